@@ -1,0 +1,157 @@
+-- What every area stands on: the callers' roles, the private schemas, the clock, and who is asking.
+
+create role anon nologin;
+create role authenticated nologin;
+create role service_role nologin bypassrls;
+
+-- Nobody may run a new function unless it is granted by name.
+alter default privileges revoke execute on functions from public;
+alter default privileges in schema public grant select, insert, update, delete on tables to authenticated;
+alter default privileges in schema public grant all on tables to service_role;
+alter default privileges grant execute on functions to service_role;
+
+-- `app` holds the helpers of rules and triggers. Only schema `public` can be reached from outside.
+create schema app;
+grant usage on schema app to anon, authenticated, service_role;
+
+-- Accounts -------------------------------------------------------------------------------------------------------------
+
+create schema auth;
+grant usage on schema auth to anon, authenticated, service_role;
+
+create table auth.accounts (
+  id uuid primary key default gen_random_uuid(),
+  password_hash text not null,
+  created_at timestamptz not null default now()
+);
+
+create table auth.sessions (
+  id uuid primary key default gen_random_uuid(),
+  account_id uuid not null references auth.accounts on delete cascade,
+  created_at timestamptz not null default now()
+);
+create index on auth.sessions (account_id);
+
+-- A refresh token serves once; only its hash is kept. A used one is kept so that a repeated request can be told from a theft.
+create table auth.refresh_tokens (
+  token_hash text primary key,
+  session_id uuid not null references auth.sessions on delete cascade,
+  created_at timestamptz not null default now(),
+  used_at timestamptz
+);
+create index on auth.refresh_tokens (session_id);
+
+create function auth.claims() returns jsonb language sql stable as $$
+  select coalesce(nullif(current_setting('request.jwt.claims', true), ''), '{}')::jsonb
+$$;
+
+-- The account that is asking; null without a session.
+create function auth.uid() returns uuid language sql stable as $$
+  select (auth.claims() ->> 'sub')::uuid
+$$;
+
+grant execute on function auth.claims(), auth.uid() to anon, authenticated;
+
+-- Files ----------------------------------------------------------------------------------------------------------------
+
+create schema storage;
+grant usage on schema storage to anon, authenticated, service_role;
+
+create table storage.buckets (
+  name text primary key,
+  public boolean not null default false
+);
+
+-- Each bucket's area writes the row rules of its objects. The content itself lies in a file beside the database.
+create table storage.objects (
+  id uuid primary key default gen_random_uuid(),
+  bucket text not null references storage.buckets,
+  path text not null,
+  owner uuid default auth.uid(),
+  content_type text not null,
+  cache_control text not null default 'max-age=3600',
+  size bigint not null,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now(),
+  unique (bucket, path)
+);
+alter table storage.objects enable row level security;
+grant select on storage.buckets to anon, authenticated;
+grant select, insert, update, delete on storage.objects to authenticated;
+grant all on storage.buckets, storage.objects to service_role;
+
+-- The gateway's own ------------------------------------------------------------------------------------------------------
+
+create schema gateway;
+
+create table gateway.settings (key text primary key, value text not null);
+
+create table gateway.change_log (
+  seq bigint generated always as identity primary key,
+  at timestamptz not null default clock_timestamp(),
+  tbl text not null,
+  op text not null,
+  new jsonb,
+  old jsonb
+);
+
+create function gateway.log_change() returns trigger language plpgsql security definer as $$
+declare n bigint;
+begin
+  insert into gateway.change_log (tbl, op, new, old)
+  values (tg_table_name, tg_op, case when tg_op <> 'DELETE' then to_jsonb(new) end, case when tg_op <> 'INSERT' then to_jsonb(old) end)
+  returning seq into n;
+  perform pg_notify('changes', n::text);
+  return null;
+end $$;
+
+-- Work that the gateway starts by itself: at its start, and then every so many seconds. Areas add their rows.
+create table gateway.jobs (
+  procedure regproc primary key,
+  every_seconds int not null check (every_seconds > 0)
+);
+
+-- Clock ------------------------------------------------------------------------------------------------------------------
+-- All rules ask these two, never now(): the demo and the tests play days in their order by setting app.now in a transaction.
+
+create function app.app_now() returns timestamptz language sql stable as $$
+  select coalesce(nullif(current_setting('app.now', true), '')::timestamptz, now())
+$$;
+
+create function app.app_today() returns date language sql stable as $$
+  select (app.app_now() at time zone 'Asia/Tashkent')::date
+$$;
+
+-- Who is asking ----------------------------------------------------------------------------------------------------------
+-- In row rules write (select my_pharmacy()), not the bare call: then it runs once a query and not once a row.
+
+create function app.my_pharmacy() returns uuid language plpgsql stable security definer set search_path = public, app as $$
+begin
+  return (select pharmacy_id from profiles where user_id = auth.uid());
+end $$;
+
+create function app.my_role() returns text language plpgsql stable security definer set search_path = public, app as $$
+begin
+  return (select role from profiles where user_id = auth.uid());
+end $$;
+
+create function app.my_branch() returns uuid language plpgsql stable security definer set search_path = public, app as $$
+begin
+  return (select branch_id from profiles where user_id = auth.uid());
+end $$;
+
+-- Approved and active accounts may write; everybody else only sees his status screen.
+create function app.may_write() returns boolean language plpgsql stable security definer set search_path = public, app as $$
+begin
+  return exists (select from profiles where user_id = auth.uid() and status = 'approved' and employee_status = 'active');
+end $$;
+
+create function app.is_director() returns boolean language plpgsql stable security definer set search_path = public, app as $$
+begin
+  return exists (
+    select from profiles where user_id = auth.uid() and role = 'direktor' and status = 'approved' and employee_status = 'active'
+  );
+end $$;
+
+grant execute on function app.app_now(), app.app_today(), app.my_pharmacy(), app.my_role(), app.my_branch(), app.may_write(), app.is_director()
+  to anon, authenticated;

@@ -1,0 +1,43 @@
+import { fileURLToPath } from 'node:url'
+import tailwindcss from '@tailwindcss/vite'
+import react from '@vitejs/plugin-react'
+import { defineConfig } from 'vitest/config'
+
+// The backend that the development server passes requests on to; `npm start` sets it.
+const backend = process.env.LOCAL_BACKEND ?? 'http://127.0.0.1:54321'
+const toBackend = { target: backend, changeOrigin: true }
+
+export default defineConfig({
+  plugins: [react({ compiler: true }), tailwindcss()],
+  resolve: { alias: { '#': fileURLToPath(new URL('./src', import.meta.url)) } },
+  server: {
+    proxy: {
+      '/auth/v1': toBackend,
+      '/rest/v1': toBackend,
+      '/storage/v1': toBackend,
+      '/functions/v1': toBackend,
+      '/realtime/v1': { ...toBackend, ws: true },
+    },
+  },
+  build: {
+    target: 'chrome111', // the oldest web view that the Android shell accepts
+    chunkSizeWarningLimit: 1000, // exceljs
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: 'react', test: /node_modules[\\/](react|react-dom|scheduler|react-router)[\\/]/, priority: 2 },
+            { name: 'data', test: /node_modules[\\/](@supabase|@tanstack)[\\/]/, priority: 1 },
+          ],
+        },
+      },
+    },
+  },
+  worker: { format: 'es' },
+  test: {
+    include: ['src/**/*.test.{ts,tsx}', 'local-backend/**/*.test.ts'],
+    setupFiles: ['./tests/setup.ts'],
+    testTimeout: 15_000,
+    hookTimeout: 30_000,
+  },
+})
