@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url'
 import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vitest/config'
-import { publicKey } from './local-backend/publicKey'
+import { publicKey } from './local-backend/publicKey.ts'
 
 // Without a setting of its own the build talks to the local backend.
 process.env.VITE_BACKEND_PUBLIC_KEY ??= publicKey
