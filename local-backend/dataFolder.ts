@@ -1,0 +1,34 @@
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { lockFolder } from './lock.ts'
+import { createFrom, sourcesHash } from './template.ts'
+
+/** Where a backend keeps everything: `database`, `files` and the fingerprint of what the database was made from. */
+export type DataFolder = { database: string; files: string; release(): void }
+
+const partsOf = (folder: string) => ({ database: join(folder, 'database'), files: join(folder, 'files') })
+
+/** The folder of a backend that keeps its data. It begins with the demo pharmacy, and again whenever schema or demo have changed. */
+export async function openDataFolder(folder: string): Promise<DataFolder> {
+  mkdirSync(folder, { recursive: true })
+  const release = await lockFolder(folder)
+  const parts = partsOf(folder)
+  const fingerprint = join(folder, 'made-from')
+  const hash = sourcesHash('demo')
+  if (!existsSync(fingerprint) || readFileSync(fingerprint, 'utf8') !== hash) {
+    if (existsSync(fingerprint)) console.log('Schema or demo have changed: the data folder is made anew, with the demo pharmacy of today.')
+    for (const path of [fingerprint, parts.database, parts.files]) rmSync(path, { recursive: true, force: true })
+    await createFrom('demo', parts.database)
+    writeFileSync(fingerprint, hash)
+  }
+  return { ...parts, release }
+}
+
+/** An empty folder for one run: the schema without any pharmacy. */
+export async function openTemporaryFolder(): Promise<DataFolder> {
+  const folder = mkdtempSync(join(tmpdir(), 'volmira-'))
+  const parts = partsOf(folder)
+  await createFrom('schema', parts.database)
+  return { ...parts, release: () => rmSync(folder, { recursive: true, force: true }) }
+}
