@@ -12,38 +12,66 @@ const SAVE_DELAY_MS = 2000
 
 type SavedCache = { buster: string; timestamp: number; userId: string; clientState: DehydratedState }
 
-/** The account whose data the cache holds. Without one nothing is written to the device. */
+/** The account whose data the cache holds. */
 let owner: string | null = null
-let pendingSave: ReturnType<typeof setTimeout> | undefined
+let stopSaving = () => {}
 
-/** Puts the reference data of the last run back into the cache, and from then on keeps it on the device. */
+/**
+ * Gives the cache to the account of the stored session: at the start of the application, and again at each sign-in.
+ * What another account has read is gone before this one reads anything; what this account read in the last run comes back.
+ */
 export async function startQueryCachePersistence(client: QueryClient): Promise<void> {
-  owner = readStoredSessionUser()?.id ?? null
+  const userId = readStoredSessionUser()?.id ?? null
+  if (userId === owner) return
+  stopSaving()
+  emptyMemory(client)
+  owner = userId
+  void client.refetchQueries({ type: 'active' })
+  if (!userId) return
+  stopSaving = keepSaving(client, userId)
   try {
-    await restore(client)
+    await restore(client, userId)
   } catch (error) {
     console.warn('[persist] cache persistence unavailable', error)
+    stopSaving()
     await deleteSnapshot(SNAPSHOT_KEY).catch(() => {})
-    return
   }
-  client.getQueryCache().subscribe((event) => {
-    if (changesSavedCache(event)) saveSoon(client)
-  })
-  // A phone may end the application while it is in the background.
-  onLifecycle((event) => {
-    if (event === 'pause' && pendingSave) save(client)
-  })
 }
 
-async function restore(client: QueryClient): Promise<void> {
-  const saved = (await getSnapshot(SNAPSHOT_KEY))?.value as SavedCache | undefined
-  if (!saved) return
-  if (isUsable(saved, Date.now())) hydrate(client, saved.clientState)
+async function restore(client: QueryClient, userId: string): Promise<void> {
+  const saved = (await getSnapshot<SavedCache>(SNAPSHOT_KEY))?.value
+  if (!saved || owner !== userId) return
+  if (isUsable(saved, userId)) hydrate(client, saved.clientState)
   else await deleteSnapshot(SNAPSHOT_KEY)
 }
 
-function isUsable(saved: SavedCache, now: number): boolean {
-  return saved.buster === BUSTER && now - saved.timestamp <= MAX_AGE_MS && owner !== null && saved.userId === owner
+function isUsable(saved: SavedCache, userId: string): boolean {
+  return saved.buster === BUSTER && Date.now() - saved.timestamp <= MAX_AGE_MS && saved.userId === userId
+}
+
+/** Writes once for a burst of changes, and always the state at the moment of writing. Returns the way out. */
+function keepSaving(client: QueryClient, userId: string): () => void {
+  let pending: ReturnType<typeof setTimeout> | undefined
+  function save() {
+    clearTimeout(pending)
+    pending = undefined
+    // Another tab may have signed out or changed the user meanwhile.
+    if (readStoredSessionUser()?.id !== userId) return
+    const saved: SavedCache = { buster: BUSTER, timestamp: Date.now(), userId, clientState: savedState(client) }
+    putSnapshot(SNAPSHOT_KEY, saved).catch(() => {})
+  }
+  const stopWatching = client.getQueryCache().subscribe((event) => {
+    if (changesSavedCache(event)) pending ??= setTimeout(save, SAVE_DELAY_MS)
+  })
+  // A phone may end the application while it is in the background.
+  const stopListening = onLifecycle((event) => {
+    if (event === 'pause' && pending) save()
+  })
+  return () => {
+    clearTimeout(pending)
+    stopWatching()
+    stopListening()
+  }
 }
 
 function changesSavedCache(event: QueryCacheNotifyEvent): boolean {
@@ -52,20 +80,6 @@ function changesSavedCache(event: QueryCacheNotifyEvent): boolean {
 
 function isReferenceData(query: Query): boolean {
   return REFERENCE_QUERY_HEADS.has(queryKeyHead(query.queryKey))
-}
-
-/** One write for a burst of changes: it always takes the state at the moment of writing. */
-function saveSoon(client: QueryClient): void {
-  pendingSave ??= setTimeout(() => save(client), SAVE_DELAY_MS)
-}
-
-function save(client: QueryClient): void {
-  clearTimeout(pendingSave)
-  pendingSave = undefined
-  // Another tab may have signed out or changed the user meanwhile.
-  if (owner === null || readStoredSessionUser()?.id !== owner) return
-  const saved: SavedCache = { buster: BUSTER, timestamp: Date.now(), userId: owner, clientState: savedState(client) }
-  putSnapshot(SNAPSHOT_KEY, saved).catch(() => {})
 }
 
 /** The last good answers. One that could not be renewed without a network stays, else the next start would find nothing. */
@@ -80,32 +94,23 @@ function savedState(client: QueryClient): DehydratedState {
   return state
 }
 
-/**
- * Names the account that the cache serves from now on, before anything is read for it. Another account than the last one
- * finds an empty cache, and what is on screen is read again. After a sign-out this starts the saving again.
- */
-export function setQueryCacheOwner(userId: string): void {
-  if (userId === owner) return
-  void clearQueryCache()
-  owner = userId
-  void queryClient.refetchQueries({ type: 'active' })
+/** A query that a screen still shows is emptied, not removed: the screen would go on showing what it held. */
+function emptyMemory(client: QueryClient): void {
+  client.removeQueries({ type: 'inactive' })
+  for (const query of client.getQueryCache().getAll()) query.reset()
+  client.getMutationCache().clear()
 }
 
 /** Nothing that the last user has read stays, neither in memory nor on the device. */
 export async function clearQueryCache(): Promise<void> {
-  const cache = queryClient.getQueryCache()
-  queryClient.removeQueries({ type: 'inactive' })
-  // A query that a screen still shows is emptied, not removed: the screen would go on showing what it held.
-  for (const query of cache.getAll()) query.reset()
-  queryClient.getMutationCache().clear()
+  emptyMemory(queryClient)
   await stopQueryCachePersistence()
 }
 
-/** Ends the saving until the next account is named, and deletes what was saved. */
+/** Ends the saving until the next sign-in, and deletes what was saved. */
 export async function stopQueryCachePersistence(): Promise<void> {
   owner = null
-  clearTimeout(pendingSave)
-  pendingSave = undefined
+  stopSaving()
   try {
     localStorage.removeItem('qx:rq-cache') // where earlier versions kept it
     localStorage.removeItem('qx:profile:v1')
