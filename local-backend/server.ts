@@ -2,7 +2,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net'
 import { type Database, openDatabase } from './database.ts'
 import { openDataFolder, openTemporaryFolder } from './dataFolder.ts'
-import { createAccounts } from './gateway/accounts.ts'
+import { type Accounts, createAccounts } from './gateway/accounts.ts'
 import { authHandler } from './gateway/auth.ts'
 import { errorResponse, GatewayError } from './gateway/errors.ts'
 import { filesIn } from './gateway/files.ts'
@@ -27,7 +27,7 @@ export type BackendOptions = {
   tokenSeconds?: number
 }
 
-export type RunningBackend = { url: string; anonKey: string; database: Database; close(): Promise<void> }
+export type RunningBackend = { url: string; anonKey: string; database: Database; accounts: Accounts; close(): Promise<void> }
 
 const megabyte = 1024 * 1024
 const limitOf = (path = '') => (path.startsWith('/storage/') ? 50 : 10) * megabyte
@@ -103,5 +103,5 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
     throw error
   }
   const address = server.address() as AddressInfo
-  return { url: `http://${host}:${address.port}`, anonKey: publicKey, database, close }
+  return { url: `http://${host}:${address.port}`, anonKey: publicKey, database, accounts, close }
 }

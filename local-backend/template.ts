@@ -4,6 +4,9 @@ import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { createSchema, openDatabase, schemaFolder } from './database.ts'
+import { playDemo } from './demo/play.ts'
+import { createAccounts } from './gateway/accounts.ts'
+import { createTokens } from './gateway/tokens.ts'
 import { FolderInUse, lockFolder } from './lock.ts'
 
 const demoFolder = fileURLToPath(new URL('./demo', import.meta.url))
@@ -22,10 +25,13 @@ export function sourcesHash(content: Content): string {
   return hash.digest('hex').slice(0, 16)
 }
 
-async function build(folder: string, _content: Content): Promise<void> {
+async function build(folder: string, content: Content): Promise<void> {
   const database = await openDatabase(folder)
   await createSchema(database.owner)
-  await database.owner.exec('truncate gateway.change_log; vacuum analyze')
+  // The demo opens no sessions, so its accounts need no key that lasts.
+  if (content === 'demo') await playDemo(database, createAccounts(database.owner, createTokens('')))
+  await database.owner.exec('truncate gateway.change_log')
+  await database.owner.exec('vacuum analyze')
   await database.close()
 }
 
