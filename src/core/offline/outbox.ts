@@ -1,3 +1,4 @@
+import { logFailure } from '#/core/backend/requests'
 import { uuid } from '#/core/uuid'
 import { runInStore } from './localDatabase'
 import { isOnline } from './online'
@@ -65,7 +66,9 @@ export async function enqueueOfflineOperation(
 ): Promise<Enqueued & { queued: true }> {
   const enqueued = await enqueueOutboxRecord(kind, payload, options)
   // The record is safe by now: a failing count must not make its author enter it again.
-  refreshOutboxCounts().catch((error) => console.warn('[outbox] count failed', error))
+  refreshOutboxCounts().catch((error) => logFailure('outbox count', error))
+  // A phone short of space clears the data of pages that have not asked for theirs to be kept.
+  globalThis.navigator?.storage?.persist?.().catch(() => false)
   if (isOnline()) sendNow(kind)
   return { queued: true, ...enqueued }
 }
