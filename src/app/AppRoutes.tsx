@@ -19,7 +19,14 @@ export function AppRoutes() {
       {publicRoutes.map(({ path, page, signedOutOnly }) => {
         const Page = findPage(page)
         if (!Page) return null
-        return <Route key={path} path={path} element={signedOutOnly ? <PublicOnlyRoute children={<Page />} /> : <Page />} />
+        const element = signedOutOnly ? (
+          <PublicOnlyRoute>
+            <Page />
+          </PublicOnlyRoute>
+        ) : (
+          <Page />
+        )
+        return <Route key={path} path={path} element={element} />
       })}
       <Route
         element={
