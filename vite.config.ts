@@ -2,6 +2,10 @@ import { fileURLToPath } from 'node:url'
 import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vitest/config'
+import { publicKey } from './local-backend/publicKey.ts'
+
+// Without a setting of its own the build talks to the local backend.
+process.env.VITE_BACKEND_PUBLIC_KEY ??= publicKey
 
 // The backend that the development server passes requests on to; `npm start` sets it.
 const backend = process.env.LOCAL_BACKEND ?? 'http://127.0.0.1:54321'
