@@ -11,7 +11,9 @@ begin
     execute format('alter table %s enable row level security', t);
     execute format('create trigger zz_log_change after insert or update or delete on %s for each row execute function gateway.log_change()', t);
     continue when not exists (select from pg_attribute where attrelid = t and attname = 'pharmacy_id' and not attisdropped);
-    execute format('create policy tenant on %s as restrictive using (pharmacy_id = (select app.my_pharmacy()))', t);
+    if not exists (select from pg_policy where polrelid = t and polname = 'tenant') then -- `profiles` has its own
+      execute format('create policy tenant on %s as restrictive using (pharmacy_id = (select app.my_pharmacy()))', t);
+    end if;
     execute format('create policy writer_insert on %s as restrictive for insert with check ((select app.may_write()))', t);
     execute format('create policy writer_update on %s as restrictive for update using ((select app.may_write()))', t);
     execute format('create policy writer_delete on %s as restrictive for delete using ((select app.may_write()))', t);
