@@ -1,11 +1,24 @@
 import { FunctionsFetchError } from '@supabase/supabase-js'
 import { backendClient } from '#/core/backend/client'
 import { readEdgeFunctionError } from '#/core/backend/errors'
+import { TimeoutError, withTimeout } from '#/core/backend/requests'
 import { normalizeLogin, normalizePharmacyCode } from '#/core/session/logins'
 import { type CachedPharmacy, saveCachedPharmacy } from '#/core/session/pharmacy'
 
 export type SessionTokens = { access_token?: string; refresh_token?: string }
 type SignInReply = SessionTokens & { error?: unknown; pharmacy?: CachedPharmacy }
+
+/**
+ * Waits for a text to show, and gives the user one of its own when the backend stays silent. The work is not cancelled:
+ * a late answer still takes effect.
+ */
+export async function withinLimit(work: Promise<string>, ms: number, label: string): Promise<string> {
+  try {
+    return await withTimeout(work, ms, label)
+  } catch (error) {
+    return error instanceof TimeoutError ? 'Server javob bermayapti. Internetni tekshiring.' : 'Server bilan ulanishda muammo'
+  }
+}
 
 /** Starts the session that a server function answered with. Answers the text to show, or an empty one. */
 export async function applySessionTokens({ access_token, refresh_token }: SessionTokens): Promise<string> {

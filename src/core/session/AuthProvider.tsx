@@ -1,7 +1,8 @@
 import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react'
 import { backendClient } from '#/core/backend/client'
 import { logFailure, withTimeout } from '#/core/backend/requests'
-import { setQueryCacheOwner } from '#/core/query/persistence'
+import { startQueryCachePersistence } from '#/core/query/persistence'
+import { queryClient } from '#/core/query/queryClient'
 import { fetchProfile } from './profile'
 import { createSession } from './session'
 import { signOut } from './signOut'
@@ -37,7 +38,7 @@ function follow(session: Session) {
 }
 
 export function AuthProvider({ children }: { children: ReactNode }) {
-  const [session] = useState(() => createSession({ fetchProfile, onAccount: setQueryCacheOwner }))
+  const [session] = useState(() => createSession({ fetchProfile, onAccount: () => startQueryCachePersistence(queryClient) }))
   const state = useSyncExternalStore(session.subscribe, session.getState)
   useEffect(() => follow(session), [session])
   return <AuthContext value={{ ...state, signOut: () => signOut(session.forget) }}>{children}</AuthContext>

@@ -7,7 +7,7 @@ const PROFILE_FRESH_MS = 60_000
 type Dependencies = {
   fetchProfile: (userId: string) => Promise<SessionProfile | null>
   /** Runs before anything loads for the account, so that its predecessor's data can be removed. */
-  onAccount: (userId: string) => void
+  onAccount: () => void
 }
 
 /**
@@ -46,7 +46,7 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
 
   function signedIn(user: SessionUser) {
     isAnswered = true
-    onAccount(user.id)
+    onAccount()
     const isSame = state.user?.id === user.id
     update({ user: isSame ? state.user : user, profile: isSame ? state.profile : null, loading: false })
     void loadProfile(user.id)

@@ -1,7 +1,7 @@
 import { backendClient } from '#/core/backend/client'
 import { logFailure, withTimeout } from '#/core/backend/requests'
+import { clearOfflineData } from '#/core/offline/clearOfflineData'
 import { listOutboxRecords } from '#/core/offline/outbox'
-import { clearOfflineData } from '#/core/offline/syncEngine'
 import { syncNow } from '#/core/offline/syncTriggers'
 import { clearQueryCache } from '#/core/query/persistence'
 import { deleteStoredSession } from './storedSession'
