@@ -13,11 +13,17 @@ const seed = Number(process.env.SEED ?? Math.floor(Math.random() * 1e9))
 const date = (dayOfMonth: number) => `2026-03-${String(dayOfMonth).padStart(2, '0')}`
 
 /** One random write: a new record, a correction or a deletion. Some are refused, as a second sale of a day is. */
-async function writeSomething(random: Random, branches: string[], director: { ask(sql: string, params: unknown[]): Promise<unknown> }, id: string) {
+async function writeSomething(
+  random: Random,
+  branches: string[],
+  director: { ask(sql: string, params: unknown[]): Promise<unknown> },
+  id: string,
+) {
   const branch = random.pick(branches)
   const sana = date(random.whole(1, 20))
   const amount = () => random.pick([0, random.whole(1, 900_000), random.whole(1, 900_000) / 100])
-  const anyOf = (table: string) => `(select id from ${table} where not is_deleted order by md5(id::text || '${random.whole(0, 1e6)}') limit 1)`
+  const anyOf = (table: string) =>
+    `(select id from ${table} where not is_deleted order by md5(id::text || '${random.whole(0, 1e6)}') limit 1)`
   const turi = random.pick(['Ijara', 'Doctor Bonus', 'Xodim qarzi', 'supplier_expense', null])
 
   const writes: [string, unknown[]][] = [
@@ -54,7 +60,9 @@ it(`keeps every balance equal to its records, whatever is written (seed ${seed})
   const random = seededRandom(seed)
   const pharmacy = await test.newPharmacy()
   const branches = [await pharmacy.newBranch('Chilonzor'), await pharmacy.newBranch('Yunusobod')]
-  const director = { ask: (sql: string, params: unknown[]) => test.ask(pharmacy.director, sql, params, `${date(random.whole(1, 28))}T10:00:00+05:00`) }
+  const director = {
+    ask: (sql: string, params: unknown[]) => test.ask(pharmacy.director, sql, params, `${date(random.whole(1, 28))}T10:00:00+05:00`),
+  }
   for (const branch of branches) await director.ask(`select asset_action($1, 'init', 10000000, null)`, [branch])
 
   const outcomes = { stored: 0, refused: 0 }

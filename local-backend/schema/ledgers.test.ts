@@ -29,12 +29,7 @@ type Values = Record<string, unknown>
 async function save(person: Person, table: string, row: Values, now = noon): Promise<string> {
   const full: Values = { id: randomUUID(), branch_id: branch, ...row }
   const columns = Object.keys(full)
-  await test.ask(
-    person,
-    `insert into ${table} (${columns}) values (${columns.map((_, i) => `$${i + 1}`)})`,
-    Object.values(full),
-    now,
-  )
+  await test.ask(person, `insert into ${table} (${columns}) values (${columns.map((_, i) => `$${i + 1}`)})`, Object.values(full), now)
   return String(full.id)
 }
 
