@@ -36,7 +36,7 @@ const relations = `
     (
       select coalesce(json_agg(json_build_object(
         'name', k.conname, 'column', ours.attname, 'target', target.relname, 'targetColumn', theirs.attname,
-        'oneToOne', exists (select from pg_index where indrelid = c.oid and indisunique and indpred is null and indkey::int2[] = k.conkey)
+        'oneToOne', exists (select from pg_index where indrelid = c.oid and indisunique and indpred is null and indkey::int2[] <@ k.conkey)
       ) order by k.conname), '[]')
       from pg_constraint k
       join pg_class target on target.oid = k.confrelid
@@ -107,7 +107,7 @@ function procedureType({ name, parameters, defaults, returns, returnsTable, isSe
   const args = inputs.map((input, i) => `${input.name}${i < inputs.length - defaults ? '' : '?'}: ${typeName(input.type)} | null`)
 
   const isNullable = comment.includes('@nullable')
-  const nullable = comment.match(/\w+/g) ?? []
+  const nullable: string[] = comment.match(/\w+/g) ?? []
   const columns = parameters
     .filter((parameter) => !parameter.isInput)
     .map((column) => `${column.name}: ${typeName(column.type)}${isNullable && nullable.includes(column.name) ? ' | null' : ''}`)
