@@ -123,35 +123,37 @@ create function app.app_today() returns date language sql stable as $$
 $$;
 
 -- Who is asking ----------------------------------------------------------------------------------------------------------
+-- All of these answer null or false for accounts that are not approved and active: such a person sees his own profile and the name
+-- of his pharmacy on a status screen, and nothing else.
 -- In row rules write (select my_pharmacy()), not the bare call: then it runs once a query and not once a row.
 
 create function app.my_pharmacy() returns uuid language plpgsql stable security definer set search_path = public, app as $$
 begin
-  return (select pharmacy_id from profiles where user_id = auth.uid());
+  return (select pharmacy_id from profiles where user_id = auth.uid() and status = 'approved' and employee_status = 'active');
 end $$;
 
 create function app.my_role() returns text language plpgsql stable security definer set search_path = public, app as $$
 begin
-  return (select role from profiles where user_id = auth.uid());
+  return (select role from profiles where user_id = auth.uid() and status = 'approved' and employee_status = 'active');
 end $$;
 
 create function app.my_branch() returns uuid language plpgsql stable security definer set search_path = public, app as $$
 begin
-  return (select branch_id from profiles where user_id = auth.uid());
+  return (select branch_id from profiles where user_id = auth.uid() and status = 'approved' and employee_status = 'active');
 end $$;
 
--- Approved and active accounts may write; everybody else only sees his status screen.
-create function app.may_write() returns boolean language plpgsql stable security definer set search_path = public, app as $$
-begin
-  return exists (select from profiles where user_id = auth.uid() and status = 'approved' and employee_status = 'active');
-end $$;
+create function app.is_director() returns boolean language sql stable as $$
+  select coalesce(app.my_role() = 'direktor', false)
+$$;
 
-create function app.is_director() returns boolean language plpgsql stable security definer set search_path = public, app as $$
-begin
-  return exists (
-    select from profiles where user_id = auth.uid() and role = 'direktor' and status = 'approved' and employee_status = 'active'
-  );
-end $$;
+-- The branch that the caller manages; null for everybody but a manager.
+create function app.managed_branch() returns uuid language sql stable as $$
+  select case when app.my_role() = 'menejer' then app.my_branch() end
+$$;
 
-grant execute on function app.app_now(), app.app_today(), app.my_pharmacy(), app.my_role(), app.my_branch(), app.may_write(), app.is_director()
-  to anon, authenticated;
+create function app.may_write() returns boolean language sql stable as $$
+  select app.my_pharmacy() is not null
+$$;
+
+grant execute on function app.app_now(), app.app_today(), app.my_pharmacy(), app.my_role(), app.my_branch(), app.managed_branch(),
+  app.may_write(), app.is_director() to anon, authenticated;
