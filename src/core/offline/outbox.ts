@@ -150,14 +150,13 @@ export async function refreshOutboxCounts(): Promise<OutboxCounts> {
   const counts = await runInStore('offline_queue', 'readonly', async (store) => {
     const refused: OutboxRecord[] = await store.index('by_status').getAll('conflict')
     const conflicts = refused.filter(isReadable).length
-    return { conflicts, pending: (await store.index('by_type').count(ANY_TEXT)) - conflicts }
+    // In the order of keys, texts stand between numbers and lists.
+    const anyText = IDBKeyRange.bound('', [], false, true)
+    return { conflicts, pending: (await store.index('by_type').count(anyText)) - conflicts }
   })
   updateSyncStatus(counts)
   return counts
 }
-
-/** In the order of keys, texts lie between dates and binary data. */
-const ANY_TEXT = IDBKeyRange.bound('', new ArrayBuffer(0), false, true)
 
 function isReadable(record: OutboxRecord): boolean {
   return typeof record.operation_type === 'string'
