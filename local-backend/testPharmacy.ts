@@ -1,17 +1,22 @@
 import { randomUUID } from 'node:crypto'
 import type { Transaction } from '@electric-sql/pglite'
-import { type Claims, createSchema, type Database, openDatabase } from './database.ts'
+import { type Claims, type Database, openDatabase } from './database.ts'
+import { openTemporaryFolder } from './dataFolder.ts'
 
 type Row = Record<string, unknown>
 export type Person = { id: string; claims: Claims }
 
 export const anonymous: Person = { id: '', claims: { role: 'anon' } }
 
-/** A database in memory with the whole schema, and short ways to set up a pharmacy and to speak for its people. */
+/** A database with the whole schema, and short ways to set up a pharmacy and to speak for its people. */
 export async function openTestDatabase() {
-  const database = await openDatabase()
-  await createSchema(database.owner)
-  return { database, ...speakers(database), ...founders(database), close: database.close }
+  const folder = await openTemporaryFolder()
+  const database = await openDatabase(folder.database)
+  const close = async () => {
+    await database.close()
+    folder.release()
+  }
+  return { database, ...speakers(database), ...founders(database), close }
 }
 
 function speakers(database: Database) {

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { PGlite } from '@electric-sql/pglite'
 import { createSchema, openDatabase, schemaFiles } from './database.ts'
@@ -121,7 +122,7 @@ function procedureType({ name, parameters, defaults, returns, returnsTable, isSe
       }`
 }
 
-export async function databaseType(db: PGlite): Promise<string> {
+async function databaseType(db: PGlite): Promise<string> {
   const found = (await db.query<Relation>(relations)).rows
   const runnable = (await db.query<Procedure>(procedures)).rows
   const section = (types: string[]) => (types.length > 0 ? `{\n      ${types.join('\n      ')}\n    }` : '{ [_ in never]: never }')
@@ -147,6 +148,7 @@ async function writeTypes(): Promise<void> {
 
   const db = await openDatabase()
   await createSchema(db.owner)
+  mkdirSync(dirname(target), { recursive: true })
   writeFileSync(target, firstLine + (await databaseType(db.owner)))
   await db.close()
 }
