@@ -1,5 +1,6 @@
 import { QueryClient, QueryObserver } from '@tanstack/react-query'
 import { expect, test, vi } from 'vitest'
+import { queryClient } from './queryClient'
 import { staleTimeForQueryKey } from './queryKeys'
 import { refetchOnReturn } from './queryLayer'
 import { invalidateKeys, queryKeysForTable } from './tableKeys'
@@ -29,6 +30,17 @@ test.each([
   const invalidated = keys.filter((key) => client.getQueryState(key)?.isInvalidated)
   expect(invalidated.map(([head]) => head)).toEqual(stale)
   expect(client.getQueryState(['dashboard', 'muammolar', 'u1'])?.isInvalidated).toBe(false)
+})
+
+test('a reference list is read again by the next screen only when it changed meanwhile', async () => {
+  const read = vi.fn(async () => ['Chilonzor', 'Sergeli'])
+  const openScreen = () => new QueryObserver(queryClient, { queryKey: ['branches'], queryFn: read }).subscribe(() => {})()
+  queryClient.setQueryData(['branches'], ['Chilonzor'])
+  openScreen()
+  expect(read).not.toHaveBeenCalled()
+  await queryClient.invalidateQueries({ queryKey: ['branches'] })
+  openScreen()
+  await vi.waitFor(() => expect(queryClient.getQueryData(['branches'])).toEqual(['Chilonzor', 'Sergeli']))
 })
 
 test('reads the screen again when the user or the network comes back, at most once in 15 s', async () => {
