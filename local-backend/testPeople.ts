@@ -15,7 +15,9 @@ export async function clientOf(backend: RunningBackend, session?: Session): Prom
   return client
 }
 
-/** Writes a pharmacy with two branches; its manager and its employee work in the first. */
+export const testPassword = 'parol-123'
+
+/** Writes a pharmacy with two branches; its manager and its employee work in the first. Everybody's login is the name of his role. */
 export async function addPharmacy(backend: RunningBackend, code: string): Promise<Pharmacy> {
   const { owner } = backend.database
   const idOf = async (query: string, values: unknown[]) =>
@@ -28,8 +30,8 @@ export async function addPharmacy(backend: RunningBackend, code: string): Promis
   const branches: Pharmacy['branches'] = [await addBranch('Chilonzor'), await addBranch('Yunusobod')]
 
   async function addPerson(role: string, branch: string | null): Promise<Person> {
-    const account = await backend.accounts.create('parol-123')
-    await owner.query('insert into profiles (pharmacy_id, user_id, ism, role, branch_id) values ($1, $2, $3, $3, $4)', [
+    const account = await backend.accounts.create(testPassword)
+    await owner.query('insert into profiles (pharmacy_id, user_id, ism, username, role, branch_id) values ($1, $2, $3, $3, $3, $4)', [
       id,
       account,
       role,
