@@ -1,6 +1,7 @@
 import { Suspense, useEffect } from 'react'
 import { BrowserRouter, useLocation } from 'react-router'
 import { AppRoutes } from '#/app/AppRoutes'
+import { SignOutQuestion } from '#/app/account/SignOutQuestion'
 import { BackButtonHandler } from '#/app/layout/BackButtonHandler'
 import { PostLoginWarmup } from '#/app/PostLoginWarmup'
 import { RemoteConfigGate } from '#/app/remoteConfigGate/RemoteConfigGate'
@@ -21,6 +22,7 @@ export function App() {
           <PostLoginWarmup />
           <BackButtonHandler />
           <RemoteConfigGate />
+          <SignOutQuestion />
           <Suspense fallback={<PageLoader />}>
             <AppRoutes />
           </Suspense>
