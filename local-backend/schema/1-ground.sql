@@ -32,7 +32,8 @@ create table auth.sessions (
 );
 create index on auth.sessions (account_id);
 
--- A refresh token serves once; only its hash is kept. A used one is kept so that a repeated request can be told from a theft.
+-- A refresh token serves once; only its hash is kept. A used one stays for some seconds more: if the answer was lost on the way,
+-- the phone asks again with the same token.
 create table auth.refresh_tokens (
   token_hash text primary key,
   session_id uuid not null references auth.sessions on delete cascade,
@@ -51,34 +52,6 @@ create function auth.uid() returns uuid language sql stable as $$
 $$;
 
 grant execute on function auth.claims(), auth.uid() to anon, authenticated;
-
--- Files ----------------------------------------------------------------------------------------------------------------
-
-create schema storage;
-grant usage on schema storage to anon, authenticated, service_role;
-
-create table storage.buckets (
-  name text primary key,
-  public boolean not null default false
-);
-
--- Each bucket's area writes the row rules of its objects. The content itself lies in a file beside the database.
-create table storage.objects (
-  id uuid primary key default gen_random_uuid(),
-  bucket text not null references storage.buckets,
-  path text not null,
-  owner uuid default auth.uid(),
-  content_type text not null,
-  cache_control text not null default 'max-age=3600',
-  size bigint not null,
-  created_at timestamptz not null default now(),
-  updated_at timestamptz not null default now(),
-  unique (bucket, path)
-);
-alter table storage.objects enable row level security;
-grant select on storage.buckets to anon, authenticated;
-grant select, insert, update, delete on storage.objects to authenticated;
-grant all on storage.buckets, storage.objects to service_role;
 
 -- The gateway's own ------------------------------------------------------------------------------------------------------
 
@@ -123,35 +96,74 @@ create function app.app_today() returns date language sql stable as $$
 $$;
 
 -- Who is asking ----------------------------------------------------------------------------------------------------------
+-- All of these answer null or false for accounts that are not approved and active: such a person sees his own profile and the name
+-- of his pharmacy on a status screen, and nothing else.
 -- In row rules write (select my_pharmacy()), not the bare call: then it runs once a query and not once a row.
 
 create function app.my_pharmacy() returns uuid language plpgsql stable security definer set search_path = public, app as $$
 begin
-  return (select pharmacy_id from profiles where user_id = auth.uid());
+  return (select pharmacy_id from profiles where user_id = auth.uid() and status = 'approved' and employee_status = 'active');
 end $$;
 
 create function app.my_role() returns text language plpgsql stable security definer set search_path = public, app as $$
 begin
-  return (select role from profiles where user_id = auth.uid());
+  return (select role from profiles where user_id = auth.uid() and status = 'approved' and employee_status = 'active');
 end $$;
 
 create function app.my_branch() returns uuid language plpgsql stable security definer set search_path = public, app as $$
 begin
-  return (select branch_id from profiles where user_id = auth.uid());
+  return (select branch_id from profiles where user_id = auth.uid() and status = 'approved' and employee_status = 'active');
 end $$;
 
--- Approved and active accounts may write; everybody else only sees his status screen.
-create function app.may_write() returns boolean language plpgsql stable security definer set search_path = public, app as $$
-begin
-  return exists (select from profiles where user_id = auth.uid() and status = 'approved' and employee_status = 'active');
-end $$;
+create function app.is_director() returns boolean language sql stable as $$
+  select coalesce(app.my_role() = 'direktor', false)
+$$;
 
-create function app.is_director() returns boolean language plpgsql stable security definer set search_path = public, app as $$
-begin
-  return exists (
-    select from profiles where user_id = auth.uid() and role = 'direktor' and status = 'approved' and employee_status = 'active'
-  );
-end $$;
+-- The branch that the caller manages; null for everybody but a manager.
+create function app.managed_branch() returns uuid language sql stable as $$
+  select case when app.my_role() = 'menejer' then app.my_branch() end
+$$;
 
-grant execute on function app.app_now(), app.app_today(), app.my_pharmacy(), app.my_role(), app.my_branch(), app.may_write(), app.is_director()
-  to anon, authenticated;
+create function app.may_write() returns boolean language sql stable as $$
+  select app.my_pharmacy() is not null
+$$;
+
+grant execute on function app.app_now(), app.app_today(), app.my_pharmacy(), app.my_role(), app.my_branch(), app.managed_branch(),
+  app.may_write(), app.is_director() to anon, authenticated;
+
+-- Files ----------------------------------------------------------------------------------------------------------------
+
+create schema storage;
+grant usage on schema storage to anon, authenticated, service_role;
+
+create table storage.buckets (
+  name text primary key,
+  public boolean not null default false
+);
+
+insert into storage.buckets (name, public) values
+  ('app-updates', true), ('pharmacy-logos', true), ('avatars', true), ('motivation-medicines', true),
+  ('contracts', false), ('branch-images', false), ('customer-uploads', false), ('chat-media', false), ('debt-attachments', false);
+
+-- Each bucket's area writes permissive row rules about roles and folders for its objects; the fence around the pharmacy stands here.
+-- The content itself lies in a file beside the database, under the name in `content`.
+create table storage.objects (
+  id uuid primary key default gen_random_uuid(),
+  pharmacy_id uuid default app.my_pharmacy(),
+  bucket text not null references storage.buckets,
+  path text not null,
+  owner uuid default auth.uid(),
+  content uuid not null unique,
+  content_type text not null,
+  cache_control text not null default 'max-age=3600',
+  size bigint not null,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now(),
+  unique (bucket, path)
+);
+alter table storage.objects enable row level security;
+create policy tenant on storage.objects as restrictive using (pharmacy_id = (select app.my_pharmacy()));
+
+grant select on storage.buckets to anon, authenticated;
+grant select, insert, update, delete on storage.objects to authenticated;
+grant all on storage.buckets, storage.objects to service_role;

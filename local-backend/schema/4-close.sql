@@ -11,9 +11,43 @@ begin
     execute format('alter table %s enable row level security', t);
     execute format('create trigger zz_log_change after insert or update or delete on %s for each row execute function gateway.log_change()', t);
     continue when not exists (select from pg_attribute where attrelid = t and attname = 'pharmacy_id' and not attisdropped);
-    execute format('create policy tenant on %s as restrictive using (pharmacy_id = (select app.my_pharmacy()))', t);
+    if not exists (select from pg_policy where polrelid = t and polname = 'tenant') then -- `profiles` has its own
+      execute format('create policy tenant on %s as restrictive using (pharmacy_id = (select app.my_pharmacy()))', t);
+    end if;
     execute format('create policy writer_insert on %s as restrictive for insert with check ((select app.may_write()))', t);
     execute format('create policy writer_update on %s as restrictive for update using ((select app.may_write()))', t);
     execute format('create policy writer_delete on %s as restrictive for delete using ((select app.may_write()))', t);
+  end loop;
+end $$;
+
+-- Foreign keys do not look at row rules, so a row could still point to a branch, a debt or a distributor of another pharmacy,
+-- and a posting would then move that pharmacy's money. Such a reference is refused with the words for a missing record.
+
+create function app.check_same_pharmacy() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare other uuid;
+begin
+  execute format('select pharmacy_id from %s where %I = ($1).%I', tg_argv[1], tg_argv[2], tg_argv[3]) into other using new;
+  if other <> new.pharmacy_id then
+    raise foreign_key_violation using
+      message = format('insert or update on table "%s" violates foreign key constraint "%s"', tg_table_name, tg_argv[0]);
+  end if;
+  return new;
+end $$;
+
+do $$
+declare k record;
+begin
+  for k in
+    select c.conrelid::regclass as tbl, c.conname, c.confrelid::regclass as target, theirs.attname as key, ours.attname as col
+    from pg_constraint c
+    join pg_attribute ours on ours.attrelid = c.conrelid and ours.attnum = c.conkey[1]
+    join pg_attribute theirs on theirs.attrelid = c.confrelid and theirs.attnum = c.confkey[1]
+    where c.contype = 'f' and c.connamespace = 'public'::regnamespace and c.confrelid <> 'pharmacies'::regclass
+  loop
+    execute format(
+      'create trigger %1$I before insert or update of %2$I, pharmacy_id on %3$s for each row when (new.%2$I is not null) '
+        'execute function app.check_same_pharmacy(%4$L, %5$L, %6$L, %2$L)',
+      'zz_' || k.conname, k.col, k.tbl, k.conname, k.target, k.key
+    );
   end loop;
 end $$;

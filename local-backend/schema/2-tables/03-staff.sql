@@ -6,7 +6,7 @@ create table profiles (
   pharmacy_id uuid not null default my_pharmacy() references pharmacies,
   user_id uuid unique,
   ism text not null,
-  full_name text generated always as (ism) stored,
+  full_name text not null generated always as (ism) stored,
   role text not null check (role in ('direktor', 'menejer', 'xodim')),
   branch_id uuid references branches,
   username text check (username ~ '^[a-z0-9_]{3,24}$'),

@@ -48,20 +48,20 @@ create table module_guides (
   sort_order int not null default 0
 );
 
+-- Everything archived, for the director.
 create view v_archive_items with (security_invoker) as
-  select
-    case when role = 'menejer' then 'manager' else 'employee' end as entity_type,
-    id as entity_id, ism as title, telefon as subtitle, archived_at, branch_id, archived_by, archive_reason as reason
-  from profiles where archived_at is not null
-  union all
-  select 'branch', id, nom, null, archived_at, id, archived_by, archive_reason
-  from branches where archived_at is not null
-  union all
-  select 'supplier', id, nom, telefon, archived_at, branch_id, archived_by, archive_reason
-  from suppliers where archived_at is not null
-  union all
-  select 'doctor', id, ism, ixtisoslik, archived_at, branch_id, archived_by, archive_reason
-  from doctors where archived_at is not null
-  union all
-  select 'motivation', id, medicine_name, null, archived_at, branch_id, archived_by, archive_reason
-  from motivation_campaigns where archived_at is not null;
+  select * from (
+    select
+      case when role = 'menejer' then 'manager' else 'employee' end as entity_type,
+      id as entity_id, ism as title, telefon as subtitle, archived_at, branch_id, archived_by, archive_reason as reason
+    from profiles
+    union all
+    select 'branch', id, nom, null, archived_at, id, archived_by, archive_reason from branches
+    union all
+    select 'supplier', id, nom, telefon, archived_at, branch_id, archived_by, archive_reason from suppliers
+    union all
+    select 'doctor', id, ism, ixtisoslik, archived_at, branch_id, archived_by, archive_reason from doctors
+    union all
+    select 'motivation', id, medicine_name, null, archived_at, branch_id, archived_by, archive_reason from motivation_campaigns
+  ) items
+  where archived_at is not null and (select is_director());

@@ -1,0 +1,31 @@
+import type { Transaction } from '@electric-sql/pglite'
+
+export const quoted = (name: string) => `"${name.replaceAll('"', '""')}"`
+
+/** A list as PostgreSQL writes it: `{"a","b"}`. */
+export const arrayLiteral = (values: string[]) => `{${values.map((value) => `"${value.replace(/["\\]/g, '\\$&')}"`).join(',')}}`
+
+/** Values go as the texts that they came as: the database reads them, and refuses them, by the type of their column. */
+const untouched = { 16: String, 17: String }
+
+/** Gathers what one statement needs beside its text. */
+export class Statement {
+  readonly #values: string[] = []
+  #aliases = 0
+
+  /** Sends a value as a parameter; answers what stands for it in the text. */
+  value(text: string, type: string): string {
+    this.#values.push(text)
+    return `$${this.#values.length}::${type}`
+  }
+
+  /** A name for a table in the text that no column and no name from a request can have. */
+  alias(): string {
+    this.#aliases++
+    return `"#${this.#aliases}"`
+  }
+
+  async run<Row>(tx: Transaction, sql: string): Promise<{ rows: Row[]; affectedRows?: number }> {
+    return tx.query<Row>(sql, this.#values, { serializers: untouched })
+  }
+}

@@ -1,0 +1,278 @@
+-- Rules that the records of several areas cause. An area calls them from short triggers of its own.
+-- A record that the device may send twice needs none of this: its `client_event_id` is unique, and the second insert is left out.
+-- A procedure with `p_client_event_id` gives that id to the row it writes, and stops when the row is already there.
+
+-- Rights ---------------------------------------------------------------------------------------------------------------
+
+-- Procedures run with the owner's rights and check their caller first: perform check_right(is_director());
+create function app.check_right(allowed boolean) returns void language plpgsql as $$
+begin
+  if allowed is not true then
+    raise exception 'Bu amal uchun ruxsat yo‘q' using errcode = '42501';
+  end if;
+end $$;
+
+create function app.is_own_branch(branch uuid) returns boolean language plpgsql stable security definer set search_path = public, app as $$
+begin
+  return exists (select from branches where id = branch and pharmacy_id = my_pharmacy());
+end $$;
+
+-- Shift day --------------------------------------------------------------------------------------------------------------
+
+-- The day's sale closes the shift: later records belong to the first day that has no sale yet.
+create function app.shift_day(branch uuid, day date) returns date language plpgsql stable set search_path = public, app as $$
+begin
+  while exists (select from sales where branch_id = branch and sana = day and not is_deleted) loop
+    day := day + 1;
+  end loop;
+  return day;
+end $$;
+
+-- Makes the money records of one branch wait for each other, so that no record slips into a day that a sale is just closing.
+create function app.lock_branch(branch uuid) returns void language plpgsql as $$
+begin
+  perform from public.cash_ledger_balances where branch_id = branch for update;
+end $$;
+
+-- The shift day under which a record is stored.
+create function app.book_day(branch uuid, day date) returns date language plpgsql set search_path = public, app as $$
+begin
+  perform lock_branch(branch);
+  return shift_day(branch, day);
+end $$;
+
+-- Second cash ------------------------------------------------------------------------------------------------------------
+
+create function app.write_cash(
+  branch uuid, category text, direction text, amount numeric, day date, ref uuid, note text, author uuid, doc_no text, taken_back uuid
+) returns void language plpgsql set search_path = public, app as $$
+declare
+  change numeric := case direction when 'in' then amount else -amount end;
+  surplus_change numeric := case when category in ('surplus', 'surplus_collection_out') then change else 0 end;
+  balance record;
+begin
+  update cash_ledger_balances b
+  set current_balance = b.current_balance + change, surplus_balance = b.surplus_balance + surplus_change
+  where b.branch_id = branch
+  returning * into strict balance;
+
+  insert into cash_ledger (
+    pharmacy_id, branch_id, category, direction, amount, sana, ref_id, note, created_by, doc_no, reversal_of_id, balance_before, balance_after
+  ) values (
+    balance.pharmacy_id, branch, category, direction, amount, day, ref, note, author, doc_no, taken_back,
+    balance.current_balance - change, balance.current_balance
+  );
+end $$;
+
+-- Books what a record moves. `ref` is the record. An amount of 0 moves nothing; one below 0 (a corrected expense) moves the other way.
+create function app.post_cash(
+  branch uuid, category text, amount numeric, day date, ref uuid,
+  note text default null, author uuid default auth.uid(), doc_no text default null
+) returns void language plpgsql set search_path = public, app as $$
+declare
+  comes_in boolean := category in (
+    'sale_second_cash', 'surplus', 'client_debt_payment', 'employee_debt_payment', 'shortage_fill', 'other_in'
+  );
+begin
+  if amount <> 0 then
+    perform write_cash(branch, category, case when comes_in = (amount > 0) then 'in' else 'out' end, abs(amount), day, ref, note, author, doc_no, null);
+  end if;
+end $$;
+
+-- Takes back everything that a record has moved so far. A changed record is taken back and posted anew.
+create function app.take_back_cash(ref uuid) returns void language plpgsql set search_path = public, app as $$
+declare
+  entry record;
+begin
+  for entry in
+    update cash_ledger set reversed_at = app_now() where ref_id = ref and reversed_at is null and reversal_of_id is null returning *
+  loop
+    perform write_cash(
+      entry.branch_id, entry.category, case entry.direction when 'in' then 'out' else 'in' end, entry.amount, app_today(),
+      ref, entry.note, auth.uid(), entry.doc_no, entry.id
+    );
+  end loop;
+end $$;
+
+-- Branch reserve ---------------------------------------------------------------------------------------------------------
+-- A row of `branch_asset_logs` changes the balance by its `delta`. It counts unless it is deleted or a transfer that was not approved.
+
+create function app.reserve_balance(branch uuid, day date, moment timestamptz) returns numeric
+language plpgsql stable set search_path = public, app as $$
+begin
+  return coalesce((
+    select balance_after from branch_asset_logs
+    where branch_id = branch and not is_deleted and coalesce(transfer_status, 'approved') = 'approved' and (sana, created_at) <= (day, moment)
+    order by sana desc, created_at desc, id desc limit 1
+  ), 0);
+end $$;
+
+-- Brings all balances from a day on into line with the rows. Only rows whose figures change are written: every write reaches the phones.
+create function app.recompute_reserve(branch uuid, since date) returns void language plpgsql set search_path = public, app as $$
+declare
+  opening numeric := reserve_balance(branch, since - 1, 'infinity');
+  total numeric;
+begin
+  update branch_asset_logs l
+  set balance_after = r.balance, balance_before = case when l.balance_before is not null then r.balance - l.delta end
+  from (
+    select id, opening + sum(delta) over (order by sana, created_at, id) as balance
+    from branch_asset_logs
+    where branch_id = branch and sana >= since and not is_deleted and coalesce(transfer_status, 'approved') = 'approved'
+  ) r
+  where l.id = r.id and (l.balance_after is distinct from r.balance or l.balance_before <> r.balance - l.delta);
+
+  total := reserve_balance(branch, 'infinity', 'infinity');
+  update branch_assets set current_balance = total where branch_id = branch and current_balance <> total;
+end $$;
+
+create function app.write_reserve(
+  branch uuid, type text, amount numeric, delta numeric, day date, note text,
+  sale uuid default null, expense uuid default null, loan uuid default null, supplier_tx uuid default null, id uuid default uuidv7()
+) returns void language plpgsql set search_path = public, app as $$
+declare
+  balance numeric := reserve_balance(branch, day, app_now());
+begin
+  insert into branch_asset_logs (
+    id, pharmacy_id, branch_id, type, amount, delta, sana, note, sale_id, expense_id, loan_id, supplier_tx_id, created_by,
+    balance_before, balance_after
+  ) values (
+    id, (select b.pharmacy_id from branches b where b.id = branch), branch, type, abs(amount), delta, day, note, sale, expense, loan, supplier_tx, auth.uid(),
+    balance, balance + delta
+  );
+  perform recompute_reserve(branch, day);
+end $$;
+
+-- Books what a record does to the reserve, once the reserve is set up. Name the record: post_reserve(…, expense => new.id).
+create function app.post_reserve(
+  branch uuid, type text, amount numeric, delta numeric, day date, note text,
+  sale uuid default null, expense uuid default null, loan uuid default null, supplier_tx uuid default null, id uuid default uuidv7()
+) returns void language plpgsql set search_path = public, app as $$
+begin
+  if exists (select from branch_assets where branch_id = branch and initial_amount > 0) then
+    perform write_reserve(branch, type, amount, delta, day, note, sale, expense, loan, supplier_tx, id);
+  end if;
+end $$;
+
+-- The first row of a record. There is none when the record is older than the reserve.
+create function app.reserve_row(record_id uuid) returns uuid language plpgsql stable set search_path = public, app as $$
+begin
+  return (
+    select id from branch_asset_logs
+    where coalesce(supplier_tx_id, expense_id, sale_id, loan_id) = record_id and not is_deleted
+    order by created_at, id limit 1
+  );
+end $$;
+
+-- An edited sale, expense or loan changes its row in place.
+create function app.change_reserve(row_id uuid, amount numeric, delta numeric, day date) returns void
+language plpgsql set search_path = public, app as $$
+declare
+  old record;
+begin
+  select * into old from branch_asset_logs where id = row_id for update;
+  if found then
+    update branch_asset_logs l set amount = abs(change_reserve.amount), delta = change_reserve.delta, sana = day where id = row_id;
+    perform recompute_reserve(old.branch_id, least(old.sana, day));
+  end if;
+end $$;
+
+create function app.drop_reserve(row_id uuid) returns void language plpgsql set search_path = public, app as $$
+declare
+  dropped record;
+begin
+  update branch_asset_logs set is_deleted = true where id = row_id returning * into dropped;
+  if found then
+    perform recompute_reserve(dropped.branch_id, dropped.sana);
+  end if;
+end $$;
+
+-- Edits and deletions of other records leave their row and add an `adjust` row to it.
+create function app.adjust_reserve(row_id uuid, amount numeric, delta numeric, note text) returns void
+language plpgsql set search_path = public, app as $$
+declare
+  first record;
+begin
+  select * into first from branch_asset_logs where id = row_id;
+  if found then
+    perform post_reserve(
+      first.branch_id, 'adjust', amount, delta, first.sana, note,
+      sale => first.sale_id, expense => first.expense_id, loan => first.loan_id, supplier_tx => first.supplier_tx_id
+    );
+  end if;
+end $$;
+
+-- Messages ---------------------------------------------------------------------------------------------------------------
+
+create function app.notify(recipient uuid, type text, title text, message text, link text default null, data jsonb default null) returns void
+language plpgsql set search_path = public, app as $$
+begin
+  insert into notifications (pharmacy_id, user_id, type, title, message, link, data)
+  select p.pharmacy_id, recipient, notify.type, notify.title, notify.message, notify.link, notify.data
+  from profiles p where p.user_id = recipient;
+end $$;
+
+-- The phone as the operator wants it, 998 and nine digits; null when it is not usable.
+create function app.sms_phone(phone text) returns text language sql immutable as $$
+  select '998' || substring(regexp_replace(phone, '\D', '', 'g') from '^(?:998)?(\d{9})$')
+$$;
+
+-- Puts an SMS into the queue. The text is made from the template when it is sent. A phone of fewer than 9 digits gets no row; with
+-- another unusable one, a message to a distributor stays as failed, because the screen that caused it reports that.
+create function app.queue_sms(
+  pharmacy uuid, template text, related_type text, related_id uuid, phone text, recipient text, variables jsonb
+) returns void language plpgsql set search_path = public, app as $$
+declare
+  usable boolean := sms_phone(phone) is not null;
+begin
+  if usable or (related_type like 'supplier%' and length(regexp_replace(phone, '\D', '', 'g')) >= 9) then
+    insert into notification_outbox (
+      pharmacy_id, channel, template_key, related_type, related_id, recipient_phone, recipient_name, variables, status, last_error
+    ) values (
+      pharmacy, 'sms', template, related_type, related_id, coalesce(sms_phone(phone), phone), recipient, variables,
+      case when usable then 'queued' else 'failed' end, case when not usable then 'invalid phone' end
+    );
+  end if;
+end $$;
+
+-- "1 234 567 so'm"
+create function app.som(amount numeric) returns text language sql immutable as $$
+  select replace(to_char(round(amount), 'FM999,999,999,999,990'), ',', U&'\00A0') || ' so''m'
+$$;
+
+-- Audited corrections ----------------------------------------------------------------------------------------------------
+
+-- The tables that `audit_soft_delete` and `audit_edit` accept. Each area adds its own; what a row has moved is moved back by the
+-- triggers that booked it.
+create table app.audited_tables (
+  table_name text primary key,
+  deletable boolean not null default false,
+  editable text[] not null default '{}', -- columns
+  marks_edits boolean not null default false -- has last_edited_at, last_edited_by and last_edit_reason
+);
+
+-- Every audited procedure begins here: checks right and reason, locks the row and answers it as it is before the change.
+create function app.audited_row(table_name text, record_id text, reason text) returns jsonb
+language plpgsql set search_path = public, app as $$
+declare
+  found_row jsonb;
+begin
+  perform check_right(is_director());
+  if length(btrim(coalesce(reason, ''))) < 5 then
+    raise exception 'Sabab kamida 5 belgi bo''lishi kerak';
+  end if;
+  execute format('select to_jsonb(t) from %I t where id = $1::uuid and pharmacy_id = my_pharmacy() and not is_deleted for update', table_name)
+    into found_row using record_id;
+  if found_row is null then
+    raise exception 'Yozuv topilmadi';
+  end if;
+  return found_row;
+end $$;
+
+create function app.write_audit(
+  action text, table_name text, record_id text, reason text, old_data jsonb default null, details jsonb default null
+) returns void language plpgsql set search_path = public, app as $$
+begin
+  insert into audit_log (user_id, action, table_name, entity_type, record_id, reason, old_data, details)
+  values (auth.uid(), action, table_name, table_name, record_id, btrim(reason), old_data, details);
+end $$;

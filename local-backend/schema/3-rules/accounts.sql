@@ -1,0 +1,67 @@
+-- pharmacies -------------------------------------------------------------------------------------------------------------
+-- Everybody reads his own pharmacy, also from a status screen. Only registration makes one.
+
+create policy read on pharmacies for select using (id = (select pharmacy_id from profiles where user_id = auth.uid()));
+
+-- app_settings -----------------------------------------------------------------------------------------------------------
+
+create policy read on app_settings for select using (true);
+create policy insert_by_director on app_settings for insert with check ((select is_director()));
+create policy update_by_director on app_settings for update using ((select is_director()));
+create policy delete_by_director on app_settings for delete using ((select is_director()));
+
+-- app_clients ------------------------------------------------------------------------------------------------------------
+
+create policy own on app_clients using (user_id = (select auth.uid()));
+
+-- audit_log --------------------------------------------------------------------------------------------------------------
+
+create policy read on audit_log for select using ((select is_director()));
+create policy insert_own on audit_log for insert with check (user_id = (select auth.uid()));
+
+-- Audited corrections ----------------------------------------------------------------------------------------------------
+
+create function audit_soft_delete(_table_name text, _record_id text, _reason text) returns void
+language plpgsql security definer set search_path = public, app as $$
+declare
+  old_row jsonb;
+begin
+  perform check_right(exists (select from audited_tables t where t.table_name = _table_name and deletable));
+  old_row := audited_row(_table_name, _record_id, _reason);
+  execute format('update %I set is_deleted = true where id = $1::uuid', _table_name) using _record_id;
+  perform write_audit('SOFT_DELETE', _table_name, _record_id, _reason, old_data => old_row);
+end $$;
+
+create function audit_edit(_table_name text, _record_id text, _changes jsonb, _reason text) returns jsonb
+language plpgsql security definer set search_path = public, app as $$
+declare
+  allowed audited_tables;
+  columns text;
+  old_row jsonb;
+  new_row jsonb;
+begin
+  select * into allowed from audited_tables where table_name = _table_name;
+  perform check_right(_changes <> '{}' and allowed.editable @> array(select jsonb_object_keys(_changes)));
+  old_row := audited_row(_table_name, _record_id, _reason);
+  if allowed.marks_edits then
+    _changes := _changes || jsonb_build_object('last_edited_at', app_now(), 'last_edited_by', auth.uid(), 'last_edit_reason', btrim(_reason));
+  end if;
+
+  select string_agg(format('%1$I = c.%1$I', key), ', ') into columns from jsonb_object_keys(_changes) key;
+  execute format(
+    'update %1$I t set %2$s from jsonb_populate_record(null::%1$I, $2) c where t.id = $1::uuid returning to_jsonb(t)', _table_name, columns
+  ) into new_row using _record_id, _changes;
+  perform write_audit('EDIT_REASON', _table_name, _record_id, _reason, details => jsonb_build_object(
+    'old_values', (select jsonb_object_agg(key, old_row -> key) from jsonb_object_keys(_changes) key where key = any (allowed.editable)),
+    'new_values', (select jsonb_object_agg(key, new_row -> key) from jsonb_object_keys(_changes) key where key = any (allowed.editable))
+  ));
+  return new_row;
+end $$;
+
+grant execute on function audit_soft_delete, audit_edit to authenticated;
+
+-- Bucket pharmacy-logos: <pharmacy id>/logo_<ms>.png ---------------------------------------------------------------------
+
+create policy pharmacy_logos on storage.objects using (
+  bucket = 'pharmacy-logos' and (select is_director()) and split_part(path, '/', 1) = (select my_pharmacy())::text
+);

@@ -1,0 +1,179 @@
+-- branches ---------------------------------------------------------------------------------------------------------------
+
+create policy read on branches for select using (true);
+create policy insert_by_director on branches for insert with check ((select is_director()));
+create policy update_by_director on branches for update using ((select is_director()));
+
+create function app.open_branch() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  insert into branch_public_info (branch_id, pharmacy_id) values (new.id, new.pharmacy_id);
+  insert into cash_ledger_balances (branch_id, pharmacy_id) values (new.id, new.pharmacy_id);
+  return null;
+end $$;
+create trigger open_branch after insert on branches for each row execute function app.open_branch();
+
+-- branch_events ----------------------------------------------------------------------------------------------------------
+
+create policy read on branch_events for select using ((select is_director()));
+
+create function app.tell_event(branch uuid, event_type text, title text) returns void
+language plpgsql set search_path = public, app as $$
+begin
+  insert into branch_events (pharmacy_id, branch_id, event_type, title)
+  select b.pharmacy_id, branch, tell_event.event_type, tell_event.title from branches b where b.id = branch;
+end $$;
+
+create function app.tell_manager_change() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  manager text := (select ism from profiles where user_id = new.manager_user_id);
+begin
+  perform tell_event(new.id, 'manager_change', coalesce('Filial menejeri: ' || manager, 'Filial menejersiz qoldi'));
+  return null;
+end $$;
+create trigger tell_manager_change after update on branches for each row
+  when (old.manager_user_id is distinct from new.manager_user_id) execute function app.tell_manager_change();
+
+-- The reserve ------------------------------------------------------------------------------------------------------------
+
+create policy read on branch_assets for select using ((select is_director()) or branch_id = (select managed_branch()));
+create policy read on branch_asset_logs for select using (
+  (select is_director()) or (select managed_branch()) in (branch_id, counterparty_branch_id)
+);
+
+create function asset_action(_branch uuid, _action text, _amount numeric, _note text) returns void
+language plpgsql security definer set search_path = public, app as $$
+declare
+  balance numeric;
+begin
+  perform check_right(is_own_branch(_branch) and (is_director() or (_action = 'deposit' and _branch = managed_branch())));
+  if _action in ('init', 'deposit') and coalesce(_amount, 0) <= 0 then
+    raise exception 'Musbat summa kiriting';
+  elsif _action = 'edit' and coalesce(_amount, -1) < 0 then
+    raise exception 'To''g''ri summa kiriting';
+  end if;
+
+  insert into branch_assets (branch_id) values (_branch) on conflict (branch_id) do nothing;
+  select current_balance into balance from branch_assets where branch_id = _branch for update;
+
+  case _action
+    when 'init' then
+      update branch_assets set initial_amount = _amount where branch_id = _branch;
+      perform write_reserve(_branch, 'init', _amount, _amount - balance, app_today(), _note);
+    when 'deposit' then
+      perform write_reserve(_branch, 'deposit', _amount, _amount, app_today(), _note);
+    when 'edit' then
+      -- The history finds these rows by the beginning of the note.
+      perform write_reserve(
+        _branch, 'adjust', _amount - balance, _amount - balance, app_today(), concat_ws(': ', 'Qo''lda tahrirlash', nullif(btrim(_note), ''))
+      );
+    when 'delete' then
+      update branch_assets set initial_amount = 0 where branch_id = _branch;
+      perform write_reserve(_branch, 'adjust', balance, -balance, app_today(), _note);
+    else
+      raise exception 'Noma''lum amal: %', _action;
+  end case;
+end $$;
+grant execute on function asset_action to authenticated;
+
+-- expired_products: the value of a branch's expired goods, one row a month -------------------------------------------------
+
+create policy access on expired_products using ((select is_director()) or branch_id = (select managed_branch()));
+
+-- The month's row in the reserve has the id of the month, so that a second entry finds it.
+create function app.expired_goods_leave_reserve() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if tg_op = 'INSERT' then
+    perform post_reserve(new.branch_id, 'expired', new.amount, -new.amount, new.sana, new.note, id => new.id);
+    perform tell_event(new.branch_id, 'expired', format('Muddati o''tgan tovar (%s.%s): %s', lpad(new.month::text, 2, '0'), new.year, som(new.amount)));
+  else
+    perform change_reserve(new.id, new.amount, -new.amount, new.sana);
+    update branch_asset_logs set note = new.note where id = new.id and note is distinct from new.note;
+  end if;
+  return null;
+end $$;
+create trigger leave_reserve after insert or update on expired_products for each row execute function app.expired_goods_leave_reserve();
+
+-- What customers see and send --------------------------------------------------------------------------------------------
+
+create policy access on branch_public_info for select using ((select is_director()) or branch_id = (select managed_branch()));
+create policy change on branch_public_info for update using ((select is_director()) or branch_id = (select managed_branch()));
+
+create policy read on customer_submissions for select using ((select is_director()) or branch_id = (select managed_branch()));
+create policy answer on customer_submissions for update using ((select is_director()) or branch_id = (select managed_branch()));
+revoke update on customer_submissions from authenticated;
+grant update (is_read, read_at, status) on customer_submissions to authenticated;
+
+-- The branch behind a QR code; none for an old code or an archived branch.
+create function app.public_branch(_public_id text) returns branches language sql stable security definer set search_path = public, app as $$
+  select b from branches b join branch_public_info i on i.branch_id = b.id where i.public_id = _public_id and b.archived_at is null
+$$;
+
+create function get_branch_public_info(_public_id text) returns table (
+  display_name text, image_url text, address text, work_hours_text text, phone text, about_text text, lat double precision, lng double precision
+) language sql stable security definer set search_path = public, app as $$
+  select i.display_name, i.image_url, i.address, i.work_hours_text, i.phone, i.about_text, i.lat, i.lng
+  from branch_public_info i where i.branch_id = (public_branch(_public_id)).id
+$$;
+
+create function list_branch_public_employees(_public_id text) returns table (user_id uuid, ism text, lavozim text, avatar_url text)
+language sql stable security definer set search_path = public, app as $$
+  select p.user_id, p.ism, p.role, p.avatar_url from profiles p
+  where p.branch_id = (public_branch(_public_id)).id and p.user_id is not null
+    and p.status = 'approved' and p.employee_status = 'active' and p.archived_at is null
+  order by p.ism
+$$;
+
+create function get_public_pharmacy_name(_public_id text) returns text language sql stable security definer set search_path = public, app as $$
+  select name from pharmacies where id = (public_branch(_public_id)).pharmacy_id
+$$;
+
+create function submit_customer_feedback(
+  _public_id text, _kind text, _message text, _target_employee_id uuid, _rating int,
+  _customer_name text, _customer_phone text, _photo_url text, _medicine_name text, _quantity text
+) returns uuid language plpgsql security definer set search_path = public, app as $$
+declare
+  branch branches := public_branch(_public_id);
+  submission uuid;
+begin
+  if branch.id is null then
+    raise exception 'QR kod yaroqsiz';
+  elsif _kind is null or _kind not in ('complaint', 'feedback', 'medicine_request') then
+    raise exception 'Murojaat turi noto''g''ri';
+  elsif _rating not between 1 and 5 then
+    raise exception 'Baho 1 dan 5 gacha bo''lishi kerak';
+  elsif length(_message) > 2000 or length(_customer_name) > 80 or length(_medicine_name) > 120 or length(_quantity) > 40
+    or length(_photo_url) > 500 then
+    raise exception 'Matn juda uzun';
+  elsif _customer_phone !~ '^\+998 \d\d \d{3} \d\d \d\d$' then
+    raise exception 'Telefon raqam formati noto‘g‘ri';
+  elsif _photo_url ~ ':' and _photo_url !~ '^https?://' then
+    raise exception 'Rasm manzili noto''g''ri';
+  elsif _target_employee_id is not null
+    and not exists (select from list_branch_public_employees(_public_id) e where e.user_id = _target_employee_id) then
+    raise exception 'Xodim topilmadi';
+  end if;
+
+  insert into customer_submissions (
+    pharmacy_id, branch_id, kind, message, target_employee_id, rating, customer_name, customer_phone, photo_url, medicine_name, quantity
+  ) values (
+    branch.pharmacy_id, branch.id, _kind, _message, _target_employee_id, _rating, _customer_name, _customer_phone, _photo_url,
+    _medicine_name, _quantity
+  ) returning id into submission;
+  return submission;
+end $$;
+
+grant execute on function get_branch_public_info, list_branch_public_employees, get_public_pharmacy_name, submit_customer_feedback
+  to anon, authenticated;
+comment on function get_branch_public_info is '@nullable display_name, image_url, address, work_hours_text, phone, about_text, lat, lng';
+comment on function list_branch_public_employees is '@nullable avatar_url';
+comment on function get_public_pharmacy_name is '@nullable';
+
+-- Buckets: branch-images <branch id>/cover.<ext>, customer-uploads ---------------------------------------------------------
+
+create policy branch_images_read on storage.objects for select using (bucket = 'branch-images');
+create policy branch_images_write on storage.objects using (
+  bucket = 'branch-images' and (select is_director()) and split_part(path, '/', 1) in (select id::text from branches)
+);
+create policy customer_uploads_read on storage.objects for select using (
+  bucket = 'customer-uploads' and path in (select photo_url from customer_submissions)
+);

@@ -1,0 +1,62 @@
+-- notifications: the inbox -------------------------------------------------------------------------------------------------
+
+create policy read on notifications for select using (
+  user_id = (select auth.uid()) or (broadcast_id is not null and (select is_director()))
+);
+-- Everybody may write to every colleague; profiles of another pharmacy are not seen here.
+create policy insert_to_colleagues on notifications for insert with check (user_id in (select user_id from profiles));
+create policy mark_read on notifications for update using (user_id = (select auth.uid()));
+revoke update on notifications from authenticated;
+grant update (is_read) on notifications to authenticated;
+
+-- What a person has switched off does not reach his inbox, except what a director sends to many.
+create function app.respect_preferences() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  wanted boolean := (
+    select case
+      when new.type = 'daily_report' then notify_daily_report
+      when new.type = 'salary' then notify_salary
+      when new.type in ('request', 'loan', 'debt') then notify_requests
+      else notify_general
+    end
+    from notification_preferences where user_id = new.user_id
+  );
+begin
+  return case when wanted is false and new.broadcast_id is null then null else new end;
+end $$;
+create trigger respect_preferences before insert on notifications for each row execute function app.respect_preferences();
+
+-- notification_preferences -------------------------------------------------------------------------------------------------
+-- A user chooses whether amounts are shown; what reaches him is set by the director.
+
+create policy own on notification_preferences using (user_id = (select auth.uid()));
+revoke insert, update, delete on notification_preferences from authenticated;
+grant insert (user_id, show_amounts, updated_at), update (user_id, show_amounts, updated_at) on notification_preferences to authenticated;
+
+create function get_user_notification_prefs(_user uuid) returns table (
+  notify_daily_report boolean, notify_salary boolean, notify_requests boolean, notify_general boolean
+) language plpgsql stable security definer set search_path = public, app as $$
+begin
+  perform check_right(is_director() or _user = auth.uid());
+  return query select p.notify_daily_report, p.notify_salary, p.notify_requests, p.notify_general
+    from notification_preferences p where p.user_id = _user and p.pharmacy_id = my_pharmacy();
+end $$;
+
+create function set_user_notification_prefs(_user uuid, _daily boolean, _salary boolean, _requests boolean, _general boolean) returns void
+language plpgsql security definer set search_path = public, app as $$
+begin
+  perform check_right(is_director() and exists (select from profiles where user_id = _user and pharmacy_id = my_pharmacy()));
+  insert into notification_preferences (user_id, notify_daily_report, notify_salary, notify_requests, notify_general)
+  values (_user, _daily, _salary, _requests, _general)
+  on conflict (user_id) do update set
+    notify_daily_report = _daily, notify_salary = _salary, notify_requests = _requests, notify_general = _general, updated_at = app_now();
+end $$;
+
+grant execute on function get_user_notification_prefs, set_user_notification_prefs to authenticated;
+
+-- notification_outbox ------------------------------------------------------------------------------------------------------
+
+create policy read_by_director on notification_outbox for select using ((select is_director()));
+create policy retry_by_director on notification_outbox for update using ((select is_director()));
+revoke update on notification_outbox from authenticated;
+grant update (status, attempts, last_error, scheduled_at) on notification_outbox to authenticated;

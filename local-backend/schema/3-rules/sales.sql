@@ -1,0 +1,227 @@
+-- sales: a branch's takings of one day -------------------------------------------------------------------------------------
+
+create policy read on sales for select using ((select is_director()) or branch_id = (select my_branch()));
+create policy insert_own on sales for insert with check (
+  (select is_director()) or (branch_id = (select my_branch()) and user_id = (select auth.uid()))
+);
+create policy update_by_director on sales for update using ((select is_director()));
+-- Everybody needs the right to update for his upsert. `is_deleted` is left to `audit_soft_delete`.
+revoke update on sales from authenticated;
+grant update (
+  id, user_id, branch_id, sana, naxt, humo, uzkard, click, qora_kassa, uyga_pul, ortiqcha_summa, haqiqiy_naxt, client_event_id
+) on sales to authenticated;
+
+insert into app.audited_tables (table_name, deletable) values ('sales', true);
+
+-- "Jami savdo aylanmasi": everything but the off-book cash.
+create function app.turnover(sale sales) returns numeric language sql immutable as $$
+  select sale.naxt + sale.humo + sale.uzkard + sale.click + sale.uyga_pul + sale.ortiqcha_summa
+$$;
+
+create function app.sale_closes_shift() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform lock_branch(new.branch_id);
+  return new;
+end $$;
+create trigger close_shift before insert on sales for each row execute function app.sale_closes_shift();
+
+create function app.sale_moves_cash() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if tg_op = 'UPDATE' then
+    if (old.uyga_pul, old.ortiqcha_summa, old.qora_kassa, old.branch_id, old.sana, old.is_deleted)
+      = (new.uyga_pul, new.ortiqcha_summa, new.qora_kassa, new.branch_id, new.sana, new.is_deleted) then
+      return null;
+    end if;
+    perform take_back_cash(new.id);
+  end if;
+  if not new.is_deleted then
+    perform post_cash(new.branch_id, 'sale_second_cash', new.uyga_pul, new.sana, new.id, author => new.user_id);
+    perform post_cash(new.branch_id, 'surplus', new.ortiqcha_summa, new.sana, new.id, author => new.user_id);
+    perform post_cash(new.branch_id, 'qora_kassa_out', new.qora_kassa, new.sana, new.id, author => new.user_id);
+  end if;
+  return null;
+end $$;
+create trigger move_cash after insert or update on sales for each row execute function app.sale_moves_cash();
+
+create function app.sale_lowers_reserve() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if tg_op = 'UPDATE' and new.branch_id = old.branch_id and not new.is_deleted then
+    perform change_reserve(reserve_row(new.id), turnover(new), -turnover(new), new.sana);
+    return null;
+  end if;
+  if tg_op = 'UPDATE' then
+    perform drop_reserve(reserve_row(new.id));
+  end if;
+  if not new.is_deleted then
+    perform post_reserve(new.branch_id, 'sale_expense', turnover(new), -turnover(new), new.sana, 'Savdo (avto)', sale => new.id);
+  end if;
+  return null;
+end $$;
+create trigger lower_reserve after insert or update on sales for each row execute function app.sale_lowers_reserve();
+
+create function app.sale_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform send_daily_report(new.branch_id, new.sana, to_manager => true);
+  if turnover(new) >= 50000000 then
+    perform tell_event(new.branch_id, 'large_sale', format('Katta savdo: %s', som(turnover(new))));
+  end if;
+  return null;
+end $$;
+-- By its name after the others: the report is made from the cash that the sale has moved.
+create trigger tell after insert on sales for each row execute function app.sale_is_told();
+
+create function smena_sana_preview(_branch_id uuid, _sana date) returns date
+language sql stable security definer set search_path = public, app as $$
+  select case when is_own_branch(_branch_id) then shift_day(_branch_id, _sana) end
+$$;
+grant execute on function smena_sana_preview to authenticated;
+
+-- customer_returns: money paid back out of the second cash -----------------------------------------------------------------
+
+create policy read on customer_returns for select using ((select is_director()) or branch_id = (select my_branch()));
+create policy insert_own on customer_returns for insert with check ((select is_director()) or branch_id = (select my_branch()));
+create policy update_by_director on customer_returns for update using ((select is_director()));
+
+-- A return entered together with the day's sale stays in that sale's shift.
+create function app.book_customer_return() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if not exists (select from sales where id = new.sale_id and branch_id = new.branch_id and sana = new.sana and not is_deleted) then
+    new.sana := book_day(new.branch_id, new.sana);
+  end if;
+  return new;
+end $$;
+create trigger book before insert on customer_returns for each row execute function app.book_customer_return();
+
+create function app.customer_return_moves_cash() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if tg_op = 'UPDATE' then
+    if (old.summa, old.sana, old.branch_id, old.is_deleted) = (new.summa, new.sana, new.branch_id, new.is_deleted) then
+      return null;
+    end if;
+    perform take_back_cash(new.id);
+  end if;
+  if not new.is_deleted then
+    perform post_cash(new.branch_id, 'customer_return', new.summa, new.sana, new.id, new.izoh, new.created_by);
+  end if;
+  return null;
+end $$;
+create trigger move_cash after insert or update on customer_returns for each row execute function app.customer_return_moves_cash();
+
+-- The ledger: written by postings alone ----------------------------------------------------------------------------------
+
+create policy read on cash_ledger for select using ((select is_director()) or branch_id = (select my_branch()));
+create policy read on cash_ledger_balances for select using ((select is_director()) or branch_id = (select my_branch()));
+
+-- Printed receipts, checked by anybody who scans one ---------------------------------------------------------------------
+
+create function app.receipt(_id text) returns receipts language sql stable security definer set search_path = public, app as $$
+  select r from receipts r where id = case when pg_input_is_valid(_id, 'uuid') then _id::uuid end
+$$;
+
+create function verify_receipt(p_id text) returns jsonb language sql stable security definer set search_path = public, app as $$
+  select coalesce(
+    (
+      select jsonb_build_object(
+        'found', true, 'id', r.id, 'is_deleted', coalesce(t.is_deleted, false), 'type', r.receipt_type, 'amount', r.amount, 'date', r.created_at,
+        'supplier_name', s.nom, 'branch_name', b.nom, 'created_by_name', p.ism, 'remaining_balance', r.remaining_balance,
+        'signature_data', r.signature_data, 'stamp_url', r.stamp_url
+      )
+      from receipt(p_id) r
+      join suppliers s on s.id = r.supplier_id
+      left join supplier_transactions t on t.id = r.transaction_id
+      left join branches b on b.id = r.branch_id
+      left join profiles p on p.user_id = r.created_by
+    ),
+    '{"found": false}'
+  )
+$$;
+
+create function get_receipt_pharmacy_name(_id text) returns text language sql stable security definer set search_path = public, app as $$
+  select name from pharmacies where id = (receipt(_id)).pharmacy_id
+$$;
+
+grant execute on function verify_receipt, get_receipt_pharmacy_name to anon, authenticated;
+comment on function get_receipt_pharmacy_name is '@nullable';
+
+-- The daily report -----------------------------------------------------------------------------------------------------------
+
+-- The record that the inbox draws its report card from: a branch's day by its sale and by its second cash without the hand-overs.
+create function app.daily_report(branch uuid, day date) returns jsonb language sql stable set search_path = public, app as $$
+  with
+    cash as (
+      select * from cash_ledger
+      where branch_id = branch and sana = day and reversed_at is null and reversal_of_id is null
+        and category not in ('collection_out', 'surplus_collection_out')
+    ),
+    spent as (select * from cash where direction = 'out'),
+    totals as (
+      select
+        coalesce(sum(amount) filter (where category = 'expense'), 0) as expenses,
+        coalesce(sum(amount) filter (where category = 'supplier_payment'), 0) as suppliers,
+        coalesce(sum(amount) filter (where category = 'qora_kassa_out'), 0) as off_book,
+        coalesce(sum(amount) filter (where category = 'client_debt_issued'), 0) as client_debts,
+        coalesce(sum(amount) filter (where category = 'employee_loan_issued'), 0) as loans,
+        coalesce(sum(amount), 0) as everything
+      from spent
+    ),
+    expense_list as (
+      select jsonb_agg(jsonb_build_object('sabab', coalesce(e.sabab, e.turi), 'miqdor', c.amount) order by c.id) as list
+      from spent c left join expenses e on e.id = c.ref_id where c.category = 'expense'
+    ),
+    supplier_list as (
+      select jsonb_agg(jsonb_build_object('nom', s.nom, 'miqdor', c.amount, 'izoh', t.sabab) order by c.id) as list
+      from spent c join supplier_transactions t on t.id = c.ref_id join suppliers s on s.id = t.supplier_id
+      where c.category = 'supplier_payment'
+    ),
+    other_sources as (
+      select jsonb_agg(jsonb_build_object('nom', s.nom, 'miqdor', t.miqdor) order by t.created_at) as list
+      from supplier_transactions t join suppliers s on s.id = t.supplier_id
+      where t.branch_id = branch and t.sana = day and t.tur = 'tolov' and t.payment_source in ('click', 'director') and not t.is_deleted
+    )
+  select jsonb_build_object(
+    'v', 1, 'branch_id', branch, 'branch_name', b.nom, 'sana', day,
+    'turlar', jsonb_build_object('naxt', sale.naxt, 'humo', sale.humo, 'uzkard', sale.uzkard, 'click', sale.click),
+    'uyga_pul', sale.uyga_pul, 'ortiqcha_summa', sale.ortiqcha_summa, 'jami_savdo', turnover(sale),
+    'xarajatlar', coalesce(expense_list.list, '[]'), 'jami_xarajat', totals.expenses,
+    'pastavshik_tolovlari', coalesce(supplier_list.list, '[]'), 'jami_pastavshik', totals.suppliers,
+    'qora_kassa', totals.off_book, 'mijoz_qarzlari', totals.client_debts, 'xodim_qarzlari', totals.loans,
+    'jami_chiqim', totals.everything - totals.client_debts - totals.loans,
+    'uyga_topshirishga', (select coalesce(sum(amount) filter (where direction = 'in'), 0) from cash) - totals.everything,
+    'boshqa_manba', coalesce(other_sources.list, '[]')
+  )
+  from sales sale join branches b on b.id = sale.branch_id, totals, expense_list, supplier_list, other_sources
+  where sale.branch_id = branch and sale.sana = day and not sale.is_deleted
+$$;
+
+-- Tells the directors, and the branch's managers when asked, what a branch took in. Answers false for a day without a sale.
+create function app.send_daily_report(branch uuid, day date, to_manager boolean default false) returns boolean
+language plpgsql set search_path = public, app as $$
+declare
+  report jsonb := daily_report(branch, day);
+  summary text := format('%s — %s', to_char(day, 'DD.MM.YYYY'), som((report ->> 'jami_savdo')::numeric));
+  title text := 'Kunlik hisobot — ' || (report ->> 'branch_name');
+  person record;
+begin
+  if report is null then
+    return false;
+  end if;
+  for person in
+    select p.user_id, p.pharmacy_id, p.ism, p.role, coalesce(n.show_amounts, false) as show_amounts
+    from profiles p left join notification_preferences n using (user_id)
+    where p.pharmacy_id = (select b.pharmacy_id from branches b where b.id = branch) and p.user_id is not null
+      and p.status = 'approved' and p.employee_status = 'active'
+      and (p.role = 'direktor' or (to_manager and p.role = 'menejer' and p.branch_id = branch))
+  loop
+    perform notify(person.user_id, 'daily_report', title, summary, format('/daily-report?branch=%s&date=%s', branch, day), report);
+    if person.role = 'direktor' then
+      insert into notification_outbox (
+        pharmacy_id, channel, status, attempts, sent_at, template_key, related_type, related_id, recipient_name, recipient_extra, variables, rendered_body
+      ) values (
+        person.pharmacy_id, 'push', 'sent', 1, app_now(), 'branch_daily_report', 'branch_daily_report', branch, person.ism,
+        jsonb_build_object('sana', day, 'user_id', person.user_id), jsonb_build_object('branch_name', report ->> 'branch_name', 'sana', day),
+        case when person.show_amounts then title || ': ' || summary else title end
+      );
+    end if;
+  end loop;
+  return true;
+end $$;

@@ -1,0 +1,60 @@
+-- profiles ---------------------------------------------------------------------------------------------------------------
+-- Its own fence instead of the usual one: everybody sees his own row, whatever its status, because the status screen stands on it.
+-- Roles, wages and branches change only through procedures; else an employee could make himself director.
+
+create policy tenant on profiles as restrictive using (user_id = (select auth.uid()) or pharmacy_id = (select my_pharmacy()));
+create policy read on profiles for select using (true);
+create policy update_login_and_picture on profiles for update using (user_id = (select auth.uid()) or (select is_director()));
+revoke update on profiles from authenticated;
+grant update (username, avatar_url, avatar_type) on profiles to authenticated;
+
+create function app.complete_profile() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  new.email := new.username || '@' || (select code from pharmacies where id = new.pharmacy_id);
+
+  if tg_op = 'UPDATE' then
+    if new.archived_at is distinct from old.archived_at then
+      new.employee_status := case when new.archived_at is null then 'active' else 'archived' end;
+    elsif new.employee_status <> old.employee_status then
+      new.archived_at := case when new.employee_status = 'archived' then app_now() end;
+    end if;
+  end if;
+  if new.archived_at is null then
+    new.archived_by := null;
+    new.archive_reason := null;
+  end if;
+  return new;
+end $$;
+create trigger complete before insert or update on profiles for each row execute function app.complete_profile();
+
+create function app.log_login_change() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  insert into security_audit_log (pharmacy_id, target_user_id, action, old_value, new_value)
+  values (new.pharmacy_id, new.user_id, 'email_change', old.username, new.username);
+  return null;
+end $$;
+create trigger log_login_change after update on profiles for each row
+  when (old.username is distinct from new.username and new.user_id is not null) execute function app.log_login_change();
+
+create function is_username_available(_username text) returns boolean
+language sql stable security definer set search_path = public, app as $$
+  select not exists (select from profiles where pharmacy_id = my_pharmacy() and lower(username) = lower(_username))
+$$;
+
+create function has_role(_user_id uuid, _role text) returns boolean
+language sql stable security definer set search_path = public, app as $$
+  select exists (select from profiles where pharmacy_id = my_pharmacy() and user_id = _user_id and role = _role)
+$$;
+
+grant execute on function is_username_available, has_role to authenticated;
+
+-- What happened to logins ------------------------------------------------------------------------------------------------
+
+create policy read on security_audit_log for select using ((select is_director()));
+create policy read on login_attempts for select using ((select is_director()));
+
+-- Bucket avatars: <account id>/<ms>.<ext> --------------------------------------------------------------------------------
+
+create policy avatars on storage.objects using (
+  bucket = 'avatars' and (split_part(path, '/', 1) = (select auth.uid())::text or (select is_director()))
+);
