@@ -53,7 +53,8 @@ begin
   end if;
 
   insert into branch_assets (branch_id) values (_branch) on conflict (branch_id) do nothing;
-  select current_balance into balance from branch_assets where branch_id = _branch for update;
+  perform from branch_assets where branch_id = _branch for update;
+  balance := reserve_balance(_branch, 'infinity', 'infinity');
 
   case _action
     when 'init' then
@@ -164,6 +165,9 @@ end $$;
 
 grant execute on function get_branch_public_info, list_branch_public_employees, get_public_pharmacy_name, submit_customer_feedback
   to anon, authenticated;
+comment on function get_branch_public_info is '@nullable display_name, image_url, address, work_hours_text, phone, about_text, lat, lng';
+comment on function list_branch_public_employees is '@nullable avatar_url';
+comment on function get_public_pharmacy_name is '@nullable';
 
 -- Buckets: branch-images <branch id>/cover.<ext>, customer-uploads ---------------------------------------------------------
 

@@ -1,3 +1,4 @@
+import { logFailure } from '#/core/backend/requests'
 import { uuid } from '#/core/uuid'
 import { runInStore } from './localDatabase'
 import { isOnline } from './online'
@@ -65,7 +66,9 @@ export async function enqueueOfflineOperation(
 ): Promise<Enqueued & { queued: true }> {
   const enqueued = await enqueueOutboxRecord(kind, payload, options)
   // The record is safe by now: a failing count must not make its author enter it again.
-  refreshOutboxCounts().catch((error) => console.warn('[outbox] count failed', error))
+  refreshOutboxCounts().catch((error) => logFailure('outbox count', error))
+  // A phone short of space clears the data of pages that have not asked for theirs to be kept.
+  globalThis.navigator?.storage?.persist?.().catch(() => false)
   if (isOnline()) sendNow(kind)
   return { queued: true, ...enqueued }
 }
@@ -147,14 +150,13 @@ export async function refreshOutboxCounts(): Promise<OutboxCounts> {
   const counts = await runInStore('offline_queue', 'readonly', async (store) => {
     const refused: OutboxRecord[] = await store.index('by_status').getAll('conflict')
     const conflicts = refused.filter(isReadable).length
-    return { conflicts, pending: (await store.index('by_type').count(ANY_TEXT)) - conflicts }
+    // In the order of keys, texts stand between numbers and lists.
+    const anyText = IDBKeyRange.bound('', [], false, true)
+    return { conflicts, pending: (await store.index('by_type').count(anyText)) - conflicts }
   })
   updateSyncStatus(counts)
   return counts
 }
-
-/** In the order of keys, texts lie between dates and binary data. */
-const ANY_TEXT = IDBKeyRange.bound('', new ArrayBuffer(0), false, true)
 
 function isReadable(record: OutboxRecord): boolean {
   return typeof record.operation_type === 'string'
