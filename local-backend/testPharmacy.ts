@@ -46,7 +46,7 @@ function speakers(database: Database) {
 
 export const setClock = (tx: Transaction, now: string) => tx.query(`select set_config('app.now', $1, true)`, [now])
 
-function founders(database: Database) {
+export function founders(database: Database) {
   const insert = async (table: string, row: Row): Promise<string> => {
     const columns = Object.keys(row)
     const values = columns.map((_, i) => `$${i + 1}`)
