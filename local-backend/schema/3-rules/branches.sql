@@ -53,7 +53,8 @@ begin
   end if;
 
   insert into branch_assets (branch_id) values (_branch) on conflict (branch_id) do nothing;
-  select current_balance into balance from branch_assets where branch_id = _branch for update;
+  perform from branch_assets where branch_id = _branch for update;
+  balance := reserve_balance(_branch, 'infinity', 'infinity');
 
   case _action
     when 'init' then
