@@ -17,10 +17,9 @@ const partsOf = (folder: string) => ({
 async function fill(folder: string): Promise<void> {
   const { database, files, madeFrom } = partsOf(folder)
   const hash = sourcesHash('demo')
-  if (existsSync(madeFrom)) {
-    if (readFileSync(madeFrom, 'utf8') === hash) return
-    console.log('Schema or demo have changed: the data folder is made anew, with the demo pharmacy of today.')
-  }
+  if (existsSync(madeFrom) && readFileSync(madeFrom, 'utf8') === hash) return
+  const reason = existsSync(madeFrom) ? 'Schema or demo have changed: the data begin anew. ' : ''
+  console.log(`${reason}Playing three months of the demo pharmacy …`)
   for (const path of [madeFrom, database, files]) rmSync(path, { recursive: true, force: true })
   await createFrom('demo', database)
   writeFileSync(madeFrom, hash)
@@ -37,6 +36,13 @@ export async function openDataFolder(folder: string): Promise<DataFolder> {
     release()
     throw error
   }
+}
+
+/** Forgets all data; the next start begins with the demo pharmacy. */
+export async function emptyDataFolder(folder: string): Promise<void> {
+  mkdirSync(folder, { recursive: true })
+  await lockFolder(folder)
+  rmSync(folder, { recursive: true })
 }
 
 /** An empty folder for one run: the schema without any pharmacy. */

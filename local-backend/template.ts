@@ -19,7 +19,9 @@ export type Content = 'schema' | 'demo'
 export function sourcesHash(content: Content): string {
   const hash = createHash('sha256')
   for (const folder of content === 'demo' ? [schemaFolder, demoFolder] : [schemaFolder]) {
-    const entries = readdirSync(folder, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile())
+    const entries = readdirSync(folder, { recursive: true, withFileTypes: true }).filter(
+      (entry) => entry.isFile() && !entry.name.endsWith('.test.ts'),
+    )
     for (const file of entries.map((entry) => join(entry.parentPath, entry.name)).sort()) hash.update(readFileSync(file)).update('\0')
   }
   return hash.digest('hex').slice(0, 16)
@@ -47,7 +49,7 @@ async function lockWhenFree(folder: string): Promise<() => void> {
 }
 
 /** A prepared database, made by whoever needs it first. The demo ends yesterday, so its template serves one day. */
-async function templateOf(content: Content): Promise<string> {
+export async function templateOf(content: Content): Promise<string> {
   const day = content === 'demo' ? `-${new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })}` : ''
   const folder = join(templates, `${content}-${sourcesHash(content)}${day}`)
   if (existsSync(folder)) return folder
