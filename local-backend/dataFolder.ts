@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { lockFolder } from './lock.ts'
-import { createFrom, sourcesHash } from './template.ts'
+import { type Content, createFrom, sourcesHash } from './template.ts'
 
 /** Where a backend keeps everything: `database`, `files` and the fingerprint of what the database was made from. */
 export type DataFolder = { database: string; files: string; release(): void }
@@ -45,10 +45,10 @@ export async function emptyDataFolder(folder: string): Promise<void> {
   rmSync(folder, { recursive: true })
 }
 
-/** An empty folder for one run: the schema without any pharmacy. */
-export async function openTemporaryFolder(): Promise<DataFolder> {
+/** A folder for one run: the schema without any pharmacy, or the demo. */
+export async function openTemporaryFolder(content: Content = 'schema'): Promise<DataFolder> {
   const folder = mkdtempSync(join(tmpdir(), 'volmira-'))
   const parts = partsOf(folder)
-  await createFrom('schema', parts.database)
+  await createFrom(content, parts.database)
   return { ...parts, release: () => rmSync(folder, { recursive: true, force: true }) }
 }

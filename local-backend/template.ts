@@ -50,14 +50,15 @@ async function lockWhenFree(folder: string): Promise<() => void> {
 
 /** A prepared database, made by whoever needs it first. The demo ends yesterday, so its template serves one day. */
 export async function templateOf(content: Content): Promise<string> {
+  const home = join(templates, content)
   const day = content === 'demo' ? `-${new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })}` : ''
-  const folder = join(templates, `${content}-${sourcesHash(content)}${day}`)
+  const folder = join(home, `${sourcesHash(content)}${day}`)
   if (existsSync(folder)) return folder
-  mkdirSync(templates, { recursive: true })
-  const unlock = await lockWhenFree(templates)
+  mkdirSync(home, { recursive: true })
+  const unlock = await lockWhenFree(home)
   try {
     if (existsSync(folder)) return folder
-    for (const old of readdirSync(templates)) if (old.startsWith(content)) rmSync(join(templates, old), { recursive: true })
+    for (const old of readdirSync(home, { withFileTypes: true })) if (old.isDirectory()) rmSync(join(home, old.name), { recursive: true })
     const unfinished = `${folder}-unfinished`
     await build(unfinished, content)
     renameSync(unfinished, folder)

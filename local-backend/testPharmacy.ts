@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { Transaction } from '@electric-sql/pglite'
 import { type Claims, type Database, openDatabase } from './database.ts'
 import { openTemporaryFolder } from './dataFolder.ts'
+import type { Content } from './template.ts'
 
 type Row = Record<string, unknown>
 export type Person = { id: string; claims: Claims }
@@ -9,8 +10,8 @@ export type Person = { id: string; claims: Claims }
 export const anonymous: Person = { id: '', claims: { role: 'anon' } }
 
 /** A database with the whole schema, and short ways to set up a pharmacy and to speak for its people. */
-export async function openTestDatabase() {
-  const folder = await openTemporaryFolder()
+export async function openTestDatabase(content: Content = 'schema') {
+  const folder = await openTemporaryFolder(content)
   const database = await openDatabase(folder.database)
   const close = async () => {
     await database.close()
