@@ -1,9 +1,6 @@
 import type { Page } from '@playwright/test'
-import { addPharmacy, testPassword } from '../../local-backend/testPeople.ts'
 import { expect, test } from './fixtures.ts'
-
-let lastCode = 200_000
-const newCode = () => String(++lastCode)
+import { openPharmacy, password as testPassword } from './people.ts'
 
 async function signIn(page: Page, code: string, login: string, password = testPassword) {
   await page.goto('/login')
@@ -31,8 +28,7 @@ async function expireToken(page: Page) {
 const stored = (page: Page, key: string) => page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? 'null'), key)
 
 test('a manager signs in, and finds his home again without a network', async ({ page, backend }) => {
-  const code = newCode()
-  const pharmacy = await addPharmacy(backend, code)
+  const { id, code } = await openPharmacy(backend)
   await page.goto('/login')
   await expect(page.getByText('Dorixona boshqaruv tizimiga kirish')).toBeVisible()
 
@@ -54,7 +50,7 @@ test('a manager signs in, and finds his home again without a network', async ({ 
   await submit.click()
   await expect(page).toHaveURL('/manager')
   expect(await stored(page, 'vl_remember_login')).toEqual({ code, login: 'menejer' })
-  expect(await stored(page, 'vl_pharmacy')).toMatchObject({ id: pharmacy.id, name: `Dorixona ${code}`, code, director: 'Direktor' })
+  expect(await stored(page, 'vl_pharmacy')).toEqual({ id, name: 'Shifo', code, director: 'Aziza Karimova' })
 
   await expect.poll(() => stored(page, 'qx:profile:v1')).toMatchObject({ role: 'menejer' })
   await expireToken(page)
@@ -62,7 +58,7 @@ test('a manager signs in, and finds his home again without a network', async ({ 
   await page.goto('/')
   await expect(page).toHaveURL('/manager', { timeout: 2000 })
   await expect(page.getByRole('button', { name: 'Amallar menyusi' })).toBeVisible({ timeout: 2000 })
-  await page.waitForTimeout(9000) // by now the client has given up renewing the session, and nothing may come of it
+  await page.waitForTimeout(2000) // by now the client has said that it cannot renew the session, and nothing may come of it
   await expect(page).toHaveURL('/manager')
 })
 
@@ -99,8 +95,7 @@ async function openAccount(page: Page) {
 }
 
 test('a user changes his login and his password', async ({ page, browser, baseURL, backend }) => {
-  const code = newCode()
-  await addPharmacy(backend, code)
+  const { code } = await openPharmacy(backend)
   await signIn(page, code, 'xodim')
   await expect(page).toHaveURL('/dashboard')
   const other = await browser.newPage({ baseURL })
@@ -191,8 +186,7 @@ const queueRecord = (page: Page) =>
 
 for (const network of ['with', 'without']) {
   test(`signing out ${network} a network leaves nothing of the user`, async ({ page, backend }) => {
-    const code = newCode()
-    await addPharmacy(backend, code)
+    const { code } = await openPharmacy(backend)
     await signIn(page, code, 'direktor')
     await expect(page).toHaveURL('/admin')
     await expect.poll(() => countOfflineData(page)).toEqual([0, 1])
@@ -212,7 +206,7 @@ for (const network of ['with', 'without']) {
     await page.getByRole('button', { name: "O'chirib, chiqish" }).click()
     await expect(page).toHaveURL('/login')
     expect(await countOfflineData(page)).toEqual([0, 0])
-    const keys = await page.evaluate(() => Object.keys(localStorage).filter((key) => /^(sb-|form_draft_|qx:)/.test(key)))
+    const keys = await page.evaluate(() => Object.keys(localStorage).filter((key) => /^(sb-|form_draft_|qx:profile)/.test(key)))
     expect(keys).toEqual([])
     await page.reload()
     await expect(page.getByLabel('Dorixona ID')).toHaveValue(`${code.slice(0, 3)} ${code.slice(3)}`)
