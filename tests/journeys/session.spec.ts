@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
+import { testPassword } from '../../local-backend/testPeople.ts'
 import { expect, test } from './fixtures.ts'
-import { openPharmacy, password as testPassword } from './people.ts'
 
-async function signIn(page: Page, code: string, login: string, password = testPassword) {
+async function typeSignIn(page: Page, code: string, login: string, password = testPassword) {
   await page.goto('/login')
   await page.getByLabel('Dorixona ID').fill(code)
   await page.getByLabel('Login').fill(login)
@@ -27,8 +27,7 @@ async function expireToken(page: Page) {
 
 const stored = (page: Page, key: string) => page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? 'null'), key)
 
-test('a manager signs in, and finds his home again without a network', async ({ page, backend }) => {
-  const { id, code } = await openPharmacy(backend)
+test('a manager signs in, and finds his home again without a network', async ({ page, pharmacy: { id, code } }) => {
   await page.goto('/login')
   await expect(page.getByText('Dorixona boshqaruv tizimiga kirish')).toBeVisible()
 
@@ -84,7 +83,7 @@ test('a new pharmacy registers and signs in with its ID', async ({ page, browser
   await expect(page).toHaveURL('/admin')
 
   const other = await browser.newPage({ baseURL })
-  await signIn(other, code, 'aziza1', 'Maxfiy-2026')
+  await typeSignIn(other, code, 'aziza1', 'Maxfiy-2026')
   await expect(other).toHaveURL('/admin')
   await other.close()
 })
@@ -94,12 +93,11 @@ async function openAccount(page: Page) {
   await page.getByRole('menuitem', { name: 'Login va parol' }).click()
 }
 
-test('a user changes his login and his password', async ({ page, browser, baseURL, backend }) => {
-  const { code } = await openPharmacy(backend)
-  await signIn(page, code, 'xodim')
+test('a user changes his login and his password', async ({ page, browser, baseURL, pharmacy: { code } }) => {
+  await typeSignIn(page, code, 'xodim')
   await expect(page).toHaveURL('/dashboard')
   const other = await browser.newPage({ baseURL })
-  await signIn(other, code, 'xodim')
+  await typeSignIn(other, code, 'xodim')
   await expect(other).toHaveURL('/dashboard')
 
   await openAccount(page)
@@ -121,9 +119,9 @@ test('a user changes his login and his password', async ({ page, browser, baseUR
   await expireToken(other)
   await other.reload()
   await expect(other).toHaveURL('/login')
-  await signIn(other, code, 'kassa_1')
+  await typeSignIn(other, code, 'kassa_1')
   await expect(other.getByText("Dorixona ID, login yoki parol noto'g'ri")).toBeVisible()
-  await signIn(other, code, 'kassa_1', password)
+  await typeSignIn(other, code, 'kassa_1', password)
   await expect(other).toHaveURL('/dashboard')
   await other.close()
 })
@@ -185,9 +183,8 @@ const queueRecord = (page: Page) =>
   })
 
 for (const network of ['with', 'without']) {
-  test(`signing out ${network} a network leaves nothing of the user`, async ({ page, backend }) => {
-    const { code } = await openPharmacy(backend)
-    await signIn(page, code, 'direktor')
+  test(`signing out ${network} a network leaves nothing of the user`, async ({ page, pharmacy: { code } }) => {
+    await typeSignIn(page, code, 'direktor')
     await expect(page).toHaveURL('/admin')
     await expect.poll(() => countOfflineData(page)).toEqual([0, 1])
     await page.evaluate(() => localStorage.setItem('form_draft_x_expense', '{}'))
