@@ -2,6 +2,7 @@ import { type DehydratedState, dehydrate, hydrate, type Query, type QueryCacheNo
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { deleteSnapshot, getSnapshot, putSnapshot } from '#/core/offline/snapshots'
 import { readStoredSessionUser } from '#/core/session/storedSession'
+import { scheduleIdle } from './idle'
 import { queryClient } from './queryClient'
 import { queryKeyHead, REFERENCE_QUERY_HEADS } from './queryKeys'
 
@@ -28,12 +29,13 @@ export async function startQueryCachePersistence(client: QueryClient): Promise<v
   owner = userId
   void client.refetchQueries({ type: 'active' })
   if (!userId) return
-  stopSaving = keepSaving(client, userId)
+  const stop = keepSaving(client, userId)
+  stopSaving = stop
   try {
     await restore(client, userId)
   } catch (error) {
     console.warn('[persist] cache persistence unavailable', error)
-    stopSaving()
+    stop()
     await deleteSnapshot(SNAPSHOT_KEY).catch(() => {})
   }
 }
@@ -49,26 +51,28 @@ function isUsable(saved: SavedCache, userId: string): boolean {
   return saved.buster === BUSTER && Date.now() - saved.timestamp <= MAX_AGE_MS && saved.userId === userId
 }
 
-/** Writes once for a burst of changes, and always the state at the moment of writing. Returns the way out. */
+/** Writes once for a burst of changes, when the page is idle, and always the state at the moment of writing. Returns the way out. */
 function keepSaving(client: QueryClient, userId: string): () => void {
-  let pending: ReturnType<typeof setTimeout> | undefined
+  let isChanged = false
   function save() {
-    clearTimeout(pending)
-    pending = undefined
+    if (!isChanged) return
+    isChanged = false
     // Another tab may have signed out or changed the user meanwhile.
     if (readStoredSessionUser()?.id !== userId) return
     const saved: SavedCache = { buster: BUSTER, timestamp: Date.now(), userId, clientState: savedState(client) }
     putSnapshot(SNAPSHOT_KEY, saved).catch(() => {})
   }
   const stopWatching = client.getQueryCache().subscribe((event) => {
-    if (changesSavedCache(event)) pending ??= setTimeout(save, SAVE_DELAY_MS)
+    if (isChanged || !changesSavedCache(event)) return
+    isChanged = true
+    setTimeout(() => scheduleIdle(save), SAVE_DELAY_MS)
   })
   // A phone may end the application while it is in the background.
   const stopListening = onLifecycle((event) => {
-    if (event === 'pause' && pending) save()
+    if (event === 'pause') save()
   })
   return () => {
-    clearTimeout(pending)
+    isChanged = false
     stopWatching()
     stopListening()
   }
