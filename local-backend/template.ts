@@ -19,7 +19,9 @@ export type Content = 'schema' | 'demo'
 export function sourcesHash(content: Content): string {
   const hash = createHash('sha256')
   for (const folder of content === 'demo' ? [schemaFolder, demoFolder] : [schemaFolder]) {
-    const entries = readdirSync(folder, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile())
+    const entries = readdirSync(folder, { recursive: true, withFileTypes: true }).filter(
+      (entry) => entry.isFile() && !entry.name.endsWith('.test.ts'),
+    )
     for (const file of entries.map((entry) => join(entry.parentPath, entry.name)).sort()) hash.update(readFileSync(file)).update('\0')
   }
   return hash.digest('hex').slice(0, 16)
@@ -47,15 +49,16 @@ async function lockWhenFree(folder: string): Promise<() => void> {
 }
 
 /** A prepared database, made by whoever needs it first. The demo ends yesterday, so its template serves one day. */
-async function templateOf(content: Content): Promise<string> {
+export async function templateOf(content: Content): Promise<string> {
+  const home = join(templates, content)
   const day = content === 'demo' ? `-${new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })}` : ''
-  const folder = join(templates, `${content}-${sourcesHash(content)}${day}`)
+  const folder = join(home, `${sourcesHash(content)}${day}`)
   if (existsSync(folder)) return folder
-  mkdirSync(templates, { recursive: true })
-  const unlock = await lockWhenFree(templates)
+  mkdirSync(home, { recursive: true })
+  const unlock = await lockWhenFree(home)
   try {
     if (existsSync(folder)) return folder
-    for (const old of readdirSync(templates)) if (old.startsWith(content)) rmSync(join(templates, old), { recursive: true })
+    for (const old of readdirSync(home, { withFileTypes: true })) if (old.isDirectory()) rmSync(join(home, old.name), { recursive: true })
     const unfinished = `${folder}-unfinished`
     await build(unfinished, content)
     renameSync(unfinished, folder)

@@ -1,4 +1,4 @@
-import type { Random } from '../random.ts'
+import type { Random } from './random.ts'
 import { type BranchDay, dayOfMonth, weekdayOf } from './stage.ts'
 
 /** Sunday is quiet, Monday brings the weekend's prescriptions. */

@@ -1,6 +1,6 @@
 import type { Transaction } from '@electric-sql/pglite'
 import type { Database } from '../database.ts'
-import { type Random, seededRandom } from '../random.ts'
+import { type Random, seededRandom } from './random.ts'
 
 export type Role = 'direktor' | 'menejer' | 'xodim'
 export type Person = { id: string; name: string; role: Role }

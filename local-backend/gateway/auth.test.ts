@@ -7,7 +7,7 @@ let pharmacy: Pharmacy
 
 beforeAll(async () => {
   backend = await startBackend()
-  pharmacy = await addPharmacy(backend, '100001')
+  pharmacy = await addPharmacy(backend)
 })
 afterAll(() => backend.close())
 

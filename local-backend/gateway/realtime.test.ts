@@ -13,8 +13,8 @@ let foreign: Pharmacy
 
 beforeAll(async () => {
   backend = await startBackend()
-  own = await addPharmacy(backend, '300001')
-  foreign = await addPharmacy(backend, '300002')
+  own = await addPharmacy(backend)
+  foreign = await addPharmacy(backend)
 })
 afterAll(() => backend.close())
 

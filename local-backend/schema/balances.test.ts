@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { type Random, seededRandom } from '../random.ts'
+import { type Random, seededRandom } from '../demo/random.ts'
 import { openTestDatabase } from '../testPharmacy.ts'
 
 let test: Awaited<ReturnType<typeof openTestDatabase>>

@@ -7,9 +7,9 @@ const profileOf = (userId: string) => ({ user_id: userId, ism: userId }) as Sess
 /** Profile reads that answer when the test says so. */
 function start() {
   const reads: { userId: string; answer: (profile: SessionProfile | null) => Promise<void> }[] = []
-  const accounts: string[] = []
+  const onAccount = vi.fn()
   const session = createSession({
-    onAccount: (userId) => accounts.push(userId),
+    onAccount,
     fetchProfile: (userId) =>
       new Promise((resolve) => {
         const answer = (profile: SessionProfile | null) => {
@@ -19,7 +19,7 @@ function start() {
         reads.push({ userId, answer })
       }),
   })
-  return { session, reads, accounts }
+  return { session, reads, onAccount }
 }
 
 const storeSession = (userId: string) => localStorage.setItem('sb-local-auth-token', JSON.stringify({ user: { id: userId } }))
@@ -76,19 +76,20 @@ test('signing in loads the profile, at most once a minute', async () => {
 })
 
 test('another user on the same phone never sees the profile of the first', async () => {
-  const { session, reads, accounts } = start()
+  const { session, reads, onAccount } = start()
   session.notice('SIGNED_IN', { id: 'ali' })
   await reads[0]?.answer(profileOf('ali'))
   session.notice('TOKEN_REFRESHED', { id: 'ali' })
   vi.setSystemTime(Date.now() + 61_000)
   session.notice('TOKEN_REFRESHED', { id: 'ali' }) // this read answers late
+  onAccount.mockImplementation(() => expect(reads).toHaveLength(2)) // the caches change hands before anything is read
   session.notice('SIGNED_IN', { id: 'vali' })
+  expect(onAccount).toHaveBeenCalledTimes(4)
   expect(session.getState()).toMatchObject({ user: { id: 'vali' }, profile: null, profileLoading: true })
   await reads[1]?.answer(profileOf('ali'))
   expect(session.getState().profile).toBeNull()
   await reads[2]?.answer(profileOf('vali'))
   expect(session.getState().profile).toEqual(profileOf('vali'))
-  expect(accounts.at(-1)).toBe('vali')
 })
 
 test('a session that was ended leaves no profile and no draft, whatever answers later', async () => {
