@@ -33,7 +33,7 @@ export function Calendar(props: DayPickerProps) {
         weekday: 'h-8 w-11 font-medium text-ink-3 text-sm',
         day: 'p-0 text-center',
         day_button: DAY_BUTTON,
-        outside: 'text-ink-3/60',
+        outside: 'text-ink-3',
         today: 'font-bold text-primary',
         selected: 'calendar-selected',
         range_start: 'calendar-range-start',

@@ -42,7 +42,7 @@ export function DialogContent({ className, children, ...props }: ComponentProps<
           <Primitive.Close
             ref={closeButton}
             aria-label="Close"
-            className={buttonClasses({ variant: 'link', size: 'icon' }, 'absolute top-2 right-2 text-ink-3')}
+            className={buttonClasses({ variant: 'link', size: 'icon' }, 'absolute top-2 right-2 bg-surface text-ink-3')}
           >
             <X aria-hidden />
           </Primitive.Close>

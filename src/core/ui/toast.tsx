@@ -38,6 +38,7 @@ export function ToastHost() {
     <Toaster
       position="top-center"
       closeButton
+      expand
       containerAriaLabel="Xabarlar"
       offset={{ top: 'calc(env(safe-area-inset-top) + 16px)' }}
       mobileOffset={{ top: 'calc(env(safe-area-inset-top) + 12px)', left: 12, right: 12 }}
