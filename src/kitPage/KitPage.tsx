@@ -3,7 +3,9 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { ToastHost } from '#/core/ui/toast'
 import { Buttons } from './Buttons'
 import { Choices } from './Choices'
+import { DisplayControls } from './DisplayControls'
 import { Figures } from './Figures'
+import { FormControls } from './FormControls'
 import { Overlays } from './Overlays'
 import { SaleForm } from './SaleForm'
 import { ScreenStates } from './ScreenStates'
@@ -20,6 +22,8 @@ export function KitPage() {
         <Overlays />
         <Buttons />
         <Choices />
+        <FormControls />
+        <DisplayControls />
       </div>
       <ToastHost />
     </main>

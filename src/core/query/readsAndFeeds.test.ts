@@ -81,6 +81,14 @@ test('the pharmacy, its logo and its switches come from the backend and stay kno
   offline.mockRestore()
 })
 
+test('an answer that comes after the account has changed does not rename the next pharmacy', async () => {
+  const { getPharmacyName, saveCachedPharmacy, tenantRecordQuery } = await import('#/core/session/pharmacy')
+  const read = tenantRecordQuery('ali').queryFn as (context: { signal: AbortSignal }) => Promise<unknown>
+  saveCachedPharmacy({ id: 'b', name: 'Boshqa', code: '123456' })
+  expect(await read({ signal: AbortSignal.abort() })).toMatchObject({ pharmacy: { name: 'Shifo' } })
+  expect(getPharmacyName()).toBe('Boshqa')
+})
+
 test('a change feed reports changes, also those that fell into a lost connection', async () => {
   const { queryClient } = await application()
   const { watchTable } = await import('./changeFeed')
