@@ -164,6 +164,9 @@ end $$;
 
 grant execute on function get_branch_public_info, list_branch_public_employees, get_public_pharmacy_name, submit_customer_feedback
   to anon, authenticated;
+comment on function get_branch_public_info is '@nullable display_name, image_url, address, work_hours_text, phone, about_text, lat, lng';
+comment on function list_branch_public_employees is '@nullable avatar_url';
+comment on function get_public_pharmacy_name is '@nullable';
 
 -- Buckets: branch-images <branch id>/cover.<ext>, customer-uploads ---------------------------------------------------------
 

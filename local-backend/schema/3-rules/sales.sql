@@ -141,6 +141,7 @@ create function get_receipt_pharmacy_name(_id text) returns text language sql st
 $$;
 
 grant execute on function verify_receipt, get_receipt_pharmacy_name to anon, authenticated;
+comment on function get_receipt_pharmacy_name is '@nullable';
 
 -- The daily report -----------------------------------------------------------------------------------------------------------
 
