@@ -3,6 +3,7 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { ToastHost } from '#/core/ui/toast'
 import { Buttons } from './Buttons'
 import { Choices } from './Choices'
+import { Corrections } from './Corrections'
 import { DisplayControls } from './DisplayControls'
 import { Figures } from './Figures'
 import { FormControls } from './FormControls'
@@ -24,6 +25,7 @@ export function KitPage() {
         <Choices />
         <FormControls />
         <DisplayControls />
+        <Corrections />
       </div>
       <ToastHost />
     </main>
