@@ -1,6 +1,7 @@
 import { backendClient } from '#/core/backend/client'
 import { withTimeout } from '#/core/backend/requests'
 import { trackEvent } from '#/core/lifecycle/telemetry'
+import { readStoredSessionUser } from '#/core/session/storedSession'
 import { ensureAttendanceDrainOp } from './attendanceQueue'
 import { classifySyncError } from './classifySyncError'
 import { isOnline, probeBackendHealth } from './online'
@@ -78,7 +79,7 @@ async function sendDueRecords(account: string, kind?: OutboxOperation): Promise<
   for (const record of due) {
     if (record.user_id !== null && record.user_id !== account) continue
     // The account may have changed or gone since the last record.
-    if (!isOnline() || (await signedInAccount()) !== account) break
+    if (!isOnline() || readStoredSessionUser()?.id !== account) break
     const result = await processOutboxRecord(record)
     results[result]++
     // When it is the network that failed, the other records need not pay for it with an attempt.
@@ -94,6 +95,7 @@ async function sendDueRecords(account: string, kind?: OutboxOperation): Promise<
   return { sent: results.sent, failed: results.failed, conflicts: results.conflict, remaining: pending }
 }
 
+/** The account whose session can be used, renewed if need be. */
 async function signedInAccount(): Promise<string | null> {
   try {
     const { data } = await withTimeout(backendClient.auth.getSession(), 10_000, 'session')
@@ -131,7 +133,7 @@ export async function processOutboxRecord(record: OutboxRecord): Promise<'sent' 
 async function settleFailure(record: OutboxRecord, error: unknown): Promise<'sent' | 'conflict' | 'failed'> {
   const { resolution, message } = classifySyncError(error, record.operation_type)
   // Once the session is gone the backend refuses whatever comes: that is no verdict on the record.
-  if (resolution === 'retry' || !(await signedInAccount())) return retryLater(record, message)
+  if (resolution === 'retry' || !readStoredSessionUser()) return retryLater(record, message)
   if (resolution === 'conflict') return keepAsConflict(record, 'conflict', { last_error: message })
   await deleteOutboxRecord(record.id)
   return 'sent'

@@ -12,7 +12,7 @@ export function Amount({ value, unit, className }: { value: number; unit?: strin
   )
 }
 
-/** The figure that a card is about. It fills the width of its parent and shrinks when it is long. */
+/** The figure that a card is about: at most `size` px high, and smaller when its card is too narrow for it. */
 export function Figure({
   value,
   unit = "so'm",
@@ -24,13 +24,19 @@ export function Figure({
   size?: number
   className?: string
 }) {
-  const length = formatUz(value).length + (unit ? unit.length * 0.7 + 1 : 0)
-  const measures = { '--figure-size': `${size}px`, '--figure-length': length } as CSSProperties
+  const measures = { '--figure-size': `${size}px`, '--figure-width': measureFigure(value, unit) } as CSSProperties
   return (
     <div className={classes('figure', className)} style={measures}>
       <Amount value={value} unit={unit} />
     </div>
   )
+}
+
+/** The width in em, with the digits of the widest phone fonts. */
+function measureFigure(value: number, unit: string): number {
+  const text = formatUz(value)
+  const digits = text.replace(/\D/g, '').length
+  return digits * 0.64 + (text.length - digits) * 0.3 + (unit ? 0.3 + unit.length * 0.4 : 0)
 }
 
 /** One line of a sum: what it is on the left, the amount on the right. */

@@ -1,17 +1,8 @@
 import { Check } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { type ChoiceProps, ChoiceText } from '#/core/ui/Choice'
 import { classes } from '#/core/ui/classes'
 
-type CheckboxProps = {
-  checked: boolean
-  onChange: (checked: boolean) => void
-  label: ReactNode
-  detail?: ReactNode
-  disabled?: boolean
-  className?: string
-}
-
-export function Checkbox({ checked, onChange, label, detail, disabled, className }: CheckboxProps) {
+export function Checkbox({ checked, onChange, label, detail, disabled, className }: ChoiceProps) {
   return (
     <label className={classes('choice', className)}>
       <span className="relative mt-px grid shrink-0 place-items-center">
@@ -24,10 +15,7 @@ export function Checkbox({ checked, onChange, label, detail, disabled, className
         />
         <Check aria-hidden strokeWidth={3} className="pointer-events-none absolute hidden size-4 text-white peer-checked:block" />
       </span>
-      <span className="min-w-0 flex-1">
-        {label}
-        {detail && <span className="block text-sm text-ink-3">{detail}</span>}
-      </span>
+      <ChoiceText label={label} detail={detail} />
     </label>
   )
 }

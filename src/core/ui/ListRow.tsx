@@ -7,7 +7,7 @@ type ListRowProps = {
   detail?: ReactNode
   /** Before the text: a letter tile, an avatar, an icon. */
   start?: ReactNode
-  /** Behind the text: an amount or a badge. It is never cut off. */
+  /** Behind the text: an amount or a badge. It is never cut off, and moves below a text that needs the width. */
   end?: ReactNode
   /** Makes the whole row a button. */
   onClick?: () => void
@@ -20,7 +20,7 @@ export function ListRow({ title, detail, start, end, onClick, className }: ListR
   const content = (
     <>
       {start}
-      <span className="min-w-0 flex-1">
+      <span className="min-w-0 grow basis-40">
         <span className="block font-semibold wrap-anywhere">{title}</span>
         {detail && <span className="block text-sm text-ink-3">{detail}</span>}
       </span>

@@ -1,4 +1,5 @@
 import { type ReactNode, useId } from 'react'
+import { ChoiceText } from '#/core/ui/Choice'
 import { classes } from '#/core/ui/classes'
 
 export type RadioOption<Value extends string> = { value: Value; label: ReactNode; detail?: ReactNode; disabled?: boolean }
@@ -28,10 +29,7 @@ export function RadioGroup<Value extends string>({ label, value, onChange, optio
             onChange={() => onChange(option.value)}
             className="choice-mark mt-px rounded-full checked:border-[7px] checked:bg-surface"
           />
-          <span className="min-w-0 flex-1">
-            {option.label}
-            {option.detail && <span className="block text-sm text-ink-3">{option.detail}</span>}
-          </span>
+          <ChoiceText label={option.label} detail={option.detail} />
         </label>
       ))}
     </fieldset>

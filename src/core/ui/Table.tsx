@@ -4,7 +4,7 @@ import { classes } from '#/core/ui/classes'
 /** An ordinary table: `thead`, `tbody`, `tfoot`. Cells with money carry the class `amount`. It scrolls sideways when it must. */
 export function Table({ className, ...props }: ComponentProps<'table'>) {
   return (
-    <div className="relative max-w-full overflow-x-auto">
+    <div className="scroll-strip rounded-card">
       <table {...props} className={classes('data-table', className)} />
     </div>
   )

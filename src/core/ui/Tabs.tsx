@@ -25,7 +25,11 @@ export function Tabs<Value extends string>({ value, onChange, tabs, label, class
 
   return (
     <Primitive.Root value={value} onValueChange={(next) => onChange(next as Value)} className={classes('min-w-0', className)}>
-      <Primitive.List ref={list} aria-label={label} className="tab-list">
+      <Primitive.List
+        ref={list}
+        aria-label={label}
+        className="scroll-strip flex gap-1 rounded-card p-1 [--ground:var(--color-sunken)] [scrollbar-width:none]"
+      >
         {tabs.map((tab) => (
           <Primitive.Trigger
             key={tab.value}
