@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { lockFolder } from './lock.ts'
-import { createFrom, sourcesHash } from './template.ts'
+import { type Content, createFrom, sourcesHash } from './template.ts'
 
 /** Where a backend keeps everything: `database`, `files` and the fingerprint of what the database was made from. */
 export type DataFolder = { database: string; files: string; release(): void }
@@ -17,10 +17,9 @@ const partsOf = (folder: string) => ({
 async function fill(folder: string): Promise<void> {
   const { database, files, madeFrom } = partsOf(folder)
   const hash = sourcesHash('demo')
-  if (existsSync(madeFrom)) {
-    if (readFileSync(madeFrom, 'utf8') === hash) return
-    console.log('Schema or demo have changed: the data folder is made anew, with the demo pharmacy of today.')
-  }
+  if (existsSync(madeFrom) && readFileSync(madeFrom, 'utf8') === hash) return
+  const reason = existsSync(madeFrom) ? 'Schema or demo have changed: the data begin anew. ' : ''
+  console.log(`${reason}Playing three months of the demo pharmacy …`)
   for (const path of [madeFrom, database, files]) rmSync(path, { recursive: true, force: true })
   await createFrom('demo', database)
   writeFileSync(madeFrom, hash)
@@ -39,10 +38,17 @@ export async function openDataFolder(folder: string): Promise<DataFolder> {
   }
 }
 
-/** An empty folder for one run: the schema without any pharmacy. */
-export async function openTemporaryFolder(): Promise<DataFolder> {
+/** Forgets all data; the next start begins with the demo pharmacy. */
+export async function emptyDataFolder(folder: string): Promise<void> {
+  mkdirSync(folder, { recursive: true })
+  await lockFolder(folder)
+  rmSync(folder, { recursive: true })
+}
+
+/** A folder for one run: the schema without any pharmacy, or the demo. */
+export async function openTemporaryFolder(content: Content = 'schema'): Promise<DataFolder> {
   const folder = mkdtempSync(join(tmpdir(), 'volmira-'))
   const parts = partsOf(folder)
-  await createFrom('schema', parts.database)
+  await createFrom(content, parts.database)
   return { ...parts, release: () => rmSync(folder, { recursive: true, force: true }) }
 }

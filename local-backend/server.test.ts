@@ -11,7 +11,7 @@ let pharmacy: Pharmacy
 
 beforeAll(async () => {
   backend = await startBackend({ tokenSeconds: 1000 })
-  pharmacy = await addPharmacy(backend, '200001')
+  pharmacy = await addPharmacy(backend)
 })
 afterAll(() => backend.close())
 
@@ -49,7 +49,7 @@ describe('backend', () => {
     const dataDir = mkdtempSync(join(tmpdir(), 'volmira-test-'))
     writeFileSync(join(dataDir, 'lock'), '999999 1') // left behind by a process that is dead
     const first = await startBackend({ dataDir })
-    const { director } = await addPharmacy(first, '200002')
+    const { director } = await addPharmacy(first)
     await expect(startBackend({ dataDir })).rejects.toThrow('in use by process')
     await first.close()
 
@@ -58,5 +58,5 @@ describe('backend', () => {
     expect((await answer.json()).id).toBe(director.id)
     await second.close()
     rmSync(dataDir, { recursive: true })
-  })
+  }, 60_000) // the first start may have to play the demo
 })

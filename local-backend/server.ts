@@ -15,10 +15,13 @@ import { prepareStorage, storageHandler } from './gateway/storage.ts'
 import { callerOf, createTokens, signingKey } from './gateway/tokens.ts'
 import { publicKey } from './publicKey.ts'
 import { siteHandler } from './site.ts'
+import type { Content } from './template.ts'
 
 export type BackendOptions = {
-  /** Keeps the data here, beginning with the demo pharmacy. Without it the backend begins empty and forgets everything. */
+  /** Keeps the data here, beginning with the demo pharmacy. Without it the backend forgets everything at its end. */
   dataDir?: string
+  /** What a forgetful backend begins with: nothing but the schema, unless it asks for the demo. */
+  content?: Content
   port?: number
   host?: string
   /** Folder of a built application to serve at the same address. */
@@ -47,7 +50,7 @@ const needsNoToken = (path: string) => /^\/(auth\/v1\/(health|token)|storage\/v1
 
 export async function startBackend(options: BackendOptions = {}): Promise<RunningBackend> {
   const { dataDir, port = 0, host = '127.0.0.1', site } = options
-  const folder = await (dataDir ? openDataFolder(dataDir) : openTemporaryFolder())
+  const folder = await (dataDir ? openDataFolder(dataDir) : openTemporaryFolder(options.content))
   const database = await openDatabase(folder.database)
   const tokens = createTokens(await signingKey(database.owner))
   const accounts = createAccounts(database.owner, tokens, options.tokenSeconds)

@@ -5,6 +5,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { createSchema, openDatabase, schemaFolder } from './database.ts'
 import { playDemo } from './demo/play.ts'
+import { todayInTashkent } from './demo/stage.ts'
 import { createAccounts } from './gateway/accounts.ts'
 import { createTokens } from './gateway/tokens.ts'
 import { FolderInUse, lockFolder } from './lock.ts'
@@ -19,17 +20,20 @@ export type Content = 'schema' | 'demo'
 export function sourcesHash(content: Content): string {
   const hash = createHash('sha256')
   for (const folder of content === 'demo' ? [schemaFolder, demoFolder] : [schemaFolder]) {
-    const entries = readdirSync(folder, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile())
+    const entries = readdirSync(folder, { recursive: true, withFileTypes: true }).filter(
+      (entry) => entry.isFile() && !entry.name.endsWith('.test.ts'),
+    )
     for (const file of entries.map((entry) => join(entry.parentPath, entry.name)).sort()) hash.update(readFileSync(file)).update('\0')
   }
   return hash.digest('hex').slice(0, 16)
 }
 
 async function build(folder: string, content: Content): Promise<void> {
+  if (content === 'demo') await createFrom('schema', folder)
   const database = await openDatabase(folder)
-  await createSchema(database.owner)
+  if (content === 'schema') await createSchema(database.owner)
   // The demo opens no sessions, so its accounts need no key that lasts.
-  if (content === 'demo') await playDemo(database, createAccounts(database.owner, createTokens('')))
+  else await playDemo(database, createAccounts(database.owner, createTokens('')))
   await database.owner.exec('truncate gateway.change_log')
   await database.owner.exec('vacuum analyze')
   await database.close()
@@ -47,15 +51,16 @@ async function lockWhenFree(folder: string): Promise<() => void> {
 }
 
 /** A prepared database, made by whoever needs it first. The demo ends yesterday, so its template serves one day. */
-async function templateOf(content: Content): Promise<string> {
-  const day = content === 'demo' ? `-${new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })}` : ''
-  const folder = join(templates, `${content}-${sourcesHash(content)}${day}`)
+export async function templateOf(content: Content): Promise<string> {
+  const home = join(templates, content)
+  const day = content === 'demo' ? `-${todayInTashkent()}` : ''
+  const folder = join(home, `${sourcesHash(content)}${day}`)
   if (existsSync(folder)) return folder
-  mkdirSync(templates, { recursive: true })
-  const unlock = await lockWhenFree(templates)
+  mkdirSync(home, { recursive: true })
+  const unlock = await lockWhenFree(home)
   try {
     if (existsSync(folder)) return folder
-    for (const old of readdirSync(templates)) if (old.startsWith(content)) rmSync(join(templates, old), { recursive: true })
+    for (const old of readdirSync(home, { withFileTypes: true })) if (old.isDirectory()) rmSync(join(home, old.name), { recursive: true })
     const unfinished = `${folder}-unfinished`
     await build(unfinished, content)
     renameSync(unfinished, folder)

@@ -1,12 +1,15 @@
 import { createClient, type SupabaseClient } from '@supabase/supabase-js'
 import type { Session } from './gateway/accounts.ts'
 import type { RunningBackend } from './server.ts'
+import { founders } from './testPharmacy.ts'
 
-export type Person = { id: string; session: Session; client: SupabaseClient }
-export type Pharmacy = { id: string; branches: [string, string]; director: Person; manager: Person; employee: Person }
+export const testPassword = 'parol-123'
+
+export type SignedIn = { id: string; session: Session; client: SupabaseClient }
+export type Pharmacy = Awaited<ReturnType<typeof addPharmacy>>
 
 /** A client as an installed application has it; with a session it is signed in. */
-export async function clientOf(backend: RunningBackend, session?: Session): Promise<SupabaseClient> {
+export async function clientOf(backend: Pick<RunningBackend, 'url' | 'anonKey'>, session?: Session): Promise<SupabaseClient> {
   const client = createClient(backend.url, backend.anonKey, { auth: { persistSession: false, autoRefreshToken: false } })
   if (session) {
     const { error } = await client.auth.setSession(session)
@@ -15,34 +18,29 @@ export async function clientOf(backend: RunningBackend, session?: Session): Prom
   return client
 }
 
-/** Writes a pharmacy with two branches; its manager and its employee work in the first. */
-export async function addPharmacy(backend: RunningBackend, code: string): Promise<Pharmacy> {
-  const { owner } = backend.database
-  const idOf = async (query: string, values: unknown[]) =>
-    (await owner.query<{ id: string }>(`${query} returning id`, values)).rows[0]?.id ?? ''
-  const id = await idOf(
-    `insert into pharmacies (code, name, inn, director_name, phone) values ($1::text, 'Dorixona ' || $1, '111' || $1, 'Direktor', '+998 90 123 45 67')`,
-    [code],
-  )
-  const addBranch = (nom: string) => idOf('insert into branches (pharmacy_id, nom) values ($1, $2)', [id, nom])
-  const branches: Pharmacy['branches'] = [await addBranch('Chilonzor'), await addBranch('Yunusobod')]
+/**
+ * A pharmacy with two branches and its people, all signed in. Manager and employee work in the first branch. They can sign in again
+ * with the pharmacy's code, the name of their role and the test password.
+ */
+export async function addPharmacy({ database, accounts, ...backend }: RunningBackend) {
+  const { insert, newPharmacy } = founders(database)
+  const { id, newBranch, hire, director } = await newPharmacy()
+  const branches: [string, string] = [await newBranch(), await newBranch('Yunusobod')]
 
-  async function addPerson(role: string, branch: string | null): Promise<Person> {
-    const account = await backend.accounts.create('parol-123')
-    await owner.query('insert into profiles (pharmacy_id, user_id, ism, role, branch_id) values ($1, $2, $3, $3, $4)', [
-      id,
-      account,
-      role,
-      branch,
-    ])
-    const session = await backend.accounts.openSession(account)
-    return { id: account, session, client: await clientOf(backend, session) }
+  async function signIn(person: { id: string }): Promise<SignedIn> {
+    await insert('auth.accounts', { id: person.id, password_hash: '' })
+    await accounts.setPassword(person.id, testPassword)
+    await database.owner.query('update profiles set username = role where user_id = $1', [person.id])
+    const session = await accounts.openSession(person.id)
+    return { id: person.id, session, client: await clientOf(backend, session) }
   }
+  const { rows } = await database.owner.query<{ code: string }>('select code from pharmacies where id = $1', [id])
   return {
     id,
+    code: rows[0]?.code ?? '',
     branches,
-    director: await addPerson('direktor', null),
-    manager: await addPerson('menejer', branches[0]),
-    employee: await addPerson('xodim', branches[0]),
+    director: await signIn(director),
+    manager: await signIn(await hire('menejer', branches[0])),
+    employee: await signIn(await hire('xodim', branches[0])),
   }
 }

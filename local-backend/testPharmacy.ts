@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { Transaction } from '@electric-sql/pglite'
 import { type Claims, type Database, openDatabase } from './database.ts'
 import { openTemporaryFolder } from './dataFolder.ts'
+import type { Content } from './template.ts'
 
 type Row = Record<string, unknown>
 export type Person = { id: string; claims: Claims }
@@ -9,8 +10,8 @@ export type Person = { id: string; claims: Claims }
 export const anonymous: Person = { id: '', claims: { role: 'anon' } }
 
 /** A database with the whole schema, and short ways to set up a pharmacy and to speak for its people. */
-export async function openTestDatabase() {
-  const folder = await openTemporaryFolder()
+export async function openTestDatabase(content: Content = 'schema') {
+  const folder = await openTemporaryFolder(content)
   const database = await openDatabase(folder.database)
   const close = async () => {
     await database.close()
@@ -46,7 +47,7 @@ function speakers(database: Database) {
 
 export const setClock = (tx: Transaction, now: string) => tx.query(`select set_config('app.now', $1, true)`, [now])
 
-function founders(database: Database) {
+export function founders(database: Database) {
   const insert = async (table: string, row: Row): Promise<string> => {
     const columns = Object.keys(row)
     const values = columns.map((_, i) => `$${i + 1}`)

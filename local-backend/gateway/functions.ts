@@ -1,4 +1,4 @@
-import { existsSync, readdirSync } from 'node:fs'
+import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import type { Claims, Database } from '../database.ts'
@@ -11,9 +11,10 @@ export type Backend = { database: Database; accounts: Accounts }
 /** One file of `functions/`, called by its name. It checks its caller itself. */
 export type ServerFunction = (call: FunctionCall, backend: Backend) => Promise<FunctionAnswer>
 
-export const functionsFolder = fileURLToPath(new URL('../functions', import.meta.url))
+const folder = fileURLToPath(new URL('../functions', import.meta.url))
 
-const namesIn = (folder: string) => (existsSync(folder) ? readdirSync(folder) : []).filter((file) => /^[a-z-]+\.ts$/.test(file))
+/** Only a name from the folder itself is ever loaded; a dot would mean a test. */
+const exists = (name: string) => !name.includes('.') && readdirSync(folder).includes(`${name}.ts`)
 
 async function contentOf(request: Request): Promise<{ body: unknown; form?: FormData }> {
   if (request.headers.get('content-type')?.startsWith('multipart/form-data')) return { body: null, form: await request.formData() }
@@ -22,10 +23,10 @@ async function contentOf(request: Request): Promise<{ body: unknown; form?: Form
 }
 
 /** Server functions at `/functions/v1`. */
-export function functionsHandler(backend: Backend, folder = functionsFolder) {
+export function functionsHandler(backend: Backend) {
   return async (request: Request, claims: Claims): Promise<Response> => {
     const name = new URL(request.url).pathname.replace('/functions/v1/', '')
-    if (!namesIn(folder).includes(`${name}.ts`)) return Response.json({ error: `No such function: ${name}` }, { status: 404 })
+    if (!exists(name)) return Response.json({ error: `No such function: ${name}` }, { status: 404 })
     if (request.method !== 'POST') return Response.json({ error: 'Functions are called with POST' }, { status: 405 })
 
     let content: Awaited<ReturnType<typeof contentOf>>

@@ -1,4 +1,5 @@
 import type { Server } from 'node:http'
+import { setImmediate } from 'node:timers/promises'
 import { type WebSocket, WebSocketServer } from 'ws'
 import type { Database } from '../database.ts'
 import { type Change, type Row, rowsFor, type Tables, tablesOf, takeChanges } from './changes.ts'
@@ -33,11 +34,13 @@ const wants = (listener: Listener, change: Change, row: Row) =>
   [change.table, '*', undefined].includes(listener.table) && ['*', change.type].includes(listener.event) && passes(listener.filter, row)
 
 /** Why a listener could never be served; nothing when it can. */
-function faultOf({ schema, table, filter }: Omit<Listener, 'id'>, tables: Tables): string | undefined {
+function faultOf({ schema, table, filter }: Omit<Listener, 'id'>, { role }: Caller, tables: Tables): string | undefined {
   if (schema !== 'public') return `No change feed for schema ${schema}`
   if (table === undefined || table === '*') return filter && 'A filter needs a table'
   const info = tables.get(table)
   if (!info) return `No change feed for table ${table}`
+  // The client may join before it has read its session. Refused, it soon joins again, with its token.
+  if (!info.readers.includes(role)) return `Table ${table} needs a session`
   if (!filter) return
   const [column] = filterParts(filter)
   if (!column) return `Filter not supported: ${filter}`
@@ -57,14 +60,14 @@ export async function startRealtime(server: Server, database: Database, tokens: 
   }
 
   function join(socket: WebSocket, joinRef: string | null, topic: string, payload: JoinPayload) {
+    const caller = callerOf(tokens, payload.access_token)
     const asked = payload.config?.postgres_changes ?? []
-    const fault = asked.map((listener) => faultOf(listener, tables)).find(Boolean)
+    const fault = asked.map((listener) => faultOf(listener, caller, tables)).find(Boolean)
     if (fault) throw new Error(fault)
     const listeners = asked.map((listener) => {
       lastId += 1 // from 1 on: the client drops the events of a listener with id 0
       return { ...listener, id: lastId }
     })
-    const caller = callerOf(tokens, payload.access_token)
     leave(socket, topic)
     channels.add({ socket, joinRef, topic, caller, listeners })
     return { postgres_changes: listeners }
@@ -121,7 +124,10 @@ export async function startRealtime(server: Server, database: Database, tokens: 
     const changes = await takeChanges(database, tables)
     closeExpired()
     const callers = new Map([...channels].map(({ caller }) => [caller.sub, caller]))
-    for (const caller of callers.values()) await tell(caller, changes)
+    for (const caller of callers.values()) {
+      await setImmediate() // the database answers within this process: without a pause no request would be heard
+      await tell(caller, changes)
+    }
     return changes.length > 0
   }
 
@@ -135,7 +141,7 @@ export async function startRealtime(server: Server, database: Database, tokens: 
     while (waiting && !ended) {
       waiting = false
       try {
-        while (await tellNext());
+        while (await tellNext()) await setImmediate()
       } catch (error) {
         if (!ended) console.error('Change feed:', error)
       }

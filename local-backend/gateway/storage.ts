@@ -73,16 +73,14 @@ async function findObject(database: Database, claims: Claims, { bucket, path }: 
 const listing = `
   with inside as (
     select *, substr(path, length($2) + 1) as rest from storage.objects where bucket = $1 and starts_with(path, $2)
-  )
-  select coalesce(json_agg(entry order by entry ->> 'name'), '[]') as entries from (
-    select json_build_object('name', rest, 'id', id, 'created_at', created_at, 'updated_at', updated_at,
-      'metadata', json_build_object('size', size, 'mimetype', content_type, 'cacheControl', cache_control)) as entry
+  ), entries as (
+    select rest as name, id, created_at, updated_at, json_build_object('size', size, 'mimetype', content_type) as metadata
     from inside where strpos(rest, '/') = 0
     union all
-    select json_build_object('name', folder, 'id', null, 'metadata', null)
-    from (select distinct split_part(rest, '/', 1) as folder from inside where strpos(rest, '/') > 0) folders
-    order by 1 ->> 'name' limit $3 offset $4
-  ) page`
+    select distinct on (1) split_part(rest, '/', 1), null::uuid, null::timestamptz, null::timestamptz, null::json
+    from inside where strpos(rest, '/') > 0
+  )
+  select coalesce(json_agg(page order by name), '[]') as entries from (select * from entries order by name limit $3 offset $4) page`
 
 /** Files at `/storage/v1`. The row rules of `storage.objects` decide who may do what. */
 export function storageHandler(database: Database, files: Files, tokens: Tokens) {

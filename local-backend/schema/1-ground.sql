@@ -69,12 +69,10 @@ create table gateway.change_log (
 );
 
 create function gateway.log_change() returns trigger language plpgsql security definer as $$
-declare n bigint;
 begin
   insert into gateway.change_log (tbl, op, new, old)
-  values (tg_table_name, tg_op, case when tg_op <> 'DELETE' then to_jsonb(new) end, case when tg_op <> 'INSERT' then to_jsonb(old) end)
-  returning seq into n;
-  perform pg_notify('changes', n::text);
+  values (tg_table_name, tg_op, case when tg_op <> 'DELETE' then to_jsonb(new) end, case when tg_op <> 'INSERT' then to_jsonb(old) end);
+  notify changes; -- arrives once a transaction, after its commit
   return null;
 end $$;
 

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { type Random, seededRandom } from '../random.ts'
+import { type Random, seededRandom } from '../demo/random.ts'
 import { openTestDatabase } from '../testPharmacy.ts'
 
 let test: Awaited<ReturnType<typeof openTestDatabase>>
@@ -9,7 +9,7 @@ beforeAll(async () => {
 })
 afterAll(() => test.close())
 
-const seed = Number(process.env.SEED ?? Math.floor(Math.random() * 1e9))
+const seed = process.env.SEED ?? String(Math.floor(Math.random() * 1e9))
 const date = (dayOfMonth: number) => `2026-03-${String(dayOfMonth).padStart(2, '0')}`
 
 /** One random write: a new record, a correction or a deletion. Some are refused, as a second sale of a day is. */

@@ -245,6 +245,21 @@ describe('a record sent twice', () => {
     expect((await balances()).cash).toBe(70)
   })
 
+  it('is stored by an upsert, which changes nothing for staff when the row is there', async () => {
+    const id = randomUUID()
+    const upsert = (amount: number) =>
+      test.ask(
+        manager,
+        `insert into sales (id, user_id, branch_id, sana, uyga_pul) values ($1, $2, $3, $4, $5)
+         on conflict (id) do update set id = excluded.id, user_id = excluded.user_id, branch_id = excluded.branch_id, sana = excluded.sana,
+           uyga_pul = excluded.uyga_pul`,
+        [id, manager.id, branch, day, amount],
+      )
+    await upsert(100)
+    await expect(upsert(900)).rejects.toMatchObject({ code: '42501', message: expect.stringContaining('row-level security') })
+    expect((await balances()).cash).toBe(100)
+  })
+
   it('is refused as a duplicate when the day already has a sale', async () => {
     await saveSale(sale)
     await expect(saveSale(sale)).rejects.toMatchObject({ code: '23505', message: expect.stringContaining('idx_sales_branch_day') })

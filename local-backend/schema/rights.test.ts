@@ -6,6 +6,7 @@ let test: Awaited<ReturnType<typeof openTestDatabase>>
 let own: string
 let other: string
 let foreign: string
+let pharmacyId: string
 let people: Record<string, Person>
 
 const day = '2026-03-10'
@@ -16,6 +17,7 @@ const noRight = '42501 Bu amal uchun ruxsat yo‘q'
 beforeAll(async () => {
   test = await openTestDatabase()
   const pharmacy = await test.newPharmacy()
+  pharmacyId = pharmacy.id
   own = await pharmacy.newBranch('Chilonzor')
   other = await pharmacy.newBranch('Yunusobod')
   const stranger = await test.newPharmacy()
@@ -87,6 +89,10 @@ describe('who writes what', () => {
   ]
   const profileUpdate = (column: string, value: unknown): [string, unknown[]] => [`update profiles set ${column} = $1`, [value]]
   const raw = (sql: string): [string, unknown[]] => [sql, []]
+  const picture = (bucket: string, path: string): [string, unknown[]] => [
+    `insert into storage.objects (bucket, path, content, content_type, size) values ($1, $2, gen_random_uuid(), 'image/png', 1)`,
+    [bucket, path],
+  ]
 
   const cases: [string, string, () => [string, unknown[]], string | RegExp][] = [
     ['direktor', 'a sale of any branch', () => sale(person('direktor').id, other), 'ok'],
@@ -125,6 +131,26 @@ describe('who writes what', () => {
       () => raw(`insert into notifications (user_id, title) values ('${person('stranger').id}', 'Salom')`),
       refused,
     ],
+    ['xodim', 'what reaches his inbox', () => raw(`insert into notification_preferences (notify_salary) values (false)`), denied],
+    [
+      'xodim',
+      'whether he sees amounts',
+      () => raw(`insert into notification_preferences (user_id, show_amounts) values (auth.uid(), true)`),
+      'ok',
+    ],
+    [
+      'xodim',
+      'an amount that is no number',
+      () => raw(`insert into expenses (branch_id, sana, miqdor) values ('${own}', '${day}', 'NaN')`),
+      /^23514/,
+    ],
+    ['xodim', 'his picture', () => picture('avatars', `${person('xodim').id}/1.jpg`), 'ok'],
+    ['xodim', "a colleague's picture", () => picture('avatars', `${person('menejer').id}/1.jpg`), refused],
+    ['direktor', 'the logo', () => picture('pharmacy-logos', `${pharmacyId}/logo_1.png`), 'ok'],
+    ['direktor', "another pharmacy's logo", () => picture('pharmacy-logos', `${randomUUID()}/logo_1.png`), refused],
+    ['menejer', 'the logo', () => picture('pharmacy-logos', `${pharmacyId}/logo_2.png`), refused],
+    ['direktor', "a branch's picture", () => picture('branch-images', `${own}/cover.jpg`), 'ok'],
+    ['direktor', "a picture of another pharmacy's branch", () => picture('branch-images', `${foreign}/cover.jpg`), refused],
     ['xodim', 'a taken login', () => raw(`update profiles set username = 'dilnoza' where user_id = auth.uid()`), /^23505/],
   ]
   it.each(cases)('%s: %s', async (name, _, statement, outcome) => {
@@ -188,6 +214,74 @@ describe('audited corrections', () => {
     )
     expect(log).toEqual([{ user_id: person('direktor').id, reason: 'xato kiritilgan', was_deleted: 'false' }])
   })
+})
+
+it('edits the columns that a table allows, and keeps what was there', async () => {
+  const { director, newBranch, id } = await test.newPharmacy()
+  const supplier = await test.insert('suppliers', { pharmacy_id: id, nom: 'Asklepiy' })
+  const payment = {
+    pharmacy_id: id,
+    supplier_id: supplier,
+    branch_id: await newBranch(),
+    miqdor: 50,
+    sana: day,
+    tur: 'tolov',
+    sabab: 'avans',
+  }
+  const record = await test.insert('supplier_transactions', payment)
+  const edit = (changes: object) =>
+    test.tryTo(director, `select audit_edit('supplier_transactions', $1, $2, 'noto''g''ri summa')`, [record, JSON.stringify(changes)])
+
+  for (const refusedChange of [{ tur: 'qarz' }, { miqdor: 70, is_deleted: true }, {}]) expect(await edit(refusedChange)).toBe(noRight)
+  expect(await edit({ miqdor: 70, sabab: null })).toBe('ok')
+  expect(
+    await test.stored('select miqdor, sabab, last_edited_by, last_edit_reason from supplier_transactions where id = $1', [record]),
+  ).toEqual([{ miqdor: '70', sabab: null, last_edited_by: director.id, last_edit_reason: "noto'g'ri summa" }])
+  expect(await test.ask(director, 'select action, details from audit_log')).toEqual([
+    { action: 'EDIT_REASON', details: { old_values: { miqdor: 50, sabab: 'avans' }, new_values: { miqdor: 70, sabab: null } } },
+  ])
+})
+
+it('keeps login and status of a person in line', async () => {
+  const { director, newBranch, hire } = await test.newPharmacy()
+  const employee = await hire('xodim', await newBranch(), { username: 'eski' })
+  await test.ask(employee, `update profiles set username = 'yangi' where user_id = auth.uid()`)
+  expect(await test.ask(director, 'select action, old_value, new_value from security_audit_log')).toEqual([
+    { action: 'email_change', old_value: 'eski', new_value: 'yangi' },
+  ])
+  const free = await test.ask(employee, `select is_username_available('eski') as old, is_username_available('YANGI') as new`)
+  expect(free).toEqual([{ old: true, new: false }])
+
+  const change = async (sql: string) => {
+    const returned = 'returning employee_status, archived_at is not null as archived, archive_reason'
+    return (await test.stored(`update profiles set ${sql} where user_id = $1 ${returned}`, [employee.id]))[0]
+  }
+  const archived = { employee_status: 'archived', archived: true, archive_reason: 'ketdi' }
+  expect(await change(`archived_at = now(), archive_reason = 'ketdi'`)).toEqual(archived)
+  expect(await change(`archived_at = null`)).toEqual({ employee_status: 'active', archived: false, archive_reason: null })
+  expect(await change(`employee_status = 'archived', archive_reason = 'ketdi'`)).toEqual(archived)
+  expect(await change(`employee_status = 'frozen'`)).toEqual({ employee_status: 'frozen', archived: false, archive_reason: null })
+})
+
+it('answers anybody who scans a receipt', async () => {
+  const { director, newBranch, id } = await test.newPharmacy()
+  const supplier = await test.insert('suppliers', { pharmacy_id: id, nom: 'Asklepiy' })
+  const receipt = {
+    pharmacy_id: id,
+    supplier_id: supplier,
+    branch_id: await newBranch(),
+    receipt_html: '',
+    receipt_type: 'tolov',
+    amount: 50,
+  }
+  const record = await test.insert('receipts', { ...receipt, created_by: director.id })
+  const check = async (code: string) =>
+    (await test.ask(anonymous, 'select verify_receipt($1) as found, get_receipt_pharmacy_name($1) as pharmacy', [code]))[0]
+  expect(await check(record)).toMatchObject({
+    found: { found: true, is_deleted: false, type: 'tolov', amount: 50, supplier_name: 'Asklepiy', branch_name: 'Chilonzor' },
+    pharmacy: 'Shifo',
+  })
+  for (const unknown of [randomUUID(), 'salom']) expect(await check(unknown)).toEqual({ found: { found: false }, pharmacy: null })
 })
 
 describe("a branch's public page", () => {

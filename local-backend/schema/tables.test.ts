@@ -58,7 +58,7 @@ async function fillEveryTable() {
       and (attnotnull and not atthasdef or attname in ('id', 'pharmacy_id', 'branch_id', 'user_id'))
     left join lateral (
       select substring(pg_get_constraintdef(oid) from $$('(?:[^']|'')+')::text$$) as value
-      from pg_constraint where conrelid = c.oid and contype = 'c' and conkey = array[attnum]
+      from pg_constraint where conrelid = c.oid and contype = 'c' and conkey = array[attnum] limit 1
     ) listed on true
     where relnamespace = 'public'::regnamespace and relkind = 'r' and relname not in ('pharmacies', 'profiles')
     group by c.oid`)

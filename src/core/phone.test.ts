@@ -7,6 +7,7 @@ test.each([
   ['+998 90 123 45 67 89', '+998 90 123 45 67', '+998 90 123 45 67'],
   ['9012', '+998 90 12', '+998 90 12'],
   ['99', '+998', '+998 99'],
+  ['9+998 ', '+998 9', '+998 9'],
   ['99 123 45 67', '+998 99 123 45 67', '+998 99 123 45 67'],
 ])('"%s"', (typed, masked, registered) => {
   expect([formatUzPhoneInput(typed), formatRegisterPhone(typed)]).toEqual([masked, registered])

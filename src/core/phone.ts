@@ -4,9 +4,12 @@ function groupPhone(nationalDigits: string): string {
   return ['+998', ...groups.filter(Boolean)].join(' ')
 }
 
+/** The digits with the country code in front: who taps the start of a prefilled field types before it. */
+const digitsOf = (typed: string) => typed.replace(/^(.+)\+998/, '+998$1').replace(/\D/g, '')
+
 /** The mask of phone fields. An empty number stays "+998". */
 export function formatUzPhoneInput(typed: string): string {
-  const digits = typed.replace(/\D/g, '')
+  const digits = digitsOf(typed)
   return groupPhone(digits.startsWith('998') ? digits.slice(3) : withoutHalfCountryCode(digits))
 }
 
@@ -17,6 +20,6 @@ function withoutHalfCountryCode(digits: string): string {
 
 /** The mask of the registration form. An empty number stays "+998 ", ready for the next digit. */
 export function formatRegisterPhone(typed: string): string {
-  const national = typed.replace(/\D/g, '').replace(/^998/, '')
+  const national = digitsOf(typed).replace(/^998/, '')
   return national ? groupPhone(national) : '+998 '
 }

@@ -3,6 +3,9 @@ create policy read on doctors for select using ((select is_director()) or branch
 create policy read on doctor_products for select using ((select my_role()) in ('direktor', 'menejer'));
 create policy read on doctor_bonus_commitments for select using ((select is_director()) or branch_id = (select managed_branch()));
 create policy read on doctor_bonus_payments for select using ((select is_director()) or branch_id = (select managed_branch()));
+insert into app.audited_tables (table_name, deletable, editable) values
+  ('doctor_bonus_payments', true, '{}'), ('doctor_bonus_commitments', false, '{amount,transaction_date,izoh}');
+
 create policy read on doctor_sales for select using ((select is_director()) or branch_id = (select managed_branch()));
 
 -- Staff see the campaigns of every branch: they may have sold in another one before.

@@ -16,3 +16,5 @@ create policy read_supplier_returns on notification_outbox for select using (
     select id from supplier_transactions where branch_id = (select my_branch()) or created_by = (select auth.uid())
   )
 );
+
+insert into app.audited_tables (table_name, deletable, editable, marks_edits) values ('supplier_transactions', true, '{miqdor,sabab}', true);

@@ -1,8 +1,8 @@
+import { parseUrl } from './parseUrl'
+
 const env = import.meta.env
 
-function originOf(url: string): string {
-  return URL.canParse(url) ? new URL(url).origin : ''
-}
+const originOf = (url: string) => parseUrl(url)?.origin ?? ''
 
 /** What the build fixes. Without an address of its own the application talks to the server that delivered the page. */
 export const buildSettings = {

@@ -1,5 +1,5 @@
 import { AuthRetryableFetchError, createClient } from '@supabase/supabase-js'
-import { readStoredSessionUser } from '../session/storedSession'
+import { readStoredSessionUser } from '#/core/session/storedSession'
 import type { Database } from './database'
 import { getAnonKey, getBackendUrl } from './remoteConfig'
 import { withTimeout } from './requests'

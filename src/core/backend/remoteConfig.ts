@@ -1,4 +1,5 @@
 import { buildSettings } from './buildSettings'
+import { parseUrl } from './parseUrl'
 
 export type RemoteConfig = {
   backend_url: string
@@ -28,16 +29,13 @@ export const DEFAULT_REMOTE_CONFIG: RemoteConfig = {
   test_anon_key: '',
 }
 
-function hostOf(url: string): string {
-  return URL.canParse(url) ? new URL(url).hostname : ''
-}
-
-export const ALLOWED_BACKEND_HOSTS = [buildSettings.backendUrl, TEST_BACKEND_URL].map(hostOf).filter(Boolean)
+export const ALLOWED_BACKEND_HOSTS = [buildSettings.backendUrl, TEST_BACKEND_URL].map((url) => parseUrl(url)?.hostname).filter(Boolean)
 
 /** The document comes from outside: it may move devices only between the product's own servers. */
 export function isAllowedBackendUrl(value: unknown): value is string {
-  if (typeof value !== 'string' || !URL.canParse(value)) return false
-  const { protocol, hostname, pathname } = new URL(value)
+  const url = typeof value === 'string' && parseUrl(value)
+  if (!url) return false
+  const { protocol, hostname, pathname } = url
   const { productDomain } = buildSettings
   const ownHost = ALLOWED_BACKEND_HOSTS.includes(hostname) || (productDomain !== '' && hostname.endsWith(`.${productDomain}`))
   return protocol === 'https:' && ownHost && (pathname === '/' || pathname === '')

@@ -1,4 +1,4 @@
-import type { QueryClient } from '@tanstack/react-query'
+import type { QueryClient, QueryKey } from '@tanstack/react-query'
 
 /** Which reads a change of a backend table makes stale, by the head of their key. */
 const HEADS_BY_TABLE: Readonly<Record<string, readonly string[]>> = {
@@ -28,4 +28,12 @@ export function queryKeysForTable(table: string): readonly string[] {
 export function invalidateQueryKey(client: QueryClient, head: string): Promise<void> {
   if (head !== 'dashboard') return client.invalidateQueries({ queryKey: [head] })
   return client.invalidateQueries({ queryKey: [head], predicate: (query) => query.queryKey[1] !== 'muammolar' })
+}
+
+export function invalidateKeys(client: QueryClient, keys: readonly QueryKey[]): void {
+  for (const key of keys) {
+    const [head] = key
+    if (key.length === 1 && typeof head === 'string') void invalidateQueryKey(client, head)
+    else void client.invalidateQueries({ queryKey: key })
+  }
 }

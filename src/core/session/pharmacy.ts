@@ -1,3 +1,8 @@
+import { queryOptions, useQuery } from '@tanstack/react-query'
+import { backendClient } from '#/core/backend/client'
+import type { Database } from '#/core/backend/database'
+import { useAuth } from './useAuth'
+
 export type CachedPharmacy = {
   /** Empty after a fresh registration, until the pharmacy's record has been read. */
   id: string
@@ -5,6 +10,11 @@ export type CachedPharmacy = {
   code: string
   director?: string
 }
+
+export type TenantRecord = Pick<
+  Database['public']['Tables']['pharmacies']['Row'],
+  'id' | 'code' | 'name' | 'inn' | 'director_name' | 'phone'
+>
 
 const TENANT_CACHE_KEY = 'vl_pharmacy'
 const PRODUCT_NAME = 'Volmira'
@@ -31,4 +41,31 @@ export function getPharmacyName(): string {
 
 export function getDirectorName(): string {
   return getCachedPharmacy()?.director?.trim() ?? ''
+}
+
+function updateCachedPharmacy({ id, name, code, director_name }: TenantRecord): void {
+  const cached = getCachedPharmacy()
+  if (cached?.id === id && cached.name === name && cached.director === director_name) return
+  saveCachedPharmacy({ id, name, code, director: director_name })
+}
+
+export const tenantRecordQuery = (userId: string | undefined) =>
+  queryOptions({
+    queryKey: ['volmira', 'pharmacy', userId ?? 'none'],
+    queryFn: async (): Promise<{ pharmacy: TenantRecord } | null> => {
+      const columns = 'id, code, name, inn, director_name, phone'
+      const { data } = await backendClient.from('pharmacies').select(columns).maybeSingle().throwOnError()
+      if (!data) return null
+      updateCachedPharmacy(data)
+      return { pharmacy: data }
+    },
+    enabled: userId !== undefined,
+    staleTime: 60_000,
+    refetchInterval: 5 * 60_000,
+  })
+
+/** The signed-in user's pharmacy. While a screen uses it, the names that work without a network stay current. */
+export function useTenantRecord(): { pharmacy: TenantRecord } | undefined {
+  const userId = useAuth().user?.id
+  return useQuery(tenantRecordQuery(userId)).data ?? undefined
 }

@@ -1,11 +1,20 @@
 export type Role = 'direktor' | 'menejer' | 'xodim'
 
-const ROLE_HOMES: Record<string, string> = { direktor: '/admin', menejer: '/manager' }
+const ROLES: Record<Role, { label: string; home: string }> = {
+  direktor: { label: 'Direktor', home: '/admin' },
+  menejer: { label: 'Menejer', home: '/manager' },
+  xodim: { label: 'Xodim', home: '/dashboard' },
+}
 
-export const ROLE_LABELS: Record<Role, string> = { direktor: 'Direktor', menejer: 'Menejer', xodim: 'Xodim' }
+type MaybeRole = string | null | undefined
 
-export const getRoleHome = (role: string | null | undefined): string => ROLE_HOMES[role ?? ''] ?? '/dashboard'
+export const isRole = (role: MaybeRole): role is Role => Object.hasOwn(ROLES, role ?? '')
 
-export const isDirector = (role: string | null | undefined): boolean => role === 'direktor'
+/** The least right where the role is not known. */
+export const toRole = (role: MaybeRole): Role => (isRole(role) ? role : 'xodim')
 
-export const isManagerOrDirector = (role: string | null | undefined): boolean => role === 'direktor' || role === 'menejer'
+export const roleLabel = (role: MaybeRole): string => ROLES[toRole(role)].label
+export const getRoleHome = (role: MaybeRole): string => ROLES[toRole(role)].home
+
+export const isDirector = (role: MaybeRole): boolean => role === 'direktor'
+export const isManagerOrDirector = (role: MaybeRole): boolean => role === 'direktor' || role === 'menejer'

@@ -1,28 +1,26 @@
-import { type Profile, readCachedProfile, writeCachedProfile } from './profile'
+import { readCachedProfile, type SessionProfile, writeCachedProfile } from './profile'
 import { deleteFormDrafts, readStoredSessionUser, type SessionUser } from './storedSession'
 import type { SessionState } from './useAuth'
 
 const PROFILE_FRESH_MS = 60_000
 
 type Dependencies = {
-  fetchProfile: (userId: string) => Promise<Profile | null>
-  /** Another account than the last one uses this device: its predecessor's data must be gone before anything loads. */
-  onNewAccount: () => void
+  fetchProfile: (userId: string) => Promise<SessionProfile | null>
+  /** Runs before anything loads for the account, so that its predecessor's data can be removed. */
+  onAccount: () => void
 }
 
 /**
  * Who is signed in on this device. It starts from what the device has stored, so that a start without a network shows the
  * signed-in screens at once, and follows the notices of the backend client from there.
  */
-export function createSession({ fetchProfile, onNewAccount }: Dependencies) {
+export function createSession({ fetchProfile, onAccount }: Dependencies) {
   const storedUser = readStoredSessionUser()
   const cached = readCachedProfile()
   const ownCached = storedUser && cached?.user_id === storedUser.id ? cached : null
 
   let state: SessionState = { user: storedUser, profile: ownCached, loading: !ownCached, profileLoading: false }
   const listeners = new Set<() => void>()
-  // What the query cache restored at the start belongs to the stored account.
-  let lastAccount = storedUser?.id
   let isAnswered = false
   let newestLoad = 0
   let loaded: { userId: string; at: number } | null = null
@@ -48,8 +46,7 @@ export function createSession({ fetchProfile, onNewAccount }: Dependencies) {
 
   function signedIn(user: SessionUser) {
     isAnswered = true
-    if (user.id !== lastAccount) onNewAccount()
-    lastAccount = user.id
+    onAccount()
     const isSame = state.user?.id === user.id
     update({ user: isSame ? state.user : user, profile: isSame ? state.profile : null, loading: false })
     void loadProfile(user.id)
@@ -63,8 +60,15 @@ export function createSession({ fetchProfile, onNewAccount }: Dependencies) {
     update({ user: null, profile: null, loading: false, profileLoading: false })
   }
 
+  /** The user signed out, whether or not the client could report it. */
+  function forget() {
+    deleteFormDrafts()
+    signedOut()
+  }
+
   return {
     getState: () => state,
+    forget,
 
     subscribe(listener: () => void) {
       listeners.add(listener)
@@ -74,8 +78,8 @@ export function createSession({ fetchProfile, onNewAccount }: Dependencies) {
     /** An empty session is also what the client reports when it could not renew one without a network. */
     notice(event: string, user: SessionUser | null) {
       if (user) return signedIn(user)
-      if (event === 'SIGNED_OUT') deleteFormDrafts()
-      if (event === 'SIGNED_OUT' || !readStoredSessionUser()) signedOut()
+      if (event === 'SIGNED_OUT') forget()
+      else if (!readStoredSessionUser()) signedOut()
     },
 
     /** The client could not say who is signed in. What the device knows holds, and without a profile nobody can go on. */
@@ -94,13 +98,6 @@ export function createSession({ fetchProfile, onNewAccount }: Dependencies) {
     ignoreRunningLoads() {
       newestLoad++
       loaded = null
-    },
-
-    /** The user signed out himself, and nothing of his is left: the next sign-in begins anew, whoever it is. */
-    forget() {
-      deleteFormDrafts()
-      signedOut()
-      lastAccount = undefined
     },
   }
 }

@@ -1,5 +1,5 @@
-import { backendClient } from '../backend/client'
-import { withTimeout } from '../backend/requests'
+import { backendClient } from '#/core/backend/client'
+import { withTimeout } from '#/core/backend/requests'
 import { deleteStoredSession } from './storedSession'
 
 /** Starts the application anew with the backend that is configured by now. The old one may be dead: nothing waits for it long. */

@@ -1,10 +1,10 @@
 import { createContext, useContext } from 'react'
-import type { Profile } from './profile'
+import type { SessionProfile } from './profile'
 import type { SessionUser } from './storedSession'
 
 export type SessionState = {
   user: SessionUser | null
-  profile: Profile | null
+  profile: SessionProfile | null
   /** The stored session has not been looked at yet. */
   loading: boolean
   /** Somebody is signed in, and his first profile is on its way. */

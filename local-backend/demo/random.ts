@@ -1,8 +1,9 @@
 export type Random = ReturnType<typeof seededRandom>
 
 /** Chance that can be repeated: the same seed gives the same numbers. */
-export function seededRandom(seed: number) {
-  let state = seed >>> 0
+export function seededRandom(seed: string) {
+  let state = 0
+  for (const letter of seed) state = (Math.imul(state ^ letter.charCodeAt(0), 0x01000193) + 1) >>> 0
   const next = () => {
     state = (state + 0x6d2b79f5) >>> 0
     let mixed = Math.imul(state ^ (state >>> 15), state | 1)
@@ -11,7 +12,8 @@ export function seededRandom(seed: number) {
   }
   const whole = (from: number, to: number) => from + Math.floor(next() * (to - from + 1))
   return {
-    next,
+    /** True in so many of 100 cases. */
+    chance: (percent: number) => next() * 100 < percent,
     /** A whole number from `from` to `to`, both included. */
     whole,
     pick: <T>(list: readonly T[]): T => list[whole(0, list.length - 1)] as T,
