@@ -85,8 +85,9 @@ function changeSql(context: Context, table: Table, call: Call, query: Query): Ch
 
 export async function write(tx: Transaction, context: Context, table: Table, call: Call): Promise<Response> {
   const query = parseQuery(call.params)
-  const { sql, alias } = changeSql(context, table, call, query)
   const isInsert = call.method === 'POST'
+  if (isInsert && query.where.length > 0) throw new GatewayError(400, 'PGRST100', 'An insert takes no filter')
+  const { sql, alias } = changeSql(context, table, call, query)
   if (call.prefer.return !== 'representation') {
     // Without `returning`, so that a caller may write what he may not read.
     const { affectedRows = 0 } = await context.statement.run(tx, sql)
@@ -96,6 +97,7 @@ export async function write(tx: Transaction, context: Context, table: Table, cal
   const answer = await answerRows(tx, context, call, {
     table,
     from: written,
+    // The filter chose the rows before they were written; they may no longer match it.
     before: `with ${written} as (${sql} returning ${alias}.*)`,
     query: { ...query, where: [] },
   })
