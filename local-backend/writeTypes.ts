@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { PGlite } from '@electric-sql/pglite'
 import { createSchema, openDatabase, schemaFiles } from './database.ts'
@@ -36,7 +37,7 @@ const relations = `
     (
       select coalesce(json_agg(json_build_object(
         'name', k.conname, 'column', ours.attname, 'target', target.relname, 'targetColumn', theirs.attname,
-        'oneToOne', exists (select from pg_index where indrelid = c.oid and indisunique and indpred is null and indkey::int2[] = k.conkey)
+        'oneToOne', exists (select from pg_index where indrelid = c.oid and indisunique and indpred is null and indkey::int2[] <@ k.conkey)
       ) order by k.conname), '[]')
       from pg_constraint k
       join pg_class target on target.oid = k.confrelid
@@ -107,7 +108,7 @@ function procedureType({ name, parameters, defaults, returns, returnsTable, isSe
   const args = inputs.map((input, i) => `${input.name}${i < inputs.length - defaults ? '' : '?'}: ${typeName(input.type)} | null`)
 
   const isNullable = comment.includes('@nullable')
-  const nullable = comment.match(/\w+/g) ?? []
+  const nullable: string[] = comment.match(/\w+/g) ?? []
   const columns = parameters
     .filter((parameter) => !parameter.isInput)
     .map((column) => `${column.name}: ${typeName(column.type)}${isNullable && nullable.includes(column.name) ? ' | null' : ''}`)
@@ -121,7 +122,7 @@ function procedureType({ name, parameters, defaults, returns, returnsTable, isSe
       }`
 }
 
-export async function databaseType(db: PGlite): Promise<string> {
+async function databaseType(db: PGlite): Promise<string> {
   const found = (await db.query<Relation>(relations)).rows
   const runnable = (await db.query<Procedure>(procedures)).rows
   const section = (types: string[]) => (types.length > 0 ? `{\n      ${types.join('\n      ')}\n    }` : '{ [_ in never]: never }')
@@ -147,6 +148,7 @@ async function writeTypes(): Promise<void> {
 
   const db = await openDatabase()
   await createSchema(db.owner)
+  mkdirSync(dirname(target), { recursive: true })
   writeFileSync(target, firstLine + (await databaseType(db.owner)))
   await db.close()
 }

@@ -1,4 +1,4 @@
-import { createRoot } from 'react-dom/client'
+import { startApp } from '#/app/start/startApp'
+import './index.css'
 
-const root = document.getElementById('root')
-if (root) createRoot(root).render(<p>Yuklanmoqda...</p>)
+startApp(document.getElementById('root') as HTMLElement)

@@ -32,7 +32,8 @@ create table auth.sessions (
 );
 create index on auth.sessions (account_id);
 
--- A refresh token serves once; only its hash is kept. A used one is kept so that a repeated request can be told from a theft.
+-- A refresh token serves once; only its hash is kept. A used one stays for some seconds more: if the answer was lost on the way,
+-- the phone asks again with the same token.
 create table auth.refresh_tokens (
   token_hash text primary key,
   session_id uuid not null references auth.sessions on delete cascade,
@@ -52,34 +53,6 @@ $$;
 
 grant execute on function auth.claims(), auth.uid() to anon, authenticated;
 
--- Files ----------------------------------------------------------------------------------------------------------------
-
-create schema storage;
-grant usage on schema storage to anon, authenticated, service_role;
-
-create table storage.buckets (
-  name text primary key,
-  public boolean not null default false
-);
-
--- Each bucket's area writes the row rules of its objects. The content itself lies in a file beside the database.
-create table storage.objects (
-  id uuid primary key default gen_random_uuid(),
-  bucket text not null references storage.buckets,
-  path text not null,
-  owner uuid default auth.uid(),
-  content_type text not null,
-  cache_control text not null default 'max-age=3600',
-  size bigint not null,
-  created_at timestamptz not null default now(),
-  updated_at timestamptz not null default now(),
-  unique (bucket, path)
-);
-alter table storage.objects enable row level security;
-grant select on storage.buckets to anon, authenticated;
-grant select, insert, update, delete on storage.objects to authenticated;
-grant all on storage.buckets, storage.objects to service_role;
-
 -- The gateway's own ------------------------------------------------------------------------------------------------------
 
 create schema gateway;
@@ -96,12 +69,10 @@ create table gateway.change_log (
 );
 
 create function gateway.log_change() returns trigger language plpgsql security definer as $$
-declare n bigint;
 begin
   insert into gateway.change_log (tbl, op, new, old)
-  values (tg_table_name, tg_op, case when tg_op <> 'DELETE' then to_jsonb(new) end, case when tg_op <> 'INSERT' then to_jsonb(old) end)
-  returning seq into n;
-  perform pg_notify('changes', n::text);
+  values (tg_table_name, tg_op, case when tg_op <> 'DELETE' then to_jsonb(new) end, case when tg_op <> 'INSERT' then to_jsonb(old) end);
+  notify changes; -- arrives once a transaction, after its commit
   return null;
 end $$;
 
@@ -157,3 +128,40 @@ $$;
 
 grant execute on function app.app_now(), app.app_today(), app.my_pharmacy(), app.my_role(), app.my_branch(), app.managed_branch(),
   app.may_write(), app.is_director() to anon, authenticated;
+
+-- Files ----------------------------------------------------------------------------------------------------------------
+
+create schema storage;
+grant usage on schema storage to anon, authenticated, service_role;
+
+create table storage.buckets (
+  name text primary key,
+  public boolean not null default false
+);
+
+insert into storage.buckets (name, public) values
+  ('app-updates', true), ('pharmacy-logos', true), ('avatars', true), ('motivation-medicines', true),
+  ('contracts', false), ('branch-images', false), ('customer-uploads', false), ('chat-media', false), ('debt-attachments', false);
+
+-- Each bucket's area writes permissive row rules about roles and folders for its objects; the fence around the pharmacy stands here.
+-- The content itself lies in a file beside the database, under the name in `content`.
+create table storage.objects (
+  id uuid primary key default gen_random_uuid(),
+  pharmacy_id uuid default app.my_pharmacy(),
+  bucket text not null references storage.buckets,
+  path text not null,
+  owner uuid default auth.uid(),
+  content uuid not null unique,
+  content_type text not null,
+  cache_control text not null default 'max-age=3600',
+  size bigint not null,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now(),
+  unique (bucket, path)
+);
+alter table storage.objects enable row level security;
+create policy tenant on storage.objects as restrictive using (pharmacy_id = (select app.my_pharmacy()));
+
+grant select on storage.buckets to anon, authenticated;
+grant select, insert, update, delete on storage.objects to authenticated;
+grant all on storage.buckets, storage.objects to service_role;

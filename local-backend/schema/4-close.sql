@@ -51,3 +51,21 @@ begin
     );
   end loop;
 end $$;
+
+-- "NaN" and "Infinity" are numbers for PostgreSQL, and one such amount would spoil every balance and sum after it.
+
+do $$
+declare t record;
+begin
+  for t in
+    select c.oid::regclass as name, c.relname, string_agg(quote_ident(a.attname), ', ' order by a.attnum) as amounts
+    from pg_class c join pg_attribute a on a.attrelid = c.oid and a.atttypid = 'numeric'::regtype and not a.attisdropped
+    where c.relnamespace = 'public'::regnamespace and c.relkind = 'r'
+    group by c.oid
+  loop
+    execute format(
+      'alter table %s add constraint %I check (not array[%s] && array[''NaN'', ''Infinity'', ''-Infinity'']::numeric[])',
+      t.name, t.relname || '_numbers_check', t.amounts
+    );
+  end loop;
+end $$;

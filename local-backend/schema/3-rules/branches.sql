@@ -53,7 +53,8 @@ begin
   end if;
 
   insert into branch_assets (branch_id) values (_branch) on conflict (branch_id) do nothing;
-  select current_balance into balance from branch_assets where branch_id = _branch for update;
+  perform from branch_assets where branch_id = _branch for update;
+  balance := reserve_balance(_branch, 'infinity', 'infinity');
 
   case _action
     when 'init' then
@@ -84,7 +85,9 @@ create function app.expired_goods_leave_reserve() returns trigger language plpgs
 begin
   if tg_op = 'INSERT' then
     perform post_reserve(new.branch_id, 'expired', new.amount, -new.amount, new.sana, new.note, id => new.id);
-    perform tell_event(new.branch_id, 'expired', format('Muddati o''tgan tovar (%s.%s): %s', lpad(new.month::text, 2, '0'), new.year, som(new.amount)));
+    perform tell_event(
+      new.branch_id, 'expired', format('Muddati o''tgan tovar (%s.%s): %s', lpad(new.month::text, 2, '0'), new.year, som(new.amount))
+    );
   else
     perform change_reserve(new.id, new.amount, -new.amount, new.sana);
     update branch_asset_logs set note = new.note where id = new.id and note is distinct from new.note;
@@ -164,6 +167,9 @@ end $$;
 
 grant execute on function get_branch_public_info, list_branch_public_employees, get_public_pharmacy_name, submit_customer_feedback
   to anon, authenticated;
+comment on function get_branch_public_info is '@nullable display_name, image_url, address, work_hours_text, phone, about_text, lat, lng';
+comment on function list_branch_public_employees is '@nullable avatar_url';
+comment on function get_public_pharmacy_name is '@nullable';
 
 -- Buckets: branch-images <branch id>/cover.<ext>, customer-uploads ---------------------------------------------------------
 

@@ -1,0 +1,125 @@
+import type { Transaction } from '@electric-sql/pglite'
+import type { Database } from '../database.ts'
+import { type Branch, type BranchDay, dateAfter, dayOfMonth } from './stage.ts'
+
+export type Place = { nom: string; lat: number; lng: number; address: string; phone: string; takings: number }
+
+export const places: Place[] = [
+  {
+    nom: 'Chilonzor',
+    lat: 41.2757,
+    lng: 69.2041,
+    address: 'Chilonzor tumani, Bunyodkor shoh ko‘chasi, 12-uy',
+    phone: '+998 71 276 14 05',
+    takings: 14_500_000,
+  },
+  {
+    nom: 'Yunusobod',
+    lat: 41.3644,
+    lng: 69.2878,
+    address: 'Yunusobod tumani, Ahmad Donish ko‘chasi, 26-uy',
+    phone: '+998 71 221 40 18',
+    takings: 12_000_000,
+  },
+  {
+    nom: 'Mirzo Ulug‘bek',
+    lat: 41.3268,
+    lng: 69.3283,
+    address: 'Mirzo Ulug‘bek tumani, Buyuk Ipak Yo‘li ko‘chasi, 115-uy',
+    phone: '+998 71 267 33 90',
+    takings: 10_500_000,
+  },
+  {
+    nom: 'Sergeli',
+    lat: 41.2262,
+    lng: 69.2195,
+    address: 'Sergeli tumani, Yangi Sergeli ko‘chasi, 48-uy',
+    phone: '+998 71 258 07 62',
+    takings: 7_800_000,
+  },
+]
+
+export async function openBranch(tx: Transaction, pharmacy: string, { takings: _, address, phone, ...place }: Place): Promise<string> {
+  const { rows } = await tx.query<{ id: string }>(
+    `insert into branches (pharmacy_id, nom, lat, lng, work_start, work_end, off_days) values ($1, $2, $3, $4, '08:00', '22:00', '{}') returning id`,
+    [pharmacy, place.nom, place.lat, place.lng],
+  )
+  const id = rows[0]?.id ?? ''
+  await tx.query(
+    `update branch_public_info set display_name = $2, address = $3, phone = $4, lat = $5, lng = $6, work_hours_text = 'Har kuni 08:00–22:00',
+       about_text = 'Dori-darmon, tibbiy buyumlar va bolalar ovqati. Retsept bo‘yicha maslahat beramiz.'
+     where branch_id = $1`,
+    [id, `Shifo Baraka — ${place.nom}`, address, phone, place.lat, place.lng],
+  )
+  return id
+}
+
+/** The reserve starts with a count of the goods. */
+export async function startReserve(day: BranchDay): Promise<void> {
+  await day.ask(day.director, '09:30', `select asset_action($1, 'init', $2, 'Inventarizatsiya bo‘yicha')`, [
+    day.branch.id,
+    day.branch.takings * 120,
+  ])
+}
+
+export async function writeOffExpiredGoods(day: BranchDay): Promise<void> {
+  const { date, branch } = day
+  if (dayOfMonth(dateAfter(date, 1)) !== 1) return
+  await day.insert(branch.manager, '18:20', 'expired_products', [
+    {
+      branch_id: branch.id,
+      year: Number(date.slice(0, 4)),
+      month: Number(date.slice(5, 7)),
+      amount: day.randomFor('muddat').whole(180, 1400) * 1000,
+      sana: date,
+      created_by: branch.manager.id,
+    },
+  ])
+}
+
+type Submission = { kind: string; message?: string; rating?: number; about?: boolean; name?: string; medicine?: string; quantity?: string }
+
+const submissions: Submission[] = [
+  { kind: 'feedback', message: 'Xushmuomala xodimlar, dorini tez topib berishdi. Rahmat!', rating: 5, name: 'Nodira' },
+  { kind: 'complaint', message: 'Kechqurun navbat uzun bo‘ldi, bitta kassa ishladi.', rating: 2 },
+  { kind: 'medicine_request', name: 'Sherzod', medicine: 'Insulin glargin 100 TB/ml', quantity: '2 quti' },
+  { kind: 'feedback', message: 'Narxlar maqul, doimiy mijozman.', rating: 4 },
+  { kind: 'complaint', message: 'Dorining qo‘llanishini shoshib tushuntirdi.', rating: 3, about: true },
+  { kind: 'medicine_request', name: 'Malika', medicine: 'Levotiroksin 50 mkg', quantity: '3 quti' },
+]
+
+/** Customers write through the branch's public page, without an account. */
+export async function hearCustomers(day: BranchDay): Promise<void> {
+  const random = day.randomFor('mijoz')
+  if (!random.chance(5)) return
+  const { kind, message, rating, about, name, medicine, quantity } = random.pick(submissions)
+  const phone =
+    kind === 'medicine_request'
+      ? `+998 9${random.whole(0, 9)} ${random.whole(100, 999)} ${random.whole(10, 99)} ${random.whole(10, 99)}`
+      : null
+  await day.ask(
+    day.director,
+    '13:30',
+    `select submit_customer_feedback(public_id, $2, $3, $4, $5, $6, $7, null, $8, $9) from branch_public_info where branch_id = $1`,
+    [day.branch.id, kind, message, about ? day.branch.staff[0]?.id : null, rating, name, phone, medicine, quantity],
+  )
+}
+
+/** Rows from the time before balances were recorded on both sides, with the words of that time. */
+export async function addOldReserveRows(database: Database, branch: Branch, before: string): Promise<void> {
+  const rows: [number, number, number, string][] = [
+    [64, 180_000_000, 180_000_000, 'Qo‘lda tahrirlash: ombor sanog‘i'],
+    [57, 24_500_000, 24_500_000, 'Pastavshik tovar kelishi tahrirlandi (avto)'],
+    [49, 9_000_000, 0, 'Pastavshikka tolov (avto)'],
+    [41, 6_200_000, 6_200_000, "Distribyutor tolovi o'chirildi — qaytarildi"],
+  ]
+  let balance = 0
+  for (const [daysBefore, amount, change, note] of rows) {
+    balance += change
+    await database.owner.query(
+      `insert into branch_asset_logs (pharmacy_id, branch_id, type, amount, delta, balance_after, sana, note, created_at)
+       select pharmacy_id, id, 'adjust', $2, $3, $4, $5::date, $6, $5::date + time '12:00' from branches where id = $1`,
+      [branch.id, amount, change, balance, dateAfter(before, -daysBefore), note],
+    )
+  }
+}

@@ -1,0 +1,44 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { createAccounts } from '../gateway/accounts.ts'
+import { createTokens } from '../gateway/tokens.ts'
+import { openTestDatabase } from '../testPharmacy.ts'
+import { demoSignIns } from './staff.ts'
+import { dateAfter, todayInTashkent } from './stage.ts'
+
+let test: Awaited<ReturnType<typeof openTestDatabase>>
+
+beforeAll(async () => {
+  test = await openTestDatabase('demo')
+}, 60_000)
+afterAll(() => test.close())
+
+it('shows three months of four branches that end yesterday', async () => {
+  const branches = await test.stored<{ days: number; last: string; cash: number; reserve: number }>(
+    `select count(*)::int as days, max(sana)::text as last, c.current_balance::float8 as cash, a.current_balance::float8 as reserve
+     from sales join cash_ledger_balances c using (branch_id) join branch_assets a using (branch_id)
+     where not is_deleted group by branch_id, c.current_balance, a.current_balance`,
+  )
+  expect(branches).toHaveLength(4)
+  for (const { days, cash, reserve } of branches) {
+    expect(days).toBeGreaterThan(85)
+    expect(Math.min(cash, reserve)).toBeGreaterThan(0)
+  }
+  expect(
+    branches
+      .map(({ last }) => last)
+      .sort()
+      .at(-1),
+  ).toBe(dateAfter(todayInTashkent(), -1))
+  expect(await test.stored('select from expenses where sana >= $1', [todayInTashkent()])).toEqual([])
+})
+
+it('lets the people in whom the start command names', async () => {
+  const accounts = createAccounts(test.database.owner, createTokens(''))
+  for (const { role, name, login } of demoSignIns.people) {
+    const [found] = await test.stored<{ user_id: string }>(
+      `select user_id from profiles join pharmacies f on f.id = pharmacy_id where f.code = $1 and username = $2 and role = $3 and ism = $4`,
+      [demoSignIns.pharmacy, login, role, name],
+    )
+    expect(await accounts.checkPassword(found?.user_id ?? '', demoSignIns.password)).toBe(true)
+  }
+})

@@ -1,0 +1,75 @@
+import type { Transaction } from '@electric-sql/pglite'
+import type { Database } from '../database.ts'
+import { type Random, seededRandom } from './random.ts'
+
+export type Role = 'direktor' | 'menejer' | 'xodim'
+export type Person = { id: string; name: string; role: Role }
+export type Branch = {
+  id: string
+  name: string
+  manager: Person
+  staff: Person[] /** An ordinary day's takings in so'm. */
+  takings: number
+}
+export type Pharmacy = { id: string; director: Person; branches: Branch[] }
+
+type Row = Record<string, unknown>
+
+/** One branch on one day. Each area's part of the demo writes its records of the day through it. */
+export type BranchDay = {
+  date: string
+  branch: Branch
+  director: Person
+  /** Gives every part of the demo its own numbers, the same at every reset: a new part changes nothing in the others. */
+  randomFor(part: string): Random
+  /** Sends rows as this person's phone would at that time of the day. */
+  insert(person: Person, time: string, table: string, rows: Row[]): Promise<void>
+  ask<T = Row>(person: Person, time: string, sql: string, params?: unknown[]): Promise<T[]>
+}
+
+const dayLength = 24 * 60 * 60 * 1000
+
+export const dateAfter = (date: string, days: number) => new Date(Date.parse(date) + days * dayLength).toISOString().slice(0, 10)
+export const todayInTashkent = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+/** 0 is Sunday. */
+export const weekdayOf = (date: string) => new Date(date).getUTCDay()
+export const dayOfMonth = (date: string) => Number(date.slice(8))
+
+/** From here on the transaction speaks for this person, at this moment. */
+async function speakAs(tx: Transaction, person: Person, moment: string): Promise<void> {
+  await tx.query(`select set_config('request.jwt.claims', $1, true), set_config('app.now', $2, true)`, [
+    JSON.stringify({ role: 'authenticated', sub: person.id }),
+    moment,
+  ])
+}
+
+/** Plays one day of all branches in one transaction, under the same rules as every request. */
+export async function playDay(
+  database: Database,
+  { director, branches }: Pharmacy,
+  date: string,
+  play: (day: BranchDay) => Promise<void>,
+): Promise<void> {
+  await database.as({ role: 'authenticated', sub: director.id }, async (tx) => {
+    const ask = async <T>(person: Person, time: string, sql: string, params: unknown[] = []) => {
+      await speakAs(tx, person, `${date}T${time}:00+05:00`)
+      return (await tx.query<T>(sql, params)).rows
+    }
+    for (const branch of branches) {
+      await play({
+        date,
+        branch,
+        director,
+        ask,
+        randomFor: (part) => seededRandom(`${part} ${date} ${branch.name}`),
+        async insert(person, time, table, rows) {
+          const columns = Object.keys(rows[0] ?? {}).join(', ')
+          if (columns === '') return
+          await ask(person, time, `insert into ${table} (${columns}) select ${columns} from jsonb_populate_recordset(null::${table}, $1)`, [
+            JSON.stringify(rows),
+          ])
+        },
+      })
+    }
+  })
+}

@@ -1,0 +1,103 @@
+import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
+import { promisify } from 'node:util'
+import type { PGlite } from '@electric-sql/pglite'
+import { inSeconds, type Tokens } from './tokens.ts'
+
+export type Session = { access_token: string; refresh_token: string; expires_in: number; expires_at: number }
+
+export type Accounts = {
+  /** Makes an account and returns its id. */
+  create(password: string): Promise<string>
+  checkPassword(accountId: string, password: string): Promise<boolean>
+  setPassword(accountId: string, password: string): Promise<void>
+  openSession(accountId: string): Promise<Session>
+  /** The next tokens of a session for its refresh token; nothing when the token is used up or its session has ended. */
+  refresh(refreshToken: string): Promise<{ accountId: string; session: Session } | undefined>
+  isOpen(sessionId: string): Promise<boolean>
+  endSession(sessionId: string): Promise<void>
+  endSessions(accountId: string, exceptSessionId?: string): Promise<void>
+  remove(accountId: string): Promise<void>
+}
+
+const derive = promisify<string, Buffer, number, Buffer>(scrypt)
+const digest = (token: string) => createHash('sha256').update(token).digest('hex')
+
+async function hashPassword(password: string): Promise<string> {
+  const salt = randomBytes(16)
+  const hash = await derive(password, salt, 32)
+  return `${salt.toString('hex')}:${hash.toString('hex')}`
+}
+
+async function matches(password: string, stored: string): Promise<boolean> {
+  const [salt = '', hash = ''] = stored.split(':')
+  return timingSafeEqual(await derive(password, Buffer.from(salt, 'hex'), 32), Buffer.from(hash, 'hex'))
+}
+
+/** For so long a used refresh token still gets new tokens, because the answer to its first use may have been lost on the way. */
+const repeatSeconds = 10
+
+export function createAccounts(owner: PGlite, tokens: Tokens, tokenSeconds = 3600): Accounts {
+  async function tokensFor(accountId: string, sessionId: string): Promise<Session> {
+    const refresh_token = randomBytes(24).toString('base64url')
+    await owner.query('insert into auth.refresh_tokens (token_hash, session_id) values ($1, $2)', [digest(refresh_token), sessionId])
+    return {
+      access_token: tokens.sign({ sub: accountId, role: 'authenticated', aud: 'authenticated', session_id: sessionId }, tokenSeconds),
+      refresh_token,
+      expires_in: tokenSeconds,
+      expires_at: inSeconds(tokenSeconds),
+    }
+  }
+
+  return {
+    async create(password) {
+      const { rows } = await owner.query<{ id: string }>('insert into auth.accounts (password_hash) values ($1) returning id', [
+        await hashPassword(password),
+      ])
+      if (!rows[0]) throw new Error('The account was not stored')
+      return rows[0].id
+    },
+
+    async checkPassword(accountId, password) {
+      const { rows } = await owner.query<{ password_hash: string }>('select password_hash from auth.accounts where id = $1', [accountId])
+      return rows[0] !== undefined && matches(password, rows[0].password_hash)
+    },
+
+    async setPassword(accountId, password) {
+      await owner.query('update auth.accounts set password_hash = $2 where id = $1', [accountId, await hashPassword(password)])
+    },
+
+    async openSession(accountId) {
+      const { rows } = await owner.query<{ id: string }>('insert into auth.sessions (account_id) values ($1) returning id', [accountId])
+      if (!rows[0]) throw new Error('The session was not stored')
+      return tokensFor(accountId, rows[0].id)
+    },
+
+    async refresh(refreshToken) {
+      await owner.query(`delete from auth.refresh_tokens where used_at < clock_timestamp() - make_interval(secs => $1)`, [repeatSeconds])
+      const { rows } = await owner.query<{ id: string; account_id: string }>(
+        `update auth.refresh_tokens t set used_at = coalesce(used_at, clock_timestamp())
+         from auth.sessions s where s.id = t.session_id and token_hash = $1 returning s.id, s.account_id`,
+        [digest(refreshToken)],
+      )
+      const session = rows[0]
+      return session && { accountId: session.account_id, session: await tokensFor(session.account_id, session.id) }
+    },
+
+    async isOpen(sessionId) {
+      const { rows } = await owner.query('select from auth.sessions where id = $1', [sessionId])
+      return rows.length > 0
+    },
+
+    async endSession(sessionId) {
+      await owner.query('delete from auth.sessions where id = $1', [sessionId])
+    },
+
+    async endSessions(accountId, exceptSessionId) {
+      await owner.query('delete from auth.sessions where account_id = $1 and id is distinct from $2', [accountId, exceptSessionId ?? null])
+    },
+
+    async remove(accountId) {
+      await owner.query('delete from auth.accounts where id = $1', [accountId])
+    },
+  }
+}

@@ -1,0 +1,61 @@
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { type RunningBackend, startBackend } from '../server.ts'
+import { addPharmacy, clientOf, type Pharmacy, testPassword } from '../testPeople.ts'
+
+let backend: RunningBackend
+let pharmacy: Pharmacy
+
+beforeAll(async () => {
+  backend = await startBackend()
+  pharmacy = await addPharmacy(backend)
+})
+afterAll(() => backend.close())
+
+const openSession = () => backend.accounts.openSession(pharmacy.employee.id)
+const refresh = async (refresh_token: string) => (await clientOf(backend)).auth.refreshSession({ refresh_token })
+
+describe('sessions', () => {
+  it('gives new tokens for a refresh token, again when the answer was lost, and no more later', async () => {
+    const first = await openSession()
+    const second = await refresh(first.refresh_token)
+    const repeated = await refresh(first.refresh_token)
+    for (const { data } of [second, repeated]) {
+      expect((await refresh(data.session?.refresh_token ?? '')).data.user?.id).toBe(pharmacy.employee.id)
+    }
+
+    await backend.database.owner.exec(`update auth.refresh_tokens set used_at = used_at - interval '1 minute'`)
+    const late = await refresh(first.refresh_token)
+    expect(late.error).toMatchObject({ status: 400, code: 'refresh_token_not_found' })
+  })
+
+  it('ends the sessions that a sign-out names', async () => {
+    const [own, other, third] = [await openSession(), await openSession(), await openSession()]
+    const client = await clientOf(backend, own)
+    const opens = async ({ refresh_token }: typeof own) => (await refresh(refresh_token)).error === null
+
+    await client.auth.signOut({ scope: 'others' })
+    expect([await opens(own), await opens(other)]).toEqual([true, false])
+    await client.auth.signOut({ scope: 'local' })
+    expect([await opens(own), await opens(third)]).toEqual([false, false])
+
+    const everywhere = await openSession()
+    const phone = await clientOf(backend, await openSession())
+    await phone.auth.signOut()
+    expect(await opens(everywhere)).toBe(false)
+  })
+
+  it('changes the own password, but not from an ended session and not to an empty one', async () => {
+    const { id } = pharmacy.director
+    const client = await clientOf(backend, await backend.accounts.openSession(id))
+    expect((await client.auth.updateUser({ password: ' ' })).error?.status).toBe(422)
+    expect((await client.auth.updateUser({ password: 'yangi-parol' })).error).toBeNull()
+    expect([await backend.accounts.checkPassword(id, testPassword), await backend.accounts.checkPassword(id, 'yangi-parol')]).toEqual([
+      false,
+      true,
+    ])
+
+    await backend.accounts.endSessions(id)
+    expect((await client.auth.updateUser({ password: 'boshqa-parol' })).error?.name).toBe('AuthSessionMissingError')
+    expect(await backend.accounts.checkPassword(id, 'yangi-parol')).toBe(true)
+  })
+})

@@ -1,0 +1,47 @@
+import { readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { fileURLToPath, pathToFileURL } from 'node:url'
+import type { Claims, Database } from '../database.ts'
+import type { Accounts } from './accounts.ts'
+
+export type FunctionCall = { body: unknown; form?: FormData; claims: Claims; headers: Headers }
+export type FunctionAnswer = { status?: number; body: unknown }
+export type Backend = { database: Database; accounts: Accounts }
+
+/** One file of `functions/`, called by its name. It checks its caller itself. */
+export type ServerFunction = (call: FunctionCall, backend: Backend) => Promise<FunctionAnswer>
+
+const folder = fileURLToPath(new URL('../functions', import.meta.url))
+
+/** Only a name from the folder itself is ever loaded; a dot would mean a test. */
+const exists = (name: string) => !name.includes('.') && readdirSync(folder).includes(`${name}.ts`)
+
+async function contentOf(request: Request): Promise<{ body: unknown; form?: FormData }> {
+  if (request.headers.get('content-type')?.startsWith('multipart/form-data')) return { body: null, form: await request.formData() }
+  const text = await request.text()
+  return { body: text === '' ? null : JSON.parse(text) }
+}
+
+/** Server functions at `/functions/v1`. */
+export function functionsHandler(backend: Backend) {
+  return async (request: Request, claims: Claims): Promise<Response> => {
+    const name = new URL(request.url).pathname.replace('/functions/v1/', '')
+    if (!exists(name)) return Response.json({ error: `No such function: ${name}` }, { status: 404 })
+    if (request.method !== 'POST') return Response.json({ error: 'Functions are called with POST' }, { status: 405 })
+
+    let content: Awaited<ReturnType<typeof contentOf>>
+    try {
+      content = await contentOf(request)
+    } catch {
+      return Response.json({ error: 'The body is neither JSON nor a form' }, { status: 400 })
+    }
+    try {
+      const { default: run }: { default: ServerFunction } = await import(pathToFileURL(join(folder, `${name}.ts`)).href)
+      const { status = 200, body } = await run({ ...content, claims, headers: request.headers }, backend)
+      return Response.json(body, { status })
+    } catch (error) {
+      console.error(`Function ${name}:`, error)
+      return Response.json({ error: 'Serverda kutilmagan xatolik yuz berdi' }, { status: 500 })
+    }
+  }
+}

@@ -1,0 +1,104 @@
+import { createClient, type RealtimePostgresChangesPayload, type SupabaseClient } from '@supabase/supabase-js'
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
+import { type RunningBackend, startBackend } from '../server.ts'
+import { addPharmacy, clientOf, type Pharmacy } from '../testPeople.ts'
+import { createAccounts } from './accounts.ts'
+import { createTokens, signingKey } from './tokens.ts'
+
+type Event = RealtimePostgresChangesPayload<Record<string, unknown>>
+
+let backend: RunningBackend
+let own: Pharmacy
+let foreign: Pharmacy
+
+beforeAll(async () => {
+  backend = await startBackend()
+  own = await addPharmacy(backend)
+  foreign = await addPharmacy(backend)
+})
+afterAll(() => backend.close())
+
+/** Joins a channel and collects its events as short texts, as "INSERT 5". */
+async function listen(client: SupabaseClient, name: string, table: string, filter?: string) {
+  const events: string[] = []
+  const states: string[] = []
+  const note = ({ eventType, new: row, old }: Event) =>
+    events.push(`${eventType} ${'miqdor' in row ? row.miqdor : Object.keys(old).join()}`)
+  const channel = client.channel(name).on('postgres_changes', { event: '*', schema: 'public', table, filter }, note)
+  channel.subscribe((state, error) => states.push(error ? `${state} ${error.message}` : state))
+  await vi.waitFor(() => expect(states).not.toEqual([]))
+  return { events, states, channel }
+}
+
+const expense = (pharmacy: Pharmacy, branch: 0 | 1, miqdor: number) =>
+  backend.database.owner.query(
+    `insert into expenses (pharmacy_id, branch_id, miqdor, turi, sana, created_by) values ($1, $2, $3, 'Ijara', '2026-05-05', $4) returning id`,
+    [pharmacy.id, pharmacy.branches[branch], miqdor, pharmacy.director.id],
+  )
+
+describe('change feeds', () => {
+  it('tells each subscriber the changes that he may read and asked for', async () => {
+    const director = await listen(own.director.client, 'all', 'expenses')
+    const filtered = await listen(own.director.client, 'second', 'expenses', `branch_id=eq.${own.branches[1]}`)
+    const manager = await listen(own.manager.client, 'all', 'expenses')
+    const stranger = await listen(foreign.director.client, 'all', 'expenses')
+
+    const { owner } = backend.database
+    await expense(own, 0, 10)
+    await expense(own, 1, 20)
+    await expense(foreign, 0, 30)
+    await vi.waitFor(() => expect(director.events).toEqual(['INSERT 10', 'INSERT 20']))
+    await owner.exec('update expenses set miqdor = 21 where miqdor = 20')
+    await vi.waitFor(() => expect(director.events.slice(2)).toEqual(['UPDATE 21']))
+    await owner.exec('delete from expenses where miqdor in (10, 21)')
+    // A deletion carries only the key: whether the deleted row was readable cannot be asked any more.
+    await vi.waitFor(() => expect(director.events.slice(3)).toEqual(['DELETE id', 'DELETE id']))
+    await vi.waitFor(() => expect(filtered.events).toEqual(['INSERT 20', 'UPDATE 21', 'DELETE id']))
+    await vi.waitFor(() => expect(manager.events).toEqual(['INSERT 10', 'DELETE id', 'DELETE id']))
+    await vi.waitFor(() => expect(stranger.events).toEqual(['INSERT 30']))
+  })
+
+  it('delivers a burst in its order while requests are answered', async () => {
+    const { events } = await listen(own.director.client, 'burst', 'expenses')
+    await backend.database.owner.query(
+      `insert into expenses (pharmacy_id, branch_id, miqdor, sana, source) select $1, $2, n, '2026-05-06', 'director' from generate_series(1, 3000) n`,
+      [own.id, own.branches[0]],
+    )
+    const start = Date.now()
+    expect((await own.director.client.auth.getUser()).error).toBeNull()
+    expect(Date.now() - start).toBeLessThan(1000)
+    await vi.waitFor(() => expect(events).toHaveLength(3000), 10_000)
+    expect(events.at(-1)).toBe('INSERT 3000')
+  })
+
+  it('serves the last of several joins on one topic', async () => {
+    const first = await listen(own.director.client, 'again', 'expenses')
+    void own.director.client.removeChannel(first.channel)
+    const second = await listen(own.director.client, 'again', 'expenses')
+    await expense(own, 0, 40)
+    await vi.waitFor(() => expect(second.events).toEqual(['INSERT 40']))
+    expect(first.events).toEqual([])
+  })
+
+  it('refuses what it could never deliver', async () => {
+    const { client } = own.director
+    expect((await listen(client, 'a', 'no_such_table')).states[0]).toContain('No change feed for table no_such_table')
+    expect((await listen(client, 'b', 'expenses', 'miqdor=gt.5')).states[0]).toContain('Filter not supported: miqdor=gt.5')
+    expect((await listen(client, 'c', 'expenses', 'summa=eq.5')).states[0]).toContain('has no column summa')
+    expect((await listen(await clientOf(backend), 'd', 'expenses')).states[0]).toContain('needs a session')
+  })
+
+  it('closes a channel whose token has run out, and takes it back with a new one', async () => {
+    const { owner } = backend.database
+    const hasty = createAccounts(owner, createTokens(await signingKey(owner)), 1)
+    const { access_token } = await hasty.openSession(own.director.id)
+    const client = createClient(backend.url, backend.anonKey, { accessToken: async () => access_token })
+    await client.realtime.setAuth(access_token)
+    const { states } = await listen(client, 'short', 'branches')
+    await new Promise((done) => setTimeout(done, 1100))
+    await owner.exec(`update branches set nom = 'Sergeli'`)
+    await vi.waitFor(() => expect(states).toContain('CHANNEL_ERROR Token expired'), 5000)
+    await client.realtime.setAuth(own.director.session.access_token)
+    await vi.waitFor(() => expect(states.at(-1)).toBe('SUBSCRIBED'), 5000)
+  })
+})

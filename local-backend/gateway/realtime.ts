@@ -1,0 +1,154 @@
+import type { Server } from 'node:http'
+import { setImmediate } from 'node:timers/promises'
+import { type WebSocket, WebSocketServer } from 'ws'
+import type { Database } from '../database.ts'
+import { type Change, type Row, rowsFor, tablesOf, takeChanges } from './changes.ts'
+import { type Caller, callerOf, inSeconds, type Tokens } from './tokens.ts'
+import { faultOf, type Wish, wants } from './wishes.ts'
+
+type Listener = Wish & { id: number }
+type Channel = { socket: WebSocket; joinRef: string | null; topic: string; caller: Caller; listeners: Listener[] }
+type Frame = [joinRef: string | null, ref: string | null, topic: string, event: string, payload: unknown]
+type JoinPayload = { config?: { postgres_changes?: Wish[] }; access_token?: string }
+
+const send = (socket: WebSocket, frame: Frame) => socket.send(JSON.stringify(frame))
+
+function frameOf(text: string): Frame | undefined {
+  try {
+    const frame: unknown = JSON.parse(text)
+    if (Array.isArray(frame) && frame.length === 5) return frame as Frame
+  } catch {
+    // Not from the client library.
+  }
+}
+
+/** Calls that come while the work is going on lead to one more run after it. */
+function neverTwiceAtOnce(work: () => Promise<void>): () => Promise<void> {
+  let calls = 0
+  return async () => {
+    calls += 1
+    if (calls > 1) return
+    while (calls > 0) {
+      calls = 1
+      await work()
+      calls -= 1
+    }
+  }
+}
+
+/** Change feeds at `/realtime/v1`: channels of the client library on one socket. Returns the call that ends them. */
+export async function startRealtime(server: Server, database: Database, tokens: Tokens): Promise<() => void> {
+  const tables = await tablesOf(database)
+  const channels = new Set<Channel>()
+  let lastId = 0
+  let ended = false
+
+  function leave(socket: WebSocket, topic?: string) {
+    for (const channel of channels) {
+      if (channel.socket === socket && (topic === undefined || channel.topic === topic)) channels.delete(channel)
+    }
+  }
+
+  function join(socket: WebSocket, joinRef: string | null, topic: string, payload: JoinPayload) {
+    const caller = callerOf(tokens, payload.access_token)
+    const asked = payload.config?.postgres_changes ?? []
+    const fault = asked.map((listener) => faultOf(listener, caller, tables)).find(Boolean)
+    if (fault) throw new Error(fault)
+    const listeners = asked.map((listener) => {
+      lastId += 1 // from 1 on: the client drops the events of a listener with id 0
+      return { ...listener, id: lastId }
+    })
+    leave(socket, topic)
+    channels.add({ socket, joinRef, topic, caller, listeners })
+    return { postgres_changes: listeners }
+  }
+
+  function renew(socket: WebSocket, topic: string, token: string | undefined) {
+    const caller = callerOf(tokens, token)
+    for (const channel of channels) if (channel.socket === socket && channel.topic === topic) channel.caller = caller
+  }
+
+  function receive(socket: WebSocket, [joinRef, ref, topic, event, payload]: Frame) {
+    const reply = (status: 'ok' | 'error', response: object) => send(socket, [joinRef, ref, topic, 'phx_reply', { status, response }])
+    try {
+      const fields = (payload ?? {}) as JoinPayload
+      if (event === 'access_token') return renew(socket, topic, fields.access_token)
+      if (event === 'phx_join') return reply('ok', join(socket, joinRef, topic, fields))
+      if (event === 'phx_leave') leave(socket, topic)
+      reply('ok', {})
+    } catch (error) {
+      reply('error', { reason: error instanceof Error ? error.message : String(error) })
+    }
+  }
+
+  /** A channel whose token has run out is closed; the client joins again with its new one. */
+  function closeExpired() {
+    for (const channel of channels) {
+      if ((channel.caller.exp ?? Number.POSITIVE_INFINITY) > inSeconds(0)) continue
+      channels.delete(channel)
+      send(channel.socket, [channel.joinRef, null, channel.topic, 'phx_error', {}])
+    }
+  }
+
+  function deliver(channel: Channel, change: Change, row: Row) {
+    const ids = channel.listeners.filter((listener) => wants(listener, change, row)).map((listener) => listener.id)
+    if (ids.length === 0) return
+    const { table, type, at, key } = change
+    const rows = { ...(type !== 'DELETE' && { record: row }), ...(type !== 'INSERT' && { old_record: key }) }
+    const data = { schema: 'public', table, type, commit_timestamp: at, columns: [], ...rows, errors: null }
+    send(channel.socket, [null, null, channel.topic, 'postgres_changes', { ids, data }])
+  }
+
+  async function tell(caller: Caller, changes: Change[]) {
+    const own = () => [...channels].filter((channel) => channel.caller.sub === caller.sub)
+    const listeners = own().flatMap((channel) => channel.listeners)
+    const wanted = changes.filter((change) => listeners.some((listener) => wants(listener, change, change.new ?? change.old ?? {})))
+    if (wanted.length === 0) return
+    const rows = await rowsFor(database, caller, wanted, tables)
+    // Asked again: while the rows were read, a channel may have closed or changed hands.
+    const members = own()
+    for (const change of wanted) {
+      const row = rows.get(change)
+      if (row) for (const channel of members) deliver(channel, change, row)
+    }
+  }
+
+  const report = (error: unknown) => {
+    if (!ended) console.error('Change feed:', error)
+  }
+
+  async function tellAll() {
+    for (let changes = await takeChanges(database, tables); changes.length > 0; changes = await takeChanges(database, tables)) {
+      closeExpired()
+      const callers = new Map([...channels].map(({ caller }) => [caller.sub, caller]))
+      for (const caller of callers.values()) {
+        await setImmediate() // the database answers within this process: without a pause no request would be heard
+        await tell(caller, changes).catch(report)
+      }
+      await setImmediate()
+    }
+  }
+
+  const sockets = new WebSocketServer({ server, path: '/realtime/v1/websocket', maxPayload: 1024 * 1024 })
+  sockets.on('error', () => {}) // the HTTP server reports its own errors
+  sockets.on('connection', (socket) => {
+    socket.on('message', (data, binary) => {
+      if (binary) return // broadcasts between clients, which nobody uses
+      const frame = frameOf(data.toString())
+      if (frame) receive(socket, frame)
+    })
+    socket.on('close', () => leave(socket))
+    socket.on('error', () => socket.terminate())
+  })
+
+  await database.owner.exec('truncate gateway.change_log')
+  await database.owner.listen(
+    'changes',
+    neverTwiceAtOnce(() => tellAll().catch(report)),
+  )
+  return () => {
+    ended = true
+    for (const socket of sockets.clients) socket.terminate()
+    sockets.close()
+  }
+}

@@ -1,0 +1,62 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { publicKey } from './publicKey.ts'
+import { type RunningBackend, startBackend } from './server.ts'
+import { addPharmacy, type Pharmacy } from './testPeople.ts'
+
+let backend: RunningBackend
+let pharmacy: Pharmacy
+
+beforeAll(async () => {
+  backend = await startBackend({ tokenSeconds: 1000 })
+  pharmacy = await addPharmacy(backend)
+})
+afterAll(() => backend.close())
+
+const get = (path: string, bearer: string) => fetch(backend.url + path, { headers: { authorization: `Bearer ${bearer}` } })
+
+describe('backend', () => {
+  it('answers 200 parallel requests, faulty ones among them', async () => {
+    const { access_token } = pharmacy.director.session
+    const paths = ['/rest/v1/branches?select=nom', '/rest/v1/no_such_table', '/storage/v1/object/list/%ff', '/functions/v1/none']
+    const statuses = await Promise.all(Array.from({ length: 200 }, async (_, i) => (await get(paths[i % 4] ?? '', access_token)).status))
+    expect(statuses.slice(0, 4)).toEqual([200, 404, 400, 404])
+    expect(new Set(statuses).size).toBe(3)
+  })
+
+  it('refuses broken and expired tokens and takes the public key for nobody', async () => {
+    const { access_token } = pharmacy.director.session
+    const [head, , signature] = access_token.split('.')
+    const forged = `${head}.${btoa(JSON.stringify({ sub: pharmacy.director.id, role: 'service_role', exp: 9e9 }))}.${signature}`
+    for (const token of ['x', forged, access_token.slice(0, -2)]) {
+      const answer = await get('/rest/v1/branches', token)
+      expect([answer.status, (await answer.json()).code]).toEqual([401, 'PGRST301'])
+      expect(answer.headers.get('access-control-allow-origin')).toBe('*')
+    }
+    expect((await get('/auth/v1/health', 'x')).status).toBe(200)
+    expect((await get('/rest/v1/branches', publicKey)).status).toBe(403)
+  })
+
+  it('allows the headers that a page on another origin asks for', async () => {
+    const headers = { origin: 'https://localhost', 'access-control-request-headers': 'authorization,x-device-token' }
+    const answer = await fetch(`${backend.url}/rest/v1/sales`, { method: 'OPTIONS', headers })
+    expect([answer.status, answer.headers.get('access-control-allow-headers')]).toEqual([204, 'authorization,x-device-token'])
+  })
+
+  it('keeps its data folder to itself and finds everything again at the next start', async () => {
+    const dataDir = mkdtempSync(join(tmpdir(), 'volmira-test-'))
+    writeFileSync(join(dataDir, 'lock'), '999999 1') // left behind by a process that is dead
+    const first = await startBackend({ dataDir })
+    const { director } = await addPharmacy(first)
+    await expect(startBackend({ dataDir })).rejects.toThrow('in use by process')
+    await first.close()
+
+    const second = await startBackend({ dataDir })
+    const answer = await fetch(`${second.url}/auth/v1/user`, { headers: { authorization: `Bearer ${director.session.access_token}` } })
+    expect((await answer.json()).id).toBe(director.id)
+    await second.close()
+    rmSync(dataDir, { recursive: true })
+  }, 60_000) // the first start may have to play the demo
+})

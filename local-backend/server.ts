@@ -1,0 +1,110 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { type Database, openDatabase } from './database.ts'
+import { openDataFolder, openTemporaryFolder } from './dataFolder.ts'
+import { type Accounts, createAccounts } from './gateway/accounts.ts'
+import { authHandler } from './gateway/auth.ts'
+import { errorResponse, GatewayError } from './gateway/errors.ts'
+import { filesIn } from './gateway/files.ts'
+import { functionsHandler } from './gateway/functions.ts'
+import { readRequest, sendResponse } from './gateway/http.ts'
+import { startJobs } from './gateway/jobs.ts'
+import { startRealtime } from './gateway/realtime.ts'
+import { restHandler } from './gateway/rest.ts'
+import { prepareStorage, storageHandler } from './gateway/storage.ts'
+import { callerOf, createTokens, signingKey } from './gateway/tokens.ts'
+import { publicKey } from './publicKey.ts'
+import { siteHandler } from './site.ts'
+import type { Content } from './template.ts'
+
+export type BackendOptions = {
+  /** Keeps the data here, beginning with the demo pharmacy. Without it the backend forgets everything at its end. */
+  dataDir?: string
+  /** What a forgetful backend begins with: nothing but the schema, unless it asks for the demo. */
+  content?: Content
+  port?: number
+  host?: string
+  /** Folder of a built application to serve at the same address. */
+  site?: string
+  /** Life of an access token in seconds. */
+  tokenSeconds?: number
+}
+
+export type RunningBackend = { url: string; anonKey: string; database: Database; accounts: Accounts; close(): Promise<void> }
+
+const megabyte = 1024 * 1024
+const limitOf = (path = '') => (path.startsWith('/storage/') ? 50 : 10) * megabyte
+
+/** The phone's pages come from another origin, and an answer without these headers looks to them like no network. */
+function allowEveryOrigin(request: IncomingMessage, reply: ServerResponse): void {
+  reply.setHeader('access-control-allow-origin', '*')
+  reply.setHeader('access-control-expose-headers', 'content-range')
+  if (request.method !== 'OPTIONS') return
+  reply.setHeader('access-control-allow-methods', 'GET, HEAD, POST, PUT, PATCH, DELETE')
+  reply.setHeader('access-control-allow-headers', request.headers['access-control-request-headers'] ?? '*')
+  reply.setHeader('access-control-max-age', '86400')
+}
+
+/** Calls that serve a phone whose access token has run out. */
+const needsNoToken = (path: string) => /^\/(auth\/v1\/(health|token)|storage\/v1\/object\/public\/)/.test(path)
+
+export async function startBackend(options: BackendOptions = {}): Promise<RunningBackend> {
+  const { dataDir, port = 0, host = '127.0.0.1', site } = options
+  const sitePage = site ? siteHandler(site) : undefined
+  const folder = await (dataDir ? openDataFolder(dataDir) : openTemporaryFolder(options.content))
+  const database = await openDatabase(folder.database)
+  const tokens = createTokens(await signingKey(database.owner))
+  const accounts = createAccounts(database.owner, tokens, options.tokenSeconds)
+  const files = filesIn(folder.files)
+  await prepareStorage(database, files)
+
+  const services = new Map([
+    ['auth', authHandler(accounts)],
+    ['rest', restHandler(database)],
+    ['storage', storageHandler(database, files, tokens)],
+    ['functions', functionsHandler({ database, accounts })],
+  ])
+
+  async function answer(request: Request): Promise<Response> {
+    if (request.method === 'OPTIONS') return new Response(null, { status: 204 })
+    const { pathname } = new URL(request.url)
+    const [, name = '', version] = pathname.split('/')
+    const service = version === 'v1' ? services.get(name) : undefined
+    if (service) {
+      const bearer = request.headers.get('authorization')?.replace(/^Bearer /i, '')
+      return service(request, callerOf(tokens, needsNoToken(pathname) ? undefined : bearer))
+    }
+    if (sitePage) return sitePage(pathname)
+    throw new GatewayError(404, 'not_found', `Nothing at ${pathname}`)
+  }
+
+  const server = createServer(async (message, reply) => {
+    allowEveryOrigin(message, reply)
+    try {
+      await sendResponse(await readRequest(message, limitOf(message.url)).then(answer).catch(errorResponse), reply)
+    } catch (error) {
+      console.error(error)
+      reply.destroy()
+    }
+  })
+  const stopFeeds = await startRealtime(server, database, tokens)
+  const stopJobs = await startJobs(database)
+
+  async function close() {
+    stopJobs()
+    stopFeeds()
+    server.close()
+    server.closeAllConnections()
+    await database.close()
+    folder.release()
+  }
+
+  try {
+    await new Promise<void>((resolve, reject) => server.once('error', reject).listen(port, host, resolve))
+  } catch (error) {
+    await close()
+    throw error
+  }
+  const address = server.address() as AddressInfo
+  return { url: `http://${host}:${address.port}`, anonKey: publicKey, database, accounts, close }
+}

@@ -1,0 +1,23 @@
+import { execFileSync } from 'node:child_process'
+import { defineConfig, devices } from '@playwright/test'
+
+// The workers read this file too and find the answer in their environment.
+process.env.CHROMIUM ??= execFileSync('node', ['tools/chromium.mjs'], { encoding: 'utf8' }).trim()
+
+export default defineConfig({
+  testDir: 'tests',
+  outputDir: 'test-results',
+  globalSetup: './tests/journeys/global-setup.ts',
+  fullyParallel: true,
+  workers: 4,
+  reporter: 'list',
+  timeout: 30_000,
+  retries: process.env.CI ? 1 : 0,
+  use: {
+    ...devices['Pixel 7'],
+    locale: 'uz-UZ',
+    timezoneId: 'Asia/Tashkent',
+    launchOptions: { executablePath: process.env.CHROMIUM },
+    trace: 'on-first-retry',
+  },
+})

@@ -1,0 +1,61 @@
+import { lazy, Suspense } from 'react'
+import { Navigate, Route, Routes } from 'react-router'
+import { PublicOnlyRoute, RequireAuth, RootRedirect } from '#/app/guards/RequireAuth'
+import { loadLayout } from '#/app/layout/loadLayout'
+import { findPage } from '#/app/pages'
+import { publicRoutes, redirects, signedInRoutes } from '#/app/routes'
+import { RouteLoader } from '#/core/ui/RouteLoader'
+
+const AppLayout = lazy(loadLayout)
+const RoleHome = lazy(() => import('#/app/RoleHome').then((module) => ({ default: module.RoleHome })))
+
+const homePages = ['AdminDashboard', 'ManagerDashboard', 'EmployeeDashboard']
+
+export function AppRoutes() {
+  return (
+    <Routes>
+      <Route path="/" element={<RootRedirect />} />
+      {redirects.map(({ from, to }) => (
+        <Route key={from} path={from} element={<Navigate to={to} replace />} />
+      ))}
+      {publicRoutes.map(({ path, page, signedOutOnly }) => {
+        const Page = findPage(page)
+        if (!Page) return null
+        const element = signedOutOnly ? (
+          <PublicOnlyRoute>
+            <Page />
+          </PublicOnlyRoute>
+        ) : (
+          <Page />
+        )
+        return <Route key={path} path={path} element={element} />
+      })}
+      <Route
+        element={
+          <RequireAuth>
+            <AppLayout />
+          </RequireAuth>
+        }
+      >
+        {signedInRoutes.map(({ path, roles, page }) => {
+          const Page = findPage(page) ?? (homePages.includes(page) ? RoleHome : undefined)
+          if (!Page) return null
+          return (
+            <Route
+              key={path}
+              path={path}
+              element={
+                <RequireAuth roles={roles}>
+                  <Suspense fallback={<RouteLoader />}>
+                    <Page />
+                  </Suspense>
+                </RequireAuth>
+              }
+            />
+          )
+        })}
+      </Route>
+      <Route path="*" element={<p className="grid min-h-dvh place-items-center text-ink-3">Sahifa topilmadi</p>} />
+    </Routes>
+  )
+}

@@ -1,0 +1,51 @@
+import { type FormEvent, useState } from 'react'
+import { hapticSuccess } from '#/core/haptics'
+import { changeUsername, normalizeLogin } from '#/core/session/logins'
+import { Button } from '#/core/ui/Button'
+import { Field } from '#/core/ui/Field'
+import { Input } from '#/core/ui/Input'
+import { notify } from '#/core/ui/toast'
+
+type LoginSectionProps = {
+  userId: string
+  username: string
+  onChanged: (username: string) => void
+  onClose: () => void
+}
+
+export function LoginSection({ userId, username, onChanged, onClose }: LoginSectionProps) {
+  const [text, setText] = useState(username)
+  const [saving, setSaving] = useState(false)
+
+  async function save(event: FormEvent) {
+    event.preventDefault()
+    const login = normalizeLogin(text)
+    if (login && login === username) return onClose()
+    setSaving(true)
+    const error = await changeUsername(userId, login).catch(() => 'Loginni saqlashda xatolik')
+    setSaving(false)
+    if (error) return notify.error('Xatolik', { description: error })
+    hapticSuccess()
+    notify.success('Login yangilandi ✅', { description: `Endi "${login}" bilan kirasiz` })
+    onChanged(login)
+  }
+
+  return (
+    <form noValidate onSubmit={save} className="grid gap-3">
+      <Field label="Login" hint="3–24 belgi · kichik harflar, raqamlar va _ belgisi">
+        <Input
+          autoComplete="username"
+          autoCapitalize="none"
+          autoCorrect="off"
+          spellCheck={false}
+          placeholder="masalan: manager01"
+          value={text}
+          onChange={(event) => setText(event.target.value.toLowerCase())}
+        />
+      </Field>
+      <Button type="submit" variant="quiet" busy={saving}>
+        Loginni saqlash
+      </Button>
+    </form>
+  )
+}

@@ -1,0 +1,125 @@
+import { ChevronDown, ChevronRight, LogOut, X } from 'lucide-react'
+import { useState } from 'react'
+import { NavLink, useLocation } from 'react-router'
+import { groupOfPath, isActiveItem, type MenuItem, menuGroupColor, visibleMenuGroups } from '#/app/layout/menu'
+import { useUnreadNotificationsCount } from '#/core/query/useUnreadNotificationsCount'
+import { DEFAULT_MODULES, useModuleSwitches } from '#/core/session/modules'
+import { getPharmacyName } from '#/core/session/pharmacy'
+import { resolveLogoUrl, usePharmacyLogo } from '#/core/session/pharmacyLogo'
+import { toRole } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+
+/** The menu of everything that the role may open, one group open at a time. */
+export function AppSidebar({ mobile, onClose }: { mobile: boolean; onClose: () => void }) {
+  const { profile, signOut } = useAuth()
+  const { pathname } = useLocation()
+  const { data: modules = DEFAULT_MODULES } = useModuleSwitches()
+  const { data: logo } = usePharmacyLogo()
+  const groups = visibleMenuGroups(toRole(profile?.role), modules)
+
+  // A tap on a header counts until another page opens; then the page's own group opens.
+  const [choice, setChoice] = useState<{ pathname: string; title: string | null }>()
+  const openTitle = choice?.pathname === pathname ? choice.title : groupOfPath(groups, pathname)
+
+  return (
+    <div className="flex h-full flex-col bg-surface">
+      <header className="flex items-center gap-3 border-line border-b px-4 pt-[calc(1rem+env(safe-area-inset-top))] pb-4">
+        <img src={resolveLogoUrl(logo)} alt={getPharmacyName()} className="size-11 rounded-xl object-contain" />
+        <div className="min-w-0 flex-1">
+          <p className="truncate font-bold">{getPharmacyName()}</p>
+          <p className="text-[13px] text-ink-3 first-letter:uppercase">{profile?.role}</p>
+        </div>
+        {mobile && (
+          <button
+            type="button"
+            aria-label="Menyuni yopish"
+            onClick={onClose}
+            className="grid size-11 place-items-center rounded-full text-ink-2"
+          >
+            <X aria-hidden size={20} />
+          </button>
+        )}
+      </header>
+
+      <nav aria-label="Asosiy menyu" className="flex-1 overflow-y-auto overscroll-contain px-2 py-2">
+        {groups.map(({ title, items }) => {
+          const open = title === openTitle
+          const holdsPage = items.some((item) => isActiveItem(item, pathname))
+          const Chevron = open ? ChevronDown : ChevronRight
+          return (
+            <section key={title}>
+              <button
+                type="button"
+                aria-expanded={open}
+                onClick={() => setChoice({ pathname, title: open ? null : title })}
+                className={`flex h-11 w-full items-center justify-between rounded-[10px] px-3 text-left text-xs uppercase tracking-wide ${
+                  holdsPage && !open ? `font-bold ${menuGroupColor(title)}` : 'font-semibold text-ink-3'
+                }`}
+              >
+                {title}
+                <Chevron aria-hidden size={16} />
+              </button>
+              {open && (
+                <ul className="pb-2">
+                  {items.map((item) => (
+                    <li key={item.path}>
+                      <MenuLink
+                        item={item}
+                        active={isActiveItem(item, pathname)}
+                        color={menuGroupColor(title)}
+                        onFollow={mobile ? onClose : undefined}
+                      />
+                    </li>
+                  ))}
+                </ul>
+              )}
+            </section>
+          )
+        })}
+      </nav>
+
+      <footer className="border-line border-t px-2 pt-2 pb-[calc(0.5rem+env(safe-area-inset-bottom))]">
+        <button
+          type="button"
+          onClick={signOut}
+          className="flex h-12 w-full items-center gap-3 rounded-[10px] px-3 font-semibold text-destructive hover:bg-destructive-soft"
+        >
+          <LogOut aria-hidden size={19} />
+          Chiqish
+        </button>
+      </footer>
+    </div>
+  )
+}
+
+function MenuLink({ item, active, color, onFollow }: { item: MenuItem; active: boolean; color: string; onFollow?: () => void }) {
+  const Icon = item.icon
+  return (
+    <NavLink
+      to={item.path}
+      onClick={onFollow}
+      aria-current={active ? 'page' : undefined}
+      className={`relative flex min-h-11 items-center gap-3 rounded-[10px] px-3 py-2 ${
+        active ? 'bg-primary-soft font-semibold text-primary' : 'text-ink hover:bg-sunken'
+      }`}
+    >
+      {active && <span aria-hidden className="absolute inset-y-2 left-0 w-1 rounded-full bg-primary" />}
+      <Icon aria-hidden size={19} strokeWidth={active ? 2.3 : 1.8} className={active ? undefined : `${color} opacity-80`} />
+      <span className="flex-1">{item.label}</span>
+      {item.path === '/bildirishnomalar' && <UnreadBadge />}
+    </NavLink>
+  )
+}
+
+function UnreadBadge() {
+  return <MenuBadge count={useUnreadNotificationsCount()} />
+}
+
+function MenuBadge({ count }: { count: number }) {
+  if (count <= 0) return null
+  return (
+    <span className="min-w-5 rounded-full bg-destructive px-1.5 text-center font-semibold text-[11px] text-white leading-5">
+      {count > 99 ? '99+' : count}
+    </span>
+  )
+}

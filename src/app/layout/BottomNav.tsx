@@ -1,0 +1,34 @@
+import { NavLink, useLocation } from 'react-router'
+import { getBottomNavItems } from '#/app/layout/menu'
+import { isPathOpen } from '#/app/pages'
+import { hapticTap } from '#/core/haptics'
+import type { Role } from '#/core/session/roles'
+
+export function BottomNav({ role }: { role: Role }) {
+  const { pathname } = useLocation()
+  return (
+    <nav
+      aria-label="Pastki menyu"
+      className="fixed inset-x-0 bottom-[var(--keyboard-inset,0px)] z-30 flex border-line border-t bg-surface px-1.5 pt-2 pb-[calc(0.5rem+env(safe-area-inset-bottom))]"
+    >
+      {getBottomNavItems(role)
+        .filter((item) => isPathOpen(item.path))
+        .map(({ label, path, icon: Icon }) => {
+          const active = pathname === path
+          return (
+            <NavLink
+              key={path}
+              to={path}
+              onClick={hapticTap}
+              className={`flex min-w-0 flex-1 flex-col items-center gap-1 text-[11px] ${active ? 'font-semibold text-primary' : 'font-medium text-ink-3'}`}
+            >
+              <span className={`grid h-7 w-11 place-items-center rounded-full ${active ? 'bg-primary-soft' : ''}`}>
+                <Icon aria-hidden size={20} strokeWidth={active ? 2.3 : 1.9} />
+              </span>
+              {label}
+            </NavLink>
+          )
+        })}
+    </nav>
+  )
+}

@@ -1,0 +1,88 @@
+import { type ComponentType, lazy } from 'react'
+import { matchRoutes } from 'react-router'
+import { publicRoutes, signedInRoutes } from '#/app/routes'
+
+type PageLoader = () => Promise<{ default: ComponentType }>
+
+// A page is found by its file name, so adding the file is all that it takes to open its route.
+const files = import.meta.glob<Record<string, ComponentType>>([
+  '../*/*Page.tsx',
+  '../dashboards/*Dashboard.tsx',
+  './signIn/Login.tsx',
+  './signIn/Register.tsx',
+  '!../kitPage/**',
+])
+const loaders = new Map<string, PageLoader>()
+for (const [file, load] of Object.entries(files)) {
+  const name = file.slice(file.lastIndexOf('/') + 1, -'.tsx'.length)
+  loaders.set(name, async () => {
+    const page = (await load())[name]
+    if (!page) throw new Error(`${file} does not export ${name}`)
+    return { default: page }
+  })
+}
+
+const priorityLoaders: PageLoader[] = []
+const normalLoaders: PageLoader[] = []
+
+/** A page that loads on first use and joins the idle warm-up. */
+export function registerLazyRoute(loader: PageLoader, priority = false): ComponentType {
+  ;(priority ? priorityLoaders : normalLoaders).push(loader)
+  return lazy(loader)
+}
+
+// What staff open many times a day is warm first.
+const priorityPages = [
+  'AdminDashboard',
+  'ManagerDashboard',
+  'EmployeeDashboard',
+  'AttendancePage',
+  'SalesPage',
+  'ExpensesPage',
+  'ReportsPage',
+]
+
+const pages = new Map<string, ComponentType>()
+for (const { page } of [...publicRoutes, ...signedInRoutes]) {
+  const loader = loaders.get(page)
+  if (loader && !pages.has(page)) pages.set(page, registerLazyRoute(loader, priorityPages.includes(page)))
+}
+
+/** The page's component, or undefined while the page is not built. */
+export function findPage(name: string): ComponentType | undefined {
+  return pages.get(name)
+}
+
+/** Loads a page's module ahead of its first use. A page that is not built costs nothing. */
+export async function preloadPage(name: string): Promise<void> {
+  await loaders.get(name)?.()
+}
+
+const homes = ['/admin', '/manager', '/dashboard']
+const table = signedInRoutes.map(({ path, page }) => ({ path, id: page }))
+
+/** Whether an address leads to a page that exists: menus, the bell and the search hide what would be a dead end. */
+export function isPathOpen(path: string): boolean {
+  if (homes.includes(path)) return true
+  const page = matchRoutes(table, path)?.at(-1)?.route.id
+  return page !== undefined && pages.has(page)
+}
+
+let warmedUp = false
+
+/** Loads all pages one by one in idle moments, so that the first visit to each opens at once. */
+export function warmUpRouteChunks(): void {
+  if (warmedUp) return
+  warmedUp = true
+  const queue = [...priorityLoaders, ...normalLoaders]
+  const whenIdle = (work: () => void) =>
+    'requestIdleCallback' in window ? window.requestIdleCallback(work, { timeout: 1200 }) : setTimeout(work, 40)
+  const loadNext = () => {
+    const loader = queue.shift()
+    if (!loader) return
+    loader()
+      .catch(() => undefined)
+      .finally(() => whenIdle(loadNext))
+  }
+  setTimeout(() => whenIdle(loadNext), 800)
+}

@@ -1,0 +1,45 @@
+export const RECENT_SEARCHES_KEY = 'gs.recent'
+export const PINNED_SEARCHES_KEY = 'gs.pins'
+
+function read(key: string): string[] {
+  try {
+    const list: unknown = JSON.parse(localStorage.getItem(key) ?? '[]')
+    return Array.isArray(list) ? list.filter((entry) => typeof entry === 'string') : []
+  } catch {
+    return []
+  }
+}
+
+function write(key: string, list: string[]): void {
+  try {
+    localStorage.setItem(key, JSON.stringify(list))
+  } catch {
+    // A full store must not keep a result from opening.
+  }
+}
+
+const same = (a: string, b: string) => a.toLowerCase() === b.toLowerCase()
+
+export const getRecentSearches = () => read(RECENT_SEARCHES_KEY)
+export const getPinnedSearches = () => read(PINNED_SEARCHES_KEY)
+
+export function addRecentSearch(typed: string): void {
+  const text = typed.trim()
+  if (text.length < 2) return
+  write(RECENT_SEARCHES_KEY, [text, ...getRecentSearches().filter((entry) => !same(entry, text))].slice(0, 10))
+}
+
+export function clearRecentSearches(): void {
+  localStorage.removeItem(RECENT_SEARCHES_KEY)
+}
+
+export function isPinnedSearch(typed: string): boolean {
+  return getPinnedSearches().some((entry) => same(entry, typed.trim()))
+}
+
+export function togglePinnedSearch(typed: string): void {
+  const text = typed.trim()
+  if (!text) return
+  const others = getPinnedSearches().filter((entry) => !same(entry, text))
+  write(PINNED_SEARCHES_KEY, isPinnedSearch(text) ? others : [text, ...others].slice(0, 20))
+}

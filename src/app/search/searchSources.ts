@@ -1,0 +1,127 @@
+import { isPathOpen } from '#/app/pages'
+import { isSearchable, matchScore, type SearchResult, searchQueryCleaner } from '#/app/search/searchRules'
+import { backendClient } from '#/core/backend/client'
+import { logFailure } from '#/core/backend/requests'
+import { formatUz } from '#/core/numberFormat'
+
+const SEARCH_SOURCE_LIMIT = 8
+const sourceTimeLimit = 2500
+
+/** `text` is the query as typed, for the scores; `filter` its cleaned form, for the backend. */
+type Query = { text: string; filter: string }
+type Source = { page: string; search: (query: Query) => Promise<SearchResult[]> }
+
+const joined = (...parts: (string | null | undefined)[]) => parts.filter(Boolean).join(' • ')
+const holds = (field: string | null, text: string) => (field ?? '').toLowerCase().includes(text.toLowerCase())
+const best = (query: string, ...fields: (string | null)[]) => Math.max(...fields.map((field) => matchScore(field, query)))
+
+async function searchSuppliers({ text, filter }: Query): Promise<SearchResult[]> {
+  const { data } = await backendClient
+    .from('suppliers')
+    .select('id, nom, telefon, izoh')
+    .eq('is_deleted', false)
+    .is('archived_at', null)
+    .or(`nom.ilike.%${filter}%,telefon.ilike.%${filter}%,izoh.ilike.%${filter}%`)
+    .limit(SEARCH_SOURCE_LIMIT)
+    .throwOnError()
+  return data.map((row) => ({
+    id: row.id,
+    category: 'supplier',
+    title: row.nom,
+    subtitle: joined(row.telefon, row.izoh),
+    href: `/suppliers?highlight=${row.id}`,
+    score: best(text, row.nom, row.izoh, row.telefon),
+    hasNote: holds(row.izoh, text),
+  }))
+}
+
+async function searchSupplierTransactions({ text, filter }: Query): Promise<SearchResult[]> {
+  const invoice = filter.toUpperCase()
+  const { data } = await backendClient
+    .from('supplier_transactions')
+    .select('id, supplier_id, sabab, sana, miqdor, tur, invoice_number, suppliers(nom)')
+    .eq('is_deleted', false)
+    .or(`sabab.ilike.%${filter}%,invoice_number.ilike.%${invoice}%`)
+    .order('sana', { ascending: false })
+    .limit(SEARCH_SOURCE_LIMIT)
+    .throwOnError()
+  return data.map((row) => {
+    const invoiceMatches = (row.invoice_number ?? '').toUpperCase().includes(invoice)
+    return {
+      id: row.id,
+      category: 'supplier_tx',
+      title: row.suppliers?.nom ?? 'Distribyutor amali',
+      subtitle: joined(row.invoice_number && `📄 ${row.invoice_number}`, row.sabab),
+      date: row.sana,
+      href: `/suppliers?supplier=${row.supplier_id}&highlight=${row.id}`,
+      score: Math.max(matchScore(row.sabab, text), invoiceMatches ? 80 : 0),
+      hasNote: Boolean(row.sabab) || invoiceMatches,
+    }
+  })
+}
+
+async function searchExpenses({ text, filter }: Query): Promise<SearchResult[]> {
+  const { data } = await backendClient
+    .from('expenses')
+    .select('id, sabab, sana, miqdor, turi, branches(nom)')
+    .eq('is_deleted', false)
+    .ilike('sabab', `%${filter}%`)
+    .order('sana', { ascending: false })
+    .limit(SEARCH_SOURCE_LIMIT)
+    .throwOnError()
+  return data.map((row) => ({
+    id: row.id,
+    category: 'expense',
+    title: row.sabab || 'Xarajat',
+    subtitle: joined(row.branches?.nom, row.turi, `${formatUz(row.miqdor)} so'm`),
+    date: row.sana,
+    href: `/expenses?highlight=${row.id}`,
+    score: matchScore(row.sabab, text),
+    hasNote: Boolean(row.sabab),
+  }))
+}
+
+async function searchClientDebts({ text, filter }: Query): Promise<SearchResult[]> {
+  const { data } = await backendClient
+    .from('client_debts')
+    .select('id, client_name, phone, notes, remaining_amount, branches(nom)')
+    .or(`client_name.ilike.%${filter}%,phone.ilike.%${filter}%,notes.ilike.%${filter}%`)
+    .limit(SEARCH_SOURCE_LIMIT)
+    .throwOnError()
+  return data.map((row) => ({
+    id: row.id,
+    category: 'client_debt',
+    title: row.client_name,
+    subtitle: joined(row.phone, row.notes, row.branches?.nom),
+    href: `/client-debts?highlight=${row.id}`,
+    score: best(text, row.client_name, row.notes, row.phone),
+    hasNote: holds(row.notes, text),
+  }))
+}
+
+const SEARCH_SOURCES: readonly Source[] = [
+  { page: '/suppliers', search: searchSuppliers },
+  { page: '/suppliers', search: searchSupplierTransactions },
+  { page: '/expenses', search: searchExpenses },
+  { page: '/client-debts', search: searchClientDebts },
+]
+
+/** Only what a page can show is searched. */
+export const openSearchSources = SEARCH_SOURCES.filter((source) => isPathOpen(source.page))
+
+/** Asks all sources at once. One that fails or is late gives nothing and holds nobody up. */
+export async function searchAll(typed: string, sources: readonly Source[] = openSearchSources): Promise<SearchResult[]> {
+  const query = { text: typed, filter: searchQueryCleaner(typed) }
+  if (!isSearchable(query.filter)) return []
+  const lists = await Promise.all(
+    sources.map(({ search }) => {
+      const late = new Promise<SearchResult[]>((resolve) => setTimeout(resolve, sourceTimeLimit, []))
+      const found = search(query).catch((error) => {
+        logFailure('search', error)
+        return []
+      })
+      return Promise.race([found, late])
+    }),
+  )
+  return lists.flat().sort((a, b) => b.score - a.score)
+}

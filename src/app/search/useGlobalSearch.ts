@@ -1,0 +1,25 @@
+import { useEffect, useState } from 'react'
+import type { SearchResult } from '#/app/search/searchRules'
+import { searchAll } from '#/app/search/searchSources'
+import { useDebouncedValue } from '#/core/viewport'
+
+/** The results of what was typed last; an answer that comes after newer letters is dropped. */
+export function useGlobalSearch(query: string, enabled: boolean) {
+  const debounced = useDebouncedValue(query.trim(), 300)
+  const [answer, setAnswer] = useState<{ query: string; results: SearchResult[] }>()
+  const active = enabled && debounced.length >= 2
+
+  useEffect(() => {
+    if (!active) return
+    let current = true
+    searchAll(debounced).then((results) => {
+      if (current) setAnswer({ query: debounced, results })
+    })
+    return () => {
+      current = false
+    }
+  }, [debounced, active])
+
+  const loading = active && answer?.query !== debounced
+  return { results: active && answer ? answer.results : [], loading, debounced }
+}

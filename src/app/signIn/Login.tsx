@@ -1,0 +1,172 @@
+import { Check } from 'lucide-react'
+import { type FormEvent, lazy, Suspense, useRef, useState } from 'react'
+import { Link } from 'react-router'
+import { buildSettings } from '#/core/backend/buildSettings'
+import { hapticSuccess, hapticTap } from '#/core/haptics'
+import { formatPharmacyCode, LOGIN_MIN_LENGTH, normalizeLogin, normalizePharmacyCode } from '#/core/session/logins'
+import { PasswordInput } from '#/core/session/PasswordInput'
+import { getCachedLogoUrl } from '#/core/session/pharmacyLogo'
+import { Button, buttonClasses } from '#/core/ui/Button'
+import { classes } from '#/core/ui/classes'
+import { Field } from '#/core/ui/Field'
+import { Input } from '#/core/ui/Input'
+import { Logo } from '#/core/ui/Logo'
+import { toast } from '#/core/ui/toast'
+import { HudLoader } from './HudLoader'
+import { readSignInStart, rememberLogin } from './rememberedLogin'
+import { SignInFrame } from './SignInFrame'
+import { signInWithPharmacyCode, withinLimit } from './signIn'
+
+const ForgotPasswordDialog = lazy(() => import('./ForgotPasswordDialog').then((module) => ({ default: module.ForgotPasswordDialog })))
+
+const SIGN_IN_LIMIT_MS = 15_000
+
+function findInputError(code: string, login: string, password: string): string {
+  if (code.length !== 6) return "Dorixona ID 6 xonali raqam (ro'yxatdan o'tganda berilgan)"
+  if (!login || !password) return 'Login va parolni kiriting'
+  if (login.length < LOGIN_MIN_LENGTH) return "Login kamida 3 belgidan iborat bo'lishi kerak"
+  return password.length < 4 ? "Parolni to'liq kiriting" : ''
+}
+
+function shake(element: HTMLElement | null) {
+  if (matchMedia('(prefers-reduced-motion: reduce)').matches) return
+  element?.animate({ translate: [0, -10, 9, -6, 4, 0].map((x) => `${x}px`) }, { duration: 420 })
+}
+
+export function Login() {
+  const [start] = useState(readSignInStart)
+  const [code, setCode] = useState(start.code)
+  const [login, setLogin] = useState(start.login)
+  const [password, setPassword] = useState('')
+  const [remember, setRemember] = useState(start.remember)
+  const [passwordVisible, setPasswordVisible] = useState(false)
+  const [busy, setBusy] = useState(false)
+  const [forgotOpen, setForgotOpen] = useState<boolean>()
+  const sheet = useRef<HTMLDivElement>(null)
+
+  function showError(text: string) {
+    toast({ title: 'Xatolik', description: text, destructive: true })
+    shake(sheet.current)
+  }
+
+  async function submit(event: FormEvent) {
+    event.preventDefault()
+    const normalized = normalizeLogin(login)
+    const inputError = findInputError(code, normalized, password)
+    if (inputError) return showError(inputError)
+    setBusy(true)
+    const refusal = await withinLimit(signInWithPharmacyCode(code, normalized, password), SIGN_IN_LIMIT_MS, 'login')
+    setBusy(false)
+    if (refusal) return showError(refusal)
+    // The session that has just begun leads away from this page.
+    rememberLogin(remember, code, normalized)
+    hapticSuccess()
+  }
+
+  return (
+    <SignInFrame header={<Brand />} sheetRef={sheet}>
+      <form noValidate onSubmit={submit} className="grid gap-4">
+        <Field label="Dorixona ID">
+          <Input
+            required
+            inputMode="numeric"
+            autoComplete="organization"
+            placeholder="123 456"
+            className="font-semibold text-xl tracking-[0.18em] placeholder:font-normal"
+            value={formatPharmacyCode(code)}
+            onChange={(event) => setCode(normalizePharmacyCode(event.target.value))}
+          />
+        </Field>
+        <Field label="Login">
+          <Input
+            required
+            autoComplete="username"
+            autoCapitalize="none"
+            autoCorrect="off"
+            spellCheck={false}
+            placeholder="login"
+            value={login}
+            onChange={(event) => setLogin(event.target.value)}
+          />
+        </Field>
+        <Field label="Parol">
+          <PasswordInput
+            required
+            autoComplete="current-password"
+            placeholder="••••••••"
+            visible={passwordVisible}
+            onVisibleChange={setPasswordVisible}
+            value={password}
+            onChange={(event) => setPassword(event.target.value)}
+          />
+        </Field>
+        <div className="-my-1.5 flex items-center justify-between gap-2">
+          <RememberToggle on={remember} onChange={setRemember} />
+          <Button
+            variant="link"
+            size="small"
+            className="-mr-2"
+            onClick={() => {
+              hapticTap()
+              setForgotOpen(true)
+            }}
+          >
+            Parolni unutdingizmi?
+          </Button>
+        </div>
+        <Button type="submit" disabled={busy} aria-busy={busy}>
+          {busy ? 'Kirish...' : 'Kirish'}
+        </Button>
+      </form>
+      <section className="mt-5 flex items-center justify-between gap-3 rounded-card bg-sunken py-2 pr-2 pl-4">
+        <p className="text-ink-2 text-sm">Dorixonangiz hali ulanmaganmi?</p>
+        <Link to="/register" onClick={hapticTap} className={buttonClasses({ variant: 'outline', size: 'small' })}>
+          Ro'yxatdan o'tish
+        </Link>
+      </section>
+      <p className="mt-4 text-center text-ink-3 text-xs">Xodimlar loginini direktor beradi · v{buildSettings.version.name}</p>
+      {busy && <HudLoader light label="Tizimga kirish" />}
+      {forgotOpen !== undefined && (
+        <Suspense>
+          <ForgotPasswordDialog open={forgotOpen} onOpenChange={setForgotOpen} />
+        </Suspense>
+      )}
+    </SignInFrame>
+  )
+}
+
+function Brand() {
+  const logoUrl = getCachedLogoUrl()
+  return (
+    <>
+      {logoUrl ? <img src={logoUrl} alt="" className="size-16 rounded-[18px] bg-white object-contain p-1" /> : <Logo size={64} />}
+      <h1 className="mt-5 font-bold text-3xl tracking-tight">Volmira</h1>
+      <p className="mt-1 text-white/80">Dorixona boshqaruv tizimiga kirish</p>
+    </>
+  )
+}
+
+function RememberToggle({ on, onChange }: { on: boolean; onChange: (on: boolean) => void }) {
+  return (
+    <button
+      type="button"
+      aria-pressed={on}
+      className="flex h-11 items-center gap-2.5 rounded-field pr-2 font-medium text-ink-2 text-sm"
+      onClick={() => {
+        hapticTap()
+        onChange(!on)
+      }}
+    >
+      <span
+        aria-hidden
+        className={classes(
+          'grid size-5 place-items-center rounded-md border',
+          on ? 'border-primary bg-primary text-white' : 'border-ink-3',
+        )}
+      >
+        {on && <Check size={14} strokeWidth={3} />}
+      </span>
+      Eslab qolish
+    </button>
+  )
+}

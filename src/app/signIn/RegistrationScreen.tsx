@@ -1,0 +1,157 @@
+import { ArrowLeft } from 'lucide-react'
+import { type ChangeEvent, type FormEvent, useState } from 'react'
+import { Link } from 'react-router'
+import { hapticSuccess } from '#/core/haptics'
+import { formatRegisterPhone } from '#/core/phone'
+import { normalizeLogin } from '#/core/session/logins'
+import { PasswordInput } from '#/core/session/PasswordInput'
+import { Button } from '#/core/ui/Button'
+import { Field } from '#/core/ui/Field'
+import { Input } from '#/core/ui/Input'
+import { Logo } from '#/core/ui/Logo'
+import { toast } from '#/core/ui/toast'
+import { findRegistrationError, type NewPharmacy, type RegistrationForm, registerPharmacy } from './registration'
+import { SignInFrame } from './SignInFrame'
+import { withinLimit } from './signIn'
+
+const REGISTRATION_LIMIT_MS = 30_000
+
+const EMPTY_FORM: RegistrationForm = {
+  name: '',
+  inn: '',
+  phone: '+998 ',
+  director_name: '',
+  login: '',
+  password: '',
+  password2: '',
+  consent: false,
+}
+
+const showError = (text: string) => toast({ title: 'Xatolik', description: text, destructive: true })
+
+export function RegistrationScreen({ onRegistered }: { onRegistered: (pharmacy: NewPharmacy) => void }) {
+  const [form, setForm] = useState(EMPTY_FORM)
+  const [passwordsVisible, setPasswordsVisible] = useState(false)
+  const [busy, setBusy] = useState(false)
+
+  const change = (fields: Partial<RegistrationForm>) => setForm((last) => ({ ...last, ...fields }))
+  const text = (field: 'name' | 'director_name' | 'password' | 'password2') => ({
+    value: form[field],
+    onChange: (event: ChangeEvent<HTMLInputElement>) => change({ [field]: event.target.value }),
+  })
+
+  /** Also when the answer comes late: the director learns his pharmacy's ID only here. */
+  async function register(): Promise<string> {
+    const result = await registerPharmacy(form)
+    if (!result.ok) return result.error
+    hapticSuccess()
+    onRegistered(result.pharmacy)
+    return ''
+  }
+
+  async function submitRegistration(event: FormEvent) {
+    event.preventDefault()
+    const missing = findRegistrationError(form)
+    if (missing) return showError(missing)
+    setBusy(true)
+    const error = await withinLimit(register(), REGISTRATION_LIMIT_MS, 'register')
+    setBusy(false)
+    if (error) showError(error)
+  }
+
+  return (
+    <SignInFrame header={<RegistrationHeader />}>
+      <form noValidate onSubmit={submitRegistration} className="grid gap-4">
+        <Field label="Dorixona nomi">
+          <Input required maxLength={120} autoComplete="organization" placeholder="Masalan: Shifo dorixonasi" {...text('name')} />
+        </Field>
+        <div className="grid gap-4 sm:grid-cols-2">
+          <Field label="STIR (INN)">
+            <Input
+              required
+              inputMode="numeric"
+              placeholder="9 xonali"
+              value={form.inn}
+              onChange={(event) => change({ inn: event.target.value.replace(/\D/g, '').slice(0, 9) })}
+            />
+          </Field>
+          <Field label="Telefon">
+            <Input
+              required
+              type="tel"
+              autoComplete="tel"
+              value={form.phone}
+              onChange={(event) => change({ phone: formatRegisterPhone(event.target.value) })}
+            />
+          </Field>
+        </div>
+        <Field label="Direktor (F.I.Sh.)">
+          <Input required maxLength={80} autoComplete="name" placeholder="Ism Familiya" {...text('director_name')} />
+        </Field>
+        <Field label="Direktor logini" hint="Kichik lotin harflari, raqam yoki _ (3–24 belgi)">
+          <Input
+            required
+            autoComplete="username"
+            autoCapitalize="none"
+            autoCorrect="off"
+            spellCheck={false}
+            placeholder="masalan: direktor"
+            value={form.login}
+            onChange={(event) => change({ login: normalizeLogin(event.target.value) })}
+          />
+        </Field>
+        <div className="grid gap-4 sm:grid-cols-2">
+          <Field label="Parol">
+            <PasswordInput
+              required
+              autoComplete="new-password"
+              placeholder="kamida 8 belgi"
+              visible={passwordsVisible}
+              onVisibleChange={setPasswordsVisible}
+              {...text('password')}
+            />
+          </Field>
+          <Field label="Parolni takrorlang">
+            <PasswordInput required autoComplete="new-password" visible={passwordsVisible} {...text('password2')} />
+          </Field>
+        </div>
+        <label className="flex min-h-11 items-center gap-3">
+          <input
+            type="checkbox"
+            className="size-5 shrink-0 accent-primary"
+            checked={form.consent}
+            onChange={(event) => change({ consent: event.target.checked })}
+          />
+          Kiritilgan ma'lumotlar to'g'ri.
+        </label>
+        <Button type="submit" disabled={busy} aria-busy={busy}>
+          {busy ? "Ro'yxatdan o'tkazilmoqda..." : "Ro'yxatdan o'tish"}
+        </Button>
+      </form>
+      <p className="mt-2 text-center text-ink-2 text-sm">
+        Dorixonangiz ro'yxatdan o'tganmi?{' '}
+        <Link to="/login" className="inline-block px-1 py-3 font-semibold text-primary">
+          Kirish
+        </Link>
+      </p>
+    </SignInFrame>
+  )
+}
+
+function RegistrationHeader() {
+  return (
+    <>
+      <Link
+        to="/login"
+        aria-label="Orqaga"
+        className="-ml-2 mb-4 grid size-11 place-items-center rounded-field focus-visible:outline-white active:bg-white/10"
+      >
+        <ArrowLeft aria-hidden />
+      </Link>
+      <div className="flex items-center gap-4">
+        <Logo size={52} />
+        <h1 className="font-bold text-2xl tracking-tight">Dorixonani ro'yxatdan o'tkazish</h1>
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,53 @@
+import { backendClient } from '#/core/backend/client'
+import { readEdgeFunctionError } from '#/core/backend/errors'
+import { normalizeLogin, validateLogin } from '#/core/session/logins'
+import { PASSWORD_MIN_LENGTH } from '#/core/session/passwords'
+import { saveCachedPharmacy } from '#/core/session/pharmacy'
+import type { SessionTokens } from './signIn'
+
+export type RegistrationForm = {
+  name: string
+  inn: string
+  phone: string
+  director_name: string
+  login: string
+  password: string
+  password2: string
+  consent: boolean
+}
+
+export type NewPharmacy = { code: string; session: SessionTokens }
+type RegistrationReply = SessionTokens & { error?: unknown; code?: string; name?: string }
+type RegistrationResult = { ok: true; pharmacy: NewPharmacy } | { ok: false; error: string }
+
+const digitsOf = (text: string) => text.replace(/\D/g, '')
+
+/** The first thing that the form still lacks, or an empty text. */
+export function findRegistrationError(form: RegistrationForm): string {
+  if (form.name.trim().length < 2) return 'Dorixona nomini kiriting'
+  if (digitsOf(form.inn).length !== 9) return "STIR 9 xonali raqam bo'lishi kerak"
+  if (form.director_name.trim().length < 2) return 'Direktor ism-familiyasini kiriting'
+  if (digitsOf(form.phone).length !== 12) return "Telefon raqamini to'liq kiriting"
+  const loginError = validateLogin(form.login)
+  if (loginError) return loginError
+  if (form.password.length < PASSWORD_MIN_LENGTH) return "Parol kamida 8 belgidan iborat bo'lsin"
+  if (form.password !== form.password2) return 'Parollar bir xil emas'
+  return form.consent ? '' : 'Foydalanish shartlariga rozilikni belgilang'
+}
+
+export async function registerPharmacy(form: RegistrationForm): Promise<RegistrationResult> {
+  const body = {
+    name: form.name.trim(),
+    inn: digitsOf(form.inn),
+    director_name: form.director_name.trim(),
+    phone: form.phone,
+    login: normalizeLogin(form.login),
+    password: form.password,
+  }
+  const { data, error } = await backendClient.functions.invoke<RegistrationReply>('volmira-register', { body })
+  if (error) return { ok: false, error: await readEdgeFunctionError(error, "Ro'yxatdan o'tishda xatolik") }
+  if (!data?.code) return { ok: false, error: String(data?.error ?? "Ro'yxatdan o'tishda xatolik") }
+  const { code, access_token, refresh_token } = data
+  saveCachedPharmacy({ id: '', name: data.name ?? body.name, code: String(code) })
+  return { ok: true, pharmacy: { code: String(code), session: { access_token, refresh_token } } }
+}

@@ -1,0 +1,50 @@
+import type { SupabaseClient } from '@supabase/supabase-js'
+import { backendClient } from '#/core/backend/client'
+import type { Json } from '#/core/backend/database'
+
+/*
+ * Corrections and deletions of money records. The backend checks the right, changes the rows and writes the journal in one
+ * step; its refusal is thrown as it is worded there.
+ */
+
+type Changes = Record<string, Json>
+
+async function call(procedure: string, args: Record<string, Json>): Promise<Json> {
+  const { data, error } = await (backendClient as SupabaseClient).rpc(procedure, args)
+  if (error) throw error
+  return data
+}
+
+export async function softDeleteWithReason(table: string, recordId: string, reason: string): Promise<void> {
+  await call('audit_soft_delete', { _table_name: table, _record_id: recordId, _reason: reason })
+}
+
+/** Answers what the backend tells of the changed record. */
+export function editWithReason(table: string, recordId: string, changes: Changes, reason: string): Promise<Json> {
+  return call('audit_edit', { _table_name: table, _record_id: recordId, _changes: changes, _reason: reason })
+}
+
+export async function softDeleteCommitment(commitmentId: string, reason: string): Promise<void> {
+  await call('audit_soft_delete_commitment', { _commitment_id: commitmentId, _reason: reason })
+}
+
+/** The two sides of a transfer between branches go together. */
+export async function softDeleteTransferPair(outLogId: string, inLogId: string, reason: string): Promise<void> {
+  await call('delete_transfer_pair', { _out_log_id: outLogId, _in_log_id: inLogId, _reason: reason })
+}
+
+export async function softDeleteSalaryPayment(paymentId: string, reason: string): Promise<void> {
+  await call('audit_soft_delete_salary', { _payment_id: paymentId, _reason: reason })
+}
+
+export async function editSalaryPayment(paymentId: string, changes: Changes, reason: string): Promise<void> {
+  await call('audit_edit_salary', { _payment_id: paymentId, _changes: changes, _reason: reason })
+}
+
+export async function cancelBranchTransfer(groupId: string, deviceInfo: Json = null): Promise<void> {
+  await call('cancel_branch_transfer', { _group_id: groupId, _device_info: deviceInfo })
+}
+
+export async function reverseTransfer(groupId: string, reason: string, deviceInfo: Json = null): Promise<void> {
+  await call('reverse_branch_transfer', { _group_id: groupId, _reason: reason, _device_info: deviceInfo })
+}

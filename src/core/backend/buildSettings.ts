@@ -1,0 +1,15 @@
+import { parseUrl } from './parseUrl'
+
+const env = import.meta.env
+
+const originOf = (url: string) => parseUrl(url)?.origin ?? ''
+
+/** What the build fixes. Without an address of its own the application talks to the server that delivered the page. */
+export const buildSettings = {
+  backendUrl: originOf(env.VITE_BACKEND_URL || globalThis.location?.origin || 'http://localhost'),
+  testBackendUrl: originOf(env.VITE_TEST_BACKEND_URL ?? ''),
+  publicKey: String(env.VITE_BACKEND_PUBLIC_KEY ?? ''),
+  productDomain: String(env.VITE_PRODUCT_DOMAIN ?? ''),
+  appId: String(env.VITE_APP_ID ?? ''),
+  version: { name: '1.1.0', code: 9 },
+}

@@ -1,0 +1,20 @@
+/** The text for a toast: what a user can do something about is said in his language. */
+export function toFriendlyError(error: unknown): string {
+  const message = error && typeof error === 'object' && 'message' in error ? String(error.message ?? '') : ''
+  if (/fetch|network|timeout/i.test(message)) return 'Server bilan aloqa yo‘q. Qayta urinib ko‘ring'
+  if (/permission denied|not authorized|forbidden/i.test(message)) return 'Bu amal uchun ruxsat yo‘q'
+  return message || 'Amal bajarilmadi. Qayta urinib ko‘ring'
+}
+
+/** A refused server function carries its HTTP response as `context`; the reason stands in the `error` field of its body. */
+export async function readEdgeFunctionError(error: unknown, fallback: string): Promise<string> {
+  const response = error && typeof error === 'object' && 'context' in error ? error.context : null
+  if (!(response instanceof Response)) return fallback
+  try {
+    const body: unknown = await response.json()
+    const reason = body && typeof body === 'object' && 'error' in body ? body.error : null
+    return reason ? String(reason) : fallback
+  } catch {
+    return fallback
+  }
+}

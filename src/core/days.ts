@@ -1,0 +1,60 @@
+/** A calendar day, "YYYY-MM-DD". All helpers here go by the calendar of the device. */
+export type DayKey = string
+export type DateRange = { from: DayKey; to: DayKey }
+
+export function formatYmd(moment: Date = new Date()): DayKey {
+  const year = String(moment.getFullYear()).padStart(4, '0')
+  return `${year}-${twoDigits(moment.getMonth() + 1)}-${twoDigits(moment.getDate())}`
+}
+
+export function todayYmd(): DayKey {
+  return formatYmd()
+}
+
+/** The moment at which the day begins on this device. */
+export function parseYmd(day: DayKey): Date {
+  const [year = 0, month = 1, date = 1] = day.split('-').map(Number)
+  return new Date(year, month - 1, date)
+}
+
+/** "DD.MM.YYYY" of a day key or a moment; the empty text for none. */
+export function formatDateDmy(day?: Date | DayKey | null): string {
+  if (!day) return ''
+  const key = typeof day === 'string' && day.length === 10 ? day : formatYmd(new Date(day))
+  return key.split('-').reverse().join('.')
+}
+
+export function toDateRange({ from, to }: DateRange): { from: Date; to: Date } {
+  return { from: parseYmd(from), to: parseYmd(to) }
+}
+
+export const DATE_PRESET_LABELS = {
+  today: 'Bugun',
+  yesterday: 'Kecha',
+  last7: 'Oxirgi 7 kun',
+  last30: 'Oxirgi 30 kun',
+  month: 'Bu oy',
+  year: 'Bu yil',
+} as const
+
+export type DatePreset = keyof typeof DATE_PRESET_LABELS
+
+/** Both ends count; "month" and "year" reach to the end of the period, past today. */
+export function getDateRangePreset(preset: DatePreset): DateRange {
+  const now = new Date()
+  const [year, month, date] = [now.getFullYear(), now.getMonth(), now.getDate()]
+  const daysAgo = (days: number) => formatYmd(new Date(year, month, date - days))
+  const ranges: Record<DatePreset, DateRange> = {
+    today: { from: daysAgo(0), to: daysAgo(0) },
+    yesterday: { from: daysAgo(1), to: daysAgo(1) },
+    last7: { from: daysAgo(6), to: daysAgo(0) },
+    last30: { from: daysAgo(29), to: daysAgo(0) },
+    month: { from: formatYmd(new Date(year, month, 1)), to: formatYmd(new Date(year, month + 1, 0)) },
+    year: { from: formatYmd(new Date(year, 0, 1)), to: formatYmd(new Date(year, 11, 31)) },
+  }
+  return ranges[preset]
+}
+
+function twoDigits(value: number): string {
+  return String(value).padStart(2, '0')
+}

@@ -1,0 +1,45 @@
+// The web view knows no Uzbek number format and falls back to an English one, so the signs are exchanged here.
+const groups = new Intl.NumberFormat('en-US', { maximumFractionDigits: 3 })
+
+/** The Uzbek way to write a number: groups of three with a space that does not break, decimals after a comma. */
+export function formatUz(value: number): string {
+  // "+ 0" turns a negative zero into a plain one.
+  return groups.format(value + 0).replace(/[,.]/g, (sign) => (sign === ',' ? '\u00a0' : ','))
+}
+
+/** The digits of a value with at most one decimal point: "1,234,567 so'm" gives "1234567". */
+export function toRawNumber(value?: string | number | null): string {
+  const [whole = '', ...decimals] = String(value ?? '')
+    .replace(/[^\d.]/g, '')
+    .split('.')
+  return decimals.length ? `${whole}.${decimals.join('')}` : whole
+}
+
+/** The text in a money field: commas between the thousands, the decimals exactly as typed. */
+export function formatMoneyInput(value?: string | number | null): string {
+  const raw = toRawNumber(value)
+  if (!/\d/.test(raw)) return ''
+  const [whole, decimals] = raw.split('.')
+  const grouped = (whole || '0').replace(/\B(?=(\d{3})+$)/g, ',')
+  return decimals === undefined ? grouped : `${grouped}.${decimals}`
+}
+
+/** A short figure for cards: "1,3 mln", "250 ming", "99 999". */
+export function formatCompactSum(value: number | string): string {
+  const number = typeof value === 'number' ? value : Number(toRawNumber(value))
+  if (!Number.isFinite(number) || number === 0) return '0'
+  const sign = number < 0 ? '-' : ''
+  return sign + compact(Math.abs(number))
+}
+
+function compact(amount: number): string {
+  if (amount >= 1_000_000_000) return `${formatUz(shorten(amount, 1_000_000_000))} mlrd`
+  if (amount >= 1_000_000) return `${formatUz(shorten(amount, 1_000_000))} mln`
+  if (amount >= 100_000) return `${formatUz(Math.round(amount / 1000))} ming`
+  return formatUz(amount)
+}
+
+/** One decimal below ten, none from ten on. `Math.round` takes a tie upwards, which `toFixed` does not. */
+function shorten(amount: number, unit: number): number {
+  return amount < 10 * unit ? Math.round(amount / (unit / 10)) / 10 : Math.round(amount / unit)
+}

@@ -1,0 +1,39 @@
+import { enqueueOutboxRecord, listOutboxRecords, patchOutboxRecord } from './outbox'
+
+/** What the sync engine asks of the attendance events, which wait in a queue of their own. */
+export type AttendanceQueue = {
+  countPendingAttendanceEvents(): Promise<number>
+  drainAttendanceQueue(): Promise<{ succeeded: number; failed: number; remaining: number }>
+}
+
+let queue: AttendanceQueue = {
+  countPendingAttendanceEvents: async () => 0,
+  drainAttendanceQueue: async () => ({ succeeded: 0, failed: 0, remaining: 0 }),
+}
+
+export function registerAttendanceQueue(attendance: AttendanceQueue): void {
+  queue = attendance
+}
+
+/** Sees to it that the outbox holds the one record that stands for all waiting attendance events. Never fails. */
+export async function ensureAttendanceDrainOp(): Promise<void> {
+  try {
+    if ((await queue.countPendingAttendanceEvents()) === 0) return
+    const { id, duplicate } = await enqueueOutboxRecord('CREATE_ATTENDANCE', { mode: 'attendance' }, { dedupeKey: 'attendance:drain' })
+    if (duplicate) await reviveDrainOp(id)
+  } catch {
+    // The events stay in their queue, and the next run tries again.
+  }
+}
+
+/** Left as a conflict, the record would keep every later event of this phone from being sent. */
+async function reviveDrainOp(id: string): Promise<void> {
+  const [drain] = await listOutboxRecords('CREATE_ATTENDANCE')
+  if (drain?.status === 'conflict') await patchOutboxRecord(id, { status: 'failed', retry_count: 0 })
+}
+
+/** The outbox handler of that record. */
+export async function sendAttendanceEvents(): Promise<void> {
+  const { succeeded, failed } = await queue.drainAttendanceQueue()
+  if (failed > 0 && succeeded === 0) throw new Error('Davomat yozuvlari yuborilmadi')
+}

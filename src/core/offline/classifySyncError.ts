@@ -1,0 +1,42 @@
+import type { OutboxOperation } from './outbox'
+
+/** "done": the backend has the row, or the record is not worth keeping. "conflict": it will never take the record. */
+export type SyncVerdict = { resolution: 'done' | 'conflict' | 'retry'; message: string }
+
+const ALREADY_STORED = /duplicate key|already exists|client_event_id/i
+const REFUSED_CODES = ['42501', '23514', '23503', 'P0001']
+const REFUSED = /row-level security|permission denied|not authorized|huquq|limit|bloklangan|invalid input/i
+
+/** A backend that lacks a table, column or procedure for the moment; its message may name `client_event_id`. */
+const LACKING_CODES = /^(PGRST2\d\d|42703)$/
+/** A token that is expired or broken says nothing about the record. */
+const TOKEN_CODES = ['PGRST301', 'PGRST303']
+const TOKEN_EXPIRED = /jwt expired/i
+
+/** Refused records of these kinds are dropped: nobody could do anything about them. */
+const DROPPED_KINDS: OutboxOperation[] = ['CREATE_ATTENDANCE', 'CREATE_REQUEST']
+
+export function classifySyncError(error: unknown, kind: OutboxOperation): SyncVerdict {
+  const { code, status, message } = readError(error)
+  if (isPassing(code, status, message)) return { resolution: 'retry', message }
+  if (code === '23505' || ALREADY_STORED.test(message)) return { resolution: 'done', message }
+  if (REFUSED_CODES.includes(code) || REFUSED.test(message)) {
+    return { resolution: DROPPED_KINDS.includes(kind) ? 'done' : 'conflict', message }
+  }
+  return { resolution: 'retry', message }
+}
+
+/** Such an answer says nothing about the record, whatever words it holds: a proxy's "rate limit" is no credit limit. */
+function isPassing(code: string, status: number, message: string): boolean {
+  const overloaded = status === 429 || status >= 500
+  return overloaded || LACKING_CODES.test(code) || TOKEN_CODES.includes(code) || TOKEN_EXPIRED.test(message)
+}
+
+function readError(error: unknown): { code: string; status: number; message: string } {
+  const { code, status, message } = (typeof error === 'object' && error !== null ? error : {}) as Record<string, unknown>
+  return {
+    code: typeof code === 'string' ? code : '',
+    status: typeof status === 'number' ? status : 0,
+    message: typeof message === 'string' ? message : String(error),
+  }
+}

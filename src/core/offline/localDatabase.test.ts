@@ -1,0 +1,88 @@
+import { IDBFactory } from 'fake-indexeddb'
+import { openDB } from 'idb'
+import { beforeEach, expect, test, vi } from 'vitest'
+
+const NAME = 'volmira_offline'
+
+/** A fresh start of the application over what the device holds. */
+async function start() {
+  vi.resetModules()
+  return import('./localDatabase')
+}
+
+beforeEach(() => {
+  vi.stubGlobal('indexedDB', new IDBFactory())
+})
+
+test('a fresh device gets all stores, and first callers share one connection', async () => {
+  const { getOfflineDb, REQUIRED_STORES } = await start()
+  const [first, second] = await Promise.all([getOfflineDb(), getOfflineDb()])
+  expect(first).toBe(second)
+  expect(first.version).toBe(5)
+  expect([...first.objectStoreNames].sort()).toEqual([...REQUIRED_STORES].sort())
+})
+
+test('an outbox of the early layout is replaced and the other stores keep their records', async () => {
+  const old = await openDB(NAME, 2, {
+    upgrade(database) {
+      database.createObjectStore('offline_queue', { keyPath: 'queue_id' })
+      database.createObjectStore('pending_sales', { keyPath: 'id' })
+    },
+  })
+  await old.put('offline_queue', { queue_id: 1 })
+  await old.put('pending_sales', { id: 'sale' })
+  old.close()
+
+  const { runInStore } = await start()
+  const outbox = await runInStore('offline_queue', 'readonly', async (store) => ({
+    keyPath: store.keyPath,
+    indexes: [...store.indexNames],
+    records: await store.count(),
+  }))
+  expect(outbox).toEqual({ keyPath: 'id', indexes: ['by_dedupe', 'by_status', 'by_type'], records: 0 })
+  expect(await runInStore('pending_sales', 'readonly', (store) => store.count())).toBe(1)
+})
+
+test('a missing store is added, and the database opens at every later start', async () => {
+  const damaged = await openDB(NAME, 5, { upgrade: (database) => void database.createObjectStore('native_kv', { keyPath: 'key' }) })
+  damaged.close()
+  for (let run = 1; run <= 3; run++) {
+    const { getOfflineDb, REQUIRED_STORES } = await start()
+    const database = await getOfflineDb()
+    expect([database.version, database.objectStoreNames.length]).toEqual([6, REQUIRED_STORES.length])
+    database.close()
+  }
+})
+
+test('a failed or closed connection is replaced at the next call', async () => {
+  const { getOfflineDb, runInStore } = await start()
+  const open = vi.spyOn(indexedDB, 'open').mockImplementationOnce(() => {
+    throw new Error('disk full')
+  })
+  await expect(getOfflineDb()).rejects.toThrow('disk full')
+  open.mockRestore()
+  await getOfflineDb()
+
+  // Another page upgrades the database and closes again.
+  ;(await openDB(NAME, 7)).close()
+  expect(await runInStore('native_kv', 'readonly', (store) => store.count())).toBe(0)
+})
+
+test('an upgrade that another page blocks fails with a word why and blocks nobody later', async () => {
+  const stubborn = await openDB(NAME, 1)
+  const { getOfflineDb } = await start()
+  await expect(getOfflineDb()).rejects.toThrow('IndexedDB upgrade blocked — close other tabs and retry.')
+  stubborn.close()
+  expect((await getOfflineDb()).version).toBe(5)
+  ;(await openDB(NAME, 6)).close()
+})
+
+test('work that fails half-way leaves nothing behind', async () => {
+  const { runInStore } = await start()
+  const work = runInStore('native_kv', 'readwrite', async (store) => {
+    await store.put({ key: 'half' })
+    throw new Error('stopped')
+  })
+  await expect(work).rejects.toThrow('stopped')
+  expect(await runInStore('native_kv', 'readonly', (store) => store.count())).toBe(0)
+})

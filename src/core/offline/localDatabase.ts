@@ -1,0 +1,122 @@
+import { type IDBPDatabase, type IDBPObjectStore, type IDBPTransaction, openDB } from 'idb'
+
+const NAME = 'volmira_offline'
+const VERSION = 5
+
+export const ATTENDANCE_QUEUE_STORE = 'attendance_queue'
+export const ANALYTICS_EVENTS_STORE = 'analytics_events'
+
+const STORE_KEYS = {
+  pending_sales: 'id',
+  attendance_queue: 'client_event_id',
+  offline_queue: 'id',
+  analytics_events: 'id',
+  native_kv: 'key',
+  offline_snapshots: 'key',
+} as const
+
+export type StoreName = keyof typeof STORE_KEYS
+export const REQUIRED_STORES = Object.keys(STORE_KEYS) as StoreName[]
+
+type Mode = 'readonly' | 'readwrite'
+type Store<M extends Mode> = IDBPObjectStore<unknown, [StoreName], StoreName, M>
+
+let shared: Promise<IDBPDatabase> | undefined
+
+/** The one connection of the application. A connection that failed or closed is forgotten, so that the next call opens anew. */
+export function getOfflineDb(): Promise<IDBPDatabase> {
+  if (shared) return shared
+  const opening = openWithAllStores()
+  const forget = () => {
+    if (shared === opening) shared = undefined
+  }
+  opening.then((database) => {
+    database.addEventListener('close', forget)
+    database.addEventListener('versionchange', () => {
+      // Another page wants to upgrade and waits for this connection to go.
+      database.close()
+      forget()
+    })
+  }, forget)
+  shared = opening
+  return opening
+}
+
+/**
+ * Does its work on one store in one transaction, and is done when that is written. A failure of the work undoes all of it.
+ * "strict" waits until the phone has written to its disk, for what exists nowhere else.
+ */
+export async function runInStore<T, M extends Mode>(
+  name: StoreName,
+  mode: M,
+  work: (store: Store<M>) => Promise<T>,
+  durability: 'default' | 'strict' = 'default',
+): Promise<T> {
+  const database = await getOfflineDb()
+  const transaction = database.transaction([name], mode, { durability })
+  const result = work(transaction.objectStore(name) as Store<M>).catch((error) => {
+    abort(transaction)
+    throw error
+  })
+  const [value] = await Promise.all([result, transaction.done])
+  return value
+}
+
+function abort(transaction: { abort(): void }): void {
+  try {
+    transaction.abort()
+  } catch {
+    // The failed request has ended it already.
+  }
+}
+
+async function openWithAllStores(): Promise<IDBPDatabase> {
+  const database = await openOfflineDb()
+  if (REQUIRED_STORES.every((name) => database.objectStoreNames.contains(name))) return database
+  // Stores are only created while the version rises.
+  const next = database.version + 1
+  database.close()
+  return openOfflineDb(next)
+}
+
+export async function openOfflineDb(version = VERSION): Promise<IDBPDatabase> {
+  try {
+    return await open(version)
+  } catch (error) {
+    if (!(error instanceof DOMException && error.name === 'VersionError')) throw error
+    return open() // a device whose missing stores were added later stands at a higher version
+  }
+}
+
+function open(version?: number): Promise<IDBPDatabase> {
+  return new Promise((resolve, reject) => {
+    let blocked = false
+    openDB(NAME, version, {
+      upgrade: (database, _from, _to, transaction) => createMissingStores(database, transaction),
+      blocked: () => {
+        blocked = true
+        reject(new Error('IndexedDB upgrade blocked — close other tabs and retry.'))
+      },
+    }).then((database) => {
+      // Nobody waits for a late connection any more, and left open it would block the next upgrade.
+      if (blocked) database.close()
+      else resolve(database)
+    }, reject)
+  })
+}
+
+/** Only adds, so it is safe at any old version. */
+function createMissingStores(database: IDBPDatabase, transaction: IDBPTransaction<unknown, string[], 'versionchange'>): void {
+  const exists = (name: StoreName) => database.objectStoreNames.contains(name)
+  // An early layout of the outbox had another key; its records cannot be replayed.
+  if (exists('offline_queue') && transaction.objectStore('offline_queue').keyPath !== 'id') database.deleteObjectStore('offline_queue')
+
+  for (const name of REQUIRED_STORES) {
+    if (exists(name)) continue
+    const store = database.createObjectStore(name, { keyPath: STORE_KEYS[name] })
+    if (name !== 'offline_queue') continue
+    store.createIndex('by_type', 'operation_type')
+    store.createIndex('by_status', 'status')
+    store.createIndex('by_dedupe', 'dedupe_key')
+  }
+}

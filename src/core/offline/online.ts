@@ -1,0 +1,65 @@
+import { getBackendUrl } from '#/core/backend/remoteConfig'
+import { onLifecycle } from '#/core/lifecycle/lifecycle'
+
+type Listener = (online: boolean) => void
+
+const listeners = new Set<Listener>()
+let online = browserIsOnline()
+let tracking = false
+
+/** Whether the backend can be reached, as far as is known. */
+export function isOnline(): boolean {
+  return online
+}
+
+export function setOnline(value: boolean): void {
+  if (value === online) return
+  online = value
+  for (const listener of listeners) {
+    try {
+      listener(value)
+    } catch (error) {
+      console.warn('[online] listener failed', error)
+    }
+  }
+}
+
+export function subscribeOnline(listener: Listener): () => void {
+  listeners.add(listener)
+  return () => {
+    listeners.delete(listener)
+  }
+}
+
+/** Keeps the flag current for the rest of the run. */
+export function startOnlineTracking(): void {
+  if (tracking || typeof window === 'undefined') return
+  tracking = true
+  window.addEventListener('online', () => setOnline(true))
+  window.addEventListener('offline', () => setOnline(false))
+  onLifecycle((event) => {
+    if (event === 'online' || event === 'offline') setOnline(event === 'online')
+    if (event === 'resume') void probeBackendHealth()
+  })
+}
+
+/** Asks the backend itself. Any answer will do: what counts is that one came. */
+export async function probeBackendHealth(limitMs = 4000): Promise<boolean> {
+  const reachable = browserIsOnline() && (await answers(getBackendUrl(), limitMs))
+  setOnline(reachable)
+  return reachable
+}
+
+async function answers(backendUrl: string, limitMs: number): Promise<boolean> {
+  if (!backendUrl) return true
+  try {
+    await fetch(`${backendUrl}/auth/v1/health`, { cache: 'no-store', signal: AbortSignal.timeout(limitMs) })
+    return true
+  } catch {
+    return false
+  }
+}
+
+function browserIsOnline(): boolean {
+  return globalThis.navigator?.onLine ?? true
+}

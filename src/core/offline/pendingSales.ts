@@ -1,0 +1,48 @@
+import { ensureAttendanceDrainOp } from './attendanceQueue'
+import { runInStore } from './localDatabase'
+import { enqueueOutboxRecord } from './outbox'
+
+/** A sale's row as it was built on this device. */
+export type SaleRow = { id: string; user_id: string; branch_id: string; sana: string } & Record<string, unknown>
+export type PendingSaleCopy = SaleRow & { synced: boolean; created_at: string }
+
+const MIGRATED_KEY = 'qx:offline-queue-migrated:v1'
+
+/** Kept beside the outbox, so that sales can be exported without a network. */
+export async function savePendingSaleCopy(row: SaleRow): Promise<void> {
+  const copy: PendingSaleCopy = { ...row, synced: false, created_at: new Date().toISOString() }
+  await runInStore('pending_sales', 'readwrite', (store) => store.put(copy))
+}
+
+export function listPendingSaleCopies(): Promise<PendingSaleCopy[]> {
+  return runInStore('pending_sales', 'readonly', (store) => store.getAll())
+}
+
+/** Early versions sent the copies themselves. What they left unsent moves into the outbox, once in the life of the installation. */
+export async function migrateLegacyPendingSales(): Promise<void> {
+  await ensureAttendanceDrainOp()
+  try {
+    if (localStorage.getItem(MIGRATED_KEY) === '1') return
+    const copies = await listPendingSaleCopies()
+    for (const copy of copies) if (copy.synced !== true) await moveToOutbox(copy)
+    await deleteSyncedCopies()
+    localStorage.setItem(MIGRATED_KEY, '1')
+  } catch (error) {
+    console.warn('[offline] legacy queue migration skipped', error)
+  }
+}
+
+async function moveToOutbox(copy: PendingSaleCopy): Promise<void> {
+  const { synced: _synced, created_at: _createdAt, ...row } = copy
+  const { id, user_id: userId, branch_id: branchId } = copy
+  const dedupeKey = `sale:${branchId}:${copy.sana}`
+  await enqueueOutboxRecord('CREATE_SALE', { mode: 'insert', table: 'sales', row }, { id, entityId: id, userId, branchId, dedupeKey })
+  await runInStore('pending_sales', 'readwrite', (store) => store.put({ ...copy, synced: true }))
+}
+
+async function deleteSyncedCopies(): Promise<void> {
+  await runInStore('pending_sales', 'readwrite', async (store) => {
+    const copies: PendingSaleCopy[] = await store.getAll()
+    await Promise.all(copies.filter((copy) => copy.synced === true).map((copy) => store.delete(copy.id)))
+  })
+}

@@ -1,0 +1,138 @@
+import { IDBFactory } from 'fake-indexeddb'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { OutboxPayload, OutboxRecord } from './outbox'
+
+const expense: OutboxPayload = { mode: 'insert', table: 'expenses', row: { miqdor: 5000 } }
+
+/** A page of the application over the database of the device, with its own memory and its own signed-in account. */
+async function openPage(account: string | null = 'ali') {
+  vi.resetModules()
+  const { backendClient } = await import('#/core/backend/client')
+  const page = { account, ...(await import('./outbox')), ...(await import('./syncEngine')), ...(await import('./online')) }
+  const session = () => (page.account ? { user: { id: page.account } } : null)
+  vi.spyOn(backendClient.auth, 'getSession').mockImplementation(async () => ({ data: { session: session() }, error: null }) as never)
+  vi.stubGlobal('localStorage', { 'sb-x-auth-token': '', getItem: () => JSON.stringify(session()) })
+  return page
+}
+
+beforeEach(() => {
+  vi.stubGlobal('indexedDB', new IDBFactory())
+  vi.stubGlobal('fetch', async () => new Response(null, { status: 503 }))
+})
+
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test('sends the records of the signed-in account and of nobody, oldest first, and leaves the others', async () => {
+  const page = await openPage('ali')
+  const send = vi.fn<(payload: OutboxPayload, record: OutboxRecord) => Promise<void>>(async () => {})
+  page.registerOutboxHandler('CREATE_EXPENSE', send)
+  for (const [id, userId] of Object.entries({ first: 'ali', second: 'vali', third: null })) {
+    await page.enqueueOutboxRecord('CREATE_EXPENSE', expense, { id, userId })
+    await new Promise((resolve) => setTimeout(resolve, 2))
+  }
+  expect(await page.runOutboxSync()).toEqual({ sent: 2, failed: 0, conflicts: 0, remaining: 1 })
+  expect(send.mock.calls.map(([, record]) => record.id)).toEqual(['first', 'third'])
+})
+
+test('without a session it only counts, and a session that ends on the way condemns no record', async () => {
+  const page = await openPage(null)
+  const refuse = vi.fn(async () => {
+    page.account = null
+    throw { code: '42501', message: 'permission denied' }
+  })
+  page.registerOutboxHandler('CREATE_EXPENSE', refuse)
+  await page.enqueueOutboxRecord('CREATE_EXPENSE', expense)
+  await page.enqueueOutboxRecord('CREATE_EXPENSE', expense)
+  expect(await page.runOutboxSync()).toEqual({ sent: 0, failed: 0, conflicts: 0, remaining: 2 })
+  expect(refuse).not.toHaveBeenCalled()
+
+  page.account = 'ali'
+  expect(await page.runOutboxSync()).toEqual({ sent: 0, failed: 1, conflicts: 0, remaining: 2 })
+  expect(refuse).toHaveBeenCalledTimes(1)
+})
+
+test('waits longer after every failure and gives up after the tenth', async () => {
+  const page = await openPage()
+  page.registerOutboxHandler('CREATE_EXPENSE', async () => {
+    throw new TypeError(`Failed to fetch ${'x'.repeat(500)}`)
+  })
+  await page.enqueueOutboxRecord('CREATE_EXPENSE', expense)
+  const waits: number[] = []
+  for (let attempt = 1; attempt <= 10; attempt++) {
+    const [record] = await page.listOutboxRecords()
+    if (record) await page.processOutboxRecord(record)
+    const [after] = await page.listOutboxRecords()
+    if (after?.status === 'failed') waits.push(Math.round((after.next_attempt_at - after.updated_at) / 1000))
+  }
+  expect(waits).toEqual([5, 15, 30, 60, 120, 300, 300, 300, 300])
+  const [given] = await page.listOutboxRecords()
+  expect(given).toMatchObject({ status: 'conflict', retry_count: 10 })
+  expect(given?.last_error).toMatch(/^Ko‘p urinishdan keyin yuborilmadi: Failed to fetch x+$/)
+  expect(given?.last_error).toHaveLength(400)
+})
+
+test('a call that is never answered is tried again and holds up nothing', async () => {
+  const page = await openPage()
+  page.registerOutboxHandler('CREATE_EXPENSE', () => new Promise(() => {}))
+  await page.enqueueOutboxRecord('CREATE_EXPENSE', expense)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const run = page.runOutboxSync()
+  await vi.waitFor(async () => expect((await page.listOutboxRecords())[0]?.status).toBe('sending'))
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(await run).toMatchObject({ failed: 1, remaining: 1 })
+  expect((await page.listOutboxRecords())[0]).toMatchObject({ status: 'failed', retry_count: 1 })
+})
+
+test('a record left half-sent by a page that died is sent by the next run', async () => {
+  const page = await openPage()
+  const send = vi.fn(async () => {})
+  page.registerOutboxHandler('CREATE_SALE', send)
+  const { id } = await page.enqueueOutboxRecord('CREATE_SALE', expense, { dedupeKey: 'sale:b:2026-09-10' })
+  await page.setOutboxStatus(id, 'sending')
+  expect(await page.runOutboxSync()).toMatchObject({ sent: 1, remaining: 0 })
+})
+
+test('two pages never send at the same time, and neither do two calls', async () => {
+  const [one, two] = [await openPage(), await openPage()]
+  let answer = () => {}
+  const slow = vi.fn(() => new Promise<void>((resolve) => (answer = resolve)))
+  for (const page of [one, two]) page.registerOutboxHandler('CREATE_EXPENSE', slow)
+  await one.enqueueOutboxRecord('CREATE_EXPENSE', expense)
+
+  const run = one.runOutboxSync()
+  expect(await one.runOutboxSync()).toMatchObject({ sent: 0, remaining: 1 })
+  await vi.waitFor(() => expect(slow).toHaveBeenCalled())
+  expect(await two.runOutboxSync()).toMatchObject({ sent: 0, remaining: 1 })
+  answer()
+  expect(await run).toMatchObject({ sent: 1, remaining: 0 })
+  expect(slow).toHaveBeenCalledTimes(1)
+})
+
+test('a sign-out during a run ends it and brings nothing back', async () => {
+  const page = await openPage()
+  const send = vi.fn(async () => {
+    await page.clearOutbox()
+    throw new TypeError('Failed to fetch')
+  })
+  page.registerOutboxHandler('CREATE_EXPENSE', send)
+  await page.enqueueOutboxRecord('CREATE_EXPENSE', expense)
+  await page.enqueueOutboxRecord('CREATE_EXPENSE', expense)
+  await page.runOutboxSync()
+  expect(send).toHaveBeenCalledTimes(1)
+  expect(await page.listOutboxRecords()).toEqual([])
+})
+
+test('a network that breaks during a run costs one record an attempt, not all', async () => {
+  const page = await openPage()
+  const failToFetch = vi.fn(async () => {
+    throw new TypeError('Failed to fetch')
+  })
+  vi.stubGlobal('fetch', failToFetch)
+  page.registerOutboxHandler('CREATE_EXPENSE', failToFetch)
+  for (let i = 0; i < 3; i++) await page.enqueueOutboxRecord('CREATE_EXPENSE', expense)
+  expect(await page.runOutboxSync()).toMatchObject({ failed: 1, remaining: 3 })
+  expect(page.isOnline()).toBe(false)
+})

@@ -1,0 +1,160 @@
+import { backendClient } from '#/core/backend/client'
+import { withTimeout } from '#/core/backend/requests'
+import { trackEvent } from '#/core/lifecycle/telemetry'
+import { readStoredSessionUser } from '#/core/session/storedSession'
+import { ensureAttendanceDrainOp } from './attendanceQueue'
+import { classifySyncError } from './classifySyncError'
+import { isOnline, probeBackendHealth } from './online'
+import {
+  deleteOutboxRecord,
+  listOutboxRecords,
+  type OutboxOperation,
+  type OutboxPayload,
+  type OutboxRecord,
+  patchOutboxRecord,
+  patchOutboxRecordsIn,
+  refreshOutboxCounts,
+  setOutboxStatus,
+} from './outbox'
+import { runAlone } from './syncLock'
+import { getSyncStatus, updateSyncStatus } from './syncStatus'
+
+/** Sends one record; fails with the backend's error. */
+export type OutboxHandler = (payload: OutboxPayload, record: OutboxRecord) => Promise<void>
+export type SyncResult = { sent: number; failed: number; conflicts: number; remaining: number }
+
+const WAITS_MS = [5, 15, 30, 60, 120, 300].map((seconds) => seconds * 1000)
+const LONGEST_WAIT_MS = Math.max(...WAITS_MS)
+const MOST_ATTEMPTS = 10
+const CALL_LIMIT_MS = 30_000
+const LONGEST_ERROR = 400
+
+const handlers = new Map<OutboxOperation, OutboxHandler>()
+let running = false
+let onRecordsSent: () => void = () => {}
+
+export function registerOutboxHandler(kind: OutboxOperation, handler: OutboxHandler): void {
+  handlers.set(kind, handler)
+}
+
+export function getOutboxHandler(kind: OutboxOperation): OutboxHandler | undefined {
+  return handlers.get(kind)
+}
+
+/** Called after every run that sent something. There is one listener; a later one takes its place. */
+export function setSyncSuccessListener(listener: () => void): void {
+  onRecordsSent = listener
+}
+
+/**
+ * Sends the records that are due, of all kinds or of one. While another run is at it, here or in another page, or without
+ * a network or a signed-in user, it only counts.
+ */
+export async function runOutboxSync(kind?: OutboxOperation): Promise<SyncResult> {
+  if (running || !isOnline()) return onlyCount()
+  running = true
+  updateSyncStatus({ syncing: true })
+  try {
+    const account = await signedInAccount()
+    const result = account ? await runAlone(() => sendDueRecords(account, kind)) : undefined
+    return result ?? (await onlyCount())
+  } finally {
+    running = false
+    updateSyncStatus({ syncing: false })
+  }
+}
+
+async function onlyCount(): Promise<SyncResult> {
+  const { pending, conflicts } = await refreshOutboxCounts()
+  return { sent: 0, failed: 0, conflicts, remaining: pending }
+}
+
+async function sendDueRecords(account: string, kind?: OutboxOperation): Promise<SyncResult> {
+  // Nobody else is sending now, so these were left by a page that died. The backend knows by their id whether it has them.
+  await patchOutboxRecordsIn('sending', { status: 'pending' })
+  await ensureAttendanceDrainOp()
+
+  const due = (await listDueOutboxRecords()).filter((record) => !kind || record.operation_type === kind)
+  const results = { sent: 0, failed: 0, conflict: 0 }
+  for (const record of due) {
+    if (record.user_id !== null && record.user_id !== account) continue
+    // The account may have changed or gone since the last record.
+    if (!isOnline() || readStoredSessionUser()?.id !== account) break
+    const result = await processOutboxRecord(record)
+    results[result]++
+    // When it is the network that failed, the other records need not pay for it with an attempt.
+    if (result === 'failed') await probeBackendHealth()
+  }
+
+  const { pending } = await refreshOutboxCounts()
+  updateSyncStatus({ lastSyncAt: Date.now(), syncedCount: getSyncStatus().syncedCount + results.sent })
+  if (results.sent > 0) {
+    void trackEvent('sync_success', { sent: results.sent, kind: kind ?? 'all' })
+    onRecordsSent()
+  }
+  return { sent: results.sent, failed: results.failed, conflicts: results.conflict, remaining: pending }
+}
+
+/** The account whose session can be used, renewed if need be. */
+async function signedInAccount(): Promise<string | null> {
+  try {
+    const { data } = await withTimeout(backendClient.auth.getSession(), 10_000, 'session')
+    return data.session?.user.id ?? null
+  } catch {
+    return null
+  }
+}
+
+export async function listDueOutboxRecords(now = Date.now()): Promise<OutboxRecord[]> {
+  return (await listOutboxRecords()).filter((record) => isDue(record, now) && handlers.has(record.operation_type))
+}
+
+function isDue({ status, next_attempt_at }: OutboxRecord, now: number): boolean {
+  if (status === 'sending' || status === 'conflict') return false
+  const wait = next_attempt_at - now
+  // Nothing waits longer than the longest wait, unless the phone's clock was set back meanwhile.
+  return wait <= 0 || wait > LONGEST_WAIT_MS
+}
+
+export async function processOutboxRecord(record: OutboxRecord): Promise<'sent' | 'conflict' | 'failed'> {
+  const handler = handlers.get(record.operation_type)
+  if (!handler) return 'failed'
+  const isStillThere = await setOutboxStatus(record.id, 'sending')
+  if (!isStillThere) return 'failed' // a sign-out has emptied the outbox
+  try {
+    await withTimeout(handler(record.payload, record), CALL_LIMIT_MS, record.operation_type)
+  } catch (error) {
+    return settleFailure(record, error)
+  }
+  await deleteOutboxRecord(record.id)
+  return 'sent'
+}
+
+async function settleFailure(record: OutboxRecord, error: unknown): Promise<'sent' | 'conflict' | 'failed'> {
+  const { resolution, message } = classifySyncError(error, record.operation_type)
+  // Once the session is gone the backend refuses whatever comes: that is no verdict on the record.
+  if (resolution === 'retry' || !readStoredSessionUser()) return retryLater(record, message)
+  if (resolution === 'conflict') return keepAsConflict(record, 'conflict', { last_error: message })
+  await deleteOutboxRecord(record.id)
+  return 'sent'
+}
+
+async function retryLater(record: OutboxRecord, message: string): Promise<'conflict' | 'failed'> {
+  const retry_count = record.retry_count + 1
+  if (retry_count >= MOST_ATTEMPTS) {
+    return keepAsConflict(record, 'max_attempts', { retry_count, last_error: `Ko‘p urinishdan keyin yuborilmadi: ${message}` })
+  }
+  const wait = WAITS_MS[retry_count - 1] ?? LONGEST_WAIT_MS
+  const last_error = message.slice(0, LONGEST_ERROR)
+  await patchOutboxRecord(record.id, { status: 'failed', retry_count, next_attempt_at: Date.now() + wait, last_error })
+  return 'failed'
+}
+
+type Refusal = Pick<OutboxRecord, 'last_error'> & Partial<Pick<OutboxRecord, 'retry_count'>>
+
+async function keepAsConflict(record: OutboxRecord, reason: 'conflict' | 'max_attempts', refusal: Refusal): Promise<'conflict'> {
+  const last_error = refusal.last_error?.slice(0, LONGEST_ERROR) ?? null
+  await patchOutboxRecord(record.id, { ...refusal, last_error, status: 'conflict' })
+  void trackEvent('sync_failure', { kind: record.operation_type, reason })
+  return 'conflict'
+}

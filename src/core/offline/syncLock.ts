@@ -1,0 +1,50 @@
+import { uuid } from '#/core/uuid'
+import { runInStore } from './localDatabase'
+
+const NAME = 'volmira-outbox-sync'
+const LEASE_MS = 30_000
+
+/**
+ * Two pages share one outbox, but only one may send from it. Does the work when no other page is at it; else answers
+ * undefined at once. A page that dies gives the right back by itself.
+ */
+export function runAlone<T>(work: () => Promise<T>): Promise<T | undefined> {
+  const locks = globalThis.navigator?.locks
+  if (!locks) return runWithLease(work)
+  return locks.request(NAME, { ifAvailable: true }, async (lock) => (lock ? work() : undefined))
+}
+
+type Lease = { key: string; value: { page: string; until: number }; updated_at: number }
+
+const page = uuid()
+
+/** Pages over plain http have no locks. There a note in the database runs out unless its page keeps renewing it. */
+export async function runWithLease<T>(work: () => Promise<T>): Promise<T | undefined> {
+  if (!(await takeLease())) return undefined
+  const renewal = setInterval(() => void takeLease().catch(() => {}), LEASE_MS / 3)
+  try {
+    return await work()
+  } finally {
+    clearInterval(renewal)
+    await returnLease()
+  }
+}
+
+function takeLease(): Promise<boolean> {
+  return runInStore('native_kv', 'readwrite', async (store) => {
+    const now = Date.now()
+    const lease: Lease | undefined = await store.get(NAME)
+    const left = (lease?.value.until ?? 0) - now
+    // More than a whole lease can only be left when the clock was set back.
+    if (lease && lease.value.page !== page && left > 0 && left <= LEASE_MS) return false
+    await store.put({ key: NAME, value: { page, until: now + LEASE_MS }, updated_at: now } satisfies Lease)
+    return true
+  })
+}
+
+async function returnLease(): Promise<void> {
+  await runInStore('native_kv', 'readwrite', async (store) => {
+    const lease: Lease | undefined = await store.get(NAME)
+    if (lease?.value.page === page) await store.delete(NAME)
+  })
+}

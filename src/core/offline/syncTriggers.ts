@@ -1,0 +1,40 @@
+import { onLifecycle } from '#/core/lifecycle/lifecycle'
+import { isOnline, probeBackendHealth, startOnlineTracking, subscribeOnline } from './online'
+import { patchOutboxRecordsIn, refreshOutboxCounts } from './outbox'
+import { runOutboxSync, type SyncResult } from './syncEngine'
+import { updateSyncStatus } from './syncStatus'
+
+const SYNC_INTERVAL_MS = 60_000
+
+let started = false
+
+/** Sends what waits: now, whenever the network or the user comes back, and every minute. Stays on for the rest of the run. */
+export async function startSyncTriggers(): Promise<void> {
+  if (started || typeof window === 'undefined') return
+  started = true
+  startOnlineTracking()
+  updateSyncStatus({ online: isOnline() })
+  subscribeOnline((online) => {
+    if (online) void runOutboxSync()
+  })
+  onLifecycle((event) => {
+    if (event === 'resume' || event === 'online') void runOutboxSync()
+    if (event === 'pause') void refreshOutboxCounts()
+  })
+  setInterval(() => void syncOnTime(), SYNC_INTERVAL_MS)
+  await refreshOutboxCounts()
+  await runOutboxSync()
+}
+
+async function syncOnTime(): Promise<void> {
+  // A backend that was out of reach for a while comes back without any notice from the phone. The flag then starts a run.
+  if (!isOnline()) await probeBackendHealth()
+  else await runOutboxSync()
+}
+
+/** The user asks for it: also sends what would still wait after a failure. */
+export async function syncNow(): Promise<SyncResult> {
+  await probeBackendHealth()
+  await patchOutboxRecordsIn('failed', { next_attempt_at: Date.now() })
+  return runOutboxSync()
+}

@@ -1,0 +1,6 @@
+import { useSyncExternalStore } from 'react'
+import { isOnline, subscribeOnline } from './online'
+
+export function useOnlineStatus(): boolean {
+  return useSyncExternalStore(subscribeOnline, isOnline)
+}

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { formatRegisterPhone, formatUzPhoneInput } from './phone'
+
+test.each([
+  ['', '+998', '+998 '],
+  ['998901234567', '+998 90 123 45 67', '+998 90 123 45 67'],
+  ['+998 90 123 45 67 89', '+998 90 123 45 67', '+998 90 123 45 67'],
+  ['9012', '+998 90 12', '+998 90 12'],
+  ['99', '+998', '+998 99'],
+  ['9+998 ', '+998 9', '+998 9'],
+  ['99 123 45 67', '+998 99 123 45 67', '+998 99 123 45 67'],
+])('"%s"', (typed, masked, registered) => {
+  expect([formatUzPhoneInput(typed), formatRegisterPhone(typed)]).toEqual([masked, registered])
+})

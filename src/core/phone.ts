@@ -1,0 +1,25 @@
+/** "+998 90 123 45 67" from the digits after the country code; groups that have no digit yet are left out. */
+function groupPhone(nationalDigits: string): string {
+  const groups = [nationalDigits.slice(0, 2), nationalDigits.slice(2, 5), nationalDigits.slice(5, 7), nationalDigits.slice(7, 9)]
+  return ['+998', ...groups.filter(Boolean)].join(' ')
+}
+
+/** The digits with the country code in front: who taps the start of a prefilled field types before it. */
+const digitsOf = (typed: string) => typed.replace(/^(.+)\+998/, '+998$1').replace(/\D/g, '')
+
+/** The mask of phone fields. An empty number stays "+998". */
+export function formatUzPhoneInput(typed: string): string {
+  const digits = digitsOf(typed)
+  return groupPhone(digits.startsWith('998') ? digits.slice(3) : withoutHalfCountryCode(digits))
+}
+
+/** A leading "99" is a country code half typed or half deleted, except in a complete number: 99 is also an operator. */
+function withoutHalfCountryCode(digits: string): string {
+  return digits.length === 9 ? digits : digits.replace(/^99/, '')
+}
+
+/** The mask of the registration form. An empty number stays "+998 ", ready for the next digit. */
+export function formatRegisterPhone(typed: string): string {
+  const national = digitsOf(typed).replace(/^998/, '')
+  return national ? groupPhone(national) : '+998 '
+}

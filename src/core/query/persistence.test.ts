@@ -1,0 +1,104 @@
+import { QueryClient } from '@tanstack/react-query'
+import { beforeEach, expect, test, vi } from 'vitest'
+
+const DAY_MS = 24 * 60 * 60_000
+const branches = [{ id: 'b1', nom: 'Chilonzor' }]
+
+const signIn = (id: string) => localStorage.setItem('sb-local-auth-token', JSON.stringify({ user: { id } }))
+
+/** A start of the application: fresh modules and an empty cache above the same device. */
+async function start() {
+  vi.resetModules()
+  const cache = await import('./persistence')
+  const { queryClient: client } = await import('./queryClient')
+  const { emitLifecycle } = await import('#/core/lifecycle/lifecycle')
+  const snapshots = await import('#/core/offline/snapshots')
+  await cache.startQueryCachePersistence(client)
+  return { ...cache, ...snapshots, client, toBackground: () => emitLifecycle('pause') }
+}
+
+beforeEach(async () => {
+  localStorage.clear()
+  await (await start()).deleteSnapshot('rq-cache')
+  signIn('ali')
+})
+
+test('keeps reference data for the next start, also when it could not be renewed, and nothing else', async () => {
+  const first = await start()
+  first.client.setQueryData(['branches'], branches)
+  first.client.setQueryData(['sales', {}], [{ naxt: 100 }])
+  const offline = () => Promise.reject(new Error('network'))
+  await first.client.fetchQuery({ queryKey: ['branches'], queryFn: offline, retry: false, staleTime: 0 }).catch(() => {})
+  first.toBackground()
+
+  const second = await start()
+  expect(second.client.getQueryData(['branches'])).toEqual(branches)
+  expect(second.client.getQueryState(['branches'])).toMatchObject({ status: 'success', error: null })
+  expect(second.client.getQueryData(['sales', {}])).toBeUndefined()
+})
+
+test.each([
+  ['another account', { userId: 'vali' }],
+  ['no account', { userId: undefined }],
+  ['8 days ago', { timestamp: Date.now() - 8 * DAY_MS }],
+  ['an older form', { buster: 'v1' }],
+])('deletes what was saved by %s', async (_, change) => {
+  const writer = new QueryClient()
+  writer.setQueryData(['branches'], branches)
+  const { dehydrate } = await import('@tanstack/react-query')
+  const saved = { buster: 'v2', timestamp: Date.now(), userId: 'ali', clientState: dehydrate(writer), ...change }
+  const { putSnapshot } = await import('#/core/offline/snapshots')
+  await putSnapshot('rq-cache', saved)
+
+  const { client, getSnapshot } = await start()
+  expect(client.getQueryData(['branches'])).toBeUndefined()
+  expect(await getSnapshot('rq-cache')).toBeNull()
+})
+
+test('another account finds nothing of the last one, neither on screen nor after a restart', async () => {
+  const { client, toBackground, startQueryCachePersistence } = await start()
+  client.setQueryData(['branches'], branches)
+  client.setQueryData(['doctors', 'all'], [{ id: 'd1' }])
+  const shown = vi.fn()
+  const { QueryObserver } = await import('@tanstack/react-query')
+  const read = vi.fn(async () => [{ id: 'b2', nom: 'Sergeli' }])
+  const unsubscribe = new QueryObserver(client, { queryKey: ['branches'], queryFn: read }).subscribe(({ data }) => shown(data))
+  toBackground()
+
+  signIn('vali')
+  await startQueryCachePersistence(client)
+  await vi.waitFor(() => expect(shown).toHaveBeenLastCalledWith([{ id: 'b2', nom: 'Sergeli' }]))
+  expect(shown.mock.calls[0]).toEqual([undefined])
+  expect(client.getQueryData(['doctors', 'all'])).toBeUndefined()
+  unsubscribe()
+  toBackground()
+
+  expect((await start()).client.getQueryData(['branches'])).toEqual([{ id: 'b2', nom: 'Sergeli' }])
+})
+
+test('saves nothing after a sign-out, and again after the next sign-in of the same account', async () => {
+  const { client, toBackground, clearQueryCache, startQueryCachePersistence, getSnapshot } = await start()
+  client.setQueryData(['branches'], branches)
+  await clearQueryCache()
+  client.setQueryData(['branches'], branches)
+  toBackground()
+  expect(await getSnapshot('rq-cache')).toBeNull()
+
+  await startQueryCachePersistence(client)
+  client.setQueryData(['branches'], branches)
+  toBackground()
+  expect(await getSnapshot('rq-cache')).not.toBeNull()
+})
+
+test('what was answered while nobody was signed in does not outlive the next sign-in', async () => {
+  const { client, toBackground, startQueryCachePersistence } = await start()
+  client.setQueryData(['branches'], branches)
+  toBackground()
+  localStorage.clear()
+  await startQueryCachePersistence(client)
+  client.setQueryData(['branches'], [])
+
+  signIn('ali')
+  await startQueryCachePersistence(client)
+  expect(client.getQueryData(['branches'])).toEqual(branches)
+})

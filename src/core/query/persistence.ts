@@ -1,0 +1,125 @@
+import { type DehydratedState, dehydrate, hydrate, type Query, type QueryCacheNotifyEvent, type QueryClient } from '@tanstack/react-query'
+import { onLifecycle } from '#/core/lifecycle/lifecycle'
+import { deleteSnapshot, getSnapshot, putSnapshot } from '#/core/offline/snapshots'
+import { readStoredSessionUser } from '#/core/session/storedSession'
+import { scheduleIdle } from './idle'
+import { queryClient } from './queryClient'
+import { queryKeyHead, REFERENCE_QUERY_HEADS } from './queryKeys'
+
+const SNAPSHOT_KEY = 'rq-cache'
+const BUSTER = 'v2'
+const MAX_AGE_MS = 7 * 24 * 60 * 60_000
+const SAVE_DELAY_MS = 2000
+
+type SavedCache = { buster: string; timestamp: number; userId: string; clientState: DehydratedState }
+
+/** The account whose data the cache holds. */
+let owner: string | null = null
+let stopSaving = () => {}
+
+/**
+ * Gives the cache to the account of the stored session, if there is one: at the start, and whenever the session changes.
+ * What another account has read is gone before this one reads anything; what this account read in the last run comes back.
+ */
+export async function startQueryCachePersistence(client: QueryClient): Promise<void> {
+  const userId = readStoredSessionUser()?.id ?? null
+  if (userId === owner) return
+  stopSaving()
+  emptyMemory(client)
+  owner = userId
+  if (!userId) return
+  void client.refetchQueries({ type: 'active' })
+  const stop = keepSaving(client, userId)
+  stopSaving = stop
+  try {
+    await restore(client, userId)
+  } catch (error) {
+    console.warn('[persist] cache persistence unavailable', error)
+    stop()
+    await deleteSnapshot(SNAPSHOT_KEY).catch(() => {})
+  }
+}
+
+async function restore(client: QueryClient, userId: string): Promise<void> {
+  const saved = (await getSnapshot<SavedCache>(SNAPSHOT_KEY))?.value
+  if (!saved || owner !== userId) return
+  if (isUsable(saved, userId)) hydrate(client, saved.clientState)
+  else await deleteSnapshot(SNAPSHOT_KEY)
+}
+
+function isUsable(saved: SavedCache, userId: string): boolean {
+  return saved.buster === BUSTER && Date.now() - saved.timestamp <= MAX_AGE_MS && saved.userId === userId
+}
+
+/** Writes once for a burst of changes, when the page is idle, and always the state at the moment of writing. Returns the way out. */
+function keepSaving(client: QueryClient, userId: string): () => void {
+  let isChanged = false
+  function save() {
+    if (!isChanged) return
+    isChanged = false
+    // Another tab may have signed out or changed the user meanwhile.
+    if (readStoredSessionUser()?.id !== userId) return
+    const saved: SavedCache = { buster: BUSTER, timestamp: Date.now(), userId, clientState: savedState(client) }
+    putSnapshot(SNAPSHOT_KEY, saved).catch(() => {})
+  }
+  const stopWatching = client.getQueryCache().subscribe((event) => {
+    if (isChanged || !changesSavedCache(event)) return
+    isChanged = true
+    setTimeout(() => scheduleIdle(save), SAVE_DELAY_MS)
+  })
+  // A phone may end the application while it is in the background.
+  const stopListening = onLifecycle((event) => {
+    if (event === 'pause') save()
+  })
+  return () => {
+    isChanged = false
+    stopWatching()
+    stopListening()
+  }
+}
+
+function changesSavedCache(event: QueryCacheNotifyEvent): boolean {
+  return (event.type === 'updated' || event.type === 'removed') && isReferenceData(event.query)
+}
+
+function isReferenceData(query: Query): boolean {
+  return REFERENCE_QUERY_HEADS.has(queryKeyHead(query.queryKey))
+}
+
+/** The last good answers. One that could not be renewed without a network stays, else the next start would find nothing. */
+function savedState(client: QueryClient): DehydratedState {
+  const state = dehydrate(client, {
+    shouldDehydrateMutation: () => false,
+    shouldDehydrateQuery: (query) => isReferenceData(query) && query.state.data !== undefined,
+  })
+  for (const query of state.queries) {
+    query.state = { ...query.state, status: 'success', fetchStatus: 'idle', error: null, fetchFailureCount: 0, fetchFailureReason: null }
+  }
+  return state
+}
+
+/** A query that a screen still shows is emptied, not removed: the screen would go on showing what it held. */
+function emptyMemory(client: QueryClient): void {
+  client.removeQueries({ type: 'inactive' })
+  for (const query of client.getQueryCache().getAll()) query.reset()
+  client.getMutationCache().clear()
+}
+
+/** Nothing that the last user has read stays, neither in memory nor on the device. */
+export async function clearQueryCache(): Promise<void> {
+  emptyMemory(queryClient)
+  await stopQueryCachePersistence()
+}
+
+/** Ends the saving until the next sign-in, and deletes what was saved. */
+export async function stopQueryCachePersistence(): Promise<void> {
+  owner = null
+  stopSaving()
+  try {
+    localStorage.removeItem('qx:rq-cache') // where earlier versions kept it
+    localStorage.removeItem('qx:profile:v1')
+  } catch {
+    // nothing stored, nothing to forget
+  }
+  await deleteSnapshot(SNAPSHOT_KEY).catch(() => {})
+}

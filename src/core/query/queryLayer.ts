@@ -1,0 +1,29 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { type LifecycleEvent, onLifecycle } from '#/core/lifecycle/lifecycle'
+import { startQueryCachePersistence } from './persistence'
+import { queryClient } from './queryClient'
+
+const REFETCH_PAUSE_MS = 15_000
+
+/** Once per run, at the start of the application. */
+export function startQueryLayer(): void {
+  void startQueryCachePersistence(queryClient)
+  onLifecycle(refetchOnReturn(queryClient))
+}
+
+/** Reads the screen again when the user or the network comes back, but not at every short switch between applications. */
+export function refetchOnReturn(client: QueryClient, now = Date.now) {
+  let lastRefetch = 0
+  return (event: LifecycleEvent): void => {
+    if (event !== 'resume' && event !== 'online') return
+    // A clock that was set back must not keep the screen from being read.
+    if (Math.abs(now() - lastRefetch) < REFETCH_PAUSE_MS) return
+    lastRefetch = now()
+    void refetchActiveQueries(client)
+  }
+}
+
+export function refetchActiveQueries(client: QueryClient): Promise<void> {
+  // A read that is already on its way brings the present state: asking twice would only cost the user's traffic.
+  return client.invalidateQueries({ type: 'active' }, { cancelRefetch: false })
+}

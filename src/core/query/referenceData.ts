@@ -1,0 +1,48 @@
+import { queryOptions, useQuery } from '@tanstack/react-query'
+import { backendClient } from '#/core/backend/client'
+import type { Database } from '#/core/backend/database'
+import { queryKeys } from './queryKeys'
+
+type Tables = Database['public']['Tables']
+
+export type BranchLite = Pick<Tables['branches']['Row'], 'id' | 'nom' | 'is_active' | 'manager_user_id' | 'archived_at'>
+export type ProfileLite = Pick<
+  Tables['profiles']['Row'],
+  'id' | 'user_id' | 'ism' | 'role' | 'branch_id' | 'avatar_url' | 'employee_status' | 'archived_at'
+>
+
+export const branchesQuery = queryOptions({
+  queryKey: queryKeys.branches(),
+  queryFn: async (): Promise<BranchLite[]> => {
+    const columns = 'id, nom, is_active, manager_user_id, archived_at'
+    const { data } = await backendClient.from('branches').select(columns).order('nom').throwOnError()
+    return data
+  },
+})
+
+export const profilesLiteQuery = queryOptions({
+  queryKey: queryKeys.profilesLite(),
+  queryFn: async (): Promise<ProfileLite[]> => {
+    const columns = 'id, user_id, ism, role, branch_id, avatar_url, employee_status, archived_at'
+    const { data } = await backendClient.from('profiles').select(columns).order('ism').throwOnError()
+    return data
+  },
+})
+
+export function activeBranches(branches: BranchLite[]): BranchLite[] {
+  return branches.filter((branch) => branch.is_active !== false && !branch.archived_at)
+}
+
+export function currentProfiles(profiles: ProfileLite[]): ProfileLite[] {
+  return profiles.filter((profile) => !profile.archived_at && profile.employee_status !== 'deleted')
+}
+
+/** The branches by name. The cache holds all of them, so callers with and without the archived ones share one read. */
+export function useBranches({ includeInactive = false } = {}) {
+  return useQuery({ ...branchesQuery, select: includeInactive ? undefined : activeBranches })
+}
+
+/** The staff by name, with what a list or a picker shows. */
+export function useProfilesLite({ includeArchived = false } = {}) {
+  return useQuery({ ...profilesLiteQuery, select: includeArchived ? undefined : currentProfiles })
+}

@@ -1,0 +1,21 @@
+import { type QueryKey, useQueryClient } from '@tanstack/react-query'
+import { useEffect, useEffectEvent } from 'react'
+import { type TableFeed, type TableName, watchTable } from './changeFeed'
+import { invalidateKeys, queryKeysForTable } from './tableKeys'
+
+type Options = Omit<TableFeed, 'table'> & {
+  /** Take the keys that belong to the table; the default when no keys are given. */
+  useTableMap?: boolean
+}
+
+/** Keeps what the screen shows current: a change of the table makes the given keys stale. */
+export function useRealtimeTable(
+  table: TableName,
+  keys: readonly QueryKey[],
+  { schema = 'public', filter, useTableMap = keys.length === 0 }: Options = {},
+): void {
+  const client = useQueryClient()
+  // Reads the latest keys when a change arrives, so that new keys need no new subscription.
+  const refresh = useEffectEvent(() => invalidateKeys(client, useTableMap ? queryKeysForTable(table).map((head) => [head]) : keys))
+  useEffect(() => watchTable(`realtime-${table}-${filter ?? 'all'}`, { table, schema, filter }, () => refresh()), [table, schema, filter])
+}

@@ -1,0 +1,45 @@
+import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react'
+import { backendClient } from '#/core/backend/client'
+import { logFailure, withTimeout } from '#/core/backend/requests'
+import { startQueryCachePersistence } from '#/core/query/persistence'
+import { queryClient } from '#/core/query/queryClient'
+import { fetchProfile } from './profile'
+import { createSession } from './session'
+import { signOut } from './signOut'
+import { AuthContext } from './useAuth'
+
+const SESSION_LIMIT_MS = 8000
+const LONGEST_LOADING_MS = 6000
+
+type Session = ReturnType<typeof createSession>
+
+async function askForSession(session: Session) {
+  try {
+    const { data, error } = await withTimeout(backendClient.auth.getSession(), SESSION_LIMIT_MS, 'getSession')
+    if (error) throw error
+    session.notice('INITIAL_SESSION', data.session?.user ?? null)
+  } catch (error) {
+    logFailure('getSession', error)
+    session.noAnswer()
+  }
+}
+
+/** Connects the session to the backend client until the returned function is called. */
+function follow(session: Session) {
+  // The client waits for this callback, so it must not wait for the client.
+  const { data } = backendClient.auth.onAuthStateChange((event, answer) => session.notice(event, answer?.user ?? null))
+  void askForSession(session)
+  const timer = setTimeout(session.stopWaiting, LONGEST_LOADING_MS)
+  return () => {
+    clearTimeout(timer)
+    data.subscription.unsubscribe()
+    session.ignoreRunningLoads()
+  }
+}
+
+export function AuthProvider({ children }: { children: ReactNode }) {
+  const [session] = useState(() => createSession({ fetchProfile, onAccount: () => startQueryCachePersistence(queryClient) }))
+  const state = useSyncExternalStore(session.subscribe, session.getState)
+  useEffect(() => follow(session), [session])
+  return <AuthContext value={{ ...state, signOut: () => signOut(session) }}>{children}</AuthContext>
+}

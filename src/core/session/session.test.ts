@@ -1,0 +1,105 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { readCachedProfile, type SessionProfile, writeCachedProfile } from './profile'
+import { createSession } from './session'
+
+const profileOf = (userId: string) => ({ user_id: userId, ism: userId }) as SessionProfile
+
+/** Profile reads that answer when the test says so. */
+function start() {
+  const reads: { userId: string; answer: (profile: SessionProfile | null) => Promise<void> }[] = []
+  const onAccount = vi.fn()
+  const session = createSession({
+    onAccount,
+    fetchProfile: (userId) =>
+      new Promise((resolve) => {
+        const answer = (profile: SessionProfile | null) => {
+          resolve(profile)
+          return new Promise<void>((done) => setImmediate(done))
+        }
+        reads.push({ userId, answer })
+      }),
+  })
+  return { session, reads, onAccount }
+}
+
+const storeSession = (userId: string) => localStorage.setItem('sb-local-auth-token', JSON.stringify({ user: { id: userId } }))
+
+beforeEach(() => {
+  localStorage.clear()
+  vi.useFakeTimers({ toFake: ['Date'] })
+  return () => vi.useRealTimers()
+})
+
+test('a start with a cached profile shows it at once, and an expired session without a network changes nothing', () => {
+  storeSession('ali')
+  writeCachedProfile(profileOf('ali'))
+  const { session } = start()
+  const restored = { loading: false, profileLoading: false, user: { id: 'ali' }, profile: profileOf('ali') }
+  expect(session.getState()).toEqual(restored)
+
+  session.notice('INITIAL_SESSION', null) // what the client says when it could not renew the session
+  session.noAnswer()
+  session.stopWaiting()
+  expect(session.getState()).toEqual(restored)
+})
+
+test('the cached profile of somebody else is not shown', () => {
+  storeSession('ali')
+  writeCachedProfile(profileOf('vali'))
+  expect(start().session.getState()).toMatchObject({ loading: true, profile: null })
+})
+
+test('without a cached profile and without an answer the way leads to the sign-in', () => {
+  storeSession('ali')
+  const { session } = start()
+  session.stopWaiting()
+  expect(session.getState()).toMatchObject({ loading: false, profileLoading: true }) // still a loader, not "no profile"
+  session.noAnswer()
+  expect(session.getState()).toEqual({ user: null, profile: null, loading: false, profileLoading: false })
+})
+
+test('signing in loads the profile, at most once a minute', async () => {
+  const { session, reads } = start()
+  session.notice('SIGNED_IN', { id: 'ali' })
+  expect(session.getState()).toEqual({ user: { id: 'ali' }, profile: null, loading: false, profileLoading: true })
+  await reads[0]?.answer(profileOf('ali'))
+  expect(session.getState()).toMatchObject({ profile: profileOf('ali'), profileLoading: false })
+  expect(readCachedProfile()).toEqual(profileOf('ali'))
+
+  vi.setSystemTime(Date.now() + 30_000)
+  session.notice('TOKEN_REFRESHED', { id: 'ali' })
+  expect(reads).toHaveLength(1)
+  vi.setSystemTime(Date.now() + 31_000)
+  session.notice('TOKEN_REFRESHED', { id: 'ali' })
+  await reads[1]?.answer(null)
+  expect(session.getState().profile).toEqual(profileOf('ali')) // a failed read takes nothing away
+})
+
+test('another user on the same phone never sees the profile of the first', async () => {
+  const { session, reads, onAccount } = start()
+  session.notice('SIGNED_IN', { id: 'ali' })
+  await reads[0]?.answer(profileOf('ali'))
+  session.notice('TOKEN_REFRESHED', { id: 'ali' })
+  vi.setSystemTime(Date.now() + 61_000)
+  session.notice('TOKEN_REFRESHED', { id: 'ali' }) // this read answers late
+  onAccount.mockImplementation(() => expect(reads).toHaveLength(2)) // the caches change hands before anything is read
+  session.notice('SIGNED_IN', { id: 'vali' })
+  expect(onAccount).toHaveBeenCalledTimes(4)
+  expect(session.getState()).toMatchObject({ user: { id: 'vali' }, profile: null, profileLoading: true })
+  await reads[1]?.answer(profileOf('ali'))
+  expect(session.getState().profile).toBeNull()
+  await reads[2]?.answer(profileOf('vali'))
+  expect(session.getState().profile).toEqual(profileOf('vali'))
+})
+
+test('a session that was ended leaves no profile and no draft, whatever answers later', async () => {
+  storeSession('ali')
+  const { session, reads } = start()
+  session.notice('SIGNED_IN', { id: 'ali' })
+  localStorage.setItem('form_draft_ali_expense', '{}')
+  session.notice('SIGNED_OUT', null)
+  await reads[0]?.answer(profileOf('ali'))
+  expect(session.getState()).toEqual({ user: null, profile: null, loading: false, profileLoading: false })
+  expect(readCachedProfile()).toBeNull()
+  expect(localStorage.getItem('form_draft_ali_expense')).toBeNull()
+})

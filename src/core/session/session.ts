@@ -1,0 +1,105 @@
+import { readCachedProfile, type SessionProfile, writeCachedProfile } from './profile'
+import { deleteFormDrafts, readStoredSessionUser, type SessionUser } from './storedSession'
+import type { SessionState } from './useAuth'
+
+const PROFILE_FRESH_MS = 60_000
+
+type Dependencies = {
+  fetchProfile: (userId: string) => Promise<SessionProfile | null>
+  /** Runs before anything loads for the account, and when there is none any more, so that its predecessor's data can be removed. */
+  onAccount: () => void
+}
+
+/**
+ * Who is signed in on this device. It starts from what the device has stored, so that a start without a network shows the
+ * signed-in screens at once, and follows the notices of the backend client from there.
+ */
+export function createSession({ fetchProfile, onAccount }: Dependencies) {
+  const storedUser = readStoredSessionUser()
+  const cached = readCachedProfile()
+  const ownCached = storedUser && cached?.user_id === storedUser.id ? cached : null
+
+  let state: SessionState = { user: storedUser, profile: ownCached, loading: !ownCached, profileLoading: false }
+  const listeners = new Set<() => void>()
+  let isAnswered = false
+  let newestLoad = 0
+  let loaded: { userId: string; at: number } | null = null
+
+  function update(change: Partial<SessionState>) {
+    state = { ...state, ...change }
+    for (const listener of listeners) listener()
+  }
+
+  async function loadProfile(userId: string) {
+    if (loaded?.userId === userId && Date.now() - loaded.at < PROFILE_FRESH_MS) return
+    loaded = { userId, at: Date.now() }
+    const load = ++newestLoad
+    if (!state.profile) update({ profileLoading: true })
+    const profile = await fetchProfile(userId).catch((error: unknown) => {
+      console.error('[loadProfileInBackground] failed:', error)
+      return null
+    })
+    if (load !== newestLoad) return
+    if (profile || !state.profile) writeCachedProfile(profile)
+    update({ profile: profile ?? state.profile, profileLoading: false })
+  }
+
+  function signedIn(user: SessionUser) {
+    isAnswered = true
+    onAccount()
+    const isSame = state.user?.id === user.id
+    update({ user: isSame ? state.user : user, profile: isSame ? state.profile : null, loading: false })
+    void loadProfile(user.id)
+  }
+
+  function signedOut() {
+    isAnswered = true
+    newestLoad++
+    loaded = null
+    writeCachedProfile(null)
+    onAccount()
+    update({ user: null, profile: null, loading: false, profileLoading: false })
+  }
+
+  /** The user signed out, whether or not the client could report it. */
+  function forget() {
+    deleteFormDrafts()
+    signedOut()
+  }
+
+  return {
+    getState: () => state,
+    forget,
+    close: () => update({ loading: true }),
+
+    subscribe(listener: () => void) {
+      listeners.add(listener)
+      return () => void listeners.delete(listener)
+    },
+
+    /** An empty session is also what the client reports when it could not renew one without a network. */
+    notice(event: string, user: SessionUser | null) {
+      if (user) return signedIn(user)
+      if (event === 'SIGNED_OUT') forget()
+      else if (!readStoredSessionUser()) signedOut()
+    },
+
+    /** The client could not say who is signed in. What the device knows holds, and without a profile nobody can go on. */
+    noAnswer() {
+      if (isAnswered) return
+      if (ownCached) update({ loading: false })
+      else update({ user: null, profile: null, loading: false, profileLoading: false })
+    },
+
+    /** Waiting for the first answer has lasted long enough for an empty screen. */
+    stopWaiting() {
+      if (state.loading) update({ loading: false, profileLoading: state.user !== null })
+    },
+
+    /** The provider goes away: no late answer may change anything. */
+    ignoreRunningLoads() {
+      newestLoad++
+      loaded = null
+    },
+  }
+}

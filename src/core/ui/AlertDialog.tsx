@@ -1,0 +1,45 @@
+import { AlertDialog as Primitive } from 'radix-ui'
+import type { ReactNode } from 'react'
+import { Button } from '#/core/ui/Button'
+
+type AlertDialogProps = {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  title: ReactNode
+  description: ReactNode
+  confirmLabel: string
+  cancelLabel?: string
+  destructive?: boolean
+  /** While the answer is being carried out, it can neither be repeated nor left. The caller closes the question. */
+  busy?: boolean
+  onConfirm: () => void
+}
+
+/** A question that has to be answered: a tap beside it does not close it. */
+export function AlertDialog(props: AlertDialogProps) {
+  const { open, onOpenChange, title, description, confirmLabel, cancelLabel = 'Bekor qilish', destructive, busy, onConfirm } = props
+  return (
+    <Primitive.Root open={open} onOpenChange={(next) => !busy && onOpenChange(next)}>
+      <Primitive.Portal>
+        <Primitive.Overlay className="dialog-place">
+          <Primitive.Content className="dialog-frame">
+            <div className="dialog-panel gap-1 pt-6 sm:max-w-md">
+              <Primitive.Title className="text-xl font-bold">{title}</Primitive.Title>
+              <Primitive.Description className="text-ink-2">{description}</Primitive.Description>
+              <div className="mt-5 flex flex-col-reverse gap-2.5 sm:flex-row sm:justify-end">
+                <Primitive.Cancel asChild>
+                  <Button variant="quiet" disabled={busy}>
+                    {cancelLabel}
+                  </Button>
+                </Primitive.Cancel>
+                <Button variant={destructive ? 'destructive' : 'primary'} busy={busy} onClick={onConfirm}>
+                  {confirmLabel}
+                </Button>
+              </div>
+            </div>
+          </Primitive.Content>
+        </Primitive.Overlay>
+      </Primitive.Portal>
+    </Primitive.Root>
+  )
+}

@@ -1,0 +1,50 @@
+import type { CSSProperties, ReactNode } from 'react'
+import { formatUz } from '#/core/numberFormat'
+import { classes } from '#/core/ui/classes'
+
+/** Money, never broken over two lines. */
+export function Amount({ value, unit, className }: { value: number; unit?: string; className?: string }) {
+  return (
+    <span className={classes('amount', className)}>
+      {formatUz(value)}
+      {unit && <span className="font-medium text-[0.7em] opacity-75"> {unit}</span>}
+    </span>
+  )
+}
+
+/** The figure that a card is about: at most `size` px high, and smaller when its card is too narrow for it. */
+export function Figure({
+  value,
+  unit = "so'm",
+  size = 20,
+  className,
+}: {
+  value: number
+  unit?: string
+  size?: number
+  className?: string
+}) {
+  const measures = { '--figure-size': `${size}px`, '--figure-width': measureFigure(value, unit) } as CSSProperties
+  return (
+    <div className={classes('figure', className)} style={measures}>
+      <Amount value={value} unit={unit} />
+    </div>
+  )
+}
+
+/** The width in em, with the digits of the widest phone fonts. */
+function measureFigure(value: number, unit: string): number {
+  const text = formatUz(value)
+  const digits = text.replace(/\D/g, '').length
+  return digits * 0.64 + (text.length - digits) * 0.3 + (unit ? 0.3 + unit.length * 0.4 : 0)
+}
+
+/** One line of a sum: what it is on the left, the amount on the right. */
+export function AmountRow({ label, value, total, unit }: { label: ReactNode; value: number; total?: boolean; unit?: string }) {
+  return (
+    <div className="flex flex-wrap items-baseline justify-between gap-x-4 border-t py-2.5 first:border-t-0 first:pt-0 last:pb-0">
+      <span className={total ? 'font-semibold' : 'text-ink-3'}>{label}</span>
+      <Amount value={value} unit={unit} className={classes('ml-auto font-bold', total && 'text-xl')} />
+    </div>
+  )
+}

@@ -1,0 +1,6 @@
+import type { ComponentProps } from 'react'
+import { classes } from '#/core/ui/classes'
+
+export function Card({ className, ...props }: ComponentProps<'div'>) {
+  return <div {...props} className={classes('card', className)} />
+}

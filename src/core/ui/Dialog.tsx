@@ -1,0 +1,123 @@
+import { X } from 'lucide-react'
+import { Dialog as Primitive } from 'radix-ui'
+import { type ComponentProps, type PointerEvent, useRef, useState } from 'react'
+import { buttonClasses } from '#/core/ui/Button'
+import { classes } from '#/core/ui/classes'
+import { useFormEnterNavigation } from '#/core/ui/useFormEnterNavigation'
+import { useKeyboardInset } from '#/core/ui/useKeyboardInset'
+
+export const Dialog = Primitive.Root
+export const DialogTrigger = Primitive.Trigger
+/** Wrap a button in it with `asChild`: it closes the dialog. */
+export const DialogClose = Primitive.Close
+
+/**
+ * A bottom sheet on phones, a centred card on wider screens, always above the keyboard. It needs a `DialogTitle`.
+ * The field that is to be typed into at once carries `data-autofocus`; without one the keyboard stays down.
+ */
+export function DialogContent({ className, children, ...props }: ComponentProps<typeof Primitive.Content>) {
+  const [panel, setPanel] = useState<HTMLDivElement | null>(null)
+  const closeButton = useRef<HTMLButtonElement>(null)
+  const keyboard = useKeyboardInset()
+  useFormEnterNavigation(panel)
+
+  return (
+    <Primitive.Portal>
+      <Primitive.Overlay className="dialog-place" style={keyboard ? { paddingBottom: keyboard } : undefined}>
+        <Primitive.Content
+          aria-describedby={undefined}
+          onOpenAutoFocus={focusWhatWasAskedFor}
+          {...props}
+          className="dialog-frame"
+          style={keyboard ? { maxHeight: `calc(100dvh - ${keyboard}px)` } : undefined}
+          onPointerDownOutside={(event) => {
+            if (isToast(event.target)) event.preventDefault()
+            props.onPointerDownOutside?.(event)
+          }}
+        >
+          <DragHandle onDragged={() => closeButton.current?.click()} />
+          <div ref={setPanel} className={classes('dialog-panel', className)}>
+            {children}
+          </div>
+          <Primitive.Close
+            ref={closeButton}
+            aria-label="Close"
+            className={buttonClasses({ variant: 'link', size: 'icon' }, 'absolute top-2 right-2 bg-surface text-ink-3')}
+          >
+            <X aria-hidden />
+          </Primitive.Close>
+        </Primitive.Content>
+      </Primitive.Overlay>
+    </Primitive.Portal>
+  )
+}
+
+export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {
+  return <div {...props} className={classes('grid gap-1 px-9 text-center sm:pl-0 sm:text-left', className)} />
+}
+
+/** Stays in sight at the bottom. On phones the last button, the main one, stands on top. */
+export function DialogFooter({ className, ...props }: ComponentProps<'div'>) {
+  return <div {...props} className={classes('dialog-footer', className)} />
+}
+
+export function DialogTitle({ className, ...props }: ComponentProps<typeof Primitive.Title>) {
+  return <Primitive.Title {...props} className={classes('text-xl font-bold', className)} />
+}
+
+export function DialogDescription({ className, ...props }: ComponentProps<typeof Primitive.Description>) {
+  return <Primitive.Description {...props} className={classes('text-ink-3', className)} />
+}
+
+/** Closing a message must not close the dialog below it. */
+function isToast(target: EventTarget | null) {
+  return target instanceof Element && target.closest('[data-sonner-toaster]') !== null
+}
+
+function focusWhatWasAskedFor(event: Event) {
+  event.preventDefault()
+  const dialog = event.target as HTMLElement
+  const field = dialog.querySelector<HTMLElement>('[data-autofocus]') ?? dialog
+  field.focus()
+}
+
+const DRAG_TO_CLOSE_PX = 90
+
+/** The bar at the top of the sheet: pulled down, it closes it. Everybody else has the close button. */
+function DragHandle({ onDragged }: { onDragged: () => void }) {
+  const start = useRef<number>(undefined)
+
+  const move = (event: PointerEvent<HTMLDivElement>) => {
+    if (start.current === undefined) return 0
+    const distance = Math.max(0, event.clientY - start.current)
+    const sheet = event.currentTarget.parentElement
+    if (sheet) sheet.style.translate = `0 ${distance}px`
+    return distance
+  }
+  const release = (event: PointerEvent<HTMLDivElement>) => {
+    const sheet = event.currentTarget.parentElement
+    const dragged = move(event) > DRAG_TO_CLOSE_PX
+    start.current = undefined
+    if (dragged && event.type === 'pointerup') onDragged()
+    // A dialog that closes slides on from where it is; one that stays goes back to its place.
+    requestAnimationFrame(() => {
+      if (sheet?.dataset.state === 'open') sheet.style.translate = ''
+    })
+  }
+
+  return (
+    <div
+      aria-hidden
+      className="grid h-6 shrink-0 cursor-grab touch-none place-items-center sm:hidden"
+      onPointerDown={(event) => {
+        event.currentTarget.setPointerCapture(event.pointerId)
+        start.current = event.clientY
+      }}
+      onPointerMove={move}
+      onPointerUp={release}
+      onPointerCancel={release}
+    >
+      <span className="h-1 w-10 rounded-full bg-line" />
+    </div>
+  )
+}

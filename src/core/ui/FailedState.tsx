@@ -1,0 +1,30 @@
+import { CloudAlert } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { Button } from '#/core/ui/Button'
+import { classes } from '#/core/ui/classes'
+
+type FailedStateProps = {
+  title?: string
+  /** What happened, in words for the user. */
+  text?: ReactNode
+  onRetry?: () => void
+  busy?: boolean
+  className?: string
+}
+
+export function FailedState({ title = "Ma'lumot yuklanmadi", text, onRetry, busy, className }: FailedStateProps) {
+  return (
+    <div role="alert" className={classes('grid justify-items-center px-5 py-8 text-center', className)}>
+      <span className="mb-3 grid size-13 place-items-center rounded-2xl bg-destructive-soft text-destructive">
+        <CloudAlert aria-hidden />
+      </span>
+      <p className="font-semibold">{title}</p>
+      {text && <p className="mt-1 max-w-xs text-sm text-ink-3">{text}</p>}
+      {onRetry && (
+        <Button variant="quiet" size="small" busy={busy} onClick={onRetry} className="mt-4">
+          Qayta urinish
+        </Button>
+      )}
+    </div>
+  )
+}

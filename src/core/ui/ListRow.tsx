@@ -1,0 +1,65 @@
+import type { ReactNode } from 'react'
+import { classes } from '#/core/ui/classes'
+import { Skeleton } from '#/core/ui/Skeleton'
+
+type ListRowProps = {
+  title: ReactNode
+  detail?: ReactNode
+  /** Before the text: a letter tile, an avatar, an icon. */
+  start?: ReactNode
+  /** Behind the text: an amount or a badge. It is never cut off, and moves below a text that needs the width. */
+  end?: ReactNode
+  /** Makes the whole row a button. */
+  onClick?: () => void
+  className?: string
+}
+
+/** Rows stand below each other in a card with `py-1`; a hairline parts them. */
+export function ListRow({ title, detail, start, end, onClick, className }: ListRowProps) {
+  const row = classes('list-row', onClick && 'active:bg-sunken', className)
+  const content = (
+    <>
+      {start}
+      <span className="min-w-0 grow basis-40">
+        <span className="block font-semibold wrap-anywhere">{title}</span>
+        {detail && <span className="block text-sm text-ink-3">{detail}</span>}
+      </span>
+      {end && <span className="ml-auto shrink-0 text-right font-semibold">{end}</span>}
+    </>
+  )
+  return onClick ? (
+    <button type="button" onClick={onClick} className={row}>
+      {content}
+    </button>
+  ) : (
+    <div className={row}>{content}</div>
+  )
+}
+
+/** The same rows while their data are on the way. */
+export function ListRowSkeletons({ count = 4, start = true }: { count?: number; start?: boolean }) {
+  return (
+    <div role="status" aria-label="Yuklanmoqda">
+      {Array.from({ length: count }, (_, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the rows are all alike
+        <div key={index} className="list-row">
+          {start && <Skeleton className="size-10 shrink-0 rounded-xl" />}
+          <span className="min-w-0 flex-1">
+            <Skeleton className="my-[3px] h-4 w-2/5" />
+            <Skeleton className="my-[3px] h-3 w-3/5" />
+          </span>
+          <Skeleton className="h-4 w-20" />
+        </div>
+      ))}
+    </div>
+  )
+}
+
+/** A letter or an icon on a soft tile, the usual start of a row. */
+export function Tile({ className, children }: { className?: string; children: ReactNode }) {
+  return (
+    <span aria-hidden className={classes('grid size-10 shrink-0 place-items-center rounded-xl font-bold [&_svg]:size-5', className)}>
+      {children}
+    </span>
+  )
+}

@@ -1,0 +1,31 @@
+import { ArrowLeft } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { Button } from '#/core/ui/Button'
+import { classes } from '#/core/ui/classes'
+
+type PageHeaderProps = {
+  title: ReactNode
+  /** The second line: branch, day, period. */
+  detail?: ReactNode
+  /** A badge or a button at the right edge. */
+  action?: ReactNode
+  onBack?: () => void
+  className?: string
+}
+
+export function PageHeader({ title, detail, action, onBack, className }: PageHeaderProps) {
+  return (
+    <header className={classes('flex items-center gap-3', className)}>
+      {onBack && (
+        <Button variant="outline" size="icon" aria-label="Orqaga" onClick={onBack}>
+          <ArrowLeft aria-hidden />
+        </Button>
+      )}
+      <div className="min-w-0 flex-1">
+        <h1 className="text-2xl font-bold tracking-tight wrap-anywhere">{title}</h1>
+        {detail && <p className="text-sm text-ink-3">{detail}</p>}
+      </div>
+      {action}
+    </header>
+  )
+}

@@ -1,0 +1,20 @@
+import { Popover as Primitive } from 'radix-ui'
+import type { ComponentProps } from 'react'
+import { classes } from '#/core/ui/classes'
+
+export const Popover = Primitive.Root
+export const PopoverTrigger = Primitive.Trigger
+export const PopoverClose = Primitive.Close
+
+export function PopoverContent({ className, ...props }: ComponentProps<typeof Primitive.Content>) {
+  return (
+    <Primitive.Portal>
+      <Primitive.Content
+        sideOffset={6}
+        collisionPadding={12}
+        {...props}
+        className={classes('floating max-h-(--radix-popover-content-available-height) overflow-y-auto p-4', className)}
+      />
+    </Primitive.Portal>
+  )
+}

@@ -1,0 +1,108 @@
+import { TriangleAlert } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { Button } from '#/core/ui/Button'
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
+import { Field } from '#/core/ui/Field'
+import { Notice } from '#/core/ui/Notice'
+import { Textarea } from '#/core/ui/Textarea'
+
+const MIN_LENGTH = 5
+
+type ReasonDialogProps = {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  title: ReactNode
+  description?: ReactNode
+  warning?: ReactNode
+  confirmLabel?: string
+  destructive?: boolean
+  loading?: boolean
+  /** Gets the reason without blanks around it. The caller shows a failure, and closes the dialog after a success. */
+  onConfirm: (reason: string) => unknown
+}
+
+/** Asks why before a record is deleted or changed. It stays open while the work runs. */
+export function ReasonDialog({ open, onOpenChange, loading = false, onConfirm, ...texts }: ReasonDialogProps) {
+  const [confirming, setConfirming] = useState(false)
+  const busy = confirming || loading
+
+  async function confirm(reason: string) {
+    setConfirming(true)
+    try {
+      await onConfirm(reason)
+    } finally {
+      setConfirming(false)
+    }
+  }
+
+  return (
+    <Dialog open={open} onOpenChange={(next) => !busy && onOpenChange(next)}>
+      <DialogContent>
+        <ReasonForm {...texts} busy={busy} onCancel={() => onOpenChange(false)} onConfirm={confirm} />
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+type ReasonFormProps = Pick<ReasonDialogProps, 'title' | 'description' | 'warning' | 'confirmLabel' | 'destructive'> & {
+  busy: boolean
+  onCancel: () => void
+  onConfirm: (reason: string) => void
+}
+
+function ReasonForm({
+  title,
+  description,
+  warning,
+  confirmLabel = 'Tasdiqlash',
+  destructive = false,
+  busy,
+  onCancel,
+  onConfirm,
+}: ReasonFormProps) {
+  const [text, setText] = useState('')
+  const reason = text.trim()
+  const isLongEnough = reason.length >= MIN_LENGTH
+
+  return (
+    <>
+      <DialogHeader>
+        <DialogTitle>
+          {destructive && <TriangleAlert aria-hidden className="mr-2 inline size-5 -translate-y-0.5 text-destructive" />}
+          {title}
+        </DialogTitle>
+        {description && <DialogDescription>{description}</DialogDescription>}
+      </DialogHeader>
+      {warning && <Notice title={warning} tone={destructive ? 'destructive' : 'neutral'} />}
+      <Field
+        label={
+          <>
+            Sabab * <span className="font-normal text-ink-3">(kamida {MIN_LENGTH} belgi)</span>
+          </>
+        }
+        hint={
+          <span className={isLongEnough ? 'text-success' : undefined}>
+            {reason.length}/{MIN_LENGTH} belgi{isLongEnough && ' ✓'}
+          </span>
+        }
+      >
+        <Textarea
+          data-autofocus
+          rows={3}
+          placeholder="Nima uchun bu amalni bajaryapsiz?"
+          value={text}
+          disabled={busy}
+          onChange={(event) => setText(event.target.value)}
+        />
+      </Field>
+      <DialogFooter>
+        <Button variant="outline" disabled={busy} onClick={onCancel}>
+          Bekor qilish
+        </Button>
+        <Button variant={destructive ? 'destructive' : 'primary'} disabled={!isLongEnough} busy={busy} onClick={() => onConfirm(reason)}>
+          {confirmLabel}
+        </Button>
+      </DialogFooter>
+    </>
+  )
+}

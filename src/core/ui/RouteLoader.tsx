@@ -1,0 +1,6 @@
+import { BrandLoader } from '#/core/ui/BrandLoader'
+
+/** Stands in the layout while the code of a page arrives. */
+export function RouteLoader() {
+  return <BrandLoader className="py-32" />
+}

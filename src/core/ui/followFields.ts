@@ -1,0 +1,68 @@
+const NOT_TYPED_INTO = ['hidden', 'checkbox', 'radio', 'submit', 'button', 'reset', 'image', 'file']
+
+type TextField = HTMLInputElement | HTMLTextAreaElement
+
+/** What differs between a dialog and a form on a page. */
+export type FieldRules = {
+  /** Selector of the fields that Enter leads to. */
+  fields: string
+  /** The word on the Enter key was chosen for this field and stays. */
+  hasOwnHint: (field: TextField) => boolean
+  /** From the focus until the keyboard is up and the field can be brought into sight. */
+  scrollDelayMs: number
+  show: (field: Element) => void
+  /** What Enter does in the last field. Without it the key keeps its usual meaning. */
+  leaveLast?: (field: HTMLElement) => void
+}
+
+/** Enter leads from field to field, and the focused one stays in sight, until the answered function ends it. */
+export function followFields(container: HTMLElement, rules: FieldRules): () => void {
+  let scrolling: ReturnType<typeof setTimeout>
+
+  const usable = () =>
+    [...container.querySelectorAll<HTMLElement>(rules.fields)].filter(
+      (field) => !isPressedOnly(field) && !field.matches(':disabled, [readonly]') && field.getClientRects().length > 0,
+    )
+
+  const onFocus = (field: EventTarget | null) => {
+    if (!(field instanceof HTMLElement) || !container.contains(field) || !field.matches(rules.fields) || isPressedOnly(field)) return
+    if (isTextField(field) && !rules.hasOwnHint(field)) {
+      field.enterKeyHint = usable().filter(isTextField).at(-1) === field ? 'done' : 'next'
+    }
+    clearTimeout(scrolling)
+    scrolling = setTimeout(() => rules.show(field), rules.scrollDelayMs)
+  }
+  const onFocusIn = (event: FocusEvent) => onFocus(event.target)
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    const field = event.target
+    if (event.key !== 'Enter' || event.defaultPrevented || event.isComposing) return
+    if (!(field instanceof HTMLInputElement) || isPressedOnly(field) || !container.contains(field)) return
+    const fields = usable()
+    const next = fields[fields.indexOf(field) + 1]
+    if (next || rules.leaveLast) event.preventDefault()
+    if (!next) return rules.leaveLast?.(field)
+    next.focus({ preventScroll: true })
+    rules.show(next)
+  }
+
+  onFocus(document.activeElement)
+  // On the document, so that a field which uses Enter itself comes first and can claim the key.
+  document.addEventListener('focusin', onFocusIn)
+  document.addEventListener('keydown', onKeyDown)
+  return () => {
+    clearTimeout(scrolling)
+    document.removeEventListener('focusin', onFocusIn)
+    document.removeEventListener('keydown', onKeyDown)
+  }
+}
+
+export function scrollToField(field: Element, block: ScrollLogicalPosition) {
+  const calm = matchMedia('(prefers-reduced-motion: reduce)').matches
+  field.scrollIntoView({ block, behavior: calm ? 'auto' : 'smooth' })
+}
+
+const isPressedOnly = (field: Element) => field instanceof HTMLInputElement && NOT_TYPED_INTO.includes(field.type)
+
+const isTextField = (field: Element): field is TextField =>
+  field instanceof HTMLTextAreaElement || (field instanceof HTMLInputElement && !isPressedOnly(field))

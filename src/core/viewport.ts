@@ -1,0 +1,28 @@
+import { useEffect, useState, useSyncExternalStore } from 'react'
+
+/** Phone width. */
+export const useIsMobile = () => useIsNarrowerThan(768)
+/** Phone or small tablet: no room for a side column. */
+export const useIsCompact = () => useIsNarrowerThan(1024)
+
+function useIsNarrowerThan(width: number): boolean {
+  const query = `(width < ${width}px)`
+  return useSyncExternalStore(
+    (onChange) => {
+      const media = window.matchMedia(query)
+      media.addEventListener('change', onChange)
+      return () => media.removeEventListener('change', onChange)
+    },
+    () => window.matchMedia(query).matches,
+  )
+}
+
+/** The value once it has rested for the delay. */
+export function useDebouncedValue<T>(value: T, delayMs = 300): T {
+  const [rested, setRested] = useState(value)
+  useEffect(() => {
+    const timer = setTimeout(() => setRested(value), delayMs)
+    return () => clearTimeout(timer)
+  }, [value, delayMs])
+  return rested
+}

@@ -1,0 +1,247 @@
+import { Capacitor, CapacitorHttp } from '@capacitor/core'
+import { buildSettings } from '#/core/backend/buildSettings'
+import { parseUrl } from '#/core/backend/parseUrl'
+
+export type Platform = 'android' | 'ios' | 'web'
+export type InstalledVersion = { version_name: string; version_code: number; platform: Platform }
+export type InstalledVersionSource = { source: 'native' | 'build' | 'web'; error: string | null }
+
+export type AppRelease = {
+  id: string
+  platform: 'android'
+  version_name: string
+  version_code: number
+  apk_url: string
+  sha256: string | null
+  release_notes: string | null
+  min_supported_version_code: number
+  apk_size_bytes: number | null
+  force_update: boolean
+  is_active: true
+  created_at: string
+}
+
+export type ManifestFetchReport = {
+  /** A source answered with a document. */
+  fetched: boolean
+  httpStatus: number | null
+  rejectReason: string | null
+  /** No source has a document: nothing was released yet, which is no failure. */
+  notFound: boolean
+}
+
+export type ReleaseComparison = {
+  status: 'required' | 'available' | 'latest' | 'no_release' | 'error'
+  updateAvailable: boolean
+  current: InstalledVersion
+  latest: AppRelease | null
+  message: string
+}
+
+export type UpdateCheckResult = ReleaseComparison & { manifest: ManifestFetchReport | null; versionSource: InstalledVersionSource }
+
+// Installed version ------------------------------------------------------------------------------------------------------
+
+export const getPlatformName = () => Capacitor.getPlatform() as Platform
+export const getBuildVersion = () => buildSettings.version
+
+let installed: Promise<InstalledVersion> | undefined
+let installedSource: InstalledVersionSource = { source: 'web', error: null }
+
+async function askPhone(): Promise<{ name: string; code: number }> {
+  const { App } = await import('@capacitor/app')
+  const { version, build } = await App.getInfo()
+  const name = typeof version === 'string' ? version.trim() : ''
+  const code = Number.parseInt(build, 10)
+  if (!name || !Number.isFinite(code)) throw new Error(`App.getInfo noto'g'ri javob: version=${version}, build=${build}`)
+  return { name, code }
+}
+
+export async function readInstalledVersion(): Promise<InstalledVersion> {
+  const platform = getPlatformName()
+  if (!Capacitor.isNativePlatform()) {
+    installedSource = { source: 'web', error: null }
+    return { version_name: 'web', version_code: 0, platform }
+  }
+  try {
+    const { name, code } = await askPhone()
+    installedSource = { source: 'native', error: null }
+    return { version_name: name, version_code: code, platform }
+  } catch (error) {
+    const message = error instanceof Error ? error.message : String(error)
+    console.error('[app-version]', message)
+    installedSource = { source: 'build', error: message }
+    return { version_name: getBuildVersion().name, version_code: getBuildVersion().code, platform }
+  }
+}
+
+/** Asked once a run; everybody shares the answer. */
+export function getInstalledVersion(): Promise<InstalledVersion> {
+  installed ??= readInstalledVersion()
+  return installed
+}
+
+export const getInstalledVersionSource = () => installedSource
+
+/** 1 when a is newer, -1 when it is older: 1.10.0 is newer than 1.9.3. */
+export function compareVersionStrings(a: string, b: string): -1 | 0 | 1 {
+  const numbers = (version: string) => version.split('.').map((part) => Number.parseInt(part, 10) || 0)
+  const [left, right] = [numbers(a), numbers(b)]
+  for (let i = 0; i < Math.max(left.length, right.length); i++) {
+    const difference = (left[i] ?? 0) - (right[i] ?? 0)
+    if (difference !== 0) return difference > 0 ? 1 : -1
+  }
+  return 0
+}
+
+// Release manifest ---------------------------------------------------------------------------------------------------------
+
+const BUCKET = '/storage/v1/object/public/app-updates/'
+
+// Fixed by the build: whichever backend a device uses, it takes its updates from these two.
+const SOURCES = [
+  { label: 'Server', address: buildSettings.backendUrl },
+  { label: 'GitHub', address: buildSettings.testBackendUrl },
+].filter(({ address }) => address)
+
+export const UPDATE_MANIFEST_URLS = SOURCES.map(({ address }) => `${address}${BUCKET}latest.json`)
+
+/** The address is compared as it will be called, so that no ".." leads out of the bucket. */
+export function isAllowedApkUrl(value: unknown): value is string {
+  const url = typeof value === 'string' && parseUrl(value)
+  return !!url && SOURCES.some(({ address }) => url.href.startsWith(`${address}${BUCKET}`))
+}
+
+function readVersionCode(value: unknown): number {
+  const code = typeof value === 'number' || typeof value === 'string' ? Number(value) : 0
+  return Number.isInteger(code) && code > 0 ? code : 0
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
+
+/** Why a manifest may not be used; null when it is sound. */
+export function manifestRejectReason(manifest: unknown): string | null {
+  if (!isRecord(manifest)) return 'Manifest JSON emas'
+  if (manifest.platform !== 'android') return `platform noto'g'ri: ${manifest.platform}`
+  if (manifest.package !== buildSettings.appId) return `package mos emas: ${manifest.package}`
+  if (!isAllowedApkUrl(manifest.apk_url)) return 'apk_url ruxsat etilmagan manzil'
+  if (!/^[0-9a-f]{64}$/i.test(typeof manifest.sha256 === 'string' ? manifest.sha256.trim() : '')) return "sha256 noto'g'ri"
+  if (!readVersionCode(manifest.version_code)) return "version_code noto'g'ri"
+  return typeof manifest.version_name === 'string' && manifest.version_name.trim() ? null : "version_name noto'g'ri"
+}
+
+const numberOr = <T>(value: unknown, other: T) => (typeof value === 'number' ? value : other)
+const textOr = <T>(value: unknown, other: T) => (typeof value === 'string' ? value : other)
+
+export function parseUpdateManifest(manifest: unknown): AppRelease | null {
+  if (!isRecord(manifest) || manifestRejectReason(manifest)) return null
+  const versionName = String(manifest.version_name)
+  const versionCode = readVersionCode(manifest.version_code)
+  return {
+    id: `github-${versionName}-${versionCode}`,
+    platform: 'android',
+    version_name: versionName.trim(),
+    version_code: versionCode,
+    apk_url: String(manifest.apk_url),
+    sha256: String(manifest.sha256).trim(),
+    release_notes: textOr(manifest.release_notes, null),
+    min_supported_version_code: numberOr(manifest.min_supported_version_code, 0),
+    apk_size_bytes: numberOr(manifest.apk_size_bytes, null),
+    force_update: manifest.force_update === true,
+    is_active: true,
+    created_at: textOr(manifest.published_at, new Date().toISOString()),
+  }
+}
+
+let lastReport: ManifestFetchReport | null = null
+let lastCheckAt = ''
+
+export const getLastUpdateCheckAt = () => lastCheckAt
+
+/** The release that one source offers, or the reason why it offers none. */
+async function askSource(label: string, url: string, report: ManifestFetchReport): Promise<AppRelease | string> {
+  try {
+    const { status, data } = await CapacitorHttp.get({
+      url: `${url}?t=${Date.now()}`,
+      headers: { Accept: 'application/json', 'Cache-Control': 'no-cache' },
+      connectTimeout: 10_000,
+      readTimeout: 10_000,
+    })
+    report.httpStatus = status
+    if (status !== 200) return `${label}: HTTP ${status}`
+    report.fetched = true
+    const manifest: unknown = typeof data === 'string' ? JSON.parse(data) : data
+    return parseUpdateManifest(manifest) ?? `${label}: ${manifestRejectReason(manifest)}`
+  } catch (error) {
+    console.error('[update-manifest]', error)
+    return `${label}: ulanib bo'lmadi`
+  }
+}
+
+export async function fetchUpdateManifest(): Promise<AppRelease | null> {
+  if (getPlatformName() !== 'android') return null
+  const report: ManifestFetchReport = { fetched: false, httpStatus: null, rejectReason: null, notFound: false }
+  lastReport = report
+  const reasons: string[] = []
+  for (const { label, address } of SOURCES) {
+    const answer = await askSource(label, `${address}${BUCKET}latest.json`, report)
+    if (typeof answer !== 'string') return answer
+    reasons.push(answer)
+  }
+  report.notFound = reasons.every((reason) => reason.endsWith('HTTP 404'))
+  report.rejectReason = `Yangilanish serveriga ulanib bo'lmadi (${reasons.join('; ')}). Internetni tekshirib, qayta urinib ko'ring.`
+  return null
+}
+
+export const loadUpdateManifest = fetchUpdateManifest
+
+export function compareWithRelease(current: InstalledVersion, latest: AppRelease | null): ReleaseComparison {
+  if (!latest) {
+    return { status: 'no_release', updateAvailable: false, current, latest, message: 'Serverda hali versiya e’lon qilinmagan' }
+  }
+  if (latest.version_code <= current.version_code) {
+    return { status: 'latest', updateAvailable: false, current, latest, message: 'Ilova eng so‘nggi versiyada' }
+  }
+  const isRequired = current.platform === 'android' && (latest.force_update || current.version_code < latest.min_supported_version_code)
+  const message = `Yangi versiya mavjud: ${latest.version_name}`
+  return { status: isRequired ? 'required' : 'available', updateAvailable: true, current, latest, message }
+}
+
+export async function checkForAppUpdate(): Promise<UpdateCheckResult> {
+  const current = await getInstalledVersion()
+  const latest = await loadUpdateManifest().catch(() => null)
+  lastCheckAt = new Date().toISOString()
+  const result = { ...compareWithRelease(current, latest), manifest: lastReport, versionSource: installedSource }
+  const failure = !latest && current.platform === 'android' && !lastReport?.notFound && lastReport?.rejectReason
+  return failure ? { ...result, status: 'error', message: failure } : result
+}
+
+/** Why this release cannot be installed on this phone; null when it can. */
+export function installBlockReason(release: AppRelease, current: InstalledVersion): string | null {
+  const oldest = release.min_supported_version_code
+  if (current.platform !== 'android') return 'Yangilanish faqat Android ilovasi uchun mavjud'
+  if (!release.apk_url) return 'APK yuklab olish manzili mavjud emas'
+  if (!release.apk_url.startsWith('https://')) return 'APK manzili HTTPS bo‘lishi kerak'
+  if (release.version_code <= current.version_code) return 'O‘rnatilgan versiya allaqachon yangiroq yoki teng'
+  if (current.version_code < oldest) return `Ushbu yangilanish uchun kamida ${oldest}-versiya talab qilinadi`
+  return null
+}
+
+// Texts ----------------------------------------------------------------------------------------------------------------------
+
+const KB = 1024
+const MB = KB * 1024
+const GB = MB * 1024
+
+export function formatFileSize(bytes: number | null | undefined): string {
+  if (!bytes || bytes <= 0) return 'Noma’lum'
+  if (bytes < KB) return `${bytes} B`
+  if (bytes < MB) return `${(bytes / KB).toFixed(1)} KB`
+  if (bytes < GB) return `${(bytes / MB).toFixed(1)} MB`
+  return `${(bytes / GB).toFixed(2)} GB`
+}
+
+export function parseReleaseNotes(text: string | null | undefined): string[] {
+  const lines = (text ?? '').split(/\r?\n/).map((line) => line.trim())
+  return lines.map((line) => line.replace(/^[-*•]\s*/, '')).filter(Boolean)
+}

@@ -1,0 +1,78 @@
+import { CloudOff, ShoppingBasket } from 'lucide-react'
+import { useState } from 'react'
+import { Amount } from '#/core/ui/Amount'
+import { Badge } from '#/core/ui/Badge'
+import { BrandLoader } from '#/core/ui/BrandLoader'
+import { Button } from '#/core/ui/Button'
+import { Card } from '#/core/ui/Card'
+import { EmptyState } from '#/core/ui/EmptyState'
+import { FailedState } from '#/core/ui/FailedState'
+import { ListRow, ListRowSkeletons } from '#/core/ui/ListRow'
+import { Notice } from '#/core/ui/Notice'
+import { TabPanel, Tabs } from '#/core/ui/Tabs'
+import { Section } from './Section'
+
+const STATES = [
+  { value: 'loading', label: 'Yuklanmoqda' },
+  { value: 'empty', label: 'Bo‘sh' },
+  { value: 'filled', label: 'To‘la', count: 3 },
+  { value: 'failed', label: 'Xato' },
+  { value: 'offline', label: 'Offline' },
+] as const
+
+export function ScreenStates() {
+  const [state, setState] = useState<(typeof STATES)[number]['value']>('loading')
+  const sales = (
+    <Card className="p-0">
+      <ListRow title="Chilonzor" detail="31.12.2026 · 21:40" end={<Amount value={9_150_000} />} />
+      <ListRow title="Yunusobod" detail="31.12.2026 · 21:12" end={<Amount value={11_080_000} />} />
+      <ListRow title="Sergeli" detail="31.12.2026 · 20:58" end={<Amount value={4_760_000} />} />
+    </Card>
+  )
+  return (
+    <Section title="Ekran holatlari">
+      <Tabs label="Holat" value={state} onChange={setState} tabs={STATES}>
+        <TabPanel value="loading">
+          <Card className="p-0">
+            <ListRowSkeletons count={3} start={false} />
+          </Card>
+          <BrandLoader className="mt-6" label="Yuklanmoqda..." />
+        </TabPanel>
+        <TabPanel value="empty">
+          <Card className="p-0">
+            <EmptyState
+              icon={ShoppingBasket}
+              title="Bu kunda savdo yo'q"
+              text="Boshqa sanani tanlang yoki savdo kiriting"
+              action={
+                <Button variant="quiet" size="small">
+                  Savdo kiritish
+                </Button>
+              }
+            />
+          </Card>
+        </TabPanel>
+        <TabPanel value="filled">{sales}</TabPanel>
+        <TabPanel value="failed">
+          <Card className="p-0">
+            <FailedState text="Server javob bermayapti. Internetni tekshirib, qayta urinib ko‘ring." onRetry={() => undefined} />
+          </Card>
+        </TabPanel>
+        <TabPanel value="offline" className="grid gap-3">
+          <Notice tone="warning" icon={CloudOff} title="Internet yo‘q">
+            Saqlangan ma‘lumotlar ko‘rsatilmoqda. Kiritganingiz telefonda saqlanadi.
+          </Notice>
+          {sales}
+        </TabPanel>
+      </Tabs>
+      <div className="flex flex-wrap gap-2">
+        <Badge tone="success">Tasdiqlangan</Badge>
+        <Badge tone="warning">Kutilmoqda</Badge>
+        <Badge tone="destructive">Rad etilgan</Badge>
+        <Badge tone="primary">Ishda</Badge>
+        <Badge>Yopilgan</Badge>
+        <Badge tone="gold">Oy yetakchisi</Badge>
+      </div>
+    </Section>
+  )
+}

@@ -1,0 +1,6 @@
+// The development server shows this page at "/kit"; the build does not know it.
+import { createRoot } from 'react-dom/client'
+import { KitPage } from './KitPage'
+import '../index.css'
+
+createRoot(document.getElementById('root') as HTMLElement).render(<KitPage />)

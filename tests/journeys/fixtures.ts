@@ -1,0 +1,35 @@
+import '../setup.ts'
+import { test as base, type Page } from '@playwright/test'
+import { type RunningBackend, startBackend } from '../../local-backend/server.ts'
+import { addPharmacy, type Pharmacy, type SignedIn } from '../../local-backend/testPeople.ts'
+
+type Fixtures = {
+  /** A pharmacy of this test alone: two branches, a director, and in the first branch a manager and an employee. */
+  pharmacy: Pharmacy
+  /** Opens the page with this person signed in, as after a sign-in of yesterday. */
+  signIn(page: Page, person: SignedIn): Promise<void>
+}
+
+/** Each worker has its own backend, which serves the built application too. The demo pharmacy is in it, to look at. */
+export const test = base.extend<Fixtures, { backend: RunningBackend }>({
+  backend: [
+    async ({}, use) => {
+      const backend = await startBackend({ content: 'demo', site: 'dist' })
+      await use(backend)
+      await backend.close()
+    },
+    { scope: 'worker', timeout: 60_000 },
+  ],
+  baseURL: ({ backend }, use) => use(backend.url),
+  pharmacy: async ({ backend }, use) => use(await addPharmacy(backend)),
+  signIn: async ({ backend }, use) => {
+    await use(async (page, { id }) => {
+      const session = { ...(await backend.accounts.openSession(id)), token_type: 'bearer', user: { id } }
+      await page.goto('/auth/v1/health') // any small page of the same origin
+      await page.evaluate((stored) => localStorage.setItem('sb-127-auth-token', stored), JSON.stringify(session))
+      await page.goto('/')
+    })
+  },
+})
+
+export { expect } from '@playwright/test'

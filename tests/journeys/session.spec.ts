@@ -1,0 +1,211 @@
+import type { Page } from '@playwright/test'
+import { testPassword } from '../../local-backend/testPeople.ts'
+import { expect, test } from './fixtures.ts'
+
+async function typeSignIn(page: Page, code: string, login: string, password = testPassword) {
+  await page.goto('/login')
+  await page.getByLabel('Dorixona ID').fill(code)
+  await page.getByLabel('Login').fill(login)
+  await page.getByLabel('Parol', { exact: true }).fill(password)
+  await page.getByRole('button', { name: 'Kirish' }).click()
+}
+
+/** No request reaches the backend, and the browser says so. The application's own files still load, as on a phone. */
+async function cutNetwork(page: Page) {
+  await page.route(/\/(auth|rest|functions|storage|realtime)\/v1\//, (route) => route.abort())
+  await page.addInitScript(() => Object.defineProperty(Navigator.prototype, 'onLine', { get: () => false }))
+}
+
+/** The access token ran out an hour ago. */
+async function expireToken(page: Page) {
+  await page.evaluate(() => {
+    const key = Object.keys(localStorage).find((name) => name.endsWith('-auth-token')) ?? ''
+    const session = JSON.parse(localStorage.getItem(key) ?? '{}')
+    localStorage.setItem(key, JSON.stringify({ ...session, expires_at: Date.now() / 1000 - 3600 }))
+  })
+}
+
+const stored = (page: Page, key: string) => page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? 'null'), key)
+
+test('a manager signs in, and finds his home again without a network', async ({ page, pharmacy: { id, code } }) => {
+  await page.goto('/login')
+  await expect(page.getByText('Dorixona boshqaruv tizimiga kirish')).toBeVisible()
+
+  await page.getByLabel('Dorixona ID').fill(code.slice(0, 5))
+  await page.getByLabel('Login').fill(' Menejer ')
+  await page.getByLabel('Parol', { exact: true }).fill('boshqa')
+  await page.getByRole('button', { name: 'Eslab qolish' }).click()
+  const submit = page.getByRole('button', { name: 'Kirish' })
+  await submit.click()
+  await expect(page.getByText("Dorixona ID 6 xonali raqam (ro'yxatdan o'tganda berilgan)")).toBeVisible()
+
+  await page.getByLabel('Dorixona ID').fill(code)
+  await expect(page.getByLabel('Dorixona ID')).toHaveValue(`${code.slice(0, 3)} ${code.slice(3)}`)
+  await submit.click()
+  await expect(page.getByText("Dorixona ID, login yoki parol noto'g'ri")).toBeVisible()
+  expect(await stored(page, 'vl_remember_login')).toBeNull()
+
+  await page.getByLabel('Parol', { exact: true }).fill(testPassword)
+  await submit.click()
+  await expect(page).toHaveURL('/manager')
+  expect(await stored(page, 'vl_remember_login')).toEqual({ code, login: 'menejer' })
+  expect(await stored(page, 'vl_pharmacy')).toEqual({ id, name: 'Shifo', code, director: 'Aziza Karimova' })
+
+  await expect.poll(() => stored(page, 'qx:profile:v1')).toMatchObject({ role: 'menejer' })
+  await expireToken(page)
+  await cutNetwork(page)
+  await page.goto('/')
+  await expect(page).toHaveURL('/manager', { timeout: 2000 })
+  await expect(page.getByRole('button', { name: 'Amallar menyusi' })).toBeVisible({ timeout: 2000 })
+  await page.waitForTimeout(2000) // by now the client has said that it cannot renew the session, and nothing may come of it
+  await expect(page).toHaveURL('/manager')
+})
+
+test('a new pharmacy registers and signs in with its ID', async ({ page, browser, baseURL }) => {
+  await page.goto('/register')
+  const submit = page.getByRole('button', { name: "Ro'yxatdan o'tish" })
+  await page.getByLabel('Dorixona nomi').fill('Shifo')
+  await page.getByLabel('STIR (INN)').fill('3051234567')
+  await page.getByLabel('Telefon').pressSequentially('901234567')
+  await expect(page.getByLabel('Telefon')).toHaveValue('+998 90 123 45 67')
+  await page.getByLabel('Direktor (F.I.Sh.)').fill('Aziza Karimova')
+  await page.getByLabel('Direktor logini').pressSequentially('Aziza 1')
+  await page.getByLabel('Parol', { exact: true }).fill('Maxfiy-2026')
+  await page.getByLabel('Parolni takrorlang').fill('Maxfiy-2026')
+  await submit.click()
+  await expect(page.getByText('Foydalanish shartlariga rozilikni belgilang')).toBeVisible()
+  await page.getByRole('checkbox').check()
+  await submit.click()
+
+  await expect(page.getByText("Dorixona ro'yxatdan o'tdi!")).toBeVisible()
+  const code = (await page.getByText(/^\d{3} \d{3}$/).innerText()).replace(' ', '')
+  await page.getByRole('button', { name: 'Boshlash' }).click()
+  await expect(page).toHaveURL('/admin')
+
+  const other = await browser.newPage({ baseURL })
+  await typeSignIn(other, code, 'aziza1', 'Maxfiy-2026')
+  await expect(other).toHaveURL('/admin')
+  await other.close()
+})
+
+async function openAccount(page: Page) {
+  await page.getByRole('button', { name: 'Amallar menyusi' }).click()
+  await page.getByRole('menuitem', { name: 'Login va parol' }).click()
+}
+
+test('a user changes his login and his password', async ({ page, browser, baseURL, pharmacy: { code } }) => {
+  await typeSignIn(page, code, 'xodim')
+  await expect(page).toHaveURL('/dashboard')
+  const other = await browser.newPage({ baseURL })
+  await typeSignIn(other, code, 'xodim')
+  await expect(other).toHaveURL('/dashboard')
+
+  await openAccount(page)
+  const login = page.getByLabel('Login', { exact: true })
+  await expect(login).toHaveValue('xodim')
+  await login.fill('menejer')
+  await page.getByRole('button', { name: 'Loginni saqlash' }).click()
+  await expect(page.getByText('Bu login allaqachon band')).toBeVisible()
+  await login.fill('Kassa_1')
+  await page.getByRole('button', { name: 'Loginni saqlash' }).click()
+  await expect(page.getByText('Endi "kassa_1" bilan kirasiz')).toBeVisible()
+
+  await page.getByRole('button', { name: 'Kuchli parol yaratish' }).click()
+  const password = await page.getByLabel('Yangi parol').inputValue()
+  await page.getByLabel('Parolni takrorlang').fill(password)
+  await page.getByRole('button', { name: 'Parolni yangilash' }).click()
+  await expect(page.getByText('Parol yangilandi ✅')).toBeVisible()
+
+  await expireToken(other)
+  await other.reload()
+  await expect(other).toHaveURL('/login')
+  await typeSignIn(other, code, 'kassa_1')
+  await expect(other.getByText("Dorixona ID, login yoki parol noto'g'ri")).toBeVisible()
+  await typeSignIn(other, code, 'kassa_1', password)
+  await expect(other).toHaveURL('/dashboard')
+  await other.close()
+})
+
+test('maintenance covers the open application and lifts by itself', async ({ page }) => {
+  let maintenance = { enabled: false, message: 'Bazani yangilayapmiz' }
+  await page.route('**/app-updates/config.json*', (route) => route.fulfill({ json: { maintenance } }))
+  const comeBack = () => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await page.goto('/login')
+  await expect(page.getByLabel('Login')).toBeVisible()
+
+  maintenance = { ...maintenance, enabled: true }
+  await comeBack()
+  await expect(page.getByRole('alertdialog', { name: 'Texnik ishlar' })).toContainText('Bazani yangilayapmiz')
+  maintenance = { ...maintenance, enabled: false }
+  await comeBack()
+  await expect(page.getByRole('alertdialog')).toBeHidden()
+})
+
+/** What the outbox and the saved cache of the device hold. */
+const countOfflineData = (page: Page) =>
+  page.evaluate(async () => {
+    const request = indexedDB.open((await indexedDB.databases())[0]?.name ?? '')
+    const database = await new Promise<IDBDatabase>((done) => {
+      request.onsuccess = () => done(request.result)
+    })
+    const count = (store: string) =>
+      new Promise<number>((done) => {
+        const counting = database.transaction(store).objectStore(store).count()
+        counting.onsuccess = () => done(counting.result)
+      })
+    const counts = [await count('offline_queue'), await count('offline_snapshots')]
+    database.close()
+    return counts
+  })
+
+/** A sale that the backend cannot take for now. */
+const queueRecord = (page: Page) =>
+  page.evaluate(async () => {
+    const request = indexedDB.open((await indexedDB.databases())[0]?.name ?? '')
+    const database = await new Promise<IDBDatabase>((done) => {
+      request.onsuccess = () => done(request.result)
+    })
+    const now = Date.now()
+    const record = {
+      id: crypto.randomUUID(),
+      operation_type: 'CREATE_SALE',
+      status: 'conflict',
+      payload: {},
+      created_at: now,
+      next_attempt_at: now,
+    }
+    const writing = database.transaction('offline_queue', 'readwrite')
+    writing.objectStore('offline_queue').put(record)
+    await new Promise((done) => {
+      writing.oncomplete = done
+    })
+    database.close()
+  })
+
+for (const network of ['with', 'without']) {
+  test(`signing out ${network} a network leaves nothing of the user`, async ({ page, pharmacy: { code } }) => {
+    await typeSignIn(page, code, 'direktor')
+    await expect(page).toHaveURL('/admin')
+    await expect.poll(() => countOfflineData(page)).toEqual([0, 1])
+    await page.evaluate(() => localStorage.setItem('form_draft_x_expense', '{}'))
+    await queueRecord(page)
+    if (network === 'without') await cutNetwork(page)
+
+    const signOut = page.getByRole('button', { name: 'Chiqish' })
+    await page.getByRole('button', { name: 'Menyuni ochish' }).click()
+    await signOut.click()
+    await expect(page.getByRole('dialog', { name: '1 ta yozuv hali yuborilmadi' })).toBeVisible()
+    await page.getByRole('button', { name: 'Hisobda qolish' }).click()
+    await expect(page).toHaveURL('/admin')
+    expect(await countOfflineData(page)).toEqual([1, 1])
+
+    await signOut.click()
+    await page.getByRole('button', { name: "O'chirib, chiqish" }).click()
+    await expect(page).toHaveURL('/login')
+    expect(await countOfflineData(page)).toEqual([0, 0])
+    const keys = await page.evaluate(() => Object.keys(localStorage).filter((key) => /^(sb-|form_draft_|qx:profile)/.test(key)))
+    expect(keys).toEqual([])
+    await page.reload()
+    await expect(page.getByLabel('Dorixona ID')).toHaveValue(`${code.slice(0, 3)} ${code.slice(3)}`)
+  })
+}

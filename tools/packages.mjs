@@ -1,0 +1,26 @@
+import { spawnSync } from 'node:child_process'
+import { readFileSync } from 'node:fs'
+import { resolve } from 'node:path'
+
+const packagesIn = (file) => JSON.parse(readFileSync(file, 'utf8')).packages
+
+/** Whether every package of the lock file stands in node_modules in its version. */
+function areInstalled() {
+  try {
+    const present = packagesIn('node_modules/.package-lock.json')
+    const wanted = Object.entries(packagesIn('package-lock.json')).filter(([path, { optional }]) => path !== '' && !optional)
+    return wanted.every(([path, { version }]) => present[path]?.version === version)
+  } catch {
+    return false
+  }
+}
+
+/** Installs what is missing, and lets the packages' commands be called by their names. */
+export function installPackages() {
+  process.env.PATH = `${resolve('node_modules/.bin')}:${process.env.PATH}`
+  if (areInstalled()) return
+  console.log('Installing packages …')
+  if (spawnSync('npm', ['ci', '--no-audit', '--no-fund'], { stdio: 'inherit' }).status === 0) return
+  console.error('The packages could not be installed; the reason stands above.')
+  process.exit(1)
+}
