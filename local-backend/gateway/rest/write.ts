@@ -97,8 +97,8 @@ export async function write(tx: Transaction, context: Context, table: Table, cal
   const answer = await answerRows(tx, context, call, {
     table,
     from: written,
-    // The filter chose the rows before they were written; they may no longer match it.
     before: `with ${written} as (${sql} returning ${alias}.*)`,
+    // The filter chose the rows before they were written; they may no longer match it.
     query: { ...query, where: [] },
   })
   return respond({ ...answer, status: isInsert ? 201 : 200 })
