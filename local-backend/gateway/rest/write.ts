@@ -19,7 +19,7 @@ function sentColumns(table: Table, call: Call, rows: Record<string, unknown>[]):
   })
 }
 
-const list = (columns: Column[], before = '') => columns.map(({ name }) => before + quoted(name)).join(', ')
+const list = (columns: Column[]) => columns.map(({ name }) => quoted(name)).join(', ')
 
 /** What happens to a row that is there already: nothing, or it takes the columns that were sent. */
 function conflictSql(table: Table, call: Call, columns: Column[]): string {
