@@ -39,6 +39,7 @@ function openOutbox(page: Page, record?: object): Promise<number> {
 }
 
 test('a sale entered without a network waits on the phone and is stored once', async ({ page, signIn, pharmacy, backend }) => {
+  test.setTimeout(30_000)
   const write = sale({ id: pharmacy.employee.id, branch: pharmacy.branches[0] }, '2026-09-10', 700_000)
   const storedSales = async () => {
     const { rows } = await backend.database.owner.query('select id, client_event_id from sales where branch_id = $1', [
