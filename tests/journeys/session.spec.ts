@@ -4,6 +4,10 @@ import { expect, test } from './fixtures.ts'
 
 async function typeSignIn(page: Page, code: string, login: string, password = testPassword) {
   await page.goto('/login')
+  await fillSignIn(page, code, login, password)
+}
+
+async function fillSignIn(page: Page, code: string, login: string, password = testPassword) {
   await page.getByLabel('Dorixona ID').fill(code)
   await page.getByLabel('Login').fill(login)
   await page.getByLabel('Parol', { exact: true }).fill(password)
@@ -209,3 +213,24 @@ for (const network of ['with', 'without']) {
     await expect(page.getByLabel('Dorixona ID')).toHaveValue(`${code.slice(0, 3)} ${code.slice(3)}`)
   })
 }
+
+test('a sign-out that the backend answers late ends this session on every page, and not the next one', async ({ page, pharmacy: { code } }) => {
+  let answer = () => Promise.resolve()
+  await page.route('**/auth/v1/logout*', (route) => {
+    answer = () => route.fulfill({ status: 204 })
+  })
+  await typeSignIn(page, code, 'xodim')
+  await expect(page).toHaveURL('/dashboard')
+  const other = await page.context().newPage()
+  await other.goto('/')
+  await expect(other).toHaveURL('/dashboard')
+
+  await page.getByRole('button', { name: 'Menyuni ochish' }).click()
+  await page.getByRole('button', { name: 'Chiqish' }).click()
+  await expect(other).toHaveURL('/login', { timeout: 10_000 })
+  await fillSignIn(page, code, 'menejer')
+  await expect(page).toHaveURL('/manager')
+  await answer()
+  await page.reload()
+  await expect(page).toHaveURL('/manager')
+})

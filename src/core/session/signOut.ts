@@ -39,9 +39,12 @@ async function sendWhatWaits(): Promise<number> {
   return countUnsent()
 }
 
+/** Only tells the backend: the client's own sign-out would, with a late answer, end the session of whoever has signed in by then. */
 async function endBackendSession() {
-  const { error } = await backendClient.auth.signOut()
-  if (error) throw error
+  const { data, error } = await backendClient.auth.getSession()
+  const answer = data.session && (await backendClient.auth.admin.signOut(data.session.access_token))
+  const failure = error ?? answer?.error
+  if (failure) throw failure
 }
 
 /** Answers the first failure: one step must not keep the next from running. */
@@ -72,5 +75,7 @@ export async function signOut(session: Leaving): Promise<SignOutResult> {
   await clearOfflineData().catch((error) => logFailure('signOut', error))
   await clearQueryCache()
   session.forget()
+  // Without a stored session the client asks nobody: it only tells the other open pages, which must not go on without a user.
+  void backendClient.auth.signOut({ scope: 'local' })
   return { signedOut: true, failure }
 }
