@@ -4,8 +4,12 @@ function groupPhone(nationalDigits: string): string {
   return ['+998', ...groups.filter(Boolean)].join(' ')
 }
 
-/** The digits with the country code in front: who taps the start of a prefilled field types before it. */
-const digitsOf = (typed: string) => typed.replace(/^(.+)\+998/, '+998$1').replace(/\D/g, '')
+/** The digits with the country code in front: who taps the start of a prefilled field types before it, or deletes from it. */
+const digitsOf = (typed: string) =>
+  typed
+    .replace(/^(.+)\+998/, '+998$1')
+    .replace(/^\+(?!998)(99|98|9(?= |$))?/, '')
+    .replace(/\D/g, '')
 
 /** The mask of phone fields. An empty number stays "+998". */
 export function formatUzPhoneInput(typed: string): string {

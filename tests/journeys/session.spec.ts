@@ -71,7 +71,8 @@ test('a new pharmacy registers and signs in with its ID', async ({ page, browser
   await page.getByLabel('Dorixona nomi').fill('Shifo')
   await page.getByLabel('STIR (INN)').fill('3051234567')
   await page.getByLabel('Telefon').pressSequentially('901234567')
-  await expect(page.getByLabel('Telefon')).toHaveValue('+998 90 123 45 67')
+  for (const key of ['ArrowLeft', 'ArrowLeft', 'ArrowLeft', 'Backspace', '9']) await page.getByLabel('Telefon').press(key)
+  await expect(page.getByLabel('Telefon')).toHaveValue('+998 90 123 49 67')
   await page.getByLabel('Direktor (F.I.Sh.)').fill('Aziza Karimova')
   await page.getByLabel('Direktor logini').pressSequentially('Aziza 1')
   await page.getByLabel('Parol', { exact: true }).fill('Maxfiy-2026')
@@ -214,7 +215,7 @@ for (const network of ['with', 'without']) {
   })
 }
 
-test('a sign-out that the backend answers late ends this session on every page, and not the next one', async ({ page, pharmacy: { code } }) => {
+test('a sign-out that is answered late ends this session on every page, and not the next one', async ({ page, pharmacy: { code } }) => {
   let answer = () => Promise.resolve()
   await page.route('**/auth/v1/logout*', (route) => {
     answer = () => route.fulfill({ status: 204 })
@@ -233,4 +234,11 @@ test('a sign-out that the backend answers late ends this session on every page, 
   await answer()
   await page.reload()
   await expect(page).toHaveURL('/manager')
+})
+
+test('a session of the backend that an earlier version used leads to the sign-in', async ({ page }) => {
+  await page.goto('/auth/v1/health')
+  await page.evaluate(() => localStorage.setItem('sb-former-auth-token', JSON.stringify({ user: { id: 'ali' } })))
+  await page.goto('/')
+  await expect(page).toHaveURL('/login')
 })
