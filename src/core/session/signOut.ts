@@ -39,10 +39,13 @@ async function sendWhatWaits(): Promise<number> {
   return countUnsent()
 }
 
-/** Only tells the backend: the client's own sign-out would, with a late answer, end the session of whoever has signed in by then. */
+/**
+ * Tells the backend that the session on this device is over. The client's own sign-out would also, with a late answer, end
+ * the session of whoever has signed in by then.
+ */
 async function endBackendSession() {
   const { data, error } = await backendClient.auth.getSession()
-  const answer = data.session && (await backendClient.auth.admin.signOut(data.session.access_token))
+  const answer = data.session && (await backendClient.auth.admin.signOut(data.session.access_token, 'local'))
   const failure = error ?? answer?.error
   if (failure) throw failure
 }
