@@ -2,6 +2,7 @@ import { backendClient } from '#/core/backend/client'
 import { logFailure, withTimeout } from '#/core/backend/requests'
 import { clearOfflineData } from '#/core/offline/clearOfflineData'
 import { listOutboxRecords } from '#/core/offline/outbox'
+import { getSyncStatus, subscribeSyncStatus } from '#/core/offline/syncStatus'
 import { syncNow } from '#/core/offline/syncTriggers'
 import { clearQueryCache } from '#/core/query/persistence'
 import { deleteStoredSession } from './storedSession'
@@ -35,8 +36,21 @@ async function countUnsent(): Promise<number> {
 }
 
 async function sendWhatWaits(): Promise<number> {
-  await withTimeout(syncNow(), SEND_LIMIT_MS, 'syncNow').catch((error) => logFailure('signOut', error))
+  // While a run is at it, another call only counts; and finding the network again starts one by itself.
+  const sending = untilSyncEnds().then(syncNow).then(untilSyncEnds)
+  await withTimeout(sending, SEND_LIMIT_MS, 'syncNow').catch((error) => logFailure('signOut', error))
   return countUnsent()
+}
+
+async function untilSyncEnds(): Promise<void> {
+  if (!getSyncStatus().syncing) return
+  await new Promise<void>((ended) => {
+    const stop = subscribeSyncStatus(({ syncing }) => {
+      if (syncing) return
+      stop()
+      ended()
+    })
+  })
 }
 
 /**
