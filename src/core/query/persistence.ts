@@ -18,7 +18,7 @@ let owner: string | null = null
 let stopSaving = () => {}
 
 /**
- * Gives the cache to the account of the stored session: at the start of the application, and again at each sign-in.
+ * Gives the cache to the account of the stored session, if there is one: at the start, and whenever the session changes.
  * What another account has read is gone before this one reads anything; what this account read in the last run comes back.
  */
 export async function startQueryCachePersistence(client: QueryClient): Promise<void> {
@@ -27,8 +27,8 @@ export async function startQueryCachePersistence(client: QueryClient): Promise<v
   stopSaving()
   emptyMemory(client)
   owner = userId
-  void client.refetchQueries({ type: 'active' })
   if (!userId) return
+  void client.refetchQueries({ type: 'active' })
   const stop = keepSaving(client, userId)
   stopSaving = stop
   try {

@@ -6,7 +6,7 @@ const PROFILE_FRESH_MS = 60_000
 
 type Dependencies = {
   fetchProfile: (userId: string) => Promise<SessionProfile | null>
-  /** Runs before anything loads for the account, so that its predecessor's data can be removed. */
+  /** Runs before anything loads for the account, and when there is none any more, so that its predecessor's data can be removed. */
   onAccount: () => void
 }
 
@@ -57,6 +57,7 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
     newestLoad++
     loaded = null
     writeCachedProfile(null)
+    onAccount()
     update({ user: null, profile: null, loading: false, profileLoading: false })
   }
 
