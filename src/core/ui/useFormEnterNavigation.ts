@@ -18,7 +18,7 @@ export function useFormEnterNavigation(container: HTMLElement | null): void {
       if (!isTextField(field) || !container.contains(field)) return
       if (!('hintFixed' in field.dataset)) field.enterKeyHint = nextField(container, field) ? 'next' : 'done'
       clearTimeout(scrolling)
-      scrolling = setTimeout(() => scrollToCentre(field), SCROLL_DELAY_MS)
+      scrolling = setTimeout(() => scrollToField(field, 'center'), SCROLL_DELAY_MS)
     }
     const onFocusIn = (event: FocusEvent) => onFocus(event.target)
 
@@ -31,7 +31,7 @@ export function useFormEnterNavigation(container: HTMLElement | null): void {
       const next = nextField(container, field)
       if (!next) return field.blur()
       next.focus({ preventScroll: true })
-      scrollToCentre(next)
+      scrollToField(next, 'center')
     }
 
     onFocus(document.activeElement)
@@ -47,7 +47,7 @@ export function useFormEnterNavigation(container: HTMLElement | null): void {
 
 type TextField = HTMLInputElement | HTMLTextAreaElement
 
-function isTextField(element: unknown): element is TextField {
+export function isTextField(element: unknown): element is TextField {
   if (element instanceof HTMLTextAreaElement) return true
   return element instanceof HTMLInputElement && !NOT_TYPED_INTO.includes(element.type)
 }
@@ -60,7 +60,7 @@ function nextField(container: HTMLElement, field: TextField): TextField | undefi
   return fields[fields.indexOf(field) + 1]
 }
 
-function scrollToCentre(field: HTMLElement) {
+export function scrollToField(field: Element, block: ScrollLogicalPosition) {
   const calm = matchMedia('(prefers-reduced-motion: reduce)').matches
-  field.scrollIntoView({ block: 'center', behavior: calm ? 'auto' : 'smooth' })
+  field.scrollIntoView({ block, behavior: calm ? 'auto' : 'smooth' })
 }

@@ -1,0 +1,87 @@
+import { CalendarDays } from 'lucide-react'
+import { lazy, Suspense, useState } from 'react'
+import { DATE_PRESET_LABELS, type DatePreset, formatDateDmy, getDateRangePreset, toDateRange } from '#/core/days'
+import { Button } from '#/core/ui/Button'
+import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
+
+const Calendar = lazy(() => import('#/core/ui/Calendar').then((module) => ({ default: module.Calendar })))
+
+const PRESETS = Object.keys(DATE_PRESET_LABELS) as DatePreset[]
+
+/** `to` is absent while the period is being chosen. */
+export type PickedRange = { from: Date; to?: Date }
+
+type DateRangePickerProps = {
+  dateRange?: PickedRange
+  onConfirm: (range: { from: Date; to: Date }) => void
+  className?: string
+}
+
+export function DateRangePicker({ dateRange, onConfirm, className }: DateRangePickerProps) {
+  const [isOpen, setIsOpen] = useState(false)
+  const [working, setWorking] = useState(dateRange)
+
+  const confirm = (range: PickedRange) => {
+    onConfirm({ from: range.from, to: range.to ?? range.from })
+    setIsOpen(false)
+  }
+
+  return (
+    <Popover
+      open={isOpen}
+      onOpenChange={(open) => {
+        setWorking(dateRange)
+        setIsOpen(open)
+      }}
+    >
+      <PopoverTrigger asChild>
+        <Button size="small" variant={dateRange ? 'quiet' : 'outline'} className={className}>
+          <CalendarDays aria-hidden />
+          {dateRange ? describe(dateRange) : 'Sana tanlash'}
+        </Button>
+      </PopoverTrigger>
+      <PopoverContent
+        align="start"
+        className="grid w-85 max-w-[calc(100vw-1.5rem)] gap-3 p-3"
+        onOpenAutoFocus={(event) => event.preventDefault()}
+      >
+        <div className="grid grid-cols-3 gap-2">
+          {PRESETS.map((preset) => (
+            <Button
+              key={preset}
+              size="small"
+              variant="quiet"
+              className="whitespace-normal px-1"
+              onClick={() => confirm(toDateRange(getDateRangePreset(preset)))}
+            >
+              {DATE_PRESET_LABELS[preset]}
+            </Button>
+          ))}
+        </div>
+        <p className="min-h-5.5 text-center font-semibold">{working && describe(working, ' → ...')}</p>
+        <Suspense fallback={<div className="h-83 w-77" />}>
+          <Calendar
+            mode="range"
+            resetOnSelect
+            selected={working}
+            defaultMonth={working?.from}
+            onSelect={(range) => setWorking(range?.from && { from: range.from, to: range.to })}
+          />
+        </Suspense>
+        <div className="grid grid-cols-2 gap-2">
+          <Button size="small" variant="outline" onClick={() => setWorking(undefined)}>
+            Tozalash
+          </Button>
+          <Button size="small" disabled={!working} onClick={() => working && confirm(working)}>
+            Tanlash
+          </Button>
+        </div>
+      </PopoverContent>
+    </Popover>
+  )
+}
+
+function describe({ from, to }: PickedRange, oneDayEnding = ''): string {
+  const [start, end] = [formatDateDmy(from), formatDateDmy(to)]
+  return end && end !== start ? `${start} → ${end}` : start + oneDayEnding
+}

@@ -1,0 +1,55 @@
+import { Pencil } from 'lucide-react'
+import { useState } from 'react'
+import { gradientOf, initialsOf } from '#/core/ui/avatar'
+import { classes } from '#/core/ui/classes'
+
+const SIZES = {
+  sm: 'size-10 text-sm ring-1',
+  md: 'size-14 text-lg ring-1',
+  lg: 'size-18 text-2xl ring-3 sm:size-20',
+  xl: 'size-24 text-3xl ring-3 sm:size-28',
+}
+
+type EmployeeAvatarProps = {
+  name: string
+  avatarUrl?: string | null
+  size?: keyof typeof SIZES
+  /** Lays a button over the avatar that calls `onEditClick`. */
+  editable?: boolean
+  onEditClick?: () => void
+  className?: string
+}
+
+/** The picture, or the initials on colours of their own. */
+export function EmployeeAvatar({ name, avatarUrl, size = 'sm', editable = false, onEditClick, className }: EmployeeAvatarProps) {
+  const [failedUrl, setFailedUrl] = useState<string | null>(null)
+  const hasPicture = avatarUrl && avatarUrl !== failedUrl
+  return (
+    <span className={classes('relative inline-grid shrink-0 rounded-full ring-line', SIZES[size], className)}>
+      {hasPicture ? (
+        <img src={avatarUrl} alt={name} className="size-full rounded-full object-cover" onError={() => setFailedUrl(avatarUrl)} />
+      ) : (
+        <span
+          role="img"
+          aria-label={name}
+          className="grid size-full place-items-center rounded-full font-bold text-white"
+          style={{ background: gradientOf(name) }}
+        >
+          {initialsOf(name)}
+        </span>
+      )}
+      {editable && (
+        <button
+          type="button"
+          aria-label="Rasmni o‘zgartirish"
+          onClick={onEditClick}
+          className="absolute inset-0 grid place-content-end rounded-full transition-colors hover:bg-ink/45 active:bg-ink/45"
+        >
+          <span className="grid size-6 place-items-center rounded-full bg-surface text-ink shadow-raised">
+            <Pencil aria-hidden className="size-3.5" />
+          </span>
+        </button>
+      )}
+    </span>
+  )
+}

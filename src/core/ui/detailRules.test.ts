@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import { latestRows, presence, profitShare, sumByCategory } from './detailRules'
+
+test('expenses by category, the largest first', () => {
+  const expenses = [
+    { turi: 'Soliq', miqdor: 5 },
+    { turi: null, miqdor: 4 },
+    { turi: '', miqdor: 3 },
+  ]
+  expect(sumByCategory(expenses)).toEqual([
+    { category: 'Boshqa', count: 2, total: 7 },
+    { category: 'Soliq', count: 1, total: 5 },
+  ])
+})
+
+test('the five latest days', () => {
+  const days = ['2026-12-01', '2026-12-31', '2026-11-30', '2026-12-02', '2025-12-31', '2026-12-30']
+  expect(latestRows(days.map((sana) => ({ sana }))).map(({ sana }) => sana.slice(5))).toEqual(['12-31', '12-30', '12-02', '12-01', '11-30'])
+})
+
+test.each([
+  [1000, 250, { isLoss: false, percent: 75, perThousand: 750 }],
+  [0, 0, { isLoss: false, percent: 0, perThousand: 0 }],
+  [0, 500, { isLoss: true, percent: 0 }],
+])('income %i, expense %i', (income, expense, share) => {
+  expect(profitShare(income, expense)).toMatchObject(share)
+})
+
+test('who came, and who is still there', () => {
+  const staff = ['ali', 'vali', 'gani'].map((user_id) => ({ user_id }))
+  const shifts = [
+    { user_id: 'ali', keldim_vaqt: '2026-12-31T04:00Z', ketdim_vaqt: '2026-12-31T09:00Z' },
+    { user_id: 'ali', keldim_vaqt: '2026-12-31T10:00Z', ketdim_vaqt: null },
+    { user_id: 'vali', keldim_vaqt: '2026-12-31T04:00Z', ketdim_vaqt: '2026-12-31T09:00Z' },
+  ]
+  expect(presence(staff, shifts)).toEqual({
+    came: 2,
+    missing: 1,
+    atWork: [{ person: { user_id: 'ali' }, since: '2026-12-31T10:00Z' }],
+  })
+})
