@@ -5,6 +5,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { createSchema, openDatabase, schemaFolder } from './database.ts'
 import { playDemo } from './demo/play.ts'
+import { todayInTashkent } from './demo/stage.ts'
 import { createAccounts } from './gateway/accounts.ts'
 import { createTokens } from './gateway/tokens.ts'
 import { FolderInUse, lockFolder } from './lock.ts'
@@ -28,10 +29,11 @@ export function sourcesHash(content: Content): string {
 }
 
 async function build(folder: string, content: Content): Promise<void> {
+  if (content === 'demo') await createFrom('schema', folder)
   const database = await openDatabase(folder)
-  await createSchema(database.owner)
+  if (content === 'schema') await createSchema(database.owner)
   // The demo opens no sessions, so its accounts need no key that lasts.
-  if (content === 'demo') await playDemo(database, createAccounts(database.owner, createTokens('')))
+  else await playDemo(database, createAccounts(database.owner, createTokens('')))
   await database.owner.exec('truncate gateway.change_log')
   await database.owner.exec('vacuum analyze')
   await database.close()
@@ -51,7 +53,7 @@ async function lockWhenFree(folder: string): Promise<() => void> {
 /** A prepared database, made by whoever needs it first. The demo ends yesterday, so its template serves one day. */
 export async function templateOf(content: Content): Promise<string> {
   const home = join(templates, content)
-  const day = content === 'demo' ? `-${new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })}` : ''
+  const day = content === 'demo' ? `-${todayInTashkent()}` : ''
   const folder = join(home, `${sourcesHash(content)}${day}`)
   if (existsSync(folder)) return folder
   mkdirSync(home, { recursive: true })

@@ -54,7 +54,6 @@ process.env.CHROMIUM = chromium.stdout.toString().trim()
 mkdirSync('.data', { recursive: true })
 for (const file of Object.values(results)) rmSync(file, { force: true })
 
-await step('table types', 'npm run types')
 await Promise.all([
   step('linter', 'npm run lint'),
   step('type check', 'npm run typecheck'),

@@ -47,7 +47,8 @@ export async function playDemo(database: Database, accounts: Accounts): Promise<
   const accountIds = await makeAccounts(accounts)
   const pharmacy = await database.as({ role: 'service_role' }, (tx) => foundPharmacy(tx, accountIds, firstDay))
 
-  for (const branch of pharmacy.branches.slice(0, 1)) await addOldReserveRows(database, branch, firstDay)
+  const [oldest] = pharmacy.branches
+  if (oldest) await addOldReserveRows(database, oldest, firstDay)
   await playDay(database, pharmacy, firstDay, startReserve)
   for (let i = 0; i < daysPlayed; i++) await playDay(database, pharmacy, dateAfter(firstDay, i), playBranchDay)
   await database.owner.query(`update notifications set is_read = true where created_at < now() - interval '3 days'`)

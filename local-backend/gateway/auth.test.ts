@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { type RunningBackend, startBackend } from '../server.ts'
-import { addPharmacy, clientOf, type Pharmacy } from '../testPeople.ts'
+import { addPharmacy, clientOf, type Pharmacy, testPassword } from '../testPeople.ts'
 
 let backend: RunningBackend
 let pharmacy: Pharmacy
@@ -49,7 +49,7 @@ describe('sessions', () => {
     const client = await clientOf(backend, await backend.accounts.openSession(id))
     expect((await client.auth.updateUser({ password: ' ' })).error?.status).toBe(422)
     expect((await client.auth.updateUser({ password: 'yangi-parol' })).error).toBeNull()
-    expect([await backend.accounts.checkPassword(id, 'parol-123'), await backend.accounts.checkPassword(id, 'yangi-parol')]).toEqual([
+    expect([await backend.accounts.checkPassword(id, testPassword), await backend.accounts.checkPassword(id, 'yangi-parol')]).toEqual([
       false,
       true,
     ])

@@ -75,7 +75,9 @@ declare
   );
 begin
   if amount <> 0 then
-    perform write_cash(branch, category, case when comes_in = (amount > 0) then 'in' else 'out' end, abs(amount), day, ref, note, author, doc_no, null);
+    perform write_cash(
+      branch, category, case when comes_in = (amount > 0) then 'in' else 'out' end, abs(amount), day, ref, note, author, doc_no, null
+    );
   end if;
 end $$;
 
@@ -110,9 +112,11 @@ end $$;
 -- Brings all balances from a day on into line with the rows. Only rows whose figures change are written: every write reaches the phones.
 create function app.recompute_reserve(branch uuid, since date) returns void language plpgsql set search_path = public, app as $$
 declare
-  opening numeric := reserve_balance(branch, since - 1, 'infinity');
+  opening numeric;
   total numeric;
 begin
+  perform lock_branch(branch);
+  opening := reserve_balance(branch, since - 1, 'infinity');
   update branch_asset_logs l
   set balance_after = r.balance, balance_before = case when l.balance_before is not null then r.balance - l.delta end
   from (
@@ -137,8 +141,8 @@ begin
     id, pharmacy_id, branch_id, type, amount, delta, sana, note, sale_id, expense_id, loan_id, supplier_tx_id, created_by,
     balance_before, balance_after
   ) values (
-    id, (select b.pharmacy_id from branches b where b.id = branch), branch, type, abs(amount), delta, day, note, sale, expense, loan, supplier_tx, auth.uid(),
-    balance, balance + delta
+    id, (select b.pharmacy_id from branches b where b.id = branch), branch, type, abs(amount), delta, day, note,
+    sale, expense, loan, supplier_tx, auth.uid(), balance, balance + delta
   );
   perform recompute_reserve(branch, day);
 end $$;

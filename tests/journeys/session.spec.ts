@@ -2,9 +2,6 @@ import type { Page } from '@playwright/test'
 import { addPharmacy, testPassword } from '../../local-backend/testPeople.ts'
 import { expect, test } from './fixtures.ts'
 
-let lastCode = 200_000
-const newCode = () => String(++lastCode)
-
 async function signIn(page: Page, code: string, login: string, password = testPassword) {
   await page.goto('/login')
   await page.getByLabel('Dorixona ID').fill(code)
@@ -31,8 +28,7 @@ async function expireToken(page: Page) {
 const stored = (page: Page, key: string) => page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? 'null'), key)
 
 test('a manager signs in, and finds his home again without a network', async ({ page, backend }) => {
-  const code = newCode()
-  const pharmacy = await addPharmacy(backend, code)
+  const { id, code } = await addPharmacy(backend)
   await page.goto('/login')
   await expect(page.getByText('Dorixona boshqaruv tizimiga kirish')).toBeVisible()
 
@@ -54,7 +50,7 @@ test('a manager signs in, and finds his home again without a network', async ({ 
   await submit.click()
   await expect(page).toHaveURL('/manager')
   expect(await stored(page, 'vl_remember_login')).toEqual({ code, login: 'menejer' })
-  expect(await stored(page, 'vl_pharmacy')).toMatchObject({ id: pharmacy.id, name: `Dorixona ${code}`, code, director: 'Direktor' })
+  expect(await stored(page, 'vl_pharmacy')).toEqual({ id, name: 'Shifo', code, director: 'Aziza Karimova' })
 
   await expect.poll(() => stored(page, 'qx:profile:v1')).toMatchObject({ role: 'menejer' })
   await expireToken(page)
@@ -99,8 +95,7 @@ async function openAccount(page: Page) {
 }
 
 test('a user changes his login and his password', async ({ page, browser, baseURL, backend }) => {
-  const code = newCode()
-  await addPharmacy(backend, code)
+  const { code } = await addPharmacy(backend)
   await signIn(page, code, 'xodim')
   await expect(page).toHaveURL('/dashboard')
   const other = await browser.newPage({ baseURL })
@@ -191,8 +186,7 @@ const queueRecord = (page: Page) =>
 
 for (const network of ['with', 'without']) {
   test(`signing out ${network} a network leaves nothing of the user`, async ({ page, backend }) => {
-    const code = newCode()
-    await addPharmacy(backend, code)
+    const { code } = await addPharmacy(backend)
     await signIn(page, code, 'direktor')
     await expect(page).toHaveURL('/admin')
     await expect.poll(() => countOfflineData(page)).toEqual([0, 1])

@@ -85,7 +85,9 @@ create function app.expired_goods_leave_reserve() returns trigger language plpgs
 begin
   if tg_op = 'INSERT' then
     perform post_reserve(new.branch_id, 'expired', new.amount, -new.amount, new.sana, new.note, id => new.id);
-    perform tell_event(new.branch_id, 'expired', format('Muddati o''tgan tovar (%s.%s): %s', lpad(new.month::text, 2, '0'), new.year, som(new.amount)));
+    perform tell_event(
+      new.branch_id, 'expired', format('Muddati o''tgan tovar (%s.%s): %s', lpad(new.month::text, 2, '0'), new.year, som(new.amount))
+    );
   else
     perform change_reserve(new.id, new.amount, -new.amount, new.sana);
     update branch_asset_logs set note = new.note where id = new.id and note is distinct from new.note;

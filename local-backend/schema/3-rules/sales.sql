@@ -215,10 +215,11 @@ begin
     perform notify(person.user_id, 'daily_report', title, summary, format('/daily-report?branch=%s&date=%s', branch, day), report);
     if person.role = 'direktor' then
       insert into notification_outbox (
-        pharmacy_id, channel, status, attempts, sent_at, template_key, related_type, related_id, recipient_name, recipient_extra, variables, rendered_body
+        pharmacy_id, channel, status, attempts, sent_at, template_key, related_type, related_id,
+        recipient_name, recipient_extra, variables, rendered_body
       ) values (
-        person.pharmacy_id, 'push', 'sent', 1, app_now(), 'branch_daily_report', 'branch_daily_report', branch, person.ism,
-        jsonb_build_object('sana', day, 'user_id', person.user_id), jsonb_build_object('branch_name', report ->> 'branch_name', 'sana', day),
+        person.pharmacy_id, 'push', 'sent', 1, app_now(), 'branch_daily_report', 'branch_daily_report', branch,
+        person.ism, jsonb_build_object('sana', day, 'user_id', person.user_id), jsonb_build_object('branch_name', report ->> 'branch_name', 'sana', day),
         case when person.show_amounts then title || ': ' || summary else title end
       );
     end if;

@@ -23,7 +23,7 @@ async function application() {
 
 beforeAll(async () => {
   backend = await startBackend()
-  pharmacy = await addPharmacy(backend, '300001')
+  pharmacy = await addPharmacy(backend)
   vi.stubEnv('VITE_BACKEND_URL', backend.url)
   vi.stubGlobal('navigator', { onLine: true })
   vi.stubGlobal('WebSocket', WatchedSocket)

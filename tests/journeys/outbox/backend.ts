@@ -24,7 +24,7 @@ export async function startOutboxBackend() {
   await build({ root: path('.'), configFile, logLevel: 'warn', build: { outDir: site, emptyOutDir: true } })
   // The client renews a token in its last 90 seconds, so these are renewed every few seconds.
   const backend = await startBackend({ site, tokenSeconds: 95 })
-  const { employee, branches } = await addPharmacy(backend, '300001')
+  const { employee, branches } = await addPharmacy(backend)
   const { owner } = backend.database
 
   async function openPage(context: BrowserContext): Promise<Page> {
