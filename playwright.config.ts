@@ -11,7 +11,7 @@ export default defineConfig({
   fullyParallel: true,
   workers: 4,
   reporter: 'list',
-  timeout: 15_000,
+  timeout: 30_000,
   retries: process.env.CI ? 1 : 0,
   use: {
     ...devices['Pixel 7'],

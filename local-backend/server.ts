@@ -50,6 +50,7 @@ const needsNoToken = (path: string) => /^\/(auth\/v1\/(health|token)|storage\/v1
 
 export async function startBackend(options: BackendOptions = {}): Promise<RunningBackend> {
   const { dataDir, port = 0, host = '127.0.0.1', site } = options
+  const sitePage = site ? siteHandler(site) : undefined
   const folder = await (dataDir ? openDataFolder(dataDir) : openTemporaryFolder(options.content))
   const database = await openDatabase(folder.database)
   const tokens = createTokens(await signingKey(database.owner))
@@ -57,7 +58,6 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
   const files = filesIn(folder.files)
   await prepareStorage(database, files)
 
-  const sitePage = site ? siteHandler(site) : undefined
   const services = new Map([
     ['auth', authHandler(accounts)],
     ['rest', restHandler(database)],

@@ -2,13 +2,14 @@ import type { Server } from 'node:http'
 import { setImmediate } from 'node:timers/promises'
 import { type WebSocket, WebSocketServer } from 'ws'
 import type { Database } from '../database.ts'
-import { type Change, type Row, rowsFor, type Tables, tablesOf, takeChanges } from './changes.ts'
+import { type Change, type Row, rowsFor, tablesOf, takeChanges } from './changes.ts'
 import { type Caller, callerOf, inSeconds, type Tokens } from './tokens.ts'
+import { faultOf, type Wish, wants } from './wishes.ts'
 
-type Listener = { id: number; event: string; schema: string; table?: string; filter?: string }
+type Listener = Wish & { id: number }
 type Channel = { socket: WebSocket; joinRef: string | null; topic: string; caller: Caller; listeners: Listener[] }
 type Frame = [joinRef: string | null, ref: string | null, topic: string, event: string, payload: unknown]
-type JoinPayload = { config?: { postgres_changes?: Omit<Listener, 'id'>[] }; access_token?: string }
+type JoinPayload = { config?: { postgres_changes?: Wish[] }; access_token?: string }
 
 const send = (socket: WebSocket, frame: Frame) => socket.send(JSON.stringify(frame))
 
@@ -21,30 +22,18 @@ function frameOf(text: string): Frame | undefined {
   }
 }
 
-/** `<column>=eq.<value>`, the only filter of the change feeds. */
-const filterParts = (filter: string) => filter.match(/^(\w+)=eq\.(.*)$/s)?.slice(1) ?? []
-
-function passes(filter: string | undefined, row: Row): boolean {
-  if (!filter) return true
-  const [column = '', value] = filterParts(filter)
-  return row[column] !== null && String(row[column]) === value
-}
-
-const wants = (listener: Listener, change: Change, row: Row) =>
-  [change.table, '*', undefined].includes(listener.table) && ['*', change.type].includes(listener.event) && passes(listener.filter, row)
-
-/** Why a listener could never be served; nothing when it can. */
-function faultOf({ schema, table, filter }: Omit<Listener, 'id'>, { role }: Caller, tables: Tables): string | undefined {
-  if (schema !== 'public') return `No change feed for schema ${schema}`
-  if (table === undefined || table === '*') return filter && 'A filter needs a table'
-  const info = tables.get(table)
-  if (!info) return `No change feed for table ${table}`
-  // The client may join before it has read its session. Refused, it soon joins again, with its token.
-  if (!info.readers.includes(role)) return `Table ${table} needs a session`
-  if (!filter) return
-  const [column] = filterParts(filter)
-  if (!column) return `Filter not supported: ${filter}`
-  if (!info.columns.includes(column)) return `Table ${table} has no column ${column}`
+/** Calls that come while the work is going on lead to one more run after it. */
+function neverTwiceAtOnce(work: () => Promise<void>): () => Promise<void> {
+  let calls = 0
+  return async () => {
+    calls += 1
+    if (calls > 1) return
+    while (calls > 0) {
+      calls = 1
+      await work()
+      calls -= 1
+    }
+  }
 }
 
 /** Change feeds at `/realtime/v1`: channels of the client library on one socket. Returns the call that ends them. */
@@ -52,6 +41,7 @@ export async function startRealtime(server: Server, database: Database, tokens: 
   const tables = await tablesOf(database)
   const channels = new Set<Channel>()
   let lastId = 0
+  let ended = false
 
   function leave(socket: WebSocket, topic?: string) {
     for (const channel of channels) {
@@ -117,36 +107,26 @@ export async function startRealtime(server: Server, database: Database, tokens: 
     const rows = await rowsFor(database, caller, wanted, tables)
     // Asked again: while the rows were read, a channel may have closed or changed hands.
     const members = own()
-    for (const [change, row] of rows) for (const channel of members) deliver(channel, change, row)
-  }
-
-  async function tellNext(): Promise<boolean> {
-    const changes = await takeChanges(database, tables)
-    closeExpired()
-    const callers = new Map([...channels].map(({ caller }) => [caller.sub, caller]))
-    for (const caller of callers.values()) {
-      await setImmediate() // the database answers within this process: without a pause no request would be heard
-      await tell(caller, changes)
+    for (const change of wanted) {
+      const row = rows.get(change)
+      if (row) for (const channel of members) deliver(channel, change, row)
     }
-    return changes.length > 0
   }
 
-  let ended = false
-  let waiting = false
-  let busy = false
+  const report = (error: unknown) => {
+    if (!ended) console.error('Change feed:', error)
+  }
+
   async function tellAll() {
-    waiting = true
-    if (busy) return
-    busy = true
-    while (waiting && !ended) {
-      waiting = false
-      try {
-        while (await tellNext()) await setImmediate()
-      } catch (error) {
-        if (!ended) console.error('Change feed:', error)
+    for (let changes = await takeChanges(database, tables); changes.length > 0; changes = await takeChanges(database, tables)) {
+      closeExpired()
+      const callers = new Map([...channels].map(({ caller }) => [caller.sub, caller]))
+      for (const caller of callers.values()) {
+        await setImmediate() // the database answers within this process: without a pause no request would be heard
+        await tell(caller, changes).catch(report)
       }
+      await setImmediate()
     }
-    busy = false
   }
 
   const sockets = new WebSocketServer({ server, path: '/realtime/v1/websocket', maxPayload: 1024 * 1024 })
@@ -162,7 +142,10 @@ export async function startRealtime(server: Server, database: Database, tokens: 
   })
 
   await database.owner.exec('truncate gateway.change_log')
-  await database.owner.listen('changes', () => void tellAll())
+  await database.owner.listen(
+    'changes',
+    neverTwiceAtOnce(() => tellAll().catch(report)),
+  )
   return () => {
     ended = true
     for (const socket of sockets.clients) socket.terminate()

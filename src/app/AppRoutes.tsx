@@ -1,11 +1,13 @@
-import { Suspense } from 'react'
+import { lazy, Suspense } from 'react'
 import { Navigate, Route, Routes } from 'react-router'
 import { PublicOnlyRoute, RequireAuth, RootRedirect } from '#/app/guards/RequireAuth'
-import { AppLayout } from '#/app/layout/AppLayout'
+import { loadLayout } from '#/app/layout/loadLayout'
 import { findPage } from '#/app/pages'
-import { RoleHome } from '#/app/RoleHome'
 import { publicRoutes, redirects, signedInRoutes } from '#/app/routes'
 import { RouteLoader } from '#/core/ui/RouteLoader'
+
+const AppLayout = lazy(loadLayout)
+const RoleHome = lazy(() => import('#/app/RoleHome').then((module) => ({ default: module.RoleHome })))
 
 const homePages = ['AdminDashboard', 'ManagerDashboard', 'EmployeeDashboard']
 

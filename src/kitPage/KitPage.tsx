@@ -3,7 +3,10 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { ToastHost } from '#/core/ui/toast'
 import { Buttons } from './Buttons'
 import { Choices } from './Choices'
+import { Corrections } from './Corrections'
+import { DisplayControls } from './DisplayControls'
 import { Figures } from './Figures'
+import { FormControls } from './FormControls'
 import { Overlays } from './Overlays'
 import { SaleForm } from './SaleForm'
 import { ScreenStates } from './ScreenStates'
@@ -20,6 +23,9 @@ export function KitPage() {
         <Overlays />
         <Buttons />
         <Choices />
+        <FormControls />
+        <DisplayControls />
+        <Corrections />
       </div>
       <ToastHost />
     </main>

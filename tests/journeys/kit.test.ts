@@ -1,19 +1,5 @@
-import { expect, type Page, test } from '@playwright/test'
-import { build, type PreviewServer, preview } from 'vite'
-
-// No build of the application holds the page of the screen kit, so it gets one of its own, once for all tests here.
-test.describe.configure({ mode: 'default' })
-const outDir = '.data/kit'
-let server: PreviewServer
-test.beforeAll(async () => {
-  await build({ logLevel: 'warn', build: { outDir, emptyOutDir: true, rolldownOptions: { input: 'kit.html' } } })
-  server = await preview({ build: { outDir }, preview: { host: '127.0.0.1', port: 0 } })
-})
-test.afterAll(() => server.close())
-
-test.beforeEach(async ({ page }) => {
-  await page.goto(`${server.resolvedUrls?.local[0]}kit.html`)
-})
+import { expect, type Page } from '@playwright/test'
+import { test } from './kitPage.ts'
 
 async function openPayment(page: Page) {
   await page.getByRole('button', { name: 'To‘lov', exact: true }).tap()

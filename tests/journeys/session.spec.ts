@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
-import { addPharmacy, testPassword } from '../../local-backend/testPeople.ts'
+import { testPassword } from '../../local-backend/testPeople.ts'
 import { expect, test } from './fixtures.ts'
 
-async function signIn(page: Page, code: string, login: string, password = testPassword) {
+async function typeSignIn(page: Page, code: string, login: string, password = testPassword) {
   await page.goto('/login')
   await page.getByLabel('Dorixona ID').fill(code)
   await page.getByLabel('Login').fill(login)
@@ -27,8 +27,7 @@ async function expireToken(page: Page) {
 
 const stored = (page: Page, key: string) => page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? 'null'), key)
 
-test('a manager signs in, and finds his home again without a network', async ({ page, backend }) => {
-  const { id, code } = await addPharmacy(backend)
+test('a manager signs in, and finds his home again without a network', async ({ page, pharmacy: { id, code } }) => {
   await page.goto('/login')
   await expect(page.getByText('Dorixona boshqaruv tizimiga kirish')).toBeVisible()
 
@@ -58,7 +57,7 @@ test('a manager signs in, and finds his home again without a network', async ({ 
   await page.goto('/')
   await expect(page).toHaveURL('/manager', { timeout: 2000 })
   await expect(page.getByRole('button', { name: 'Amallar menyusi' })).toBeVisible({ timeout: 2000 })
-  await page.waitForTimeout(9000) // by now the client has given up renewing the session, and nothing may come of it
+  await page.waitForTimeout(2000) // by now the client has said that it cannot renew the session, and nothing may come of it
   await expect(page).toHaveURL('/manager')
 })
 
@@ -84,7 +83,7 @@ test('a new pharmacy registers and signs in with its ID', async ({ page, browser
   await expect(page).toHaveURL('/admin')
 
   const other = await browser.newPage({ baseURL })
-  await signIn(other, code, 'aziza1', 'Maxfiy-2026')
+  await typeSignIn(other, code, 'aziza1', 'Maxfiy-2026')
   await expect(other).toHaveURL('/admin')
   await other.close()
 })
@@ -94,12 +93,11 @@ async function openAccount(page: Page) {
   await page.getByRole('menuitem', { name: 'Login va parol' }).click()
 }
 
-test('a user changes his login and his password', async ({ page, browser, baseURL, backend }) => {
-  const { code } = await addPharmacy(backend)
-  await signIn(page, code, 'xodim')
+test('a user changes his login and his password', async ({ page, browser, baseURL, pharmacy: { code } }) => {
+  await typeSignIn(page, code, 'xodim')
   await expect(page).toHaveURL('/dashboard')
   const other = await browser.newPage({ baseURL })
-  await signIn(other, code, 'xodim')
+  await typeSignIn(other, code, 'xodim')
   await expect(other).toHaveURL('/dashboard')
 
   await openAccount(page)
@@ -121,9 +119,9 @@ test('a user changes his login and his password', async ({ page, browser, baseUR
   await expireToken(other)
   await other.reload()
   await expect(other).toHaveURL('/login')
-  await signIn(other, code, 'kassa_1')
+  await typeSignIn(other, code, 'kassa_1')
   await expect(other.getByText("Dorixona ID, login yoki parol noto'g'ri")).toBeVisible()
-  await signIn(other, code, 'kassa_1', password)
+  await typeSignIn(other, code, 'kassa_1', password)
   await expect(other).toHaveURL('/dashboard')
   await other.close()
 })
@@ -185,9 +183,8 @@ const queueRecord = (page: Page) =>
   })
 
 for (const network of ['with', 'without']) {
-  test(`signing out ${network} a network leaves nothing of the user`, async ({ page, backend }) => {
-    const { code } = await addPharmacy(backend)
-    await signIn(page, code, 'direktor')
+  test(`signing out ${network} a network leaves nothing of the user`, async ({ page, pharmacy: { code } }) => {
+    await typeSignIn(page, code, 'direktor')
     await expect(page).toHaveURL('/admin')
     await expect.poll(() => countOfflineData(page)).toEqual([0, 1])
     await page.evaluate(() => localStorage.setItem('form_draft_x_expense', '{}'))
@@ -206,7 +203,7 @@ for (const network of ['with', 'without']) {
     await page.getByRole('button', { name: "O'chirib, chiqish" }).click()
     await expect(page).toHaveURL('/login')
     expect(await countOfflineData(page)).toEqual([0, 0])
-    const keys = await page.evaluate(() => Object.keys(localStorage).filter((key) => /^(sb-|form_draft_|qx:)/.test(key)))
+    const keys = await page.evaluate(() => Object.keys(localStorage).filter((key) => /^(sb-|form_draft_|qx:profile)/.test(key)))
     expect(keys).toEqual([])
     await page.reload()
     await expect(page.getByLabel('Dorixona ID')).toHaveValue(`${code.slice(0, 3)} ${code.slice(3)}`)

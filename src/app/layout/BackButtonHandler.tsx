@@ -1,4 +1,3 @@
-import { App } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
 import { useEffect, useRef } from 'react'
 import { useLocation, useNavigate } from 'react-router'
@@ -16,19 +15,21 @@ export function BackButtonHandler() {
 
   useEffect(() => {
     if (!Capacitor.isNativePlatform()) return
-    const listener = App.addListener('backButton', ({ canGoBack }) => {
-      if (closeTopOverlay()) return
-      if (!rootPaths.includes(pathname) && (canGoBack || window.history.length > 1)) {
-        navigate(-1)
-        return
-      }
-      if (Date.now() - lastPress.current < exitPause) {
-        App.exitApp()
-        return
-      }
-      lastPress.current = Date.now()
-      notify.info('Chiqish uchun yana bir marta bosing', { duration: exitPause })
-    })
+    const listener = import('@capacitor/app').then(({ App }) =>
+      App.addListener('backButton', ({ canGoBack }) => {
+        if (closeTopOverlay()) return
+        if (!rootPaths.includes(pathname) && (canGoBack || window.history.length > 1)) {
+          navigate(-1)
+          return
+        }
+        if (Date.now() - lastPress.current < exitPause) {
+          App.exitApp()
+          return
+        }
+        lastPress.current = Date.now()
+        notify.info('Chiqish uchun yana bir marta bosing', { duration: exitPause })
+      }),
+    )
     listener.catch(() => undefined) // then the shell's own behaviour stays
     return () => {
       listener.then((handle) => handle.remove()).catch(() => undefined)

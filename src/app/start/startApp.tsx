@@ -2,6 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query'
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { App } from '#/app/App'
+import { loadLayout } from '#/app/layout/loadLayout'
 import { preloadPage } from '#/app/pages'
 import { bootstrapNative } from '#/app/start/bootstrapNative'
 import { reloadAfterFailedModule } from '#/app/start/reloadGuard'
@@ -13,8 +14,9 @@ import { readStoredSessionUser } from '#/core/session/storedSession'
 
 /** From the loaded code to the first screen. Nothing here waits, and nothing that fails may keep the screen away. */
 export function startApp(root: HTMLElement): void {
-  // Without a session the first screen is the sign-in: its code comes while the rest gets ready.
-  if (!readStoredSessionUser()) preloadPage('Login').catch(() => undefined)
+  // The code of the first screen comes while the rest gets ready.
+  const firstScreen = readStoredSessionUser() ? loadLayout() : preloadPage('Login')
+  firstScreen.catch(() => undefined)
 
   window.addEventListener('vite:preloadError', (event) => {
     event.preventDefault()

@@ -11,6 +11,7 @@ async function openPage(account: string | null = 'ali') {
   const page = { account, ...(await import('./outbox')), ...(await import('./syncEngine')), ...(await import('./online')) }
   const session = () => (page.account ? { user: { id: page.account } } : null)
   vi.spyOn(backendClient.auth, 'getSession').mockImplementation(async () => ({ data: { session: session() }, error: null }) as never)
+  vi.stubGlobal('localStorage', { 'sb-x-auth-token': '', getItem: () => JSON.stringify(session()) })
   return page
 }
 

@@ -89,3 +89,16 @@ test('saves nothing after a sign-out, and again after the next sign-in of the sa
   toBackground()
   expect(await getSnapshot('rq-cache')).not.toBeNull()
 })
+
+test('what was answered while nobody was signed in does not outlive the next sign-in', async () => {
+  const { client, toBackground, startQueryCachePersistence } = await start()
+  client.setQueryData(['branches'], branches)
+  toBackground()
+  localStorage.clear()
+  await startQueryCachePersistence(client)
+  client.setQueryData(['branches'], [])
+
+  signIn('ali')
+  await startQueryCachePersistence(client)
+  expect(client.getQueryData(['branches'])).toEqual(branches)
+})

@@ -62,7 +62,7 @@ test('the pharmacy, its logo and its switches come from the backend and stay kno
   const { moduleSwitchesQuery } = await import('#/core/session/modules')
 
   await queryClient.fetchQuery(tenantRecordQuery(pharmacy.director.id))
-  expect([getPharmacyName(), getDirectorName()]).toEqual(['Dorixona 300001', 'Direktor'])
+  expect([getPharmacyName(), getDirectorName()]).toEqual(['Shifo', 'Aziza Karimova'])
 
   const settings = [
     { key: 'pharmacy_logo', value: { path: 'a/logo_1.png' } },
@@ -79,6 +79,14 @@ test('the pharmacy, its logo and its switches come from the backend and stay kno
   expect(getCachedLogoUrl()).toBe(logo)
   await expect(queryClient.fetchQuery({ ...moduleSwitchesQuery, ...again })).rejects.toThrow('fetch failed')
   offline.mockRestore()
+})
+
+test('an answer that comes after the account has changed does not rename the next pharmacy', async () => {
+  const { getPharmacyName, saveCachedPharmacy, tenantRecordQuery } = await import('#/core/session/pharmacy')
+  const read = tenantRecordQuery('ali').queryFn as (context: { signal: AbortSignal }) => Promise<unknown>
+  saveCachedPharmacy({ id: 'b', name: 'Boshqa', code: '123456' })
+  expect(await read({ signal: AbortSignal.abort() })).toMatchObject({ pharmacy: { name: 'Shifo' } })
+  expect(getPharmacyName()).toBe('Boshqa')
 })
 
 test('a change feed reports changes, also those that fell into a lost connection', async () => {

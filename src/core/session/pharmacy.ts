@@ -52,11 +52,12 @@ function updateCachedPharmacy({ id, name, code, director_name }: TenantRecord): 
 export const tenantRecordQuery = (userId: string | undefined) =>
   queryOptions({
     queryKey: ['volmira', 'pharmacy', userId ?? 'none'],
-    queryFn: async (): Promise<{ pharmacy: TenantRecord } | null> => {
+    queryFn: async ({ signal }): Promise<{ pharmacy: TenantRecord } | null> => {
       const columns = 'id, code, name, inn, director_name, phone'
       const { data } = await backendClient.from('pharmacies').select(columns).maybeSingle().throwOnError()
       if (!data) return null
-      updateCachedPharmacy(data)
+      // Another account may have signed in while the answer was on its way.
+      if (!signal.aborted) updateCachedPharmacy(data)
       return { pharmacy: data }
     },
     enabled: userId !== undefined,

@@ -41,11 +41,12 @@ export async function readLogoPath(): Promise<string | null> {
   return (data?.value as { path?: string } | undefined)?.path || null
 }
 
-async function readLogoUrl(): Promise<string | null> {
+async function readLogoUrl({ signal }: { signal: AbortSignal }): Promise<string | null> {
   try {
     const path = await readLogoPath()
     const url = path && logoPublicUrl(path)
-    setCachedLogoUrl(url)
+    // Another account may have signed in while the answer was on its way.
+    if (!signal.aborted) setCachedLogoUrl(url)
     return url
   } catch {
     // Without a network the pharmacy keeps the logo that it had.

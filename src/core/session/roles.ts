@@ -1,20 +1,17 @@
 export type Role = 'direktor' | 'menejer' | 'xodim'
 
-const ROLES: Record<Role, { label: string; home: string }> = {
-  direktor: { label: 'Direktor', home: '/admin' },
-  menejer: { label: 'Menejer', home: '/manager' },
-  xodim: { label: 'Xodim', home: '/dashboard' },
-}
+export const ROLE_LABELS: Record<Role, string> = { direktor: 'Direktor', menejer: 'Menejer', xodim: 'Xodim' }
+const ROLE_HOMES: Record<Role, string> = { direktor: '/admin', menejer: '/manager', xodim: '/dashboard' }
 
 type MaybeRole = string | null | undefined
 
-export const isRole = (role: MaybeRole): role is Role => Object.hasOwn(ROLES, role ?? '')
+export const isRole = (role: MaybeRole): role is Role => Object.hasOwn(ROLE_LABELS, role ?? '')
 
 /** The least right where the role is not known. */
 export const toRole = (role: MaybeRole): Role => (isRole(role) ? role : 'xodim')
 
-export const roleLabel = (role: MaybeRole): string => ROLES[toRole(role)].label
-export const getRoleHome = (role: MaybeRole): string => ROLES[toRole(role)].home
+export const roleLabel = (role: MaybeRole): string => ROLE_LABELS[toRole(role)]
+export const getRoleHome = (role: MaybeRole): string => ROLE_HOMES[toRole(role)]
 
 export const isDirector = (role: MaybeRole): boolean => role === 'direktor'
 export const isManagerOrDirector = (role: MaybeRole): boolean => role === 'direktor' || role === 'menejer'

@@ -1,10 +1,11 @@
-import { Camera, UserRound } from 'lucide-react'
+import { Camera } from 'lucide-react'
 import { lazy, Suspense, useEffect, useState } from 'react'
 import type { Area } from '#/core/files/shrinkImage'
 import { hapticSuccess } from '#/core/haptics'
 import { saveAvatar } from '#/core/session/avatar'
 import { Button, buttonClasses } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
+import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { notify, toast } from '#/core/ui/toast'
 
@@ -74,7 +75,11 @@ function PictureForm({ employeeId, userId, employeeName, currentAvatarUrl, onAva
         <DialogTitle>Profil rasmi</DialogTitle>
         <DialogDescription>{employeeName}</DialogDescription>
       </DialogHeader>
-      {file ? <PictureCropper file={file} onAreaChange={setArea} onError={refuse} /> : <CurrentPicture url={currentAvatarUrl} />}
+      {file ? (
+        <PictureCropper file={file} onAreaChange={setArea} onError={refuse} />
+      ) : (
+        <EmployeeAvatar name={employeeName} avatarUrl={currentAvatarUrl} size="xl" className="mx-auto" />
+      )}
       <DialogFooter>
         <PictureButton label={file ? 'Boshqa rasm' : 'Rasm tanlash'} isMain={!file} disabled={saving} onChoose={choose} />
         {file && (
@@ -84,16 +89,6 @@ function PictureForm({ employeeId, userId, employeeName, currentAvatarUrl, onAva
         )}
       </DialogFooter>
     </>
-  )
-}
-
-function CurrentPicture({ url }: { url: string | null | undefined }) {
-  const look = 'mx-auto size-40 rounded-full bg-sunken'
-  if (url) return <img src={url} alt="" className={`${look} object-cover`} />
-  return (
-    <span className={`${look} grid place-items-center text-ink-3`}>
-      <UserRound aria-hidden className="size-16" />
-    </span>
   )
 }
 

@@ -1,6 +1,7 @@
 import { CalendarDays } from 'lucide-react'
 import type { ChangeEvent } from 'react'
-import { formatYmd } from '#/core/days'
+import { formatDateDmy, formatYmd } from '#/core/days'
+import { classes } from '#/core/ui/classes'
 import { Input } from '#/core/ui/Input'
 
 type NativeDateFieldProps = {
@@ -12,6 +13,12 @@ type NativeDateFieldProps = {
   className?: string
 }
 
+/** The platform's own field, which lies over the day unseen: it writes dates as in America and knows no Uzbek. */
+const UNSEEN = '[&_input]:absolute [&_input]:inset-0 [&_input]:opacity-0'
+/** A press anywhere opens the calendar. */
+const OPENS_ANYWHERE =
+  '[&_input::-webkit-calendar-picker-indicator]:absolute [&_input::-webkit-calendar-picker-indicator]:inset-0 [&_input::-webkit-calendar-picker-indicator]:size-full'
+
 export function NativeDateField({ value, onChange, max, id, className }: NativeDateFieldProps) {
   const report = ({ currentTarget: field }: ChangeEvent<HTMLInputElement>) => {
     if (field.value && field.validity.valid) onChange(new Date(`${field.value}T12:00`))
@@ -21,11 +28,16 @@ export function NativeDateField({ value, onChange, max, id, className }: NativeD
       type="date"
       id={id}
       enterKeyHint="next"
-      start={<CalendarDays aria-hidden />}
+      start={
+        <span aria-hidden className="flex items-center gap-2.5">
+          <CalendarDays />
+          {value ? <span className="text-ink">{formatDateDmy(value)}</span> : 'Sana tanlash'}
+        </span>
+      }
       value={value ? formatYmd(value) : ''}
       max={max && formatYmd(max)}
       onChange={report}
-      className={className}
+      className={classes('relative', UNSEEN, OPENS_ANYWHERE, className)}
     />
   )
 }

@@ -53,6 +53,8 @@ export function SignaturePad({ onSignatureChange, width = 400, height = 200 }: S
       <div className="relative overflow-hidden rounded-field border-2 border-dashed bg-white">
         <canvas
           ref={surface}
+          role="img"
+          aria-label="Imzo"
           width={width}
           height={height}
           style={{ height }}

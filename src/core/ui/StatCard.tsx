@@ -40,7 +40,7 @@ export function StatCard({ title, value, icon: Icon, trend, color = 'primary', c
       type="button"
       aria-expanded={isExpanded}
       onClick={() => setIsExpanded(!isExpanded)}
-      className={classes('card transition-transform', isExpanded && 'relative z-10 scale-[1.03] shadow-raised', className)}
+      className={classes('card flex flex-col transition-transform', isExpanded && 'relative z-10 scale-[1.03] shadow-raised', className)}
     >
       <span className="flex items-center gap-2.5">
         <Tile className={`tone-${color} size-9`}>
@@ -65,7 +65,7 @@ export function StatCard({ title, value, icon: Icon, trend, color = 'primary', c
 
 /** Shrinks with the card instead of being cut off. */
 function FigureText({ text, className }: { text: string; className?: string }) {
-  const measures = { '--figure-size': '20px', '--figure-length': Math.max(text.length, 1) } as CSSProperties
+  const measures = { '--figure-size': '20px', '--figure-length': text.length * 1.1 || 1 } as CSSProperties
   return (
     <span className={classes('figure mt-2 block', className)} style={measures}>
       <MoneyText text={text} />

@@ -38,6 +38,15 @@ async function badNetwork(context: BrowserContext, expiredToken: string) {
   return network
 }
 
+/** The page stops in the middle of whatever it does, as when a phone ends an application. */
+async function kill(page: Page): Promise<void> {
+  const crashed = page.waitForEvent('crash')
+  const debug = await page.context().newCDPSession(page)
+  debug.send('Page.crash').catch(() => {}) // nobody is left to answer
+  await crashed
+  await page.close()
+}
+
 let backend: OutboxBackend
 
 test.beforeAll(async () => {
@@ -87,7 +96,7 @@ test('nothing entered is lost or doubled, whatever happens to network, pages and
     if (luck < 0.3) await context.setOffline(true)
     else if (luck < 0.6) await context.setOffline(false)
     else if (luck < 0.75) page.evaluate(() => void app.syncNow()).catch(() => {})
-    else if (luck < 0.9) await Promise.all([enter(page), page.close()]).then(() => reopen(index))
+    else if (luck < 0.9) await Promise.all([enter(page), kill(page)]).then(() => reopen(index))
     else if (luck < 0.93) await backend.endSession()
     else await backend.signIn(page)
   }

@@ -1,0 +1,102 @@
+import { ShoppingBasket, TrendingUp, Users, Wallet } from 'lucide-react'
+import { useState } from 'react'
+import { Amount } from '#/core/ui/Amount'
+import { AttendanceDetails } from '#/core/ui/AttendanceDetails'
+import { Card } from '#/core/ui/Card'
+import { DateRangePicker, type PickedRange } from '#/core/ui/DateRangePicker'
+import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
+import { ExpensesDetails } from '#/core/ui/ExpensesDetails'
+import { GroupedCollapsibleList } from '#/core/ui/GroupedCollapsibleList'
+import { ListRow } from '#/core/ui/ListRow'
+import { ProfitDetails } from '#/core/ui/ProfitDetails'
+import { SalesDetails } from '#/core/ui/SalesDetails'
+import { StatCard } from '#/core/ui/StatCard'
+import { Section } from './Section'
+
+const now = new Date()
+const EXPENSES = Array.from({ length: 460 }, (_, index) => ({
+  id: index,
+  miqdor: 25_000 + index * 500,
+  turi: index % 3 ? 'Kommunal' : null,
+  sabab: index % 4 ? `Hisob ${index}` : null,
+  sana: new Date(now.getFullYear(), now.getMonth(), now.getDate() - (index < 450 ? 0 : (index - 449) ** 2)).toISOString(),
+}))
+const SALES = [12, 31, 5].map((day) => ({
+  sana: `2026-12-${String(day).padStart(2, '0')}`,
+  naxt: 4_250_000,
+  humo: 1_800_000,
+  uzkard: 2_140_000,
+  click: 960_000,
+  qora_kassa: 0,
+  uyga_pul: 12_500_000 * day,
+}))
+const STAFF = ['Dilnoza Karimova', 'Sardor Mirzayev', 'Aziz', 'Malika Yusupova', 'Muhammadyusuf Abdurahmonov'].map((ism, index) => ({
+  ism,
+  user_id: String(index),
+  role: 'xodim' as const,
+}))
+const SHIFTS = [0, 1, 4].map((id) => ({
+  user_id: String(id),
+  keldim_vaqt: '2026-12-31T04:02:00Z',
+  ketdim_vaqt: id === 1 ? '2026-12-31T13:00:00Z' : null,
+}))
+
+export function DisplayControls() {
+  const [range, setRange] = useState<PickedRange>()
+  return (
+    <>
+      <Section title="Ko‘rsatkichlar">
+        <div className="grid grid-cols-2 gap-3">
+          <StatCard title="Jami savdo" value={48_620_000} icon={ShoppingBasket} trend="Kechadan 12,4 % ko‘p" />
+          <StatCard title="Xarajatlar" value="1 905 000 so'm" icon={Wallet} color="destructive" />
+          <StatCard
+            title="Yil boshidan aylanma"
+            value="128 451 905 000 so'm"
+            amount={128_451_905_000}
+            compact
+            icon={TrendingUp}
+            color="success"
+          />
+          <StatCard title="Davomat" value="3 / 5" icon={Users} color="warning" />
+        </div>
+        <DateRangePicker dateRange={range} onConfirm={setRange} className="justify-self-start" />
+        <Card className="flex flex-wrap items-center gap-4">
+          {STAFF.map(({ ism }) => (
+            <EmployeeAvatar key={ism} name={ism} />
+          ))}
+          <EmployeeAvatar name="" size="md" editable onEditClick={() => undefined} />
+          <EmployeeAvatar name="Dilnoza Karimova" avatarUrl="/icon.svg" size="lg" />
+          <EmployeeAvatar name="Sardor Mirzayev" avatarUrl="/yo‘q.png" size="xl" editable onEditClick={() => undefined} />
+        </Card>
+        <GroupedCollapsibleList
+          items={EXPENSES}
+          defaultOpen="yesterday"
+          getDate={(expense) => expense.sana}
+          getAmount={(expense) => expense.miqdor}
+          renderGroup={(rows) => (
+            <div>
+              {rows.map((row) => (
+                <ListRow key={row.id} title={row.turi ?? 'Boshqa'} detail={row.sabab} end={<Amount value={row.miqdor} />} />
+              ))}
+            </div>
+          )}
+        />
+      </Section>
+      <Section title="Ko‘rsatkich tafsilotlari">
+        <Card>
+          <SalesDetails sales={SALES} />
+        </Card>
+        <Card>
+          <ExpensesDetails expenses={EXPENSES.slice(440)} />
+        </Card>
+        <Card className="grid gap-4">
+          <ProfitDetails income={48_620_000} expense={31_905_000} />
+          <ProfitDetails income={0} expense={500} />
+        </Card>
+        <Card>
+          <AttendanceDetails attendance={SHIFTS} staff={STAFF} />
+        </Card>
+      </Section>
+    </>
+  )
+}
