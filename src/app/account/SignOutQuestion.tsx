@@ -6,7 +6,7 @@ import { useAuth } from '#/core/session/useAuth'
 const loadDialog = () => import('./UnsentRecordsDialog')
 const UnsentRecordsDialog = lazy(() => loadDialog().then((module) => ({ default: module.UnsentRecordsDialog })))
 
-type Question = { unsent: number; answer: (signOut: boolean) => void }
+type Question = { unsent: Promise<number>; answer: (signOut: boolean) => void }
 
 /** Asks the user who signs out whether the records may be lost that never reached the backend. */
 export function SignOutQuestion() {

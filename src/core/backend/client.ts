@@ -30,7 +30,7 @@ export const backendClient = createClient<Database>(getBackendUrl(), getAnonKey(
 const getSession = backendClient.auth.getSession.bind(backendClient.auth)
 backendClient.auth.getSession = async () => {
   try {
-    return await withTimeout(getSession(), navigator.onLine ? 10_000 : 1000, 'session')
+    return await withTimeout(getSession(), globalThis.navigator?.onLine === false ? 1000 : 10_000, 'session')
   } catch (error) {
     return { data: { session: null }, error: new AuthRetryableFetchError(String(error), 0) }
   }

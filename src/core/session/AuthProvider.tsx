@@ -41,5 +41,5 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const [session] = useState(() => createSession({ fetchProfile, onAccount: () => startQueryCachePersistence(queryClient) }))
   const state = useSyncExternalStore(session.subscribe, session.getState)
   useEffect(() => follow(session), [session])
-  return <AuthContext value={{ ...state, signOut: () => signOut(session.forget) }}>{children}</AuthContext>
+  return <AuthContext value={{ ...state, signOut: () => signOut(session) }}>{children}</AuthContext>
 }

@@ -70,6 +70,7 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
   return {
     getState: () => state,
     forget,
+    close: () => update({ loading: true }),
 
     subscribe(listener: () => void) {
       listeners.add(listener)

@@ -11,8 +11,11 @@ const SEND_LIMIT_MS = 10_000
 const STEP_LIMIT_MS = 5000
 
 type Step = () => Promise<unknown>
+/** Gets the number of records that stay unsent as soon as it is known, and answers whether the user still signs out. */
+export type LossQuestion = (unsentRecords: Promise<number>) => Promise<boolean>
+
 const steps = new Set<Step>()
-let mayLose = async (_unsentRecords: number) => false
+let mayLose: LossQuestion = async (left) => (await left) === 0
 
 /** Runs the step at every sign-out, while the session still stands. */
 export function onSignOut(step: Step): () => void {
@@ -20,8 +23,8 @@ export function onSignOut(step: Step): () => void {
   return () => void steps.delete(step)
 }
 
-/** The question that is put before records are lost that never reached the backend. Without it they are not lost: nobody signs out. */
-export function askBeforeLosingRecords(ask: (unsentRecords: number) => Promise<boolean>): void {
+/** Registers the question that is put before records are lost which never reached the backend. */
+export function askBeforeLosingRecords(ask: LossQuestion): void {
   mayLose = ask
 }
 
@@ -31,8 +34,7 @@ async function countUnsent(): Promise<number> {
   return records.filter((record) => record.operation_type !== 'CREATE_ATTENDANCE').length
 }
 
-async function countUnsendable(): Promise<number> {
-  if ((await countUnsent()) === 0) return 0
+async function sendWhatWaits(): Promise<number> {
   await withTimeout(syncNow(), SEND_LIMIT_MS, 'syncNow').catch((error) => logFailure('signOut', error))
   return countUnsent()
 }
@@ -53,16 +55,22 @@ async function tellBackend(): Promise<unknown> {
   return failure
 }
 
-/** Ends the session and clears what the user left on this device, whatever the backend answers. */
-export async function signOut(forgetUser: () => void): Promise<SignOutResult> {
-  const unsent = await countUnsendable()
-  if (unsent > 0 && !(await mayLose(unsent))) return { signedOut: false }
+type Leaving = {
+  /** Closes the screens: what would be entered from now on would be lost. */
+  close: () => void
+  forget: () => void
+}
 
+/** Ends the session and clears what the user left on this device, whatever the backend answers. */
+export async function signOut(session: Leaving): Promise<SignOutResult> {
+  if ((await countUnsent()) > 0 && !(await mayLose(sendWhatWaits()))) return { signedOut: false }
+
+  session.close()
   const failure = await tellBackend()
   // First of all: should the application be closed right now, the next start must not open this account.
   deleteStoredSession()
-  await clearOfflineData()
+  await clearOfflineData().catch((error) => logFailure('signOut', error))
   await clearQueryCache()
-  forgetUser()
+  session.forget()
   return { signedOut: true, failure }
 }
