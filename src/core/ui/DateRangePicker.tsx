@@ -68,7 +68,7 @@ export function DateRangePicker({ dateRange, onConfirm, className }: DateRangePi
             onSelect={(range) => setWorking(range?.from && { from: range.from, to: range.to })}
           />
         </Suspense>
-        <div className="grid grid-cols-2 gap-2">
+        <div className="sticky -bottom-3 -mx-3 -mb-3 grid grid-cols-2 gap-2 border-t bg-surface p-3">
           <Button size="small" variant="outline" onClick={() => setWorking(undefined)}>
             Tozalash
           </Button>

@@ -1,9 +1,13 @@
 import { type ComponentProps, useEffect, useRef } from 'react'
 import { classes } from '#/core/ui/classes'
-import { followFields } from '#/core/ui/followFields'
+import { type FieldRules, followFields, scrollToField } from '#/core/ui/followFields'
 import { useKeyboardInset } from '#/core/ui/useKeyboardInset'
 
 const EDGE_PX = 16
+const SCROLL_DELAY_MS = 280
+const SCROLL_PAUSE_MS = 350
+/** A form that opens with a field in focus must not jump. */
+const QUIET_START_MS = 400 + SCROLL_DELAY_MS
 
 type FormScrollContainerProps = ComponentProps<'div'> & {
   /** Room below the last field, in px. */
@@ -12,11 +16,11 @@ type FormScrollContainerProps = ComponentProps<'div'> & {
   scrollMode?: 'internal' | 'page'
 }
 
-/** The fields of a form, always above the keyboard. Enter leads from one to the next; in the last one it sends the form. */
+/** Holds the fields of a form and keeps them above the keyboard. Enter leads to the next one; in the last it is the form's own. */
 export function FormScrollContainer({ extraPadding = 24, scrollMode = 'internal', className, style, ...props }: FormScrollContainerProps) {
   const container = useRef<HTMLDivElement>(null)
   const bottom = useKeyboardInset() + extraPadding
-  useEffect(() => (container.current ? followFields(container.current) : undefined), [])
+  useEffect(() => (container.current ? followFields(container.current, formRules()) : undefined), [])
 
   return (
     <div
@@ -26,4 +30,25 @@ export function FormScrollContainer({ extraPadding = 24, scrollMode = 'internal'
       style={{ ...style, paddingBottom: bottom, scrollPaddingTop: EDGE_PX, scrollPaddingBottom: bottom + EDGE_PX }}
     />
   )
+}
+
+function formRules(): FieldRules {
+  let restsUntil = performance.now() + QUIET_START_MS
+  return {
+    // The kit's own choice lists are buttons with this role; in a form they hide a select that is not for people.
+    fields: 'input, textarea, select:not([aria-hidden]), [role="combobox"]',
+    hasOwnHint: (field) => field.hasAttribute('enterkeyhint'),
+    scrollDelayMs: SCROLL_DELAY_MS,
+    show(field) {
+      if (performance.now() < restsUntil || isWellInSight(field)) return
+      restsUntil = performance.now() + SCROLL_PAUSE_MS
+      scrollToField(field, 'nearest')
+    },
+  }
+}
+
+/** Not at the upper edge, and high enough to stay visible when the keyboard shows its suggestions. */
+function isWellInSight(field: Element): boolean {
+  const { top, bottom } = field.getBoundingClientRect()
+  return top > EDGE_PX && bottom < 0.65 * (window.visualViewport?.height ?? window.innerHeight)
 }

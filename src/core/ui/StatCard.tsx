@@ -5,6 +5,7 @@ import type { Tone } from '#/core/ui/Badge'
 import { classes } from '#/core/ui/classes'
 import { Tile } from '#/core/ui/ListRow'
 import { MoneyText } from '#/core/ui/MoneyText'
+import { splitUnit } from '#/core/ui/splitUnit'
 
 type StatCardProps = {
   title: string
@@ -48,26 +49,28 @@ export function StatCard({ title, value, icon: Icon, trend, color = 'primary', c
         </Tile>
         <span className="font-medium text-ink-3 text-xs uppercase">{title}</span>
       </span>
-      {short && <FigureText text={short} className="xl:hidden" />}
-      <FigureText text={text} className={short && 'max-xl:hidden'} />
+      {short && <FigureText text={short} className="mt-2 xl:hidden" />}
+      <FigureText text={text} className={classes('mt-2', short && 'max-xl:hidden')} />
       {trend && (
         <span className="mt-1 flex items-center gap-2 text-ink-2 text-sm">
           <span aria-hidden className="size-1.5 shrink-0 rounded-full bg-success" />
           {trend}
         </span>
       )}
-      {isExpanded && (
-        <span className="mt-3 block border-t pt-2.5 font-semibold text-sm">{typeof value === 'number' ? `${text} so'm` : text}</span>
-      )}
+      {isExpanded && <FigureText text={typeof value === 'number' ? `${text} so'm` : text} size={15} className="mt-3 border-t pt-2.5" />}
     </button>
   )
 }
 
 /** Shrinks with the card instead of being cut off. */
-function FigureText({ text, className }: { text: string; className?: string }) {
-  const measures = { '--figure-size': '20px', '--figure-length': text.length * 1.1 || 1 } as CSSProperties
+function FigureText({ text, size = 20, className }: { text: string; size?: number; className?: string }) {
+  const { figure, unit } = splitUnit(text)
+  const length = figure.length + (unit ? unit.length * 0.7 + 1 : 0)
   return (
-    <span className={classes('figure mt-2 block', className)} style={measures}>
+    <span
+      className={classes('figure block', className)}
+      style={{ '--figure-size': `${size}px`, '--figure-length': length || 1 } as CSSProperties}
+    >
       <MoneyText text={text} />
     </span>
   )

@@ -1,65 +1,68 @@
-import { isTextField, scrollToField } from '#/core/ui/useFormEnterNavigation'
+const NOT_TYPED_INTO = ['hidden', 'checkbox', 'radio', 'submit', 'button', 'reset', 'image', 'file']
 
-/** The keyboard is up by then. */
-const SCROLL_DELAY_MS = 280
-/** A form that opens with a field in focus must not jump. */
-const QUIET_START_MS = 400
-const SCROLL_PAUSE_MS = 350
+type TextField = HTMLInputElement | HTMLTextAreaElement
 
-const isSelect = (element: Element) => element.matches('select:not([aria-hidden]), [role="combobox"]')
-
-function usableFields(container: HTMLElement, isMeant: (element: Element) => boolean): HTMLElement[] {
-  return [...container.querySelectorAll<HTMLElement>('input, textarea, select, [role="combobox"]')].filter(
-    (element) => isMeant(element) && !element.matches(':disabled, [readonly]') && element.getClientRects().length > 0,
-  )
+/** What differs between a dialog and a form on a page. */
+export type FieldRules = {
+  /** Selector of the fields that Enter leads to. */
+  fields: string
+  /** The word on the Enter key was chosen for this field and stays. */
+  hasOwnHint: (field: TextField) => boolean
+  /** From the focus until the keyboard is up and the field can be brought into sight. */
+  scrollDelayMs: number
+  show: (field: Element) => void
+  /** What Enter does in the last field. Without it the key keeps its usual meaning. */
+  leaveLast?: (field: HTMLElement) => void
 }
 
-/** Keeps the focused field in sight and leads from field to field on Enter, until the answered function ends it. */
-export function followFields(container: HTMLElement): () => void {
-  const startedAt = performance.now()
-  let scrolledAt = Number.NEGATIVE_INFINITY
+/** Enter leads from field to field, and the focused one stays in sight, until the answered function ends it. */
+export function followFields(container: HTMLElement, rules: FieldRules): () => void {
   let scrolling: ReturnType<typeof setTimeout>
 
-  const show = (field: Element) => {
-    if (isWellInSight(field) || performance.now() - scrolledAt < SCROLL_PAUSE_MS) return
-    scrolledAt = performance.now()
-    scrollToField(field, 'nearest')
-  }
+  const usable = () =>
+    [...container.querySelectorAll<HTMLElement>(rules.fields)].filter(
+      (field) => !isPressedOnly(field) && !field.matches(':disabled, [readonly]') && field.getClientRects().length > 0,
+    )
 
-  const onFocusIn = ({ target: field }: FocusEvent) => {
-    if (!(field instanceof HTMLElement)) return
-    if (isTextField(field) && !field.hasAttribute('enterkeyhint')) {
-      field.enterKeyHint = usableFields(container, isTextField).at(-1) === field ? 'done' : 'next'
+  const onFocus = (field: EventTarget | null) => {
+    if (!(field instanceof HTMLElement) || !container.contains(field) || !field.matches(rules.fields) || isPressedOnly(field)) return
+    if (isTextField(field) && !rules.hasOwnHint(field)) {
+      field.enterKeyHint = usable().filter(isTextField).at(-1) === field ? 'done' : 'next'
     }
-    if (performance.now() - startedAt < QUIET_START_MS) return
     clearTimeout(scrolling)
-    if (isTextField(field) || isSelect(field) || field.isContentEditable) scrolling = setTimeout(() => show(field), SCROLL_DELAY_MS)
+    scrolling = setTimeout(() => rules.show(field), rules.scrollDelayMs)
   }
+  const onFocusIn = (event: FocusEvent) => onFocus(event.target)
 
   const onKeyDown = (event: KeyboardEvent) => {
     const field = event.target
     if (event.key !== 'Enter' || event.defaultPrevented || event.isComposing) return
-    if (!(field instanceof HTMLInputElement) || !isTextField(field)) return
-    const fields = usableFields(container, (element) => isTextField(element) || isSelect(element))
+    if (!(field instanceof HTMLInputElement) || isPressedOnly(field) || !container.contains(field)) return
+    const fields = usable()
     const next = fields[fields.indexOf(field) + 1]
-    if (!next) return
-    event.preventDefault()
+    if (next || rules.leaveLast) event.preventDefault()
+    if (!next) return rules.leaveLast?.(field)
     next.focus({ preventScroll: true })
-    show(next)
+    rules.show(next)
   }
 
-  container.addEventListener('focusin', onFocusIn)
-  container.addEventListener('keydown', onKeyDown)
+  onFocus(document.activeElement)
+  // On the document, so that a field which uses Enter itself comes first and can claim the key.
+  document.addEventListener('focusin', onFocusIn)
+  document.addEventListener('keydown', onKeyDown)
   return () => {
     clearTimeout(scrolling)
-    container.removeEventListener('focusin', onFocusIn)
-    container.removeEventListener('keydown', onKeyDown)
+    document.removeEventListener('focusin', onFocusIn)
+    document.removeEventListener('keydown', onKeyDown)
   }
 }
 
-/** Not at the upper edge, and high enough to stay visible when the keyboard's suggestions appear. */
-function isWellInSight(field: Element): boolean {
-  const { top, bottom } = field.getBoundingClientRect()
-  const height = window.visualViewport?.height ?? window.innerHeight
-  return top > 16 && bottom < 0.65 * height
+export function scrollToField(field: Element, block: ScrollLogicalPosition) {
+  const calm = matchMedia('(prefers-reduced-motion: reduce)').matches
+  field.scrollIntoView({ block, behavior: calm ? 'auto' : 'smooth' })
 }
+
+const isPressedOnly = (field: Element) => field instanceof HTMLInputElement && NOT_TYPED_INTO.includes(field.type)
+
+const isTextField = (field: Element): field is TextField =>
+  field instanceof HTMLTextAreaElement || (field instanceof HTMLInputElement && !isPressedOnly(field))

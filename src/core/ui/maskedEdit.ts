@@ -38,7 +38,8 @@ export function maskField(event: ChangeEvent<HTMLInputElement>, before: string, 
   const deletesForward = (event.nativeEvent as InputEvent).inputType === 'deleteContentForward'
   const edit = { text: field.value, caret: field.selectionStart ?? field.value.length }
   const { text, caret } = maskEdit(before, edit, format, deletesForward)
-  if (field.value !== text) field.value = text
-  field.setSelectionRange(caret, caret)
+  if (field.value === text) return text
+  field.value = text // the caret is at the end now; putting it there once more would cost a layout of the page
+  if (caret < text.length) field.setSelectionRange(caret, caret)
   return text
 }
