@@ -12,7 +12,11 @@ export function SaleAmountFields({ amounts, onChange }: SaleAmountFieldsProps) {
       {SALE_FIELDS.map(({ column, entryKey, entryLabel }) => {
         const isCountedCash = column === 'naxt'
         return (
-          <Field key={column} label={<span className="leading-tight">{entryLabel}</span>} className={isCountedCash ? 'col-span-2' : undefined}>
+          <Field
+            key={column}
+            label={<span className="leading-tight">{entryLabel}</span>}
+            className={isCountedCash ? 'col-span-2' : undefined}
+          >
             <MoneyInput
               value={amounts[entryKey]}
               onChange={(text) => onChange({ ...amounts, [entryKey]: text })}
