@@ -40,7 +40,8 @@ export async function createSale({ user_id, branch_id, values, sana = todayYmd()
   if (saleTotal(values) <= 0) return { ok: false, error: 'Kamida bitta savdo qiymati kiritilishi kerak' }
 
   const row = buildRow({ id, user_id, branch_id, sana }, values)
-  await savePendingSaleCopy(row).catch(() => undefined)
+  // Only the offline export reads the copies: neither a slow nor a full device may hold up the sale for one.
+  savePendingSaleCopy(row).catch(() => undefined)
 
   // What the platform says at this moment: the engine's own flag may be a minute old.
   if (navigator.onLine === false) return queueSale(row)

@@ -70,7 +70,8 @@ function SaleCard({ sale }: { sale: SaleWithAuthor }) {
   const usual = SALE_FIELDS.filter(({ column }) => !RARE_COLUMNS.includes(column))
   const rare = SALE_FIELDS.filter(({ column }) => RARE_COLUMNS.includes(column) && sale[column] > 0)
   return (
-    <article className="border-t px-4 py-3.5">
+    // Out of sight it costs nothing: fifty of them would hold up the typing above.
+    <article className="border-t px-4 py-3.5 [contain-intrinsic-size:auto_15.5rem] [content-visibility:auto]">
       <p className="flex justify-between gap-3">
         <span className="min-w-0 font-semibold wrap-anywhere">{sale.ism}</span>
         <span className="whitespace-nowrap text-ink-3 text-sm">📅 {formatDateDmy(sale.sana)}</span>
