@@ -81,7 +81,7 @@ export function SalesPage() {
       <SalesHeader showSync={isLeader} />
       {!isOnline && (
         <Notice title="Internet yo‘q" tone="warning" icon={CloudOff}>
-          Ko‘rsatilgan ma’lumotlar eskirgan bo‘lishi mumkin. Kiritgan savdongiz qurilmada saqlanadi va internet qaytganda yuboriladi.
+          Savdo qurilmada saqlanadi va keyin yuboriladi. Boshqa raqamlar eskirgan bo‘lishi mumkin.
         </Notice>
       )}
       {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.clearDraft} />}
