@@ -65,7 +65,7 @@ export function CountCashCard({ branchId, draft, date = todayYmd(), showDetails 
         </p>
       )}
       <p className="text-ink-2">
-        Bugun: kirim {fmtSom(income)} · chiqim {fmtSom(outgo)}
+        Bugun: kirim <span className="amount">{fmtSom(income)}</span> · chiqim <span className="amount">{fmtSom(outgo)}</span>
       </p>
       <p className="text-ink-3 text-sm">Bu summa tizim tomonidan avtomatik hisoblanadi — qo‘lda o‘zgartirilmaydi.</p>
       {showDetails && hasDailyReport && (

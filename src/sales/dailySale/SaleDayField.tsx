@@ -1,6 +1,6 @@
 import { CalendarDays } from 'lucide-react'
 import { lazy, Suspense, useId, useState } from 'react'
-import { type DayKey, formatDateDmy, formatYmd, parseYmd, todayYmd } from '#/core/days'
+import { type DayKey, formatDateDmy, formatYmd, parseYmd } from '#/core/days'
 import { classes } from '#/core/ui/classes'
 import { Label } from '#/core/ui/Label'
 import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
@@ -36,7 +36,6 @@ export function SaleDayField({ day, onChange }: SaleDayFieldProps) {
           </Suspense>
         </PopoverContent>
       </Popover>
-      {day && day !== todayYmd() && <p className="text-sm text-warning">⚠️ Orqaga sana tanlandi — savdo o'sha kunga yoziladi</p>}
     </div>
   )
 }

@@ -1,3 +1,4 @@
+import { todayYmd } from '#/core/days'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { AutoSaveIndicator } from '#/core/ui/AutoSaveIndicator'
@@ -32,6 +33,7 @@ export function SaleEntryCard({ form, day, branchId, lastSaved, onChange }: Sale
           <SaleBranchField branchId={form.branchId} onChange={(chosen) => onChange({ branchId: chosen, askedBranch: '' })} />
         )}
       </div>
+      {day && day !== todayYmd() && <p className="text-sm text-warning">⚠️ Orqaga sana tanlandi — savdo o'sha kunga yoziladi</p>}
       <SaleAmountFields amounts={form.amounts} onChange={(amounts) => onChange({ amounts })} />
       <CustomerReturnSection
         branchId={branchId}
