@@ -2,10 +2,12 @@ import { fileURLToPath } from 'node:url'
 import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vitest/config'
+import phone from './capacitor.config.json' with { type: 'json' }
 import { publicKey } from './local-backend/publicKey.ts'
 
 // Without a setting of its own the build talks to the local backend.
 process.env.VITE_BACKEND_PUBLIC_KEY ??= publicKey
+process.env.VITE_APP_ID ??= phone.appId
 
 // The backend that the development server passes requests on to; `npm start` sets it.
 const backend = process.env.LOCAL_BACKEND ?? 'http://127.0.0.1:54321'

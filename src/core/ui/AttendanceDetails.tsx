@@ -1,5 +1,5 @@
 import type { Database } from '#/core/backend/database'
-import { ROLE_LABELS } from '#/core/session/roles'
+import { roleLabel } from '#/core/session/roles'
 import { DetailSection, DetailTiles } from '#/core/ui/DetailTiles'
 import { presence } from '#/core/ui/detailRules'
 import { ListRow } from '#/core/ui/ListRow'
@@ -28,7 +28,7 @@ export function AttendanceDetails({ attendance, staff }: { attendance: readonly 
               <ListRow
                 key={person.user_id}
                 title={person.ism}
-                detail={ROLE_LABELS[person.role]}
+                detail={roleLabel(person.role)}
                 end={new Date(since).toTimeString().slice(0, 5)}
               />
             ))}

@@ -1,0 +1,17 @@
+// Builds the application for the phone and brings it into the Android project, which is made at the first time.
+import { spawnSync } from 'node:child_process'
+import { existsSync } from 'node:fs'
+import { installPackages } from './packages.mjs'
+
+// In the shell the page's own address is the phone itself, so a build without a backend could not reach anything.
+if (!/^https:\/\//.test(process.env.VITE_BACKEND_URL ?? '')) {
+  console.error('Name the backend first: VITE_BACKEND_URL=https://… npm run android')
+  process.exit(1)
+}
+installPackages()
+const commands = ['vite build --logLevel warn', ...(existsSync('android') ? [] : ['cap add android']), 'cap sync android']
+for (const command of commands) {
+  const [program, ...args] = command.split(' ')
+  const { status } = spawnSync(program, args, { stdio: 'inherit' })
+  if (status !== 0) process.exit(status ?? 1)
+}
