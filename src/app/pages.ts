@@ -1,6 +1,7 @@
 import { type ComponentType, lazy } from 'react'
 import { matchRoutes } from 'react-router'
 import { publicRoutes, signedInRoutes } from '#/app/routes'
+import { Login } from '#/app/signIn/Login'
 
 type PageLoader = () => Promise<{ default: ComponentType }>
 
@@ -8,7 +9,6 @@ type PageLoader = () => Promise<{ default: ComponentType }>
 const files = import.meta.glob<Record<string, ComponentType>>([
   '../*/*Page.tsx',
   '../dashboards/*Dashboard.tsx',
-  './signIn/Login.tsx',
   './signIn/Register.tsx',
   '!../kitPage/**',
 ])
@@ -42,7 +42,8 @@ const priorityPages = [
   'ReportsPage',
 ]
 
-const pages = new Map<string, ComponentType>()
+// The sign-in comes with the first page: a chunk of its own would arrive a round trip later.
+const pages = new Map<string, ComponentType>([['Login', Login]])
 for (const { page } of [...publicRoutes, ...signedInRoutes]) {
   const loader = loaders.get(page)
   if (loader && !pages.has(page)) pages.set(page, registerLazyRoute(loader, priorityPages.includes(page)))

@@ -3,7 +3,6 @@ import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { App } from '#/app/App'
 import { loadLayout } from '#/app/layout/loadLayout'
-import { preloadPage } from '#/app/pages'
 import { bootstrapNative } from '#/app/start/bootstrapNative'
 import { reloadAfterFailedModule } from '#/app/start/reloadGuard'
 import { recordCrash } from '#/core/lifecycle/crashLog'
@@ -14,9 +13,8 @@ import { readStoredSessionUser } from '#/core/session/storedSession'
 
 /** From the loaded code to the first screen. Nothing here waits, and nothing that fails may keep the screen away. */
 export function startApp(root: HTMLElement): void {
-  // The code of the first screen comes while the rest gets ready.
-  const firstScreen = readStoredSessionUser() ? loadLayout() : preloadPage('Login')
-  firstScreen.catch(() => undefined)
+  // The frame of the signed-in screens comes while the rest gets ready.
+  if (readStoredSessionUser()) loadLayout().catch(() => undefined)
 
   window.addEventListener('vite:preloadError', (event) => {
     event.preventDefault()

@@ -32,6 +32,9 @@ export function toast({ title, destructive = false, ...options }: ToastOptions &
   else notify.info(title, options)
 }
 
+/** Takes a message away whose cause is gone. */
+export const dismissToast = (id: string): void => void show.dismiss(id)
+
 /** Where the messages appear. Mounted once, by the application. */
 export function ToastHost() {
   return (
