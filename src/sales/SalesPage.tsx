@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { CloudOff } from 'lucide-react'
-import { type FormEvent, useState } from 'react'
+import { type FormEvent, startTransition, useState } from 'react'
 import { useOnlineStatus } from '#/core/offline/useOnlineStatus'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isManagerOrDirector } from '#/core/session/roles'
@@ -38,8 +38,9 @@ export function SalesPage() {
   const [isCelebrating, setIsCelebrating] = useState(false)
   const { save, isSaving } = useSaveSale((sale) => {
     draft.clearDraft()
-    startNext(sale.branchId)
     setIsCelebrating(!sale.offline)
+    // The message comes first.
+    startTransition(() => startNext(sale.branchId))
   })
 
   useRealtimeTable('sales', [])
@@ -56,8 +57,8 @@ export function SalesPage() {
   }
 
   function confirm() {
-    setIsAsking(false)
     void save(form, day)
+    setIsAsking(false)
   }
 
   function recoverDraft() {

@@ -4,6 +4,7 @@ import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DayKey } from '#/core/days'
 import { toAmount } from '#/core/money'
+import { openFeed } from '#/core/query/changeFeed'
 import { uuid } from '#/core/uuid'
 import type { CashLedgerBalance, CashLedgerEntry } from './secondCash'
 
@@ -55,30 +56,15 @@ export function useCashLedgerBalances(branchId?: string | null) {
 export function useCashLedgerLive(): void {
   const client = useQueryClient()
   useEffect(() => {
-    const refresh = (head: string) => void client.invalidateQueries({ queryKey: [head] })
-    const refreshBoth = () => {
-      refresh('cash_ledger')
-      refresh('cash_ledger_balances')
+    const refreshBalances = () => void client.invalidateQueries({ queryKey: ['cash_ledger_balances'] })
+    const refreshAll = () => {
+      void client.invalidateQueries({ queryKey: ['cash_ledger'] })
+      refreshBalances()
     }
-    return watchCashLedger(refreshBoth, () => refresh('cash_ledger_balances'))
-  }, [client])
-}
-
-function watchCashLedger(onMovement: () => void, onBalance: () => void): () => void {
-  let mayHaveMissedChanges = false
-  try {
     const channel = backendClient
       .channel(`cash-ledger-live-${uuid()}`)
-      .on('postgres_changes', { event: '*', schema: 'public', table: 'cash_ledger' }, onMovement)
-      .on('postgres_changes', { event: '*', schema: 'public', table: 'cash_ledger_balances' }, onBalance)
-      .subscribe((status) => {
-        // Changes during a lost connection are not sent again.
-        if (status === 'SUBSCRIBED' && mayHaveMissedChanges) onMovement()
-        mayHaveMissedChanges = status !== 'SUBSCRIBED'
-      })
-    return () => void backendClient.removeChannel(channel)
-  } catch (error) {
-    console.warn('cash_ledger realtime subscribe failed', error)
-    return () => undefined
-  }
+      .on('postgres_changes', { event: '*', schema: 'public', table: 'cash_ledger' }, refreshAll)
+      .on('postgres_changes', { event: '*', schema: 'public', table: 'cash_ledger_balances' }, refreshBalances)
+    return openFeed(channel, refreshAll, (error) => console.warn('cash_ledger realtime subscribe failed', error))
+  }, [client])
 }

@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures.ts'
 
 const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+const tomorrow = () => new Date(Date.parse(today()) + 24 * 60 * 60_000).toISOString().slice(0, 10)
 const inUzbek = (day: string) => day.split('-').reverse().join('.')
 
 const amount = (page: Page, label: string) => page.getByLabel(label, { exact: true })
@@ -108,6 +109,10 @@ test('a day takes one sale, and a branch only that of its own people', async ({ 
   await signIn(page, pharmacy.employee)
   await page.goto(`/sales?date=${today()}&branch=${other}`)
   await expect(page.getByLabel('Filial')).toBeHidden()
+  await page.getByRole('button', { name: 'Qaytarib olingan tovar' }).click()
+  await amount(page, 'Qaytarilgan summa').fill('100')
+  await expect(page.getByText(`smena yopilgan. Yozuv ${inUzbek(tomorrow())} smenasiga tushadi.`)).toBeVisible()
+  await page.getByRole('button', { name: 'Qaytarib olingan tovar' }).click()
   await amount(page, 'Humo').fill('9000')
   await amount(page, "Ortiqcha summa (chekda yo'q, kassada bor)").press('Enter')
   await page.getByRole('button', { name: 'Ha, saqlash' }).click()

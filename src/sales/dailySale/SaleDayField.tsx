@@ -22,11 +22,11 @@ export function SaleDayField({ day, onChange }: SaleDayFieldProps) {
 
   return (
     <div className="grid content-start gap-2">
-      <Label htmlFor={id}>
+      <Label id={`${id}-label`} htmlFor={id}>
         Savdo sanasi <RequiredMark />
       </Label>
       <Popover open={isOpen} onOpenChange={setIsOpen}>
-        <PopoverTrigger id={id} className="field flex items-center gap-2.5">
+        <PopoverTrigger id={id} aria-labelledby={`${id}-label ${id}`} className="field flex items-center gap-2.5">
           <CalendarDays aria-hidden className="size-5 shrink-0 text-ink-3" />
           <span className={classes(!day && 'text-ink-3')}>{formatDateDmy(day) || 'Sanani tanlang'}</span>
         </PopoverTrigger>

@@ -61,9 +61,11 @@ export function useSaveSale(onSaved: (sale: { branchId: string; offline: boolean
     // A second tap can come before the button has changed.
     if (isBusy.current) return
     isBusy.current = true
+    // First the sale, then the screen: the device writes while the page is drawn anew.
+    const saving = saveForm(form, day)
     setIsSaving(true)
     try {
-      await saveForm(form, day)
+      await saving
     } catch (error) {
       const isTimeout = error instanceof Error && error.message === 'TIMEOUT'
       showError(isTimeout ? "Server javob bermayapti. Qayta urinib ko'ring." : "Xatolik yuz berdi. Qayta urinib ko'ring.")
