@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { CloudOff } from 'lucide-react'
 import { type FormEvent, startTransition, useState } from 'react'
+import { todayYmd } from '#/core/days'
 import { useOnlineStatus } from '#/core/offline/useOnlineStatus'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isManagerOrDirector } from '#/core/session/roles'
@@ -44,7 +45,7 @@ export function SalesPage() {
   })
 
   useRealtimeTable('sales', [])
-  const { data: dayContext } = useQuery({ ...dayContextQuery(branchId, day), enabled: Boolean(branchId && day) })
+  const { data: dayContext } = useQuery({ ...dayContextQuery(branchId, day || todayYmd()), enabled: branchId !== '' })
   const values = toSaleValues(form.amounts)
   const returned = parseReturnAmount(form.customerReturn.summa)
   const smena = useSmenaSanaPreview(branchId, day, returned > 0)
