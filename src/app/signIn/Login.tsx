@@ -12,7 +12,7 @@ import { Field } from '#/core/ui/Field'
 import { Input } from '#/core/ui/Input'
 import { Logo } from '#/core/ui/Logo'
 import { maskField } from '#/core/ui/maskedEdit'
-import { dismissToast, toast } from '#/core/ui/toast'
+import { dismissToasts, toast } from '#/core/ui/toast'
 import { HudLoader } from './HudLoader'
 import { readSignInStart, rememberLogin } from './rememberedLogin'
 import { SignInFrame } from './SignInFrame'
@@ -21,7 +21,6 @@ import { signInWithPharmacyCode, withinLimit } from './signIn'
 const ForgotPasswordDialog = lazy(() => import('./ForgotPasswordDialog').then((module) => ({ default: module.ForgotPasswordDialog })))
 
 const SIGN_IN_LIMIT_MS = 15_000
-const ERROR_ID = 'sign-in'
 
 const maskCode = (typed: string) => formatPharmacyCode(normalizePharmacyCode(typed))
 
@@ -49,7 +48,7 @@ export function Login() {
   const sheet = useRef<HTMLDivElement>(null)
 
   function showError(text: string) {
-    toast({ id: ERROR_ID, title: 'Xatolik', description: text, destructive: true })
+    toast({ title: 'Xatolik', description: text, destructive: true })
     shake(sheet.current)
   }
 
@@ -58,7 +57,7 @@ export function Login() {
     const normalized = normalizeLogin(login)
     const inputError = findInputError(code, normalized, password)
     if (inputError) return showError(inputError)
-    dismissToast(ERROR_ID)
+    dismissToasts()
     setBusy(true)
     const refusal = await withinLimit(signInWithPharmacyCode(code, normalized, password), SIGN_IN_LIMIT_MS, 'login')
     setBusy(false)

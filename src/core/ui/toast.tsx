@@ -32,8 +32,8 @@ export function toast({ title, destructive = false, ...options }: ToastOptions &
   else notify.info(title, options)
 }
 
-/** Takes a message away whose cause is gone. */
-export const dismissToast = (id: string): void => void show.dismiss(id)
+/** Takes away what is shown: the user has gone on, and an old message would speak of the new state. */
+export const dismissToasts = (): void => void show.dismiss()
 
 /** Where the messages appear. Mounted once, by the application. */
 export function ToastHost() {
