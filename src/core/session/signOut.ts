@@ -9,7 +9,7 @@ import { deleteStoredSession } from './storedSession'
 import type { SignOutResult } from './useAuth'
 
 const SEND_LIMIT_MS = 10_000
-const STEP_LIMIT_MS = 5000
+const STEP_LIMIT_MS = 4000
 
 type Step = () => Promise<unknown>
 /** Gets the number of records that stay unsent as soon as it is known, and answers whether the user still signs out. */
@@ -64,15 +64,13 @@ async function endBackendSession() {
   if (failure) throw failure
 }
 
-/** Answers the first failure: one step must not keep the next from running. */
+/** Answers the first failure. The user waits some seconds at most, however many steps there are. */
 async function tellBackend(): Promise<unknown> {
-  let failure: unknown
-  for (const step of [...steps, endBackendSession]) {
-    await withTimeout(step(), STEP_LIMIT_MS, 'signOut').catch((error) => {
-      failure ??= error
-    })
-  }
-  return failure
+  const failures: unknown[] = []
+  const run = (step: Step) => withTimeout(step(), STEP_LIMIT_MS, 'signOut').catch((error) => failures.push(error))
+  await Promise.all([...steps].map(run))
+  await run(endBackendSession)
+  return failures[0]
 }
 
 type Leaving = {
