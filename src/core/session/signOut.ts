@@ -54,12 +54,12 @@ async function untilSyncEnds(): Promise<void> {
 }
 
 /**
- * Tells the backend that the session on this device is over. The client's own sign-out would also, with a late answer, end
- * the session of whoever has signed in by then.
+ * Tells the backend that the account signs out, on all its devices. The client's own sign-out would also, with a late answer,
+ * end the session of whoever has signed in here by then.
  */
 async function endBackendSession() {
   const { data, error } = await backendClient.auth.getSession()
-  const answer = data.session && (await backendClient.auth.admin.signOut(data.session.access_token, 'local'))
+  const answer = data.session && (await backendClient.auth.admin.signOut(data.session.access_token, 'global'))
   const failure = error ?? answer?.error
   if (failure) throw failure
 }
