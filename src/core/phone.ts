@@ -4,8 +4,14 @@ function groupPhone(nationalDigits: string): string {
   return ['+998', ...groups.filter(Boolean)].join(' ')
 }
 
-/** The digits with the country code in front: who taps the start of a prefilled field types before it. */
-const digitsOf = (typed: string) => typed.replace(/^(.+)\+998/, '+998$1').replace(/\D/g, '')
+/**
+ * The digits with the country code in front: who taps the start of a prefilled field types before it. A whole number that was
+ * pasted behind it brings the code a second time.
+ */
+function digitsOf(typed: string): string {
+  const digits = typed.replace(/^(.+)\+998/, '+998$1').replace(/\D/g, '')
+  return digits.replace(/^998(?=998\d{9})/, '')
+}
 
 /** The mask of phone fields. An empty number stays "+998". */
 export function formatUzPhoneInput(typed: string): string {
