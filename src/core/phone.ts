@@ -1,6 +1,8 @@
 /** "+998 90 123 45 67" from the digits after the country code; groups that have no digit yet are left out. */
-function groupPhone(nationalDigits: string): string {
-  const groups = [nationalDigits.slice(0, 2), nationalDigits.slice(2, 5), nationalDigits.slice(5, 7), nationalDigits.slice(7, 9)]
+function groupPhone(digits: string): string {
+  // Who pastes a whole number behind the prefilled country code brings the code a second time.
+  const national = digits.replace(/^998(?=\d{9})/, '')
+  const groups = [national.slice(0, 2), national.slice(2, 5), national.slice(5, 7), national.slice(7, 9)]
   return ['+998', ...groups.filter(Boolean)].join(' ')
 }
 
