@@ -144,6 +144,12 @@ describe('who writes what', () => {
       () => raw(`insert into expenses (branch_id, sana, miqdor) values ('${own}', '${day}', 'NaN')`),
       /^23514/,
     ],
+    [
+      'xodim',
+      'a day that has no next one',
+      () => raw(`insert into expenses (branch_id, sana, miqdor) values ('${own}', 'infinity', 5)`),
+      /^23514/,
+    ],
     ['xodim', 'his picture', () => picture('avatars', `${person('xodim').id}/1.jpg`), 'ok'],
     ['xodim', "a colleague's picture", () => picture('avatars', `${person('menejer').id}/1.jpg`), refused],
     ['direktor', 'the logo', () => picture('pharmacy-logos', `${pharmacyId}/logo_1.png`), 'ok'],

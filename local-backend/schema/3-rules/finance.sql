@@ -39,7 +39,7 @@ begin
     return null;
   end if;
   if tg_op <> 'INSERT' then
-    perform take_back_cash(old.id);
+    perform take_back_cash(old.id, 'expense', 'doctor_bonus');
   end if;
   if tg_op <> 'DELETE' and not new.is_deleted and new.source <> 'director'
     and new.turi is distinct from 'supplier_expense' and not is_loan_expense(new.turi) then
@@ -62,9 +62,9 @@ begin
       );
     end if;
   elsif tg_op = 'DELETE' or (new.is_deleted and not old.is_deleted) then
-    perform adjust_reserve(reserve_row(old.id), old.miqdor, 0, 'Xarajat o''chirildi — qaytarildi');
+    perform adjust_reserve(reserve_row(expense => old.id), old.miqdor, 0, 'Xarajat o''chirildi — qaytarildi');
   else
-    perform change_reserve(reserve_row(new.id), new.miqdor, 0, new.sana);
+    perform change_reserve(reserve_row(expense => new.id), new.miqdor, 0, new.sana);
   end if;
   return null;
 end $$;

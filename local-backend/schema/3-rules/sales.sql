@@ -32,7 +32,7 @@ begin
       = (new.uyga_pul, new.ortiqcha_summa, new.qora_kassa, new.branch_id, new.sana, new.is_deleted) then
       return null;
     end if;
-    perform take_back_cash(new.id);
+    perform take_back_cash(new.id, 'sale_second_cash', 'surplus', 'qora_kassa_out');
   end if;
   if not new.is_deleted then
     perform post_cash(new.branch_id, 'sale_second_cash', new.uyga_pul, new.sana, new.id, author => new.user_id);
@@ -46,11 +46,11 @@ create trigger move_cash after insert or update on sales for each row execute fu
 create function app.sale_lowers_reserve() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   if tg_op = 'UPDATE' and new.branch_id = old.branch_id and not new.is_deleted then
-    perform change_reserve(reserve_row(new.id), turnover(new), -turnover(new), new.sana);
+    perform change_reserve(reserve_row(sale => new.id), turnover(new), -turnover(new), new.sana);
     return null;
   end if;
   if tg_op = 'UPDATE' then
-    perform drop_reserve(reserve_row(new.id));
+    perform drop_reserve(reserve_row(sale => new.id));
   end if;
   if not new.is_deleted then
     perform post_reserve(new.branch_id, 'sale_expense', turnover(new), -turnover(new), new.sana, 'Savdo (avto)', sale => new.id);
@@ -98,7 +98,7 @@ begin
     if (old.summa, old.sana, old.branch_id, old.is_deleted) = (new.summa, new.sana, new.branch_id, new.is_deleted) then
       return null;
     end if;
-    perform take_back_cash(new.id);
+    perform take_back_cash(new.id, 'customer_return');
   end if;
   if not new.is_deleted then
     perform post_cash(new.branch_id, 'customer_return', new.summa, new.sana, new.id, new.izoh, new.created_by);
