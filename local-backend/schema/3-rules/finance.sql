@@ -11,7 +11,10 @@ $$;
 
 create policy read on expenses for select using ((select is_director()) or branch_id = (select my_branch()));
 create policy insert_own on expenses for insert with check (
-  (select is_director()) or (branch_id = (select my_branch()) and (source = 'branch' or (select my_role()) = 'menejer'))
+  (select is_director()) or (
+    branch_id = (select my_branch()) and coalesce(created_by = (select auth.uid()), true)
+      and (source = 'branch' or (select my_role()) = 'menejer')
+  )
 );
 -- A doctor's bonus is an expense and then a payment that refers to it. When the payment is refused, the phone takes the expense back.
 create policy undo_doctor_bonus on expenses for delete using (

@@ -79,7 +79,9 @@ grant execute on function smena_sana_preview to authenticated;
 -- customer_returns: money paid back out of the second cash -----------------------------------------------------------------
 
 create policy read on customer_returns for select using ((select is_director()) or branch_id = (select my_branch()));
-create policy insert_own on customer_returns for insert with check ((select is_director()) or branch_id = (select my_branch()));
+create policy insert_own on customer_returns for insert with check (
+  (select is_director()) or (branch_id = (select my_branch()) and created_by = (select auth.uid()))
+);
 create policy update_by_director on customer_returns for update using ((select is_director()));
 
 -- A return entered together with the day's sale stays in that sale's shift.

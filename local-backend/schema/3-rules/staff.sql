@@ -56,5 +56,5 @@ create policy read on login_attempts for select using ((select is_director()));
 -- Bucket avatars: <account id>/<ms>.<ext> --------------------------------------------------------------------------------
 
 create policy avatars on storage.objects using (
-  bucket = 'avatars' and (split_part(path, '/', 1) = (select auth.uid())::text or (select is_director()))
+  bucket = 'avatars' and split_part(path, '/', 1) in (select user_id::text from profiles where user_id = auth.uid() or (select is_director()))
 );
