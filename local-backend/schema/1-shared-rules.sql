@@ -1,4 +1,5 @@
--- Rules that the records of several areas cause. An area calls them from short triggers of its own.
+-- Rules that the records of several areas cause. An area calls them from short triggers of its own, beside its row rules in 3-rules;
+-- sales.sql and finance.sql show how. The triggers of a table run in the order of their names.
 -- A record that the device may send twice needs none of this: its `client_event_id` is unique, and the second insert is left out.
 -- A procedure with `p_client_event_id` gives that id to the row it writes, and stops when the row is already there.
 

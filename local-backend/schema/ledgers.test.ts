@@ -176,6 +176,16 @@ describe('corrections', () => {
     expect((await balances()).cash).toBe(-90)
   })
 
+  it("deletes a doctor's payment with its expense", async () => {
+    const expense = await save(manager, 'expenses', { sana: day, miqdor: 30, turi: 'Doctor Bonus' })
+    const own = { pharmacy_id: pharmacy.id, branch_id: branch }
+    const doctor_id = await test.insert('doctors', { ...own, ism: 'Karim' })
+    const paid = { ...own, doctor_id, amount: 30, sana: day, transaction_date: day, expense_id: expense }
+    await remove('doctor_bonus_payments', await test.insert('doctor_bonus_payments', paid))
+    expect(texts(await cashRows())).toEqual([])
+    expect((await balances()).cash).toBe(0)
+  })
+
   it('touches no money of another record with the same id', async () => {
     const sale = await saveSale({ naxt: 500, uyga_pul: 100 })
     await save(manager, 'expenses', { id: sale, sana: day, miqdor: 30, turi: 'Doctor Bonus', created_by: manager.id })
