@@ -109,6 +109,21 @@ begin
 end $$;
 create trigger move_cash after insert or update on customer_returns for each row execute function app.customer_return_moves_cash();
 
+-- The day's message went out with its sale, and the returns entered beside it come a moment later: without them it would tell the
+-- director of more money than there is. Only who may see the branch's cash is corrected; anybody can write messages to himself.
+create function app.return_corrects_report() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  update notifications set data = report
+  from daily_report(new.branch_id, new.sana) report
+  where report is not null and type = 'daily_report' and data @> jsonb_build_object('branch_id', new.branch_id, 'sana', new.sana)
+    and user_id in (
+      select p.user_id from profiles p where p.pharmacy_id = new.pharmacy_id and (p.role = 'direktor' or p.branch_id = new.branch_id)
+    );
+  return null;
+end $$;
+create trigger tell after insert on customer_returns for each row
+  when (new.sale_id is not null) execute function app.return_corrects_report();
+
 -- The ledger: written by postings alone ----------------------------------------------------------------------------------
 
 create policy read on cash_ledger for select using ((select is_director()) or branch_id = (select my_branch()));
