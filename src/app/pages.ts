@@ -1,6 +1,7 @@
 import { type ComponentType, lazy } from 'react'
 import { matchRoutes } from 'react-router'
 import { publicRoutes, signedInRoutes } from '#/app/routes'
+import { Login } from '#/app/signIn/Login'
 
 type PageLoader = () => Promise<{ default: ComponentType }>
 
@@ -8,7 +9,6 @@ type PageLoader = () => Promise<{ default: ComponentType }>
 const files = import.meta.glob<Record<string, ComponentType>>([
   '../*/*Page.tsx',
   '../dashboards/*Dashboard.tsx',
-  './signIn/Login.tsx',
   './signIn/Register.tsx',
   '!../kitPage/**',
 ])
@@ -22,12 +22,19 @@ for (const [file, load] of Object.entries(files)) {
   })
 }
 
-const priorityLoaders: PageLoader[] = []
-const normalLoaders: PageLoader[] = []
+const priorityLoaders: (() => Promise<unknown>)[] = []
+const normalLoaders: (() => Promise<unknown>)[] = []
 
 /** A page that loads on first use and joins the idle warm-up. */
 export function registerLazyRoute(loader: PageLoader, priority = false): ComponentType {
   ;(priority ? priorityLoaders : normalLoaders).push(loader)
+  return lazy(loader)
+}
+
+/** A dialog that loads on first use. It joins the idle warm-up too, so that it also opens when the network has gone. */
+export function lazyDialog<Props>(load: () => Promise<ComponentType<Props>>) {
+  const loader = async () => ({ default: await load() })
+  normalLoaders.push(loader)
   return lazy(loader)
 }
 
@@ -42,7 +49,8 @@ const priorityPages = [
   'ReportsPage',
 ]
 
-const pages = new Map<string, ComponentType>()
+// The sign-in page comes with the application itself, so that a new user waits for nothing else.
+const pages = new Map<string, ComponentType>([['Login', Login]])
 for (const { page } of [...publicRoutes, ...signedInRoutes]) {
   const loader = loaders.get(page)
   if (loader && !pages.has(page)) pages.set(page, registerLazyRoute(loader, priorityPages.includes(page)))

@@ -1,9 +1,10 @@
 import { ArrowLeft, Search } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
+import { hasPageBehind } from '#/app/layout/hasPageBehind'
 import { hapticTap } from '#/core/haptics'
 
-export const SEARCH_ACTIVE_PATH_KEY = 'search:activePath'
+const SEARCH_ACTIVE_PATH_KEY = 'search:activePath'
 
 /** On a page that was opened from the search, the way back to it. */
 export function BackToSearchButton() {
@@ -28,7 +29,7 @@ export function BackToSearchButton() {
         hapticTap()
         sessionStorage.removeItem(SEARCH_ACTIVE_PATH_KEY)
         setShownOn(undefined)
-        if (window.history.length > 1) navigate(-1)
+        if (hasPageBehind()) navigate(-1)
         else navigate('/')
       }}
     >

@@ -156,7 +156,7 @@ function SavedSearches({ onChoose }: { onChoose: (text: string) => void }) {
                 key={text}
                 type="button"
                 onClick={() => onChoose(text)}
-                className="h-9 rounded-full bg-accent-soft px-3.5 text-accent-ink"
+                className="h-9 rounded-full bg-gold-soft px-3.5 text-gold-ink"
               >
                 {text}
               </button>
@@ -192,7 +192,7 @@ function SavedSearches({ onChoose }: { onChoose: (text: string) => void }) {
                   type="button"
                   title={pinned ? 'Olib tashlash' : 'Saqlash'}
                   aria-label={pinned ? 'Olib tashlash' : 'Saqlash'}
-                  className={`grid size-11 place-items-center ${pinned ? 'text-accent-ink' : 'text-ink-3'}`}
+                  className={`grid size-11 place-items-center ${pinned ? 'text-gold-ink' : 'text-ink-3'}`}
                   onClick={() => {
                     togglePinnedSearch(text)
                     reload()

@@ -7,7 +7,7 @@ export function HighlightMatch({ text, query }: { text: string; query: string })
     at += piece.text.length
     if (!piece.marked) return piece.text
     return (
-      <mark key={at} className="rounded-sm bg-accent-soft text-accent-ink">
+      <mark key={at} className="rounded-sm bg-gold-soft text-gold-ink">
         {piece.text}
       </mark>
     )

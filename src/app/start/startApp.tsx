@@ -3,9 +3,7 @@ import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { App } from '#/app/App'
 import { loadLayout } from '#/app/layout/loadLayout'
-import { preloadPage } from '#/app/pages'
 import { bootstrapNative } from '#/app/start/bootstrapNative'
-import { reloadAfterFailedModule } from '#/app/start/reloadGuard'
 import { recordCrash } from '#/core/lifecycle/crashLog'
 import { startOfflineEngine } from '#/core/offline/offlineEngine'
 import { queryClient } from '#/core/query/queryClient'
@@ -14,14 +12,9 @@ import { readStoredSessionUser } from '#/core/session/storedSession'
 
 /** From the loaded code to the first screen. Nothing here waits, and nothing that fails may keep the screen away. */
 export function startApp(root: HTMLElement): void {
-  // The code of the first screen comes while the rest gets ready.
-  const firstScreen = readStoredSessionUser() ? loadLayout() : preloadPage('Login')
-  firstScreen.catch(() => undefined)
+  // The frame comes while the rest gets ready.
+  if (readStoredSessionUser()) loadLayout().catch(() => undefined)
 
-  window.addEventListener('vite:preloadError', (event) => {
-    event.preventDefault()
-    reloadAfterFailedModule()
-  })
   window.addEventListener('unhandledrejection', (event) => {
     console.error('[UNHANDLED_PROMISE]', event.reason)
     event.preventDefault()
@@ -29,22 +22,32 @@ export function startApp(root: HTMLElement): void {
   window.addEventListener('error', (event) => console.error('[GLOBAL_ERROR]', event.error ?? event.message))
 
   bootstrapNative().catch((error) => console.warn('[bootstrapNative]', error))
+  deleteOldShareFiles().catch(() => undefined)
   startQueryLayer()
   startOfflineEngine(queryClient)
 
-  root.innerHTML = '<div style="display:grid;place-items:center;min-height:100dvh">Yuklanmoqda...</div>'
-  try {
-    createRoot(root).render(
-      <StrictMode>
-        <QueryClientProvider client={queryClient}>
-          <App />
-        </QueryClientProvider>
-      </StrictMode>,
-    )
-  } catch (error) {
+  showText(root, 'Yuklanmoqda...')
+  // What the error boundary cannot catch takes the whole page away.
+  const onUncaughtError = (error: unknown) => {
     console.error(error)
-    recordCrash(error, { fatal: true })
-    root.innerHTML =
-      '<div style="display:grid;place-items:center;min-height:100dvh;color:#B42735">Xatolik yuz berdi. Sahifani qayta yuklang.</div>'
+    void recordCrash(error, { fatal: true })
+    showText(root, 'Xatolik yuz berdi. Sahifani qayta yuklang.', '#B42735')
   }
+  createRoot(root, { onUncaughtError }).render(
+    <StrictMode>
+      <QueryClientProvider client={queryClient}>
+        <App />
+      </QueryClientProvider>
+    </StrictMode>,
+  )
+}
+
+async function deleteOldShareFiles() {
+  const { cleanupShareCache } = await import('#/core/files/shareFolder')
+  await cleanupShareCache()
+}
+
+/** Without the application's own code and styles, which may be what failed. */
+function showText(root: HTMLElement, text: string, color = 'inherit') {
+  root.innerHTML = `<div style="display:grid;place-items:center;min-height:100dvh;padding:24px;text-align:center;color:${color}">${text}</div>`
 }
