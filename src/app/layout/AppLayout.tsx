@@ -7,10 +7,8 @@ import { BottomNav } from '#/app/layout/BottomNav'
 import { HeaderActionsMenu } from '#/app/layout/HeaderActionsMenu'
 import { HighlightWatcher } from '#/app/layout/HighlightWatcher'
 import { MenuDrawer } from '#/app/layout/MenuDrawer'
-import { MenuToggleButton } from '#/app/layout/MenuToggleButton'
 import { NotificationBell } from '#/app/layout/NotificationBell'
 import { SyncStatusIcon } from '#/app/layout/SyncStatusIcon'
-import { usePageState } from '#/app/layout/usePageState'
 import { usePharmacyName } from '#/app/layout/usePharmacyName'
 import { useSearchShortcuts } from '#/app/layout/useSearchShortcuts'
 import { isPathOpen, lazyDialog, warmUpRouteChunks } from '#/app/pages'
@@ -26,16 +24,13 @@ export function AppLayout() {
   const role = toRole(useAuth().profile?.role)
   const mobile = useIsMobile()
   const pharmacyName = usePharmacyName()
-  const [drawerOpen, setDrawerOpen] = usePageState(false)
   const [searchOpen, setSearchOpen] = useState<boolean>()
   useSearchShortcuts(setSearchOpen)
   useEffect(warmUpRouteChunks, [])
 
   return (
     <div className="min-h-dvh bg-page md:flex">
-      {mobile ? (
-        <MenuDrawer open={drawerOpen} onClose={() => setDrawerOpen(false)} />
-      ) : (
+      {!mobile && (
         <aside className="sticky top-0 h-dvh w-64 shrink-0 border-line border-r">
           <AppSidebar />
         </aside>
@@ -43,11 +38,7 @@ export function AppLayout() {
       <div className="min-w-0 flex-1">
         <header className="sticky top-0 z-30 flex items-center justify-between gap-2 bg-page px-4 pt-[calc(0.625rem+env(safe-area-inset-top))] pb-2.5">
           {mobile ? (
-            <MenuToggleButton
-              open={drawerOpen}
-              label={drawerOpen ? 'Menyuni yopish' : 'Menyuni ochish'}
-              onClick={() => setDrawerOpen(!drawerOpen)}
-            />
+            <MenuDrawer />
           ) : (
             <div className="min-w-0">
               <p className="truncate font-bold">{pharmacyName}</p>
