@@ -45,8 +45,8 @@ export function AppLayout() {
               <p className="text-[13px] text-ink-3 first-letter:uppercase">{role}</p>
             </div>
           )}
-          <div className="flex items-center gap-2">
-            <SyncStatusIcon />
+          <div className="flex min-w-0 items-center gap-2">
+            <SyncStatusIcon className="shrink-0" />
             <AppWordmark />
             {isPathOpen('/bildirishnomalar') && <NotificationBell />}
             <HeaderActionsMenu onSearch={isSearchOpen ? () => setSearchOpen(true) : undefined} />

@@ -3,17 +3,22 @@ import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { App } from '#/app/App'
 import { loadLayout } from '#/app/layout/loadLayout'
+import { preloadPath } from '#/app/pages'
 import { bootstrapNative } from '#/app/start/bootstrapNative'
+import { withTimeout } from '#/core/backend/requests'
 import { recordCrash } from '#/core/lifecycle/crashLog'
 import { startOfflineEngine } from '#/core/offline/offlineEngine'
 import { queryClient } from '#/core/query/queryClient'
 import { startQueryLayer } from '#/core/query/queryLayer'
+import { readCachedProfile } from '#/core/session/profile'
+import { getRoleHome } from '#/core/session/roles'
 import { readStoredSessionUser } from '#/core/session/storedSession'
 
-/** From the loaded code to the first screen. Nothing here waits, and nothing that fails may keep the screen away. */
+const FIRST_PAGE_LIMIT_MS = 3000
+
+/** From the loaded code to the first screen. Nothing that fails may keep the screen away. */
 export function startApp(root: HTMLElement): void {
-  // The frame comes while the rest gets ready.
-  if (readStoredSessionUser()) loadLayout().catch(() => undefined)
+  const firstPage = preloadFirstPage()
 
   window.addEventListener('unhandledrejection', (event) => {
     console.error('[UNHANDLED_PROMISE]', event.reason)
@@ -33,13 +38,24 @@ export function startApp(root: HTMLElement): void {
     void recordCrash(error, { fatal: true })
     showText(root, 'Xatolik yuz berdi. Sahifani qayta yuklang.', '#B42735')
   }
-  createRoot(root, { onUncaughtError }).render(
-    <StrictMode>
-      <QueryClientProvider client={queryClient}>
-        <App />
-      </QueryClientProvider>
-    </StrictMode>,
-  )
+  const render = () =>
+    createRoot(root, { onUncaughtError }).render(
+      <StrictMode>
+        <QueryClientProvider client={queryClient}>
+          <App />
+        </QueryClientProvider>
+      </StrictMode>,
+    )
+  // The frame and the page appear together; a slow network shows the application's own loader instead.
+  if (firstPage) withTimeout(firstPage, FIRST_PAGE_LIMIT_MS, 'firstPage').then(render, render)
+  else render()
+}
+
+/** The code that a signed-in user sees first. The sign-in page is already here. */
+function preloadFirstPage(): Promise<unknown> | undefined {
+  if (!readStoredSessionUser()) return undefined
+  const { pathname } = window.location
+  return Promise.all([loadLayout(), preloadPath(pathname === '/' ? getRoleHome(readCachedProfile()?.role) : pathname)])
 }
 
 async function deleteOldShareFiles() {
