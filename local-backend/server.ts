@@ -87,6 +87,8 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
       reply.destroy()
     }
   })
+  // A long query holds up the whole process. With the short default, idle connections would be cut right after it, new requests and all.
+  server.keepAliveTimeout = 120_000
   const stopFeeds = await startRealtime(server, database, tokens)
   const stopJobs = await startJobs(database)
 

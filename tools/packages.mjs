@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process'
-import { readFileSync } from 'node:fs'
+import { lstatSync, readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
 
 const packagesIn = (file) => JSON.parse(readFileSync(file, 'utf8')).packages
@@ -18,7 +18,8 @@ function areInstalled() {
 /** Installs what is missing, and lets the packages' commands be called by their names. */
 export function installPackages() {
   process.env.PATH = `${resolve('node_modules/.bin')}:${process.env.PATH}`
-  if (areInstalled()) return
+  // A linked folder belongs to another working copy, and emptying it would stop whoever works there.
+  if (lstatSync('node_modules', { throwIfNoEntry: false })?.isSymbolicLink() || areInstalled()) return
   console.log('Installing packages …')
   if (spawnSync('npm', ['ci', '--no-audit', '--no-fund'], { stdio: 'inherit' }).status === 0) return
   console.error('The packages could not be installed; the reason stands above.')

@@ -1,6 +1,7 @@
 // Starts the local backend with the demo pharmacy, and the application.
 import { spawn } from 'node:child_process'
 import { createServer } from 'node:net'
+import { setTimeout as wait } from 'node:timers/promises'
 import { installPackages } from './packages.mjs'
 
 const isFree = (port) =>
@@ -39,8 +40,11 @@ function endAll() {
   for (const program of running) program.kill('SIGTERM')
 }
 
+async function untilItAnswers(address) {
+  while (!ending && !(await fetch(address).catch(() => undefined))) await wait(100)
+}
+
 installPackages()
-spawn('npm', ['run', '--silent', 'types'], { stdio: 'inherit' }) // for editor and type check; the application runs without them
 const backendPort = await freePort(54321, 54329)
 const applicationPort = await freePort(5173, 5179)
 
@@ -48,14 +52,19 @@ const applicationPort = await freePort(5173, 5179)
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, endAll)
 
 const backend = launch(process.execPath, ['--import', 'tsx', 'local-backend/main.ts'], { env: { ...process.env, PORT: backendPort } })
-backend.once('message', ({ pharmacy, password, people }) => {
+backend.once('message', async ({ pharmacy, password, people }) => {
+  const address = `http://127.0.0.1:${applicationPort}`
   const env = { ...process.env, LOCAL_BACKEND: `http://127.0.0.1:${backendPort}` }
   launch('vite', ['--host', '127.0.0.1', '--port', applicationPort, '--strictPort', '--logLevel', 'warn'], { env })
+  await untilItAnswers(address)
+  if (ending) return
   console.log(`
-Volmira runs at http://127.0.0.1:${applicationPort}
+Volmira runs at ${address}
 
 Dorixona ID ${pharmacy}, parol ${password}
 ${people.map(({ role, name, login }) => `  ${role.padEnd(9)} ${login.padEnd(9)} ${name}`).join('\n')}
 
 Ctrl+C ends it. The data stay; "npm run reset" begins anew.`)
+  // Editor and type check need the table types; the application runs without them.
+  spawn('npm', ['run', '--silent', 'types'], { stdio: 'inherit' })
 })

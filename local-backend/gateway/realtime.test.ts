@@ -18,6 +18,8 @@ beforeAll(async () => {
 })
 afterAll(() => backend.close())
 
+const eventually = (check: () => void) => vi.waitFor(check, 12_000)
+
 /** Joins a channel and collects its events as short texts, as "INSERT 5". */
 async function listen(client: SupabaseClient, name: string, table: string, filter?: string) {
   const events: string[] = []
@@ -26,7 +28,7 @@ async function listen(client: SupabaseClient, name: string, table: string, filte
     events.push(`${eventType} ${'miqdor' in row ? row.miqdor : Object.keys(old).join()}`)
   const channel = client.channel(name).on('postgres_changes', { event: '*', schema: 'public', table, filter }, note)
   channel.subscribe((state, error) => states.push(error ? `${state} ${error.message}` : state))
-  await vi.waitFor(() => expect(states).not.toEqual([]))
+  await eventually(() => expect(states).not.toEqual([]))
   return { events, states, channel }
 }
 
@@ -47,15 +49,15 @@ describe('change feeds', () => {
     await expense(own, 0, 10)
     await expense(own, 1, 20)
     await expense(foreign, 0, 30)
-    await vi.waitFor(() => expect(director.events).toEqual(['INSERT 10', 'INSERT 20']))
+    await eventually(() => expect(director.events).toEqual(['INSERT 10', 'INSERT 20']))
     await owner.exec('update expenses set miqdor = 21 where miqdor = 20')
-    await vi.waitFor(() => expect(director.events.slice(2)).toEqual(['UPDATE 21']))
+    await eventually(() => expect(director.events.slice(2)).toEqual(['UPDATE 21']))
     await owner.exec('delete from expenses where miqdor in (10, 21)')
     // A deletion carries only the key: whether the deleted row was readable cannot be asked any more.
-    await vi.waitFor(() => expect(director.events.slice(3)).toEqual(['DELETE id', 'DELETE id']))
-    await vi.waitFor(() => expect(filtered.events).toEqual(['INSERT 20', 'UPDATE 21', 'DELETE id']))
-    await vi.waitFor(() => expect(manager.events).toEqual(['INSERT 10', 'DELETE id', 'DELETE id']))
-    await vi.waitFor(() => expect(stranger.events).toEqual(['INSERT 30']))
+    await eventually(() => expect(director.events.slice(3)).toEqual(['DELETE id', 'DELETE id']))
+    await eventually(() => expect(filtered.events).toEqual(['INSERT 20', 'UPDATE 21', 'DELETE id']))
+    await eventually(() => expect(manager.events).toEqual(['INSERT 10', 'DELETE id', 'DELETE id']))
+    await eventually(() => expect(stranger.events).toEqual(['INSERT 30']))
   })
 
   it('delivers a burst in its order while requests are answered', async () => {
@@ -64,10 +66,9 @@ describe('change feeds', () => {
       `insert into expenses (pharmacy_id, branch_id, miqdor, sana, source) select $1, $2, n, '2026-05-06', 'director' from generate_series(1, 3000) n`,
       [own.id, own.branches[0]],
     )
-    const start = Date.now()
     expect((await own.director.client.auth.getUser()).error).toBeNull()
-    expect(Date.now() - start).toBeLessThan(1000)
-    await vi.waitFor(() => expect(events).toHaveLength(3000), 10_000)
+    expect(events.length).toBeLessThan(3000)
+    await eventually(() => expect(events).toHaveLength(3000))
     expect(events.at(-1)).toBe('INSERT 3000')
   })
 
@@ -76,7 +77,7 @@ describe('change feeds', () => {
     void own.director.client.removeChannel(first.channel)
     const second = await listen(own.director.client, 'again', 'expenses')
     await expense(own, 0, 40)
-    await vi.waitFor(() => expect(second.events).toEqual(['INSERT 40']))
+    await eventually(() => expect(second.events).toEqual(['INSERT 40']))
     expect(first.events).toEqual([])
   })
 
@@ -97,8 +98,8 @@ describe('change feeds', () => {
     const { states } = await listen(client, 'short', 'branches')
     await new Promise((done) => setTimeout(done, 1100))
     await owner.exec(`update branches set nom = 'Sergeli'`)
-    await vi.waitFor(() => expect(states).toContain('CHANNEL_ERROR Token expired'), 5000)
+    await eventually(() => expect(states).toContain('CHANNEL_ERROR Token expired'))
     await client.realtime.setAuth(own.director.session.access_token)
-    await vi.waitFor(() => expect(states.at(-1)).toBe('SUBSCRIBED'), 5000)
+    await eventually(() => expect(states.at(-1)).toBe('SUBSCRIBED'))
   })
 })

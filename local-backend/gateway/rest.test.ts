@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { createClient } from '@supabase/supabase-js'
-import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { type Claims, type Database, openDatabase, schemaFolder } from '../database.ts'
 import { restHandler } from './rest.ts'
 
@@ -40,6 +40,7 @@ const schema = `
   create function forget(p_id int) returns void language sql as $$ delete from items where id = p_id $$;
   create function refuse() returns void language plpgsql as
     $$ begin insert into branches values (60, 'x'); raise exception 'USTAMA_RANGE' using hint = '10 dan 50 gacha'; end $$;
+  create function endless() returns int language plpgsql as $$ begin return endless(); end $$;
   create function hidden() returns int language sql as $$ select 1 $$;
   grant execute on all functions in schema public to authenticated;
   revoke execute on function hidden() from authenticated;`
@@ -84,6 +85,7 @@ beforeEach(async () => {
   claims = { role: 'authenticated', sub: ali }
   await db.owner.exec(`truncate branches, profiles, leave_requests, expenses, items, settings, letters restart identity; ${rows}`)
 })
+afterEach(() => vi.restoreAllMocks())
 afterAll(() => db.close())
 
 const expenses = () => client.from('expenses').select('id').order('id')
@@ -486,6 +488,7 @@ describe('hostile requests', () => {
     ['a bracket too many', () => raw('branches?or=(id.eq.1),id.eq.2)'), 400],
     ['endless nesting', () => raw(`branches?or=${'(and'.repeat(5000)}`), 400],
     ['endless embedding', () => raw(`branches?select=${'expenses(branches('.repeat(2000)}`), 400],
+    ['endless wildcards', () => raw(`branches?nom=like.${'%25a'.repeat(16_000)}b`), 400],
     ['an unknown preference', () => raw('branches', { headers: { prefer: 'max-affected=1' } }), 400],
     ['a broken body', () => raw('branches', { method: 'POST', body: '{"id":1' }), 400],
     ['bare values as rows', () => raw('branches', { method: 'POST', body: '[1]' }), 400],
@@ -493,6 +496,17 @@ describe('hostile requests', () => {
   ])('%s', async (_, request, status) => {
     const answer = await request()
     expect([answer.status, await answer.json()]).toEqual([status, expect.objectContaining({ code: expect.any(String) })])
+  })
+
+  test.each([
+    ['JSON', () => raw('expenses', { method: 'POST', body: `{"id":8,"extra":${'['.repeat(200_000)}${']'.repeat(200_000)}}` })],
+    ['endless recursion', () => raw('rpc/endless', { method: 'POST' })],
+  ])('a statement that overflows the stack fails alone: %s', async (_, overflow) => {
+    vi.spyOn(console, 'error').mockReturnValue()
+    claims = { role: 'service_role' }
+    const [failed, next] = await Promise.all([overflow(), client.from('branches').insert({ id: 9, nom: 'x' }).select('id')])
+    expect(failed.status).toBeGreaterThanOrEqual(400)
+    expect(next.data).toEqual([{ id: 9 }])
   })
 
   test('values stay values', async () => {

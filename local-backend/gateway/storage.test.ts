@@ -31,14 +31,14 @@ describe('storage', () => {
 
   it('shows a private object only through signed addresses, as long as they last', async () => {
     const images = own.director.client.storage.from('branch-images')
-    const path = `${own.branches[0]}/cover.png`
+    const path = `${own.branches[0]}/old cover.png`
     await images.upload(path, image('cover'))
     expect((await fetch(images.getPublicUrl(path).data.publicUrl)).status).toBe(404)
 
     const colleague = own.employee.client.storage.from('branch-images')
     const { signedUrl = '' } = (await colleague.createSignedUrl(path, 600)).data ?? {}
     expect(await (await fetch(signedUrl)).text()).toBe('cover')
-    expect((await fetch(signedUrl.replace('cover.png', 'other.png'))).status).toBe(404)
+    expect((await fetch(signedUrl.replace('cover.png', 'door.png'))).status).toBe(404)
 
     const brief = (await colleague.createSignedUrls([path, 'none.png'], 1)).data
     expect(brief?.map(({ error }) => error === null)).toEqual([true, false])

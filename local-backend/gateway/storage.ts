@@ -123,8 +123,8 @@ export function storageHandler(database: Database, files: Files, tokens: Tokens)
 
   async function addressOf(place: Place, claims: Claims, seconds: number): Promise<string | undefined> {
     if (!(await findObject(database, await readerOf(place, claims), place))) return
-    const address = `/object/sign/${[place.bucket, ...place.path.split('/')].map(encodeURIComponent).join('/')}`
-    return `${address}?token=${tokens.sign({ object: `${place.bucket}/${place.path}` }, seconds)}`
+    const object = `${place.bucket}/${place.path}`
+    return `/object/sign/${object}?token=${tokens.sign({ object }, seconds)}` // the client encodes blanks and the like
   }
 
   async function sign(request: Request, target: string, claims: Claims): Promise<Response> {

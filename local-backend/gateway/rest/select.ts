@@ -20,6 +20,9 @@ const comparisons: Record<string, string> = {
   ilike: 'ilike',
 }
 
+/** Thousands of them hold up the database for minutes, and everybody with it. */
+const mostWildcards = 100
+
 const states = new Set(['null', 'true', 'false', 'unknown'])
 
 export function findColumn(table: Table, name: string): Column {
@@ -42,6 +45,8 @@ function testSql(context: Context, source: Source, { field, operator, value }: T
   if (operator === 'is' && states.has(value)) return `${sql} is ${value}`
   const comparison = comparisons[operator]
   if (!comparison) throw new GatewayError(400, 'PGRST100', `Unknown condition "${operator}.${value}" on "${field.column}"`)
+  if (operator.endsWith('like') && value.split('%').length > mostWildcards)
+    throw new GatewayError(400, 'PGRST100', `Too many wildcards in the pattern for "${field.column}"`)
   return `${sql} ${comparison} ${context.statement.value(value, type)}`
 }
 

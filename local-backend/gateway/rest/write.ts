@@ -19,7 +19,7 @@ function sentColumns(table: Table, call: Call, rows: Record<string, unknown>[]):
   })
 }
 
-const list = (columns: Column[], before = '') => columns.map(({ name }) => before + quoted(name)).join(', ')
+const list = (columns: Column[]) => columns.map(({ name }) => quoted(name)).join(', ')
 
 /** What happens to a row that is there already: nothing, or it takes the columns that were sent. */
 function conflictSql(table: Table, call: Call, columns: Column[]): string {
@@ -85,8 +85,9 @@ function changeSql(context: Context, table: Table, call: Call, query: Query): Ch
 
 export async function write(tx: Transaction, context: Context, table: Table, call: Call): Promise<Response> {
   const query = parseQuery(call.params)
-  const { sql, alias } = changeSql(context, table, call, query)
   const isInsert = call.method === 'POST'
+  if (isInsert && query.where.length > 0) throw new GatewayError(400, 'PGRST100', 'An insert takes no filter')
+  const { sql, alias } = changeSql(context, table, call, query)
   if (call.prefer.return !== 'representation') {
     // Without `returning`, so that a caller may write what he may not read.
     const { affectedRows = 0 } = await context.statement.run(tx, sql)
@@ -97,6 +98,7 @@ export async function write(tx: Transaction, context: Context, table: Table, cal
     table,
     from: written,
     before: `with ${written} as (${sql} returning ${alias}.*)`,
+    // The filter chose the rows before they were written; they may no longer match it.
     query: { ...query, where: [] },
   })
   return respond({ ...answer, status: isInsert ? 201 : 200 })

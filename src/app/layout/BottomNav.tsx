@@ -21,7 +21,7 @@ export function BottomNav({ role }: { role: Role }) {
               to={path}
               onClick={hapticTap}
               aria-current={active ? 'page' : undefined}
-              className={`flex min-w-0 flex-1 flex-col items-center gap-1 text-[11px] ${active ? 'font-semibold text-primary' : 'font-medium text-ink-3'}`}
+              className={`flex min-w-0 flex-1 flex-col items-center gap-1 whitespace-nowrap text-[11px] ${active ? 'font-semibold text-primary' : 'font-medium text-ink-3'}`}
             >
               <span className={`grid h-7 w-11 place-items-center rounded-full ${active ? 'bg-primary-soft' : ''}`}>
                 <Icon aria-hidden size={20} strokeWidth={active ? 2.3 : 1.9} />

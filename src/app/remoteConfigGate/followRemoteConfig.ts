@@ -1,3 +1,4 @@
+import { updateNativeBackend } from '#/attendance/nativeBackend'
 import {
   activeRemoteConfig,
   applyTestServerOverride,
@@ -18,8 +19,10 @@ export function followRemoteConfig(onConfig: (config: RemoteConfig) => void): ()
     saveRemoteConfig(fetched)
     const config = applyTestServerOverride(fetched)
     onConfig(config)
+    await updateNativeBackend(config.backend_url, config.anon_key)
     if (config.backend_url !== activeRemoteConfig.backend_url) await switchBackend()
   }
+  void updateNativeBackend(activeRemoteConfig.backend_url, activeRemoteConfig.anon_key)
   void refresh()
   const timer = setInterval(refresh, REMOTE_CONFIG_REFRESH_MS)
   const stopListening = onLifecycle((event) => {

@@ -1,4 +1,4 @@
-import { Pin, PinOff, Search, X } from 'lucide-react'
+import { CircleX, Pin, PinOff, Search } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { SearchResultRow } from '#/app/search/SearchResultRow'
@@ -89,7 +89,7 @@ function SearchPanel({ onClose }: { onClose: () => void }) {
         {loading && <Spinner />}
         {query && (
           <button type="button" aria-label="Tozalash" onClick={() => setQuery('')} className="grid size-11 place-items-center text-ink-3">
-            <X aria-hidden size={18} />
+            <CircleX aria-hidden size={18} />
           </button>
         )}
         <kbd className="hidden text-ink-3 text-xs sm:block">ESC</kbd>

@@ -11,7 +11,8 @@ import { classes } from '#/core/ui/classes'
 import { Field } from '#/core/ui/Field'
 import { Input } from '#/core/ui/Input'
 import { Logo } from '#/core/ui/Logo'
-import { toast } from '#/core/ui/toast'
+import { maskField } from '#/core/ui/maskedEdit'
+import { dismissToasts, toast } from '#/core/ui/toast'
 import { HudLoader } from './HudLoader'
 import { readSignInStart, rememberLogin } from './rememberedLogin'
 import { SignInFrame } from './SignInFrame'
@@ -20,6 +21,8 @@ import { signInWithPharmacyCode, withinLimit } from './signIn'
 const ForgotPasswordDialog = lazy(() => import('./ForgotPasswordDialog').then((module) => ({ default: module.ForgotPasswordDialog })))
 
 const SIGN_IN_LIMIT_MS = 15_000
+
+const maskCode = (typed: string) => formatPharmacyCode(normalizePharmacyCode(typed))
 
 function findInputError(code: string, login: string, password: string): string {
   if (code.length !== 6) return "Dorixona ID 6 xonali raqam (ro'yxatdan o'tganda berilgan)"
@@ -54,6 +57,7 @@ export function Login() {
     const normalized = normalizeLogin(login)
     const inputError = findInputError(code, normalized, password)
     if (inputError) return showError(inputError)
+    dismissToasts()
     setBusy(true)
     const refusal = await withinLimit(signInWithPharmacyCode(code, normalized, password), SIGN_IN_LIMIT_MS, 'login')
     setBusy(false)
@@ -74,7 +78,7 @@ export function Login() {
             placeholder="123 456"
             className="font-semibold text-xl tracking-[0.18em] placeholder:font-normal"
             value={formatPharmacyCode(code)}
-            onChange={(event) => setCode(normalizePharmacyCode(event.target.value))}
+            onChange={(event) => setCode(normalizePharmacyCode(maskField(event, formatPharmacyCode(code), maskCode)))}
           />
         </Field>
         <Field label="Login">

@@ -1,28 +1,14 @@
 import { Capacitor } from '@capacitor/core'
+import { createListeners } from '#/core/listeners'
 
 export type LifecycleEvent = 'online' | 'offline' | 'resume' | 'pause' | 'back_button' | 'cold_start'
-type Handler = (event: LifecycleEvent) => void
 
-const handlers = new Set<Handler>()
+const handlers = createListeners<LifecycleEvent>('lifecycle')
 let started = false
 
 /** Subscribes to what happens to the application as a whole; returns the way out. */
-export function onLifecycle(handler: Handler): () => void {
-  handlers.add(handler)
-  return () => {
-    handlers.delete(handler)
-  }
-}
-
-export function emitLifecycle(event: LifecycleEvent): void {
-  for (const handler of handlers) {
-    try {
-      handler(event)
-    } catch (error) {
-      console.warn('[lifecycle] handler failed', event, error)
-    }
-  }
-}
+export const onLifecycle = handlers.subscribe
+export const emitLifecycle = handlers.notify
 
 /** Attaches the sources of the events, once per run. */
 export async function startLifecycleEvents(): Promise<void> {

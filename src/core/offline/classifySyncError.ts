@@ -9,7 +9,6 @@ const REFUSED = /row-level security|permission denied|not authorized|huquq|limit
 
 /** A backend that lacks a table, column or procedure for the moment; its message may name `client_event_id`. */
 const LACKING_CODES = /^(PGRST2\d\d|42703)$/
-/** A token that is expired or broken says nothing about the record. */
 const TOKEN_CODES = ['PGRST301', 'PGRST303']
 const TOKEN_EXPIRED = /jwt expired/i
 
@@ -29,7 +28,12 @@ export function classifySyncError(error: unknown, kind: OutboxOperation): SyncVe
 /** Such an answer says nothing about the record, whatever words it holds: a proxy's "rate limit" is no credit limit. */
 function isPassing(code: string, status: number, message: string): boolean {
   const overloaded = status === 429 || status >= 500
-  return overloaded || LACKING_CODES.test(code) || TOKEN_CODES.includes(code) || TOKEN_EXPIRED.test(message)
+  return overloaded || LACKING_CODES.test(code) || isTokenRefusal({ code, message })
+}
+
+/** The backend takes the access token for expired or broken. */
+export function isTokenRefusal({ code, message }: { code: string; message: string }): boolean {
+  return TOKEN_CODES.includes(code) || TOKEN_EXPIRED.test(message)
 }
 
 function readError(error: unknown): { code: string; status: number; message: string } {

@@ -1,9 +1,8 @@
 import { getBackendUrl } from '#/core/backend/remoteConfig'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
+import { createListeners } from '#/core/listeners'
 
-type Listener = (online: boolean) => void
-
-const listeners = new Set<Listener>()
+const listeners = createListeners<boolean>('online')
 let online = browserIsOnline()
 let tracking = false
 
@@ -15,21 +14,10 @@ export function isOnline(): boolean {
 export function setOnline(value: boolean): void {
   if (value === online) return
   online = value
-  for (const listener of listeners) {
-    try {
-      listener(value)
-    } catch (error) {
-      console.warn('[online] listener failed', error)
-    }
-  }
+  listeners.notify(value)
 }
 
-export function subscribeOnline(listener: Listener): () => void {
-  listeners.add(listener)
-  return () => {
-    listeners.delete(listener)
-  }
-}
+export const subscribeOnline = listeners.subscribe
 
 /** Keeps the flag current for the rest of the run. */
 export function startOnlineTracking(): void {

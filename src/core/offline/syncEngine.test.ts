@@ -54,6 +54,32 @@ test('without a session it only counts, and a session that ends on the way conde
   expect(refuse).toHaveBeenCalledTimes(1)
 })
 
+test('a failed expense is not overtaken by the sale that closes its shift', async () => {
+  const page = await openPage()
+  const sent: string[] = []
+  let isBroken = true
+  const send = async (_payload: OutboxPayload, { id }: OutboxRecord) => {
+    if (isBroken && id === 'expense') throw new TypeError('Failed to fetch')
+    sent.push(id)
+  }
+  for (const kind of ['CREATE_EXPENSE', 'CREATE_SALE'] as const) page.registerOutboxHandler(kind, send)
+  const add = async (kind: 'CREATE_EXPENSE' | 'CREATE_SALE', id: string, branchId: string) => {
+    await page.enqueueOutboxRecord(kind, expense, { id, branchId })
+    await new Promise((resolve) => setTimeout(resolve, 2))
+  }
+  await add('CREATE_EXPENSE', 'expense', 'b1')
+  await add('CREATE_SALE', 'sale', 'b1')
+  await add('CREATE_EXPENSE', 'expense of the next shift', 'b1')
+  await add('CREATE_SALE', 'sale elsewhere', 'b2')
+
+  await page.runOutboxSync()
+  expect(sent).toEqual(['sale elsewhere'])
+  isBroken = false
+  await page.patchOutboxRecord('expense', { next_attempt_at: 0 })
+  await page.runOutboxSync()
+  expect(sent.slice(1)).toEqual(['expense', 'sale', 'expense of the next shift'])
+})
+
 test('waits longer after every failure and gives up after the tenth', async () => {
   const page = await openPage()
   page.registerOutboxHandler('CREATE_EXPENSE', async () => {

@@ -74,16 +74,24 @@ async function sendDueRecords(account: string, kind?: OutboxOperation): Promise<
   await patchOutboxRecordsIn('sending', { status: 'pending' })
   await ensureAttendanceDrainOp()
 
-  const due = (await listDueOutboxRecords()).filter((record) => !kind || record.operation_type === kind)
+  const due = new Set((await listDueOutboxRecords()).map(({ id }) => id))
+  const records = (await listOutboxRecords()).filter(({ user_id, status }) => (user_id ?? account) === account && status !== 'conflict')
+  const leftBehind: OutboxRecord[] = []
   const results = { sent: 0, failed: 0, conflict: 0 }
-  for (const record of due) {
-    if (record.user_id !== null && record.user_id !== account) continue
+  for (const record of records) {
+    const isItsTurn = due.has(record.id) && (!kind || record.operation_type === kind)
+    if (!isItsTurn || leftBehind.some((earlier) => mayNotPass(record, earlier))) {
+      leftBehind.push(record)
+      continue
+    }
     // The account may have changed or gone since the last record.
     if (!isOnline() || readStoredSessionUser()?.id !== account) break
     const result = await processOutboxRecord(record)
     results[result]++
+    if (result !== 'failed') continue
+    leftBehind.push(record)
     // When it is the network that failed, the other records need not pay for it with an attempt.
-    if (result === 'failed') await probeBackendHealth()
+    await probeBackendHealth()
   }
 
   const { pending } = await refreshOutboxCounts()
@@ -93,6 +101,15 @@ async function sendDueRecords(account: string, kind?: OutboxOperation): Promise<
     onRecordsSent()
   }
   return { sent: results.sent, failed: results.failed, conflicts: results.conflict, remaining: pending }
+}
+
+/**
+ * A sale closes the shift of its branch, and the backend books by the order of arrival. Were an expense to come after the sale
+ * that followed it, it would count for the next day.
+ */
+function mayNotPass(record: OutboxRecord, earlier: OutboxRecord): boolean {
+  const oneIsSale = [record, earlier].some(({ operation_type }) => operation_type === 'CREATE_SALE')
+  return oneIsSale && record.branch_id !== null && record.branch_id === earlier.branch_id
 }
 
 /** The account whose session can be used, renewed if need be. */
@@ -144,17 +161,17 @@ async function retryLater(record: OutboxRecord, message: string): Promise<'confl
   if (retry_count >= MOST_ATTEMPTS) {
     return keepAsConflict(record, 'max_attempts', { retry_count, last_error: `Ko‘p urinishdan keyin yuborilmadi: ${message}` })
   }
-  const wait = WAITS_MS[retry_count - 1] ?? LONGEST_WAIT_MS
-  const last_error = message.slice(0, LONGEST_ERROR)
-  await patchOutboxRecord(record.id, { status: 'failed', retry_count, next_attempt_at: Date.now() + wait, last_error })
+  const next_attempt_at = Date.now() + (WAITS_MS[retry_count - 1] ?? LONGEST_WAIT_MS)
+  await patchOutboxRecord(record.id, { status: 'failed', retry_count, next_attempt_at, last_error: message.slice(0, LONGEST_ERROR) })
   return 'failed'
 }
 
-type Refusal = Pick<OutboxRecord, 'last_error'> & Partial<Pick<OutboxRecord, 'retry_count'>>
-
-async function keepAsConflict(record: OutboxRecord, reason: 'conflict' | 'max_attempts', refusal: Refusal): Promise<'conflict'> {
-  const last_error = refusal.last_error?.slice(0, LONGEST_ERROR) ?? null
-  await patchOutboxRecord(record.id, { ...refusal, last_error, status: 'conflict' })
-  void trackEvent('sync_failure', { kind: record.operation_type, reason })
+async function keepAsConflict(
+  { id, operation_type }: OutboxRecord,
+  reason: 'conflict' | 'max_attempts',
+  { last_error, ...changes }: { last_error: string; retry_count?: number },
+): Promise<'conflict'> {
+  await patchOutboxRecord(id, { ...changes, status: 'conflict', last_error: last_error.slice(0, LONGEST_ERROR) })
+  void trackEvent('sync_failure', { kind: operation_type, reason })
   return 'conflict'
 }

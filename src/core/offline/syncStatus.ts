@@ -1,3 +1,4 @@
+import { createListeners } from '#/core/listeners'
 import { isOnline, subscribeOnline } from './online'
 
 export type SyncStatus = {
@@ -14,9 +15,8 @@ export type SyncStatus = {
 }
 
 type Facts = Omit<SyncStatus, 'state'>
-type Listener = (status: SyncStatus) => void
 
-const listeners = new Set<Listener>()
+const listeners = createListeners<SyncStatus>('syncStatus')
 let status = withState({ online: isOnline(), syncing: false, pending: 0, conflicts: 0, lastSyncAt: null, syncedCount: 0 })
 
 subscribeOnline((online) => updateSyncStatus({ online }))
@@ -30,21 +30,10 @@ export function updateSyncStatus(change: Partial<Facts>): void {
   const changed = (Object.keys(next) as (keyof SyncStatus)[]).some((field) => next[field] !== status[field])
   if (!changed) return
   status = next
-  for (const listener of listeners) {
-    try {
-      listener(next)
-    } catch (error) {
-      console.warn('[syncStatus] listener failed', error)
-    }
-  }
+  listeners.notify(next)
 }
 
-export function subscribeSyncStatus(listener: Listener): () => void {
-  listeners.add(listener)
-  return () => {
-    listeners.delete(listener)
-  }
-}
+export const subscribeSyncStatus = listeners.subscribe
 
 function withState(facts: Facts): SyncStatus {
   const state = !facts.online ? 'offline' : facts.syncing ? 'syncing' : 'online'

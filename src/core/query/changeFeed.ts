@@ -18,15 +18,22 @@ function randomTag(): string {
  */
 export function watchTable(name: string, { table, schema = 'public', filter }: TableFeed, onChange: () => void): () => void {
   const changes = throttle(onChange, PAUSE_MS)
-  let mayHaveMissedChanges = false
   const channel = backendClient
     .channel(`${name}-${randomTag()}`)
     .on('postgres_changes', { event: '*', schema, table, filter }, changes.request)
-    .subscribe((status) => {
+  let isWanted = true
+  let mayHaveMissedChanges = false
+  function subscribe() {
+    if (!isWanted) return
+    channel.subscribe((status) => {
       if (status === 'SUBSCRIBED' && mayHaveMissedChanges) changes.request()
       mayHaveMissedChanges = status !== 'SUBSCRIBED'
     })
+  }
+  // Right after a start the connection does not know the user yet, and to nobody the backend reports nothing.
+  backendClient.realtime.setAuth().then(subscribe, subscribe)
   return () => {
+    isWanted = false
     changes.cancel()
     void backendClient.removeChannel(channel)
   }

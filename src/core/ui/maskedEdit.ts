@@ -35,9 +35,11 @@ function caretBefore(text: string, digitsBehind: number): number {
 /** Masks the field that is being edited and answers its new text. A caret that is set here survives the next render. */
 export function maskField(event: ChangeEvent<HTMLInputElement>, before: string, format: (typed: string) => string): string {
   const field = event.currentTarget
-  const deletesForward = (event.nativeEvent as InputEvent).inputType === 'deleteContentForward'
+  const { inputType = '' } = event.nativeEvent as InputEvent
+  // A number that is pasted or filled in without its separators is none with a separator deleted.
+  const edited = inputType.startsWith('delete') ? before : ''
   const edit = { text: field.value, caret: field.selectionStart ?? field.value.length }
-  const { text, caret } = maskEdit(before, edit, format, deletesForward)
+  const { text, caret } = maskEdit(edited, edit, format, inputType === 'deleteContentForward')
   if (field.value === text) return text
   field.value = text // the caret is at the end now; putting it there once more would cost a layout of the page
   if (caret < text.length) field.setSelectionRange(caret, caret)

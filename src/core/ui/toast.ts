@@ -38,3 +38,6 @@ export function toast({ title, destructive = false, ...options }: ToastOptions &
   if (destructive) notify.error(title, options)
   else notify.info(title, options)
 }
+
+/** Takes away what is shown: the user has gone on, and an old message would speak of the new state. */
+export const dismissToasts = (): void => void host.then((show) => show.dismiss())

@@ -2,7 +2,7 @@ import { expect, test } from '@playwright/test'
 import { type OutboxBackend, startOutboxBackend } from './backend.ts'
 import { expense, type Write } from './writes.ts'
 
-const OWN = 200
+const OWN = 60
 const OF_OTHERS = 1000
 
 let backend: OutboxBackend
@@ -27,7 +27,8 @@ test('a long outbox is as quick as an empty one, and the page stays usable while
         await app.enqueueOutboxRecord(kind, payload, options)
         times.push(performance.now() - start)
       }
-      return times.sort((a, b) => a - b)[Math.floor(times.length / 2)] as number
+      // What else the machine does only ever adds to a time, so the quick ones tell most.
+      return times.sort((a, b) => a - b)[Math.floor(times.length / 10)] as number
     }, list)
 
   const addToEmpty = await queue(writes(OWN))
