@@ -1,3 +1,4 @@
+import type { RealtimeChannel } from '@supabase/supabase-js'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { throttle } from './throttle'
@@ -21,20 +22,28 @@ export function watchTable(name: string, { table, schema = 'public', filter }: T
   const channel = backendClient
     .channel(`${name}-${randomTag()}`)
     .on('postgres_changes', { event: '*', schema, table, filter }, changes.request)
+  const close = openFeed(channel, changes.request)
+  return () => {
+    changes.cancel()
+    close()
+  }
+}
+
+/** Subscribes a channel that has its listeners. `onReturn` is called after a lost connection: whatever changed meanwhile is not sent. */
+export function openFeed(channel: RealtimeChannel, onReturn: () => void, onFailure?: (error: unknown) => void): () => void {
   let isWanted = true
   let mayHaveMissedChanges = false
   function subscribe() {
     if (!isWanted) return
     channel.subscribe((status) => {
-      if (status === 'SUBSCRIBED' && mayHaveMissedChanges) changes.request()
+      if (status === 'SUBSCRIBED' && mayHaveMissedChanges) onReturn()
       mayHaveMissedChanges = status !== 'SUBSCRIBED'
     })
   }
   // Right after a start the connection does not know the user yet, and to nobody the backend reports nothing.
-  backendClient.realtime.setAuth().then(subscribe, subscribe)
+  backendClient.realtime.setAuth().then(subscribe, subscribe).catch(onFailure)
   return () => {
     isWanted = false
-    changes.cancel()
     void backendClient.removeChannel(channel)
   }
 }

@@ -1,0 +1,36 @@
+import { ArrowDownToLine, ArrowUpFromLine, Undo2 } from 'lucide-react'
+import { classes } from '#/core/ui/classes'
+import { ListRow, Tile } from '#/core/ui/ListRow'
+import { describeLedgerRow, type LedgerRowNames } from './ledgerRow'
+import type { CashLedgerEntry } from './secondCash'
+
+type LedgerTransactionListProps = LedgerRowNames & { rows: readonly CashLedgerEntry[]; emptyText?: string }
+
+/** Movements of the second cash in the order given. It stands in a card. */
+export function LedgerTransactionList({ rows, emptyText = "Tranzaksiya yo'q", ...names }: LedgerTransactionListProps) {
+  if (rows.length === 0) return <p className="px-4 py-8 text-center text-ink-3">{emptyText}</p>
+  return rows.map((row) => <LedgerTransaction key={row.id} row={row} {...names} />)
+}
+
+function LedgerTransaction({ row, ...names }: LedgerRowNames & { row: CashLedgerEntry }) {
+  const { isIncoming, isReversal, title, amount, detail, balance } = describeLedgerRow(row, names)
+  const Icon = isReversal ? Undo2 : isIncoming ? ArrowDownToLine : ArrowUpFromLine
+  return (
+    <ListRow
+      start={
+        <Tile className={isIncoming ? 'tone-success' : 'tone-destructive'}>
+          <Icon />
+        </Tile>
+      }
+      title={title}
+      detail={
+        <>
+          {detail}
+          {row.note && <span className="line-clamp-2">{row.note}</span>}
+          <span className="block">{balance}</span>
+        </>
+      }
+      end={<span className={classes('amount', isIncoming ? 'text-success' : 'text-destructive')}>{amount}</span>}
+    />
+  )
+}

@@ -1,0 +1,111 @@
+import { useQuery } from '@tanstack/react-query'
+import { CloudOff } from 'lucide-react'
+import { type FormEvent, startTransition, useState } from 'react'
+import { todayYmd } from '#/core/days'
+import { useOnlineStatus } from '#/core/offline/useOnlineStatus'
+import { useRealtimeTable } from '#/core/query/useRealtimeTable'
+import { isManagerOrDirector } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+import { AlertDialog } from '#/core/ui/AlertDialog'
+import { DraftRecoveryBanner } from '#/core/ui/DraftRecoveryBanner'
+import { FormScrollContainer } from '#/core/ui/FormScrollContainer'
+import { Notice } from '#/core/ui/Notice'
+import { SuccessOverlay } from '#/core/ui/SuccessOverlay'
+import { useFormDraft } from '#/core/ui/useFormDraft'
+import { CountCashCard } from './CountCashCard'
+import { parseReturnAmount } from './customerReturns'
+import { DayWarnings } from './dailySale/DayWarnings'
+import { SaleEntryCard } from './dailySale/SaleEntryCard'
+import { SalesHeader } from './dailySale/SalesHeader'
+import { SalesHistory } from './dailySale/SalesHistory'
+import { SaleTotals } from './dailySale/SaleTotals'
+import { SaveBar } from './dailySale/SaveBar'
+import { toSaleValues } from './dailySale/saleForm'
+import { dayContextQuery } from './dailySale/saleQueries'
+import { useSaleForm } from './dailySale/useSaleForm'
+import { useSaveSale } from './dailySale/useSaveSale'
+import { SmenaWarningBanner } from './SmenaWarningBanner'
+import { needsShiftConfirmation } from './smena'
+import { useSmenaSanaPreview } from './useSmenaSanaPreview'
+
+/** A branch enters its takings of a day, which closes the shift. */
+export function SalesPage() {
+  const { profile } = useAuth()
+  const isLeader = isManagerOrDirector(profile?.role)
+  const isOnline = useOnlineStatus()
+  const { form, day, branchId, change, startNext } = useSaleForm()
+  const draft = useFormDraft('sales_daily', form.amounts)
+  const [isAsking, setIsAsking] = useState(false)
+  const [isCelebrating, setIsCelebrating] = useState(false)
+  const { save, isSaving } = useSaveSale((sale) => {
+    draft.clearDraft()
+    setIsCelebrating(!sale.offline)
+    // The message comes first.
+    startTransition(() => startNext(sale.branchId))
+  })
+
+  useRealtimeTable('sales', [])
+  const { data: dayContext } = useQuery({ ...dayContextQuery(branchId, day || todayYmd()), enabled: branchId !== '' })
+  const values = toSaleValues(form.amounts)
+  const returned = parseReturnAmount(form.customerReturn.summa)
+  const smena = useSmenaSanaPreview(branchId, day, returned > 0)
+
+  function submit(event: FormEvent) {
+    event.preventDefault()
+    if (isSaving || isAsking) return
+    if (needsShiftConfirmation(profile?.role)) setIsAsking(true)
+    else void save(form, day)
+  }
+
+  function confirm() {
+    void save(form, day)
+    setIsAsking(false)
+  }
+
+  function recoverDraft() {
+    change({ amounts: { ...form.amounts, ...draft.getDraft() } })
+    draft.acceptDraft()
+  }
+
+  return (
+    <div className="grid gap-3">
+      <SuccessOverlay open={isCelebrating} onClose={() => setIsCelebrating(false)} />
+      <AlertDialog
+        open={isAsking}
+        onOpenChange={setIsAsking}
+        title="Savdoni saqlash"
+        description="Savdo — smenaning oxirgi amali. Saqlangandan keyin kiritilgan xarajatlar ertangi smenaga o'tadi. Barcha xarajatlarni kiritdingizmi?"
+        cancelLabel="Orqaga"
+        confirmLabel="Ha, saqlash"
+        busy={isSaving}
+        onConfirm={confirm}
+      />
+      <SalesHeader showSync={isLeader} />
+      {!isOnline && (
+        <Notice title="Internet yo‘q" tone="warning" icon={CloudOff}>
+          Savdo qurilmada saqlanadi va keyin yuboriladi. Boshqa raqamlar eskirgan bo‘lishi mumkin.
+        </Notice>
+      )}
+      {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.clearDraft} />}
+      <div className="grid items-start gap-3 lg:grid-cols-[3fr_2fr]">
+        <form onSubmit={submit} noValidate>
+          <FormScrollContainer scrollMode="page" extraPadding={0} inert={isSaving} className="grid gap-3 [&_input]:scroll-mb-44">
+            <SaleEntryCard form={form} day={day} branchId={branchId} lastSaved={draft.lastSaved} onChange={change} />
+            <DayWarnings {...dayContext} />
+            {isLeader && <SaleTotals values={values} returned={returned} {...dayContext} />}
+            {returned > 0 && <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />}
+          </FormScrollContainer>
+          <SaveBar isSaving={isSaving} />
+        </form>
+        <CountCashCard
+          branchId={branchId}
+          date={day || undefined}
+          showDetails={isLeader}
+          className="lg:sticky lg:top-18"
+          draft={{ ...values, customer_return: returned }}
+        />
+      </div>
+      {isLeader && <SalesHistory />}
+    </div>
+  )
+}

@@ -1,0 +1,74 @@
+import { queryOptions, useQuery, useQueryClient } from '@tanstack/react-query'
+import { backendClient } from '#/core/backend/client'
+import type { Database } from '#/core/backend/database'
+import type { DayKey } from '#/core/days'
+import { sumMoney, toAmount } from '#/core/money'
+
+type ReturnRow = Database['public']['Tables']['customer_returns']['Row']
+export type CustomerReturn = Omit<ReturnRow, 'pharmacy_id' | 'is_deleted'>
+export type NewCustomerReturn = Pick<ReturnRow, 'branch_id' | 'sana' | 'created_by'> & {
+  summa: unknown
+  employee_id?: string | null
+  izoh?: string | null
+  sale_id?: string | null
+}
+
+const FRESH_MS = 30_000
+/** A backend that has not got the table yet. */
+const MISSING_TABLE_CODES = ['42P01', 'PGRST205']
+
+/** Whole so'm; 0 for what is no amount to pay back. */
+export function parseReturnAmount(value: unknown): number {
+  return Math.max(0, Math.round(toAmount(value)))
+}
+
+export function sumReturns(returns: readonly { summa: unknown }[]): number {
+  return sumMoney(returns.map((entry) => entry.summa))
+}
+
+export function netAfterReturns(amount: unknown, returned: unknown): number {
+  return sumMoney([amount, -toAmount(returned)])
+}
+
+/** The returns of a branch on one shift day, the oldest first. */
+export const customerReturnsQuery = (branchId: string, day: DayKey) =>
+  queryOptions({
+    queryKey: ['customer-returns', branchId, day],
+    queryFn: async (): Promise<CustomerReturn[]> => {
+      const { data, error } = await backendClient
+        .from('customer_returns')
+        .select('id, branch_id, sana, summa, employee_id, izoh, sale_id, created_by, created_at')
+        .eq('branch_id', branchId)
+        .eq('sana', day)
+        .eq('is_deleted', false)
+        .order('created_at')
+      if (!error) return data
+      if (MISSING_TABLE_CODES.includes(error.code)) return []
+      throw error
+    },
+    staleTime: FRESH_MS,
+  })
+
+export function useCustomerReturns(branchId: string | null | undefined, day: DayKey | null | undefined) {
+  return useQuery({ ...customerReturnsQuery(branchId ?? '', day ?? ''), enabled: Boolean(branchId && day) })
+}
+
+/** Answers the day under which the backend has stored the return, which may be a later shift; null when there was nothing to write. */
+export async function createCustomerReturn(entry: NewCustomerReturn): Promise<{ id: string; sana: DayKey } | null> {
+  const summa = parseReturnAmount(entry.summa)
+  if (summa === 0) return null
+  const { branch_id, sana, created_by } = entry
+  const optional = { employee_id: entry.employee_id || null, izoh: entry.izoh?.trim() || null, sale_id: entry.sale_id || null }
+  const insert = backendClient.from('customer_returns').insert({ branch_id, sana, summa, created_by, ...optional })
+  const { data } = await insert.select('id, sana').single().throwOnError()
+  return data
+}
+
+/** After a return: it was paid out of the second cash. */
+export function useInvalidateCustomerReturns(): () => Promise<void> {
+  const client = useQueryClient()
+  return async () => {
+    const heads = ['customer-returns', 'cash_ledger', 'cash_ledger_balances']
+    await Promise.all(heads.map((head) => client.invalidateQueries({ queryKey: [head] })))
+  }
+}

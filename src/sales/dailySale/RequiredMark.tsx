@@ -1,0 +1,3 @@
+export function RequiredMark() {
+  return <span className="text-destructive">*</span>
+}

@@ -1,0 +1,46 @@
+import { todayYmd } from '#/core/days'
+import { isDirector } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+import { AutoSaveIndicator } from '#/core/ui/AutoSaveIndicator'
+import { Card } from '#/core/ui/Card'
+import { classes } from '#/core/ui/classes'
+import { CustomerReturnSection } from './CustomerReturnSection'
+import { SaleAmountFields } from './SaleAmountFields'
+import { SaleBranchField } from './SaleBranchField'
+import { SaleDayField } from './SaleDayField'
+import type { SaleForm } from './saleForm'
+
+type SaleEntryCardProps = {
+  form: SaleForm
+  day: string
+  branchId: string
+  lastSaved: Date | null
+  onChange: (entries: Partial<SaleForm>) => void
+}
+
+export function SaleEntryCard({ form, day, branchId, lastSaved, onChange }: SaleEntryCardProps) {
+  const { profile } = useAuth()
+  const choosesBranch = isDirector(profile?.role)
+  return (
+    <Card className="grid gap-4">
+      <div className="flex flex-wrap items-center justify-between gap-x-3">
+        <h2>Yangi savdo kiritish</h2>
+        <AutoSaveIndicator lastSaved={lastSaved} />
+      </div>
+      <div className={classes('grid gap-3', choosesBranch && 'grid-cols-2')}>
+        <SaleDayField day={day} onChange={(chosen) => onChange({ day: chosen })} />
+        {choosesBranch && (
+          <SaleBranchField branchId={form.branchId} onChange={(chosen) => onChange({ branchId: chosen, askedBranch: '' })} />
+        )}
+      </div>
+      {day && day !== todayYmd() && <p className="text-sm text-warning">⚠️ Orqaga sana tanlandi — savdo o'sha kunga yoziladi</p>}
+      <SaleAmountFields amounts={form.amounts} onChange={(amounts) => onChange({ amounts })} />
+      <CustomerReturnSection
+        branchId={branchId}
+        day={day}
+        value={form.customerReturn}
+        onChange={(customerReturn) => onChange({ customerReturn })}
+      />
+    </Card>
+  )
+}

@@ -1,0 +1,47 @@
+import { queryOptions } from '@tanstack/react-query'
+import { backendClient } from '#/core/backend/client'
+import type { Database } from '#/core/backend/database'
+import type { DayKey } from '#/core/days'
+import { sumMoney } from '#/core/money'
+import { listOutboxRecords } from '#/core/offline/outbox'
+import { queryKeys } from '#/core/query/queryKeys'
+
+export type SaleWithAuthor = Database['public']['Tables']['sales']['Row'] & { ism: string }
+
+/** What else the branch has entered for the day. Null for what could not be read. */
+export const dayContextQuery = (branchId: string, date: DayKey) =>
+  queryOptions({
+    queryKey: queryKeys.dashboard('salesTodayContext', { branchId, date }),
+    queryFn: async () => {
+      const ofTheDay = { branch_id: branchId, sana: date, is_deleted: false }
+      const [expenses, payments] = await Promise.all([
+        backendClient.from('expenses').select('miqdor').match(ofTheDay).neq('turi', 'supplier_expense').neq('source', 'director'),
+        backendClient.from('supplier_transactions').select('miqdor').match(ofTheDay).eq('tur', 'tolov'),
+      ])
+      return { expenses: sumRows(expenses.data), supplier: sumRows(payments.data) }
+    },
+  })
+
+function sumRows(rows: { miqdor: number }[] | null): number | null {
+  return rows && sumMoney(rows.map((row) => row.miqdor))
+}
+
+/** The newest sales that the user may see, with the names of those who entered them. */
+export const salesHistoryQuery = queryOptions({
+  queryKey: queryKeys.sales({ scope: 'all', uid: null }),
+  queryFn: async (): Promise<SaleWithAuthor[]> => {
+    const newest = backendClient.from('sales').select('*').eq('is_deleted', false).order('created_at', { ascending: false }).limit(50)
+    const { data: sales } = await newest.throwOnError()
+    const authors = [...new Set(sales.map((sale) => sale.user_id))]
+    const { data: profiles } = await backendClient.from('profiles').select('user_id, ism').in('user_id', authors)
+    const names = new Map(profiles?.map((profile) => [profile.user_id, profile.ism]))
+    return sales.map((sale) => ({ ...sale, ism: names.get(sale.user_id) || '—' }))
+  },
+})
+
+/** How many sales the backend has not taken yet. It is counted anew with every refresh of the sales. */
+export const unsentSalesQuery = queryOptions({
+  queryKey: queryKeys.sales({ scope: 'unsent' }),
+  queryFn: async () => (await listOutboxRecords('CREATE_SALE')).length,
+  staleTime: 0,
+})

@@ -1,0 +1,26 @@
+import { useState } from 'react'
+import { useLocation } from 'react-router'
+import { todayYmd } from '#/core/days'
+import { useBranches } from '#/core/query/referenceData'
+import { isDirector } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+import { changeForm, emptySaleForm, followAddress, type SaleForm, startNextSale } from './saleForm'
+
+export function useSaleForm() {
+  const { search } = useLocation()
+  const { profile } = useAuth()
+  const { data: branches } = useBranches()
+  const [stored, setForm] = useState(emptySaleForm)
+  // Everybody but the director stays in his own branch, whatever the address says.
+  const form = followAddress(stored, search, isDirector(profile?.role) ? branches : [])
+  if (form !== stored) setForm(form)
+
+  return {
+    form,
+    day: form.day ?? todayYmd(),
+    /** The branch whose figures the page shows. */
+    branchId: form.branchId || profile?.branch_id || '',
+    change: (entries: Partial<SaleForm>) => setForm((current) => changeForm(current, entries)),
+    startNext: (branchId: string) => setForm((current) => startNextSale(current, branchId)),
+  }
+}

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { needsShiftConfirmation, shiftDateOf, shiftDayFilter, tashkentDate } from './smena'
+
+test('a day in Tashkent begins at 19:00 UTC', () => {
+  expect(tashkentDate('2026-03-01T18:59:59Z')).toBe('2026-03-01')
+  expect(tashkentDate('2026-03-01T19:00:00Z')).toBe('2026-03-02')
+})
+
+test('the shift day that the backend has set comes before the day of creation', () => {
+  const created_at = '2026-03-02T06:00:00Z'
+  expect(shiftDateOf({ created_at, smena_sana: '2026-03-03' })).toBe('2026-03-03')
+  expect(shiftDateOf({ created_at, smena_sana: null })).toBe('2026-03-02')
+})
+
+test('the filter of a shift day, also at the end of a year and of a leap February', () => {
+  expect(shiftDayFilter('2026-12-31')).toBe(
+    'smena_sana.eq.2026-12-31,and(smena_sana.is.null,created_at.gte.2026-12-31T00:00:00+05:00,created_at.lt.2027-01-01T00:00:00+05:00)',
+  )
+  expect(shiftDayFilter('2028-02-28')).toContain('created_at.lt.2028-02-29T')
+})
+
+test('everybody but the director is asked before the shift closes', () => {
+  expect(['direktor', 'menejer', 'xodim', undefined].map(needsShiftConfirmation)).toEqual([false, true, true, true])
+})

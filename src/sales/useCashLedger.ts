@@ -1,0 +1,70 @@
+import { queryOptions, useQuery, useQueryClient } from '@tanstack/react-query'
+import { useEffect } from 'react'
+import { backendClient } from '#/core/backend/client'
+import { fetchAllPages } from '#/core/backend/requests'
+import type { DayKey } from '#/core/days'
+import { toAmount } from '#/core/money'
+import { openFeed } from '#/core/query/changeFeed'
+import { uuid } from '#/core/uuid'
+import type { CashLedgerBalance, CashLedgerEntry } from './secondCash'
+
+type LedgerFilter = { branchId?: string | null; from?: DayKey; to?: DayKey }
+
+/** The movements of one branch or of all, the newest first. */
+export const cashLedgerQuery = ({ branchId, from, to }: LedgerFilter) =>
+  queryOptions({
+    queryKey: ['cash_ledger', branchId || 'all', from ?? '', to ?? ''],
+    queryFn: ({ signal }): Promise<CashLedgerEntry[]> =>
+      fetchAllPages(
+        (first, last) => {
+          let rows = backendClient.from('cash_ledger').select('*')
+          if (branchId) rows = rows.eq('branch_id', branchId)
+          if (from) rows = rows.gte('sana', from)
+          if (to) rows = rows.lte('sana', to)
+          return rows.order('occurred_at', { ascending: false }).order('id', { ascending: false }).range(first, last)
+        },
+        { signal },
+      ),
+    staleTime: 30_000,
+  })
+
+export const cashLedgerBalancesQuery = (branchId?: string | null) =>
+  queryOptions({
+    queryKey: ['cash_ledger_balances', branchId || 'all'],
+    queryFn: async (): Promise<CashLedgerBalance[]> => {
+      const balances = backendClient.from('cash_ledger_balances').select('*')
+      const { data } = await (branchId ? balances.eq('branch_id', branchId) : balances).throwOnError()
+      return data.map((row) => ({
+        ...row,
+        opening_balance: toAmount(row.opening_balance),
+        current_balance: toAmount(row.current_balance),
+        surplus_balance: toAmount(row.surplus_balance),
+      }))
+    },
+    staleTime: 20_000,
+  })
+
+export function useCashLedger(filter: LedgerFilter, enabled = true) {
+  return useQuery({ ...cashLedgerQuery(filter), enabled })
+}
+
+export function useCashLedgerBalances(branchId?: string | null) {
+  return useQuery(cashLedgerBalancesQuery(branchId))
+}
+
+/** Reads the second cash again whenever the backend has written it. */
+export function useCashLedgerLive(): void {
+  const client = useQueryClient()
+  useEffect(() => {
+    const refreshBalances = () => void client.invalidateQueries({ queryKey: ['cash_ledger_balances'] })
+    const refreshAll = () => {
+      void client.invalidateQueries({ queryKey: ['cash_ledger'] })
+      refreshBalances()
+    }
+    const channel = backendClient
+      .channel(`cash-ledger-live-${uuid()}`)
+      .on('postgres_changes', { event: '*', schema: 'public', table: 'cash_ledger' }, refreshAll)
+      .on('postgres_changes', { event: '*', schema: 'public', table: 'cash_ledger_balances' }, refreshBalances)
+    return openFeed(channel, refreshAll, (error) => console.warn('cash_ledger realtime subscribe failed', error))
+  }, [client])
+}

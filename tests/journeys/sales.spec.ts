@@ -1,0 +1,153 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures.ts'
+
+const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+const tomorrow = () => new Date(Date.parse(today()) + 24 * 60 * 60_000).toISOString().slice(0, 10)
+const inUzbek = (day: string) => day.split('-').reverse().join('.')
+
+const amount = (page: Page, label: string) => page.getByLabel(label, { exact: true })
+const bankCash = 'Bank naqt puli (kassani sanab yozing)'
+const dayTaken = 'Ushbu filial va sana uchun savdo allaqachon kiritilgan'
+
+async function saveSale(page: Page) {
+  await page.getByRole('button', { name: 'Saqlash', exact: true }).click()
+  await page.getByRole('alertdialog', { name: 'Savdoni saqlash' }).getByRole('button', { name: 'Ha, saqlash' }).click()
+}
+
+const requests = /\/(auth|rest|functions|storage)\/v1\//
+
+/** No request reaches the backend, and the browser says so. The application's own files still load, as on a phone. */
+async function cutNetwork(page: Page) {
+  const reportOffline = () => {
+    Object.defineProperty(Navigator.prototype, 'onLine', { get: () => false, configurable: true })
+    window.dispatchEvent(new Event('offline'))
+  }
+  await page.context().route(requests, (route) => route.abort())
+  await page.context().addInitScript(reportOffline)
+  await page.evaluate(reportOffline)
+}
+
+async function restoreNetwork(page: Page) {
+  await page.context().unroute(requests)
+  await page.evaluate(() => {
+    Object.defineProperty(Navigator.prototype, 'onLine', { get: () => true, configurable: true })
+    window.dispatchEvent(new Event('online'))
+  })
+}
+
+test('an employee enters the takings and a return, and the director sees the till follow', async ({ page, browser, pharmacy, signIn }) => {
+  const directorsPage = await browser.newPage()
+  await signIn(directorsPage, pharmacy.director)
+  await directorsPage.goto('/sales')
+  await directorsPage.getByLabel('Filial').click()
+  await directorsPage.getByRole('option', { name: 'Chilonzor' }).click()
+  await expect(directorsPage.getByText("Sizda 0 so'm qoldi")).toBeVisible()
+
+  await signIn(page, pharmacy.employee)
+  await page.goto('/sales')
+  await amount(page, bankCash).fill('1000000')
+  await amount(page, 'Humo').fill('200000')
+  await amount(page, 'Ikkinchi kassa').fill('300000')
+  await page.getByRole('button', { name: 'Qaytarib olingan tovar' }).click()
+  await amount(page, 'Qaytarilgan summa').fill('60000')
+  await expect(page.getByText("Sizda 240 000 so'm qoldi")).toBeVisible()
+  await saveSale(page)
+  await expect(page.getByText("🎉 Savdo ma'lumotlari saqlandi")).toBeVisible()
+  await expect(page.getByText(`Qaytarib olingan tovar ${inUzbek(today())} smenasiga yozildi.`)).toBeVisible()
+  await expect(amount(page, bankCash)).toHaveValue('')
+  for (const screen of [page, directorsPage]) {
+    await expect(screen.getByText("Sizda 240 000 so'm qoldi")).toBeVisible()
+    await expect(screen.getByText('hali saqlanmagan')).toBeHidden()
+  }
+
+  const { client } = pharmacy.director
+  const { data: sales } = await client.from('sales').select('sana, naxt, haqiqiy_naxt, humo, uyga_pul, user_id')
+  const { id: user_id } = pharmacy.employee
+  expect(sales).toEqual([{ sana: today(), naxt: 1_000_000, haqiqiy_naxt: 1_000_000, humo: 200_000, uyga_pul: 300_000, user_id }])
+  const { data: movements } = await client.from('cash_ledger').select('category, amount, balance_after').order('txn_no')
+  expect(movements).toEqual([
+    { category: 'sale_second_cash', amount: 300_000, balance_after: 300_000 },
+    { category: 'customer_return', amount: 60_000, balance_after: 240_000 },
+  ])
+  await directorsPage.close()
+})
+
+test('a sale without a network waits on the phone, through a restart, and is stored once', async ({ page, context, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.manager)
+  await page.goto('/sales')
+  await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
+  await cutNetwork(page)
+  await amount(page, 'Click').fill('70000')
+  await saveSale(page)
+  await expect(page.getByText('Offline saqlandi — internet qaytganda sinxronlanadi')).toBeVisible()
+  await expect(page.getByText('1 ta sinxronlanmagan')).toBeVisible()
+
+  await amount(page, 'Click').fill('90000')
+  await saveSale(page)
+  await expect(page.getByText(dayTaken, { exact: true })).toBeVisible()
+  await expect(amount(page, 'Click')).toHaveValue('90,000')
+  await page.close()
+
+  const reopened = await context.newPage()
+  await reopened.goto('/sales')
+  await expect(reopened.getByText('1 ta sinxronlanmagan')).toBeVisible()
+  await reopened.getByRole('button', { name: 'Davom ettirish' }).click()
+  await expect(amount(reopened, 'Click')).toHaveValue('90,000')
+  await restoreNetwork(reopened)
+  await expect(reopened.getByText('1 ta sinxronlanmagan')).toBeHidden()
+  const { data: sales } = await pharmacy.director.client.from('sales').select('id, client_event_id, click')
+  expect(sales).toEqual([{ id: expect.any(String), client_event_id: sales?.[0]?.id, click: 70_000 }])
+})
+
+test('a day takes one sale, and a branch only that of its own people', async ({ page, pharmacy, signIn }) => {
+  const [own, other] = pharmacy.branches
+  const { client, id: user_id } = pharmacy.employee
+  const row = { user_id, sana: today(), humo: 5000 }
+  expect((await client.from('sales').insert({ ...row, branch_id: other })).error).toMatchObject({ code: '42501' })
+  expect((await client.from('sales').insert({ ...row, branch_id: own })).error).toBeNull()
+
+  await signIn(page, pharmacy.employee)
+  await page.goto(`/sales?date=${today()}&branch=${other}`)
+  await expect(page.getByLabel('Filial')).toBeHidden()
+  await page.getByRole('button', { name: 'Qaytarib olingan tovar' }).click()
+  await amount(page, 'Qaytarilgan summa').fill('100')
+  await expect(page.getByText(`smena yopilgan. Yozuv ${inUzbek(tomorrow())} smenasiga tushadi.`)).toBeVisible()
+  await page.getByRole('button', { name: 'Qaytarib olingan tovar' }).click()
+  await amount(page, 'Humo').fill('9000')
+  await amount(page, "Ortiqcha summa (chekda yo'q, kassada bor)").press('Enter')
+  await page.getByRole('button', { name: 'Ha, saqlash' }).click()
+  await expect(page.getByText(`${dayTaken}. Tahrirlash sahifasidan o'zgartiring.`)).toBeVisible()
+  await expect(amount(page, 'Humo')).toHaveValue('9,000')
+})
+
+test('a sale whose answer got lost is stored once when it is saved again, with its return', async ({ page, pharmacy, signIn }) => {
+  await page.clock.install()
+  await signIn(page, pharmacy.director)
+  await page.goto(`/sales?date=2026-10-01&branch=${pharmacy.branches[1]}`)
+  await expect(page.getByLabel('Filial')).toHaveText('Yunusobod')
+  await amount(page, bankCash).fill('800000')
+  await page.getByRole('button', { name: 'Qaytarib olingan tovar' }).click()
+  await amount(page, 'Qaytarilgan summa').fill('5000')
+
+  let arrived = () => {}
+  const arrival = new Promise<void>((resolve) => {
+    arrived = resolve
+  })
+  await page.route('**/rest/v1/sales?*', async (route) => {
+    if (route.request().method() !== 'POST') return route.fallback()
+    await route.fetch()
+    arrived()
+  })
+  const save = page.getByRole('button', { name: 'Saqlash', exact: true })
+  await save.dblclick()
+  await arrival
+  await page.clock.runFor(10_000)
+  await expect(page.getByText("Server javob bermayapti. Qayta urinib ko'ring.")).toBeVisible()
+
+  await page.unroute('**/rest/v1/sales?*')
+  await save.click()
+  await expect(page.getByText('Qaytarib olingan tovar 01.10.2026 smenasiga yozildi.')).toBeVisible()
+  const { client } = pharmacy.director
+  expect((await client.from('sales').select('sana, naxt')).data).toEqual([{ sana: '2026-10-01', naxt: 800_000 }])
+  expect((await client.from('customer_returns').select('summa')).data).toEqual([{ summa: 5000 }])
+})
