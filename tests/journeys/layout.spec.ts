@@ -32,9 +32,10 @@ test("the phone's back button closes what lies on top, goes back, and leaves onl
   await expect(page.getByRole('menu')).toBeHidden()
   expect(phone.callsOf('App.exitApp')).toEqual([])
 
-  // Pages that the user came back from do not count: from his home he must get out.
-  await page.evaluate(() => history.pushState({ idx: 1 }, '', '/boshqa'))
+  await page.getByRole('link', { name: 'Savdo', exact: true }).tap()
+  await expect(page).toHaveURL('/sales')
   await pressBack(true)
+  // The page that he came back from does not count: from his home he must get out.
   await expect(page).toHaveURL('/manager')
   await pressBack()
   await expect(page.getByText('Chiqish uchun yana bir marta bosing')).toBeVisible()
@@ -59,7 +60,12 @@ test('the menu drawer holds the focus and leaves the page behind it still; wide 
   await expect(toggle).toBeFocused()
 
   await toggle.tap()
-  await drawer.getByRole('link', { name: 'Bosh sahifa' }).tap()
+  await drawer.getByRole('button', { name: 'Moliyaviy' }).tap()
+  await drawer.getByRole('link', { name: 'Kunlik savdo' }).tap()
+  await expect(page).toHaveURL('/sales')
+  await expect(drawer).toBeHidden()
+  await page.goBack()
+  await expect(page).toHaveURL('/admin')
   await expect(drawer).toBeHidden()
 
   await page.setViewportSize({ width: 1280, height: 800 })
