@@ -38,7 +38,7 @@ export function useSaveSale(onSaved: (sale: { branchId: string; offline: boolean
     if (!day) return showError('Sana tanlanmagan.')
 
     const result = await storeSale({ user_id: user.id, branch_id, sana: day, values: toSaleValues(amounts) })
-    if (!result.ok) return showError(result.error || "Saqlab bo'lmadi")
+    if (!result.ok) return showError(result.error ? toFriendlyError({ message: result.error }) : "Saqlab bo'lmadi")
     if (result.duplicate) return showError(DAY_TAKEN)
     const offline = result.offline === true
     if (offline) {
