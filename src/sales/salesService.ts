@@ -75,10 +75,9 @@ async function queueSale(row: SaleRow): Promise<SaleResult> {
   }
 }
 
-/** False also when nobody can tell. */
 export async function isSaleStored(id: string): Promise<boolean> {
-  const { data } = await backendClient.from('sales').select('id').eq('id', id)
-  return Boolean(data?.length)
+  const { data } = await withTimeout(backendClient.from('sales').select('id').eq('id', id).throwOnError())
+  return data.length > 0
 }
 
 /** Spares the user a refused write. The backend's own rule decides, so a check that fails in any way is no obstacle. */

@@ -53,21 +53,22 @@ export function useSaveSale(onSaved: (sale: { branchId: string; offline: boolean
     const { summa, izoh, employee_id } = customerReturn
     if (parseReturnAmount(summa) > 0) {
       const entry = { id: uuid(), branch_id, sana: day, summa, izoh, employee_id: employee_id || user.id, created_by: user.id }
-      await saveReturn({ ...entry, sale_id: offline ? null : result.id }, result.id)
+      await saveReturn(entry, { id: result.id, offline })
     }
     void refreshSecondCash()
   }
 
   /** The money has left the till, so a failed return stays on the screen until it is written or given up. */
-  async function saveReturn(entry: NewCustomerReturn, saleId: string) {
+  async function saveReturn(entry: NewCustomerReturn, sale: { id: string; offline: boolean }) {
     try {
-      const stored = await withTimeout(createCustomerReturn(entry))
+      // A sale that was kept on the device may have arrived by now and closed its shift, to which the return belongs.
+      const sale_id = !sale.offline || (await isSaleStored(sale.id)) ? sale.id : null
+      const stored = await withTimeout(createCustomerReturn({ ...entry, sale_id }))
       if (stored) notify.success(`Qaytarib olingan tovar ${formatDateDmy(stored.sana)} smenasiga yozildi.`)
     } catch (error) {
       const reason = error instanceof Error && error.message ? toFriendlyError(error) : 'xato'
       const tryAgain = async () => {
-        // The sale may have arrived meanwhile and closed its shift, to which the return belongs.
-        await saveReturn({ ...entry, sale_id: (await isSaleStored(saleId)) ? saleId : null }, saleId)
+        await saveReturn(entry, sale)
         void refreshSecondCash()
       }
       showError(`Savdo saqlandi, lekin qaytarish yozilmadi: ${reason}`, {
