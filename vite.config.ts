@@ -34,6 +34,8 @@ export default defineConfig({
           groups: [
             { name: 'react', test: /node_modules[\\/](react|react-dom|scheduler|react-router)[\\/]/, priority: 2 },
             { name: 'data', test: /node_modules[\\/](@supabase|@tanstack)[\\/]/, priority: 1 },
+            // Everything else that the first screen needs: many small files would wait for each other.
+            { name: 'start', tags: ['$initial'] },
           ],
         },
       },

@@ -1,4 +1,4 @@
-import { Suspense, useEffect } from 'react'
+import { lazy, Suspense, useEffect } from 'react'
 import { BrowserRouter, useLocation } from 'react-router'
 import { AppRoutes } from '#/app/AppRoutes'
 import { SignOutQuestion } from '#/app/account/SignOutQuestion'
@@ -8,9 +8,15 @@ import { RemoteConfigGate } from '#/app/remoteConfigGate/RemoteConfigGate'
 import { AppErrorBoundary } from '#/app/start/AppErrorBoundary'
 import { GlobalErrorLogger } from '#/app/start/GlobalErrorLogger'
 import { PortraitOnlyOverlay } from '#/app/start/PortraitOnlyOverlay'
+import { scheduleIdle } from '#/core/query/idle'
 import { AuthProvider } from '#/core/session/AuthProvider'
 import { PageLoader } from '#/core/ui/PageLoader'
-import { ToastHost } from '#/core/ui/toast'
+
+// Messages wait for their host, so that the first screen does not.
+const ToastHost = lazy(async () => {
+  await new Promise<void>((resolve) => scheduleIdle(resolve))
+  return { default: (await import('#/core/ui/ToastHost')).ToastHost }
+})
 
 export function App() {
   return (
@@ -28,7 +34,9 @@ export function App() {
           </Suspense>
         </AuthProvider>
       </BrowserRouter>
-      <ToastHost />
+      <Suspense>
+        <ToastHost />
+      </Suspense>
       <PortraitOnlyOverlay />
     </AppErrorBoundary>
   )

@@ -46,7 +46,8 @@ export function AppRoutes() {
               path={path}
               element={
                 <RequireAuth roles={roles}>
-                  <Suspense fallback={<RouteLoader />}>
+                  {/* The key shows the loader of the next page at once, instead of the page before it until the code has come. */}
+                  <Suspense key={path} fallback={<RouteLoader />}>
                     <Page />
                   </Suspense>
                 </RequireAuth>

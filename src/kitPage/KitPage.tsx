@@ -1,6 +1,6 @@
 import { Badge } from '#/core/ui/Badge'
 import { PageHeader } from '#/core/ui/PageHeader'
-import { ToastHost } from '#/core/ui/toast'
+import { ToastHost } from '#/core/ui/ToastHost'
 import { Buttons } from './Buttons'
 import { Choices } from './Choices'
 import { Corrections } from './Corrections'

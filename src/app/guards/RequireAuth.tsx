@@ -1,7 +1,9 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { Navigate } from 'react-router'
 import { type Access, decideAccess } from '#/app/guards/access'
 import { AccountFrozenScreen, AccountPendingScreen, ProfileNotFoundScreen } from '#/app/guards/statusScreens'
+import { loadLayout } from '#/app/layout/loadLayout'
+import { scheduleIdle } from '#/core/query/idle'
 import { getRoleHome, type Role } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { PageLoader } from '#/core/ui/PageLoader'
@@ -14,19 +16,32 @@ export function RequireAuth({ roles, children }: { roles?: readonly Role[]; chil
 /** "/" leads everybody to the home of his role. */
 export function RootRedirect() {
   const auth = useAuth()
-  return <Guarded access={decideAccess(auth)}>{auth.profile && <Navigate to={getRoleHome(auth.profile.role)} replace />}</Guarded>
+  return <Guarded access={decideAccess(auth)}>{auth.profile && <Redirect to={getRoleHome(auth.profile.role)} />}</Guarded>
 }
 
 /** Keeps signed-in users away from signing in and registering. */
 export function PublicOnlyRoute({ children }: { children: ReactNode }) {
   const { loading, user } = useAuth()
-  if (loading) return <PageLoader />
-  return user ? <Navigate to="/" replace /> : children
+  // Who signs in sees the frame next.
+  useEffect(() => scheduleIdle(() => loadLayout().catch(() => undefined)), [])
+  // Without a stored session there is nobody to wait for.
+  if (loading && user) return <PageLoader />
+  return user ? <Redirect to="/" /> : children
+}
+
+/** The router keeps what is on screen until the next page has arrived, so there has to be something. */
+function Redirect({ to }: { to: string }) {
+  return (
+    <>
+      <PageLoader />
+      <Navigate to={to} replace />
+    </>
+  )
 }
 
 function Guarded({ access, children }: { access: Access; children: ReactNode }) {
   const { profile } = useAuth()
-  if ('redirect' in access) return <Navigate to={access.redirect} replace />
+  if ('redirect' in access) return <Redirect to={access.redirect} />
   switch (access.show) {
     case 'loader':
       return <PageLoader />

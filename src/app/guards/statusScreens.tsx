@@ -2,13 +2,15 @@ import type { ReactNode } from 'react'
 import type { SessionProfile } from '#/core/session/profile'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
+import { Logo } from '#/core/ui/Logo'
 
 /** A centred card with one way out. */
 export function StatusScreen(props: { title: string; description: ReactNode; actionLabel: string; onAction: () => void }) {
   return (
     <main className="grid min-h-dvh place-items-center bg-page px-4">
       <section className="w-full max-w-sm rounded-2xl border border-line bg-surface p-6 text-center">
-        <h1 className="font-bold text-[22px] leading-7">{props.title}</h1>
+        <Logo size={56} className="mx-auto" />
+        <h1 className="mt-5 font-bold text-[22px] leading-7">{props.title}</h1>
         <p className="mt-2 text-ink-2">{props.description}</p>
         <Button className="mt-6 w-full" onClick={props.onAction}>
           {props.actionLabel}

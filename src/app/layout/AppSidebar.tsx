@@ -1,32 +1,32 @@
 import { ChevronDown, ChevronRight, LogOut, X } from 'lucide-react'
 import { useState } from 'react'
-import { NavLink, useLocation } from 'react-router'
+import { Link, useLocation } from 'react-router'
 import { groupOfPath, isActiveItem, type MenuItem, menuGroupColor, visibleMenuGroups } from '#/app/layout/menu'
+import { usePageState } from '#/app/layout/usePageState'
+import { usePharmacyName } from '#/app/layout/usePharmacyName'
 import { useUnreadNotificationsCount } from '#/core/query/useUnreadNotificationsCount'
 import { DEFAULT_MODULES, useModuleSwitches } from '#/core/session/modules'
-import { getPharmacyName } from '#/core/session/pharmacy'
-import { resolveLogoUrl, usePharmacyLogo } from '#/core/session/pharmacyLogo'
+import { DEFAULT_LOGO_URL, resolveLogoUrl, usePharmacyLogo } from '#/core/session/pharmacyLogo'
 import { toRole } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 
-/** The menu of everything that the role may open, one group open at a time. */
-export function AppSidebar({ mobile, onClose }: { mobile: boolean; onClose: () => void }) {
+/** The menu of everything that the role may open, one group open at a time. `onClose` belongs to the drawer on phones. */
+export function AppSidebar({ mobile = false, onClose }: { mobile?: boolean; onClose?: () => void }) {
   const { profile, signOut } = useAuth()
   const { pathname } = useLocation()
+  const pharmacyName = usePharmacyName()
   const { data: modules = DEFAULT_MODULES } = useModuleSwitches()
   const { data: logo } = usePharmacyLogo()
   const groups = visibleMenuGroups(toRole(profile?.role), modules)
-
-  // A tap on a header counts until another page opens; then the page's own group opens.
-  const [choice, setChoice] = useState<{ pathname: string; title: string | null }>()
-  const openTitle = choice?.pathname === pathname ? choice.title : groupOfPath(groups, pathname)
+  // Until a header is tapped, the group of the page is open; null when the user closed it.
+  const [openTitle = groupOfPath(groups, pathname), setOpenTitle] = usePageState<string | null | undefined>(undefined)
 
   return (
     <div className="flex h-full flex-col bg-surface">
       <header className="flex items-center gap-3 border-line border-b px-4 pt-[calc(1rem+env(safe-area-inset-top))] pb-4">
-        <img src={resolveLogoUrl(logo)} alt={getPharmacyName()} className="size-11 rounded-xl object-contain" />
+        <PharmacyLogo url={resolveLogoUrl(logo)} />
         <div className="min-w-0 flex-1">
-          <p className="truncate font-bold">{getPharmacyName()}</p>
+          <p className="truncate font-bold">{pharmacyName}</p>
           <p className="text-[13px] text-ink-3 first-letter:uppercase">{profile?.role}</p>
         </div>
         {mobile && (
@@ -51,7 +51,7 @@ export function AppSidebar({ mobile, onClose }: { mobile: boolean; onClose: () =
               <button
                 type="button"
                 aria-expanded={open}
-                onClick={() => setChoice({ pathname, title: open ? null : title })}
+                onClick={() => setOpenTitle(open ? null : title)}
                 className={`flex h-11 w-full items-center justify-between rounded-[10px] px-3 text-left text-xs uppercase tracking-wide ${
                   holdsPage && !open ? `font-bold ${menuGroupColor(title)}` : 'font-semibold text-ink-3'
                 }`}
@@ -92,10 +92,23 @@ export function AppSidebar({ mobile, onClose }: { mobile: boolean; onClose: () =
   )
 }
 
+/** A logo that cannot be fetched, as without a network, gives way to the product's. */
+function PharmacyLogo({ url }: { url: string }) {
+  const [failedUrl, setFailedUrl] = useState<string>()
+  return (
+    <img
+      src={url === failedUrl ? DEFAULT_LOGO_URL : url}
+      alt=""
+      onError={() => setFailedUrl(url)}
+      className="size-11 rounded-xl object-contain"
+    />
+  )
+}
+
 function MenuLink({ item, active, color, onFollow }: { item: MenuItem; active: boolean; color: string; onFollow?: () => void }) {
   const Icon = item.icon
   return (
-    <NavLink
+    <Link
       to={item.path}
       onClick={onFollow}
       aria-current={active ? 'page' : undefined}
@@ -107,7 +120,7 @@ function MenuLink({ item, active, color, onFollow }: { item: MenuItem; active: b
       <Icon aria-hidden size={19} strokeWidth={active ? 2.3 : 1.8} className={active ? undefined : `${color} opacity-80`} />
       <span className="flex-1">{item.label}</span>
       {item.path === '/bildirishnomalar' && <UnreadBadge />}
-    </NavLink>
+    </Link>
   )
 }
 

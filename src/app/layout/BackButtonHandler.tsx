@@ -1,39 +1,39 @@
 import { Capacitor } from '@capacitor/core'
-import { useEffect, useRef } from 'react'
-import { useLocation, useNavigate } from 'react-router'
+import { useEffect } from 'react'
 import { closeTopOverlay } from '#/app/layout/closeTopOverlay'
+import { hasPageBehind } from '#/app/layout/hasPageBehind'
 import { notify } from '#/core/ui/toast'
 
-const rootPaths = ['/', '/dashboard', '/admin', '/login']
-const exitPause = 2000
+const ROOT_PATHS = ['/', '/dashboard', '/admin', '/login']
+const EXIT_PAUSE_MS = 2000
 
 /** The phone's back button: closes what lies on top, then goes back, and leaves the application only when pressed twice. */
 export function BackButtonHandler() {
-  const navigate = useNavigate()
-  const { pathname } = useLocation()
-  const lastPress = useRef(0)
-
   useEffect(() => {
     if (!Capacitor.isNativePlatform()) return
-    const listener = import('@capacitor/app').then(({ App }) =>
-      App.addListener('backButton', ({ canGoBack }) => {
-        if (closeTopOverlay()) return
-        if (!rootPaths.includes(pathname) && (canGoBack || window.history.length > 1)) {
-          navigate(-1)
-          return
-        }
-        if (Date.now() - lastPress.current < exitPause) {
-          App.exitApp()
-          return
-        }
-        lastPress.current = Date.now()
-        notify.info('Chiqish uchun yana bir marta bosing', { duration: exitPause })
-      }),
-    )
+    const listener = listenToBackButton()
     listener.catch(() => undefined) // then the shell's own behaviour stays
     return () => {
       listener.then((handle) => handle.remove()).catch(() => undefined)
     }
-  }, [pathname, navigate])
+  }, [])
   return null
+}
+
+async function listenToBackButton() {
+  const { App } = await import('@capacitor/app')
+  let lastPress = 0
+  return App.addListener('backButton', ({ canGoBack }) => {
+    if (closeTopOverlay()) return
+    if (!ROOT_PATHS.includes(window.location.pathname) && (canGoBack || hasPageBehind())) {
+      window.history.back()
+      return
+    }
+    if (Date.now() - lastPress < EXIT_PAUSE_MS) {
+      void App.exitApp()
+      return
+    }
+    lastPress = Date.now()
+    notify.info('Chiqish uchun yana bir marta bosing', { duration: EXIT_PAUSE_MS })
+  })
 }

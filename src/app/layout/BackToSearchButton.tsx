@@ -1,9 +1,10 @@
 import { ArrowLeft, Search } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
+import { hasPageBehind } from '#/app/layout/hasPageBehind'
 import { hapticTap } from '#/core/haptics'
 
-export const SEARCH_ACTIVE_PATH_KEY = 'search:activePath'
+const SEARCH_ACTIVE_PATH_KEY = 'search:activePath'
 
 /** On a page that was opened from the search, the way back to it. */
 export function BackToSearchButton() {
@@ -23,12 +24,12 @@ export function BackToSearchButton() {
   return (
     <button
       type="button"
-      className="-translate-x-1/2 fixed bottom-[calc(6rem+env(safe-area-inset-bottom))] left-1/2 z-30 flex h-11 items-center gap-2 rounded-full bg-ink px-4 font-semibold text-sm text-white"
+      className="-translate-x-1/2 fixed bottom-[calc(6rem+env(safe-area-inset-bottom))] left-1/2 z-30 flex h-11 items-center gap-2 whitespace-nowrap rounded-full bg-ink px-4 font-semibold text-sm text-white"
       onClick={() => {
         hapticTap()
         sessionStorage.removeItem(SEARCH_ACTIVE_PATH_KEY)
         setShownOn(undefined)
-        if (window.history.length > 1) navigate(-1)
+        if (hasPageBehind()) navigate(-1)
         else navigate('/')
       }}
     >

@@ -1,4 +1,4 @@
-import { NavLink, useLocation } from 'react-router'
+import { Link, useLocation } from 'react-router'
 import { getBottomNavItems } from '#/app/layout/menu'
 import { isPathOpen } from '#/app/pages'
 import { hapticTap } from '#/core/haptics'
@@ -16,17 +16,18 @@ export function BottomNav({ role }: { role: Role }) {
         .map(({ label, path, icon: Icon }) => {
           const active = pathname === path
           return (
-            <NavLink
+            <Link
               key={path}
               to={path}
               onClick={hapticTap}
-              className={`flex min-w-0 flex-1 flex-col items-center gap-1 text-[11px] ${active ? 'font-semibold text-primary' : 'font-medium text-ink-3'}`}
+              aria-current={active ? 'page' : undefined}
+              className={`flex min-w-0 flex-1 flex-col items-center gap-1 whitespace-nowrap text-[11px] ${active ? 'font-semibold text-primary' : 'font-medium text-ink-3'}`}
             >
               <span className={`grid h-7 w-11 place-items-center rounded-full ${active ? 'bg-primary-soft' : ''}`}>
                 <Icon aria-hidden size={20} strokeWidth={active ? 2.3 : 1.9} />
               </span>
               {label}
-            </NavLink>
+            </Link>
           )
         })}
     </nav>

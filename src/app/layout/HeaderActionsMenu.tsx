@@ -1,7 +1,10 @@
+import { useIsFetching } from '@tanstack/react-query'
 import { ChevronDown, KeyRound, RefreshCw, Search, UserRound } from 'lucide-react'
-import { lazy, type ReactNode, Suspense, useState } from 'react'
-import { useLocation } from 'react-router'
+import { type ReactNode, Suspense, useState } from 'react'
+import { SyncStatusIcon } from '#/app/layout/SyncStatusIcon'
 import { describeSync } from '#/app/layout/syncDisplay'
+import { usePageState } from '#/app/layout/usePageState'
+import { lazyDialog } from '#/app/pages'
 import { hapticTap } from '#/core/haptics'
 import { useSyncStatus } from '#/core/offline/useSyncStatus'
 import { queryClient } from '#/core/query/queryClient'
@@ -10,29 +13,23 @@ import { roleLabel } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Menu, MenuContent, MenuItem, MenuSeparator, MenuTrigger } from '#/core/ui/Menu'
 
-const AccountSettingsDialog = lazy(() =>
-  import('#/app/account/AccountSettingsDialog').then((module) => ({ default: module.AccountSettingsDialog })),
-)
+const AccountSettingsDialog = lazyDialog(async () => (await import('#/app/account/AccountSettingsDialog')).AccountSettingsDialog)
 
 export function HeaderActionsMenu({ onSearch }: { onSearch?: () => void }) {
   const { profile } = useAuth()
-  const { pathname } = useLocation()
-  const [openedOn, setOpenedOn] = useState<string>()
+  const [open, setOpen] = usePageState(false)
   const [accountOpen, setAccountOpen] = useState<boolean>()
   const sync = useSyncStatus()
 
-  // Another page closes the menu.
-  const open = openedOn === pathname
-
   return (
     <>
-      <Menu open={open} onOpenChange={(next) => setOpenedOn(next ? pathname : undefined)}>
+      <Menu open={open} onOpenChange={setOpen}>
         <MenuTrigger asChild>
           <button
             type="button"
             aria-label={open ? 'Menyuni yopish' : 'Amallar menyusi'}
             onClick={hapticTap}
-            className="relative flex h-10 items-center gap-1 rounded-full border border-line bg-surface pr-2 pl-1 before:absolute before:-inset-1"
+            className="relative flex h-10 shrink-0 items-center gap-1 rounded-full border border-line bg-surface pr-2 pl-1 before:absolute before:-inset-1"
           >
             <span className="grid size-8 place-items-center rounded-full bg-primary-soft text-primary">
               <UserRound aria-hidden size={17} />
@@ -43,24 +40,23 @@ export function HeaderActionsMenu({ onSearch }: { onSearch?: () => void }) {
             )}
           </button>
         </MenuTrigger>
-        <MenuContent align="end" className="w-64">
-          {onSearch && <ActionRow icon={<Search aria-hidden size={18} />} label="Qidirish" hint="⌘K" onSelect={onSearch} />}
+        <MenuContent align="end" className="settling-rows w-64 animate-[pop-in_220ms_var(--ease-out)]">
+          {onSearch && <ActionRow icon={<Search aria-hidden />} label="Qidirish" hint="⌘K" onSelect={onSearch} />}
+          <RefreshRow />
           <ActionRow
-            icon={<RefreshCw aria-hidden size={18} />}
-            label="Ma'lumotlarni yangilash"
-            onSelect={() => refetchActiveQueries(queryClient)}
-          />
-          <ActionRow
+            staysOpen
             icon={
-              <span aria-hidden className={`m-1 size-2.5 rounded-full ${sync.online && !sync.pending ? 'bg-success' : 'bg-warning'}`} />
+              <span aria-hidden>
+                <SyncStatusIcon />
+              </span>
             }
-            label={describeSync(sync).text}
+            label={describeSync(sync).details}
             onSelect={sync.syncNow}
           />
           <MenuSeparator />
-          <ActionRow icon={<KeyRound aria-hidden size={18} />} label="Login va parol" onSelect={() => setAccountOpen(true)} />
+          <ActionRow icon={<KeyRound aria-hidden />} label="Login va parol" onSelect={() => setAccountOpen(true)} />
           <div className="flex items-center gap-3 px-3 py-2.5">
-            <UserRound aria-hidden size={18} className="text-ink-3" />
+            <UserRound aria-hidden size={20} className="shrink-0 text-ink-3" />
             <div className="min-w-0">
               <p className="truncate font-semibold">{profile?.ism || '—'}</p>
               <p className="text-[13px] text-ink-3">{roleLabel(profile?.role)}</p>
@@ -77,17 +73,40 @@ export function HeaderActionsMenu({ onSearch }: { onSearch?: () => void }) {
   )
 }
 
-function ActionRow(props: { icon: ReactNode; label: string; hint?: string; onSelect: () => unknown }) {
+/** Reads again what the screen shows; its sign turns until everything is there. */
+function RefreshRow() {
+  const reading = useIsFetching({ type: 'active' }) > 0
+  return (
+    <ActionRow
+      staysOpen
+      icon={<RefreshCw aria-hidden className={reading ? 'animate-spin' : undefined} />}
+      label="Ma'lumotlarni yangilash"
+      onSelect={() => refetchActiveQueries(queryClient)}
+    />
+  )
+}
+
+type ActionRowProps = {
+  icon: ReactNode
+  label: string
+  hint?: string
+  /** For work whose progress the row itself shows. */
+  staysOpen?: boolean
+  onSelect: () => unknown
+}
+
+function ActionRow({ icon, label, hint, staysOpen, onSelect }: ActionRowProps) {
   return (
     <MenuItem
-      onSelect={() => {
+      onSelect={(event) => {
+        if (staysOpen) event.preventDefault()
         hapticTap()
-        props.onSelect()
+        onSelect()
       }}
     >
-      {props.icon}
-      <span className="flex-1">{props.label}</span>
-      {props.hint && <kbd className="text-ink-3 text-xs">{props.hint}</kbd>}
+      {icon}
+      <span className="flex-1">{label}</span>
+      {hint && <kbd className="text-ink-3 text-xs">{hint}</kbd>}
     </MenuItem>
   )
 }

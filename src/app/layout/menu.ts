@@ -126,15 +126,15 @@ export const MENU_GROUPS: readonly MenuGroup[] = [
   },
 ]
 
-const groupColors: Record<string, string> = {
+const MENU_GROUP_COLORS: Record<string, string> = {
   Moliyaviy: 'text-success',
   'Ombor / Tovar': 'text-violet',
-  Xodimlar: 'text-accent-ink',
+  Xodimlar: 'text-gold-ink',
   Aloqa: 'text-teal',
 }
 
 export function menuGroupColor(title: string): string {
-  return groupColors[title] ?? 'text-primary'
+  return MENU_GROUP_COLORS[title] ?? 'text-primary'
 }
 
 /** The groups that a role sees: without other roles' entries, modules that are switched off, and pages that do not exist. */

@@ -1,4 +1,4 @@
-import { Pin, PinOff, Search, X } from 'lucide-react'
+import { CircleX, Pin, PinOff, Search } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { SearchResultRow } from '#/app/search/SearchResultRow'
@@ -26,7 +26,7 @@ import { Spinner } from '#/core/ui/Spinner'
 export function GlobalSearchDialog({ open, onOpenChange }: { open: boolean; onOpenChange: (open: boolean) => void }) {
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent className="gap-0 p-0 sm:max-w-xl">
+      <DialogContent className="gap-0 overflow-hidden p-0 sm:max-w-xl">
         <DialogTitle className="sr-only">Qidirish</DialogTitle>
         {/* Lives as long as the dialog is open, so every opening starts empty. */}
         <SearchPanel onClose={() => onOpenChange(false)} />
@@ -74,7 +74,7 @@ function SearchPanel({ onClose }: { onClose: () => void }) {
 
   return (
     <>
-      <div className="flex items-center gap-3 border-line border-b px-4 py-2 pr-14">
+      <div className="flex items-center gap-3 border-line border-b px-4 py-2 sm:pr-14">
         <Search aria-hidden size={20} className="shrink-0 text-ink-3" />
         <input
           ref={input}
@@ -89,7 +89,7 @@ function SearchPanel({ onClose }: { onClose: () => void }) {
         {loading && <Spinner />}
         {query && (
           <button type="button" aria-label="Tozalash" onClick={() => setQuery('')} className="grid size-11 place-items-center text-ink-3">
-            <X aria-hidden size={18} />
+            <CircleX aria-hidden size={18} />
           </button>
         )}
         <kbd className="hidden text-ink-3 text-xs sm:block">ESC</kbd>
@@ -109,7 +109,8 @@ function SearchPanel({ onClose }: { onClose: () => void }) {
         ))}
       </div>
 
-      <div className="max-h-[60dvh] min-h-48 overflow-y-auto px-2 pb-3">
+      {/* Always of one height, so that the field stays where it is while results come and go. */}
+      <div className="h-[60dvh] min-h-0 overflow-y-auto overscroll-contain px-2 pb-3">
         {debounced.length < 2 ? (
           <SavedSearches onChoose={setQuery} />
         ) : shown.length > 0 ? (
@@ -156,7 +157,7 @@ function SavedSearches({ onChoose }: { onChoose: (text: string) => void }) {
                 key={text}
                 type="button"
                 onClick={() => onChoose(text)}
-                className="h-9 rounded-full bg-accent-soft px-3.5 text-accent-ink"
+                className="h-9 rounded-full bg-gold-soft px-3.5 text-gold-ink"
               >
                 {text}
               </button>
@@ -192,7 +193,7 @@ function SavedSearches({ onChoose }: { onChoose: (text: string) => void }) {
                   type="button"
                   title={pinned ? 'Olib tashlash' : 'Saqlash'}
                   aria-label={pinned ? 'Olib tashlash' : 'Saqlash'}
-                  className={`grid size-11 place-items-center ${pinned ? 'text-accent-ink' : 'text-ink-3'}`}
+                  className={`grid size-11 place-items-center ${pinned ? 'text-gold-ink' : 'text-ink-3'}`}
                   onClick={() => {
                     togglePinnedSearch(text)
                     reload()

@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react'
 import { markMatches, SEARCH_CATEGORIES, type SearchResult } from '#/app/search/searchRules'
 import { formatDateDmy, parseYmd } from '#/core/days'
 
@@ -7,7 +8,7 @@ export function HighlightMatch({ text, query }: { text: string; query: string })
     at += piece.text.length
     if (!piece.marked) return piece.text
     return (
-      <mark key={at} className="rounded-sm bg-accent-soft text-accent-ink">
+      <mark key={at} className="rounded-sm bg-gold-soft text-gold-ink">
         {piece.text}
       </mark>
     )
@@ -17,9 +18,16 @@ export function HighlightMatch({ text, query }: { text: string; query: string })
 export function SearchResultRow(props: { result: SearchResult; query: string; active: boolean; onSelect: () => void }) {
   const { result, query, active, onSelect } = props
   const { label, emoji } = SEARCH_CATEGORIES[result.category]
+  const row = useRef<HTMLButtonElement>(null)
+  // The arrow keys may have led out of sight.
+  useEffect(() => {
+    if (active) row.current?.scrollIntoView({ block: 'nearest' })
+  }, [active])
   return (
     <button
+      ref={row}
       type="button"
+      aria-current={active || undefined}
       onClick={onSelect}
       className={`flex w-full items-center gap-3 rounded-[10px] px-3 py-2.5 text-left ${active ? 'bg-primary-soft' : 'hover:bg-sunken'}`}
     >

@@ -99,7 +99,7 @@ async function searchClientDebts({ text, filter }: Query): Promise<SearchResult[
   }))
 }
 
-const SEARCH_SOURCES: readonly Source[] = [
+export const SEARCH_SOURCES: readonly Source[] = [
   { page: '/suppliers', search: searchSuppliers },
   { page: '/suppliers', search: searchSupplierTransactions },
   { page: '/expenses', search: searchExpenses },

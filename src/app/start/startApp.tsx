@@ -3,23 +3,23 @@ import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { App } from '#/app/App'
 import { loadLayout } from '#/app/layout/loadLayout'
+import { preloadPath } from '#/app/pages'
 import { bootstrapNative } from '#/app/start/bootstrapNative'
-import { reloadAfterFailedModule } from '#/app/start/reloadGuard'
+import { withTimeout } from '#/core/backend/requests'
 import { recordCrash } from '#/core/lifecycle/crashLog'
 import { startOfflineEngine } from '#/core/offline/offlineEngine'
 import { queryClient } from '#/core/query/queryClient'
 import { startQueryLayer } from '#/core/query/queryLayer'
+import { readCachedProfile } from '#/core/session/profile'
+import { getRoleHome } from '#/core/session/roles'
 import { readStoredSessionUser } from '#/core/session/storedSession'
 
-/** From the loaded code to the first screen. Nothing here waits, and nothing that fails may keep the screen away. */
-export function startApp(root: HTMLElement): void {
-  // The frame of the signed-in screens comes while the rest gets ready.
-  if (readStoredSessionUser()) loadLayout().catch(() => undefined)
+const FIRST_PAGE_LIMIT_MS = 3000
 
-  window.addEventListener('vite:preloadError', (event) => {
-    event.preventDefault()
-    reloadAfterFailedModule()
-  })
+/** From the loaded code to the first screen. Nothing that fails may keep the screen away. */
+export function startApp(root: HTMLElement): void {
+  const firstPage = preloadFirstPage()
+
   window.addEventListener('unhandledrejection', (event) => {
     console.error('[UNHANDLED_PROMISE]', event.reason)
     event.preventDefault()
@@ -27,22 +27,43 @@ export function startApp(root: HTMLElement): void {
   window.addEventListener('error', (event) => console.error('[GLOBAL_ERROR]', event.error ?? event.message))
 
   bootstrapNative().catch((error) => console.warn('[bootstrapNative]', error))
+  deleteOldShareFiles().catch(() => undefined)
   startQueryLayer()
   startOfflineEngine(queryClient)
 
-  root.innerHTML = '<div style="display:grid;place-items:center;min-height:100dvh">Yuklanmoqda...</div>'
-  try {
-    createRoot(root).render(
+  showText(root, 'Yuklanmoqda...')
+  // What the error boundary cannot catch takes the whole page away.
+  const onUncaughtError = (error: unknown) => {
+    console.error(error)
+    void recordCrash(error, { fatal: true })
+    showText(root, 'Xatolik yuz berdi. Sahifani qayta yuklang.', '#B42735')
+  }
+  const render = () =>
+    createRoot(root, { onUncaughtError }).render(
       <StrictMode>
         <QueryClientProvider client={queryClient}>
           <App />
         </QueryClientProvider>
       </StrictMode>,
     )
-  } catch (error) {
-    console.error(error)
-    recordCrash(error, { fatal: true })
-    root.innerHTML =
-      '<div style="display:grid;place-items:center;min-height:100dvh;color:#B42735">Xatolik yuz berdi. Sahifani qayta yuklang.</div>'
-  }
+  // The frame and the page appear together; a slow network shows the application's own loader instead.
+  if (firstPage) withTimeout(firstPage, FIRST_PAGE_LIMIT_MS, 'firstPage').then(render, render)
+  else render()
+}
+
+/** The code that a signed-in user sees first. The sign-in page is already here. */
+function preloadFirstPage(): Promise<unknown> | undefined {
+  if (!readStoredSessionUser()) return undefined
+  const { pathname } = window.location
+  return Promise.all([loadLayout(), preloadPath(pathname === '/' ? getRoleHome(readCachedProfile()?.role) : pathname)])
+}
+
+async function deleteOldShareFiles() {
+  const { cleanupShareCache } = await import('#/core/files/shareFolder')
+  await cleanupShareCache()
+}
+
+/** Without the application's own code and styles, which may be what failed. */
+function showText(root: HTMLElement, text: string, color = 'inherit') {
+  root.innerHTML = `<div style="display:grid;place-items:center;min-height:100dvh;padding:24px;text-align:center;color:${color}">${text}</div>`
 }

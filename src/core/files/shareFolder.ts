@@ -1,3 +1,5 @@
+import { Capacitor } from '@capacitor/core'
+
 /** Files on their way to the phone's share sheet lie here, inside the application's cache. */
 export const SHARE_FOLDER = 'volmira-share'
 
@@ -11,6 +13,24 @@ export async function writeShareFile(name: string, base64: string): Promise<stri
     recursive: true,
   })
   return uri
+}
+
+const SHARE_FILE_AGE_MS = 24 * 3600_000
+
+/** Deletes what was shared more than a day ago: nobody tells when the receiver has read a file. Never fails. */
+export async function cleanupShareCache(now = Date.now()): Promise<void> {
+  if (!Capacitor.isNativePlatform()) return
+  try {
+    const { Directory, Filesystem } = await import('@capacitor/filesystem')
+    const { files } = await Filesystem.readdir({ path: SHARE_FOLDER, directory: Directory.Cache })
+    for (const { name, mtime, ctime } of files) {
+      const changedAt = mtime || ctime
+      if (!changedAt || now - changedAt <= SHARE_FILE_AGE_MS) continue
+      await Filesystem.deleteFile({ path: `${SHARE_FOLDER}/${name}`, directory: Directory.Cache }).catch(() => undefined)
+    }
+  } catch {
+    // Without a folder nothing was ever shared.
+  }
 }
 
 export function toBase64(blob: Blob): Promise<string> {

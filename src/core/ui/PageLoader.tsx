@@ -46,7 +46,8 @@ export function PageLoader({
           </Button>
         </Card>
       ) : (
-        <BrandLoader size={128} label={label} />
+        // A wait that is over at once must not flash.
+        <BrandLoader size={128} label={label} className="animate-[fade-in_200ms_150ms_backwards]" />
       )}
     </div>
   )

@@ -1,42 +1,12 @@
 import { CircleAlert, CircleCheck, Info, TriangleAlert, X } from 'lucide-react'
-import type { CSSProperties, ReactNode } from 'react'
+import { type CSSProperties, useEffect } from 'react'
 import { toast as show, Toaster } from 'sonner'
-import { hapticError } from '#/core/haptics'
-
-export type ToastOptions = {
-  description?: ReactNode
-  /** Milliseconds on screen. */
-  duration?: number
-  action?: { label: string; onClick: () => void }
-  /** A toast with the id of one that is still shown takes its place. */
-  id?: string
-}
-
-/** An error has to be read and understood, a confirmation only seen. */
-const ERROR_DURATION_MS = 7000
-
-/** A message in one line: `notify.success('Saqlandi')`. */
-export const notify = {
-  success: (text: string, options?: ToastOptions) => void show.success(text, options),
-  info: (text: string, options?: ToastOptions) => void show.info(text, options),
-  warning: (text: string, options?: ToastOptions) => void show.warning(text, options),
-  error: (text: string, options?: ToastOptions) => {
-    hapticError()
-    show.error(text, { duration: ERROR_DURATION_MS, ...options })
-  },
-}
-
-/** A message with a title. */
-export function toast({ title, destructive = false, ...options }: ToastOptions & { title: string; destructive?: boolean }): void {
-  if (destructive) notify.error(title, options)
-  else notify.info(title, options)
-}
-
-/** Takes away what is shown: the user has gone on, and an old message would speak of the new state. */
-export const dismissToasts = (): void => void show.dismiss()
+import { showToastsWith } from '#/core/ui/toast'
 
 /** Where the messages appear. Mounted once, by the application. */
 export function ToastHost() {
+  // The effects of the children have run by now: the place on the screen is there.
+  useEffect(() => showToastsWith(show), [])
   return (
     <Toaster
       position="top-center"

@@ -1,10 +1,18 @@
 import { useEffect } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 
-const attempts = 21
+const LOOK_EVERY_MS = 150
+const MOST_LOOKS = 21
+const PULSE_MS = 2400
+
+/** Serves every page of the layout: its rows only carry `data-highlight-id`. */
+export function HighlightWatcher() {
+  useHighlightScroll()
+  return null
+}
 
 /** Scrolls to the row that "?highlight=" names, marks it for a moment and takes the parameter out of the address. */
-export function useHighlightScroll(): void {
+function useHighlightScroll() {
   const { pathname, search, state } = useLocation()
   const navigate = useNavigate()
 
@@ -12,18 +20,18 @@ export function useHighlightScroll(): void {
     const params = new URLSearchParams(search)
     const id = params.get('highlight')
     if (!id) return
-    let tried = 0
+    let looks = 0
     const timer = setInterval(() => {
       const row = document.querySelector(`[data-highlight-id="${CSS.escape(id)}"]`)
-      tried += 1
-      if (row || tried === attempts) clearInterval(timer)
+      looks += 1
+      if (row || looks === MOST_LOOKS) clearInterval(timer)
       if (!row) return
       row.scrollIntoView({ behavior: 'smooth', block: 'center' })
       row.classList.add('highlight-pulse')
-      setTimeout(() => row.classList.remove('highlight-pulse'), 2400)
+      setTimeout(() => row.classList.remove('highlight-pulse'), PULSE_MS)
       params.delete('highlight')
       navigate({ pathname, search: params.toString() }, { replace: true, state })
-    }, 150)
+    }, LOOK_EVERY_MS)
     return () => clearInterval(timer)
   }, [pathname, search, state, navigate])
 }

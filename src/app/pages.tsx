@@ -1,4 +1,4 @@
-import { type ComponentType, lazy } from 'react'
+import { type ComponentType, lazy, useState } from 'react'
 import { matchRoutes } from 'react-router'
 import { publicRoutes, signedInRoutes } from '#/app/routes'
 import { Login } from '#/app/signIn/Login'
@@ -13,21 +13,30 @@ const files = import.meta.glob<Record<string, ComponentType>>([
   '!../kitPage/**',
 ])
 const loaders = new Map<string, PageLoader>()
+const loaded = new Map<string, ComponentType>()
 for (const [file, load] of Object.entries(files)) {
   const name = file.slice(file.lastIndexOf('/') + 1, -'.tsx'.length)
   loaders.set(name, async () => {
     const page = (await load())[name]
     if (!page) throw new Error(`${file} does not export ${name}`)
+    loaded.set(name, page)
     return { default: page }
   })
 }
 
-const priorityLoaders: PageLoader[] = []
-const normalLoaders: PageLoader[] = []
+const priorityLoaders: (() => Promise<unknown>)[] = []
+const normalLoaders: (() => Promise<unknown>)[] = []
 
 /** A page that loads on first use and joins the idle warm-up. */
 export function registerLazyRoute(loader: PageLoader, priority = false): ComponentType {
   ;(priority ? priorityLoaders : normalLoaders).push(loader)
+  return lazy(loader)
+}
+
+/** A dialog that loads on first use. It joins the idle warm-up too, so that it also opens when the network has gone. */
+export function lazyDialog<Props>(load: () => Promise<ComponentType<Props>>) {
+  const loader = async () => ({ default: await load() })
+  normalLoaders.push(loader)
   return lazy(loader)
 }
 
@@ -42,11 +51,19 @@ const priorityPages = [
   'ReportsPage',
 ]
 
-// The sign-in comes with the first page: a chunk of its own would arrive a round trip later.
+// The sign-in page comes with the application itself, so that a new user waits for nothing else.
 const pages = new Map<string, ComponentType>([['Login', Login]])
 for (const { page } of [...publicRoutes, ...signedInRoutes]) {
   const loader = loaders.get(page)
-  if (loader && !pages.has(page)) pages.set(page, registerLazyRoute(loader, priorityPages.includes(page)))
+  if (loader && !pages.has(page)) pages.set(page, withoutFlash(page, registerLazyRoute(loader, priorityPages.includes(page))))
+}
+
+/** A page whose code is already here shows at once. Left to `lazy` alone, a loader would take its place for a moment. */
+function withoutFlash(name: string, LazyPage: ComponentType): ComponentType {
+  return function Page() {
+    const [Shown] = useState(() => loaded.get(name) ?? LazyPage)
+    return <Shown />
+  }
 }
 
 /** The page's component, or undefined while the page is not built. */
@@ -62,11 +79,15 @@ export async function preloadPage(name: string): Promise<void> {
 const homes = ['/admin', '/manager', '/dashboard']
 const table = signedInRoutes.map(({ path, page }) => ({ path, id: page }))
 
+const pageOfPath = (path: string) => matchRoutes(table, path)?.at(-1)?.route.id
+
 /** Whether an address leads to a page that exists: menus, the bell and the search hide what would be a dead end. */
 export function isPathOpen(path: string): boolean {
-  if (homes.includes(path)) return true
-  const page = matchRoutes(table, path)?.at(-1)?.route.id
-  return page !== undefined && pages.has(page)
+  return homes.includes(path) || pages.has(pageOfPath(path) ?? '')
+}
+
+export async function preloadPath(path: string): Promise<void> {
+  await preloadPage(pageOfPath(path) ?? '')
 }
 
 let warmedUp = false

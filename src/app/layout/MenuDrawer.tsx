@@ -1,0 +1,26 @@
+import { Dialog } from 'radix-ui'
+import { AppSidebar } from '#/app/layout/AppSidebar'
+import { MenuToggleButton } from '#/app/layout/MenuToggleButton'
+import { usePageState } from '#/app/layout/usePageState'
+
+/** The menu on phones, with the button that opens it: slides in over the page, and another page closes it. */
+export function MenuDrawer() {
+  const [open, setOpen] = usePageState(false)
+  return (
+    <Dialog.Root open={open} onOpenChange={setOpen}>
+      <Dialog.Trigger asChild>
+        <MenuToggleButton open={open} label={open ? 'Menyuni yopish' : 'Menyuni ochish'} />
+      </Dialog.Trigger>
+      <Dialog.Portal>
+        <Dialog.Overlay className="fixed inset-0 z-40 animate-[fade-in_300ms_var(--ease-out)] bg-ink/45 backdrop-blur-[2px] data-[state=closed]:animate-[fade-out_300ms_var(--ease-out)_forwards]" />
+        <Dialog.Content
+          aria-describedby={undefined}
+          className="fixed inset-y-0 left-0 z-50 w-72 animate-[slide-from-left_300ms_var(--ease-out)] outline-none data-[state=closed]:animate-[slide-to-left_300ms_var(--ease-out)_forwards]"
+        >
+          <Dialog.Title className="sr-only">Menyu</Dialog.Title>
+          <AppSidebar mobile onClose={() => setOpen(false)} />
+        </Dialog.Content>
+      </Dialog.Portal>
+    </Dialog.Root>
+  )
+}

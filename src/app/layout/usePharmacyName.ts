@@ -1,0 +1,6 @@
+import { getPharmacyName, useTenantRecord } from '#/core/session/pharmacy'
+
+/** The name that the device remembers, and a changed one as soon as it is known. */
+export function usePharmacyName(): string {
+  return useTenantRecord()?.pharmacy.name.trim() || getPharmacyName()
+}

@@ -1,0 +1,71 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import { type RunningBackend, startBackend } from '../../../local-backend/server.ts'
+import { addPharmacy, type Pharmacy } from '../../../local-backend/testPeople.ts'
+import { founders } from '../../../local-backend/testPharmacy.ts'
+
+let backend: RunningBackend
+let pharmacy: Pharmacy
+
+beforeAll(async () => {
+  backend = await startBackend()
+  pharmacy = await addPharmacy(backend)
+  const other = await addPharmacy(backend)
+  for (const { id: pharmacy_id, branches } of [pharmacy, other]) await addRecords(pharmacy_id, branches[0])
+  vi.stubEnv('VITE_BACKEND_URL', backend.url)
+  vi.stubGlobal('navigator', { onLine: true })
+  vi.stubGlobal('WebSocket', WebSocket)
+  const { backendClient } = await import('#/core/backend/client')
+  const { error } = await backendClient.auth.setSession(pharmacy.director.session)
+  if (error) throw error
+})
+
+afterAll(async () => {
+  const { backendClient } = await import('#/core/backend/client')
+  await backendClient.auth.stopAutoRefresh()
+  await backend.close()
+})
+
+async function addRecords(pharmacy_id: string, branch_id: string) {
+  const { insert } = founders(backend.database)
+  const own = { pharmacy_id, branch_id }
+  const supplier = { ...own, izoh: '50% chegirma (yozgi), "Sirdaryo" \\ ombor', telefon: '+998 90 111 22 33' }
+  const supplier_id = await insert('suppliers', { ...supplier, nom: 'Grand Pharm' })
+  await insert('suppliers', { ...supplier, nom: 'Grand o‘chirilgan', is_deleted: true })
+  await insert('suppliers', { ...supplier, nom: 'Grand arxiv', archived_at: '2026-01-01' })
+  const day = { sana: '2026-12-30', miqdor: 1_250_000 }
+  await insert('supplier_transactions', { ...own, ...day, supplier_id, tur: 'qarz', invoice_number: 'GR-17', sabab: 'Yangi tovar' })
+  await insert('expenses', { ...own, ...day, sabab: 'Grand taksi', turi: 'Transport' })
+  await insert('client_debts', { ...own, client_name: 'Olim aka', notes: 'grand dori', amount: 90_000, remaining_amount: 90_000 })
+}
+
+async function search(text: string) {
+  const { SEARCH_SOURCES, searchAll } = await import('./searchSources')
+  return searchAll(text, SEARCH_SOURCES)
+}
+
+test('finds the records of the own pharmacy in all four places, the best match first', async () => {
+  const failures = vi.spyOn(console, 'error')
+  const found = await search('grand')
+  expect(found.map(({ title, subtitle, score }) => [title, subtitle, score])).toEqual([
+    ['Grand Pharm', '+998 90 111 22 33 • 50% chegirma (yozgi), "Sirdaryo" \\ ombor', 80],
+    ['Grand taksi', "Chilonzor • Transport • 1\u00a0250\u00a0000 so'm", 80],
+    ['Olim aka', 'grand dori • Chilonzor', 80],
+  ])
+  expect(await search('gr-17')).toMatchObject([{ title: 'Grand Pharm', subtitle: '📄 GR-17 • Yangi tovar', date: '2026-12-30', score: 80 }])
+  expect(failures).not.toHaveBeenCalled()
+})
+
+test.each([
+  ['(50)%', 1],
+  ['"Sirdaryo"', 1],
+  ['\\ ombor', 1],
+  ['yozgi,nom.neq.x', 0],
+  ['x%),or(nom.neq.x', 0],
+  ["o'zbek; drop table suppliers --", 0],
+  ['{grand}', 0],
+])('what is typed stays a text for the backend: %s', async (typed, count) => {
+  const failures = vi.spyOn(console, 'error')
+  expect(await search(typed)).toHaveLength(count)
+  expect(failures).not.toHaveBeenCalled()
+})

@@ -1,0 +1,167 @@
+import { existsSync } from 'node:fs'
+import type { Page } from '@playwright/test'
+import { androidShell } from '../phone/androidShell.ts'
+import { expect, test } from './fixtures.ts'
+
+const actions = (page: Page) => page.getByRole('button', { name: 'Amallar menyusi' })
+
+test("the phone's back button closes what lies on top, goes back, and leaves only when pressed twice", async ({
+  page,
+  signIn,
+  pharmacy,
+}) => {
+  const phone = await androidShell(page)
+  await signIn(page, pharmacy.manager)
+  await expect(page).toHaveURL('/manager')
+  const pressBack = (canGoBack = false) => phone.emit('App', 'backButton', { canGoBack })
+
+  await page.getByRole('button', { name: 'Menyuni ochish' }).tap()
+  const drawer = page.getByRole('dialog', { name: 'Menyu' })
+  await expect(drawer).toBeVisible()
+  await pressBack()
+  await expect(drawer).toBeHidden()
+
+  await actions(page).tap()
+  await page.getByRole('menuitem', { name: 'Login va parol' }).tap()
+  const account = page.getByRole('dialog', { name: 'Hisob sozlamalari' })
+  await expect(account).toBeVisible()
+  await pressBack()
+  await expect(account).toBeHidden()
+  await actions(page).tap()
+  await pressBack()
+  await expect(page.getByRole('menu')).toBeHidden()
+  expect(phone.callsOf('App.exitApp')).toEqual([])
+
+  await page.getByRole('link', { name: 'Savdo', exact: true }).tap()
+  await expect(page).toHaveURL('/sales')
+  await pressBack(true)
+  // The page that he came back from does not count: from his home he must get out.
+  await expect(page).toHaveURL('/manager')
+  await pressBack()
+  await expect(page.getByText('Chiqish uchun yana bir marta bosing')).toBeVisible()
+  await pressBack()
+  await expect.poll(() => phone.callsOf('App.exitApp')).toHaveLength(1)
+})
+
+test('the menu drawer holds the focus and leaves the page behind it still; wide screens show the menu beside the page', async ({
+  page,
+  signIn,
+  pharmacy,
+}) => {
+  await signIn(page, pharmacy.director)
+  const toggle = page.getByRole('button', { name: 'Menyuni ochish' })
+  await toggle.tap()
+  const drawer = page.getByRole('dialog', { name: 'Menyu' })
+  await expect(drawer.getByText('Shifo')).toBeVisible()
+  await expect(drawer.locator(':focus')).toHaveCount(1)
+  await expect(page.locator('body')).toHaveCSS('overflow', 'hidden')
+  await page.keyboard.press('Escape')
+  await expect(drawer).toBeHidden()
+  await expect(toggle).toBeFocused()
+
+  await toggle.tap()
+  await drawer.getByRole('button', { name: 'Moliyaviy' }).tap()
+  await drawer.getByRole('link', { name: 'Kunlik savdo' }).tap()
+  await expect(page).toHaveURL('/sales')
+  await expect(drawer).toBeHidden()
+  await page.goBack()
+  await expect(page).toHaveURL('/admin')
+  await expect(drawer).toBeHidden()
+
+  await page.setViewportSize({ width: 1280, height: 800 })
+  await expect(page.getByRole('navigation', { name: 'Asosiy menyu' })).toBeVisible()
+  await expect(toggle).toBeHidden()
+})
+
+test('a link to a row shows the row, cleans the address and offers the way back', async ({ page, signIn, pharmacy }) => {
+  await signIn(page, pharmacy.director)
+  await expect(actions(page)).toBeVisible()
+  await page.goto('/admin?highlight=a"1&tab=x')
+  await expect(actions(page)).toBeVisible()
+  await page.evaluate(() => {
+    const row = Object.assign(document.createElement('p'), { id: 'row', textContent: 'Qator' })
+    row.dataset.highlightId = 'a"1'
+    row.style.marginTop = '200vh'
+    document.querySelector('main')?.append(row)
+  })
+  const row = page.locator('#row')
+  await expect(row).toHaveClass('highlight-pulse')
+  await expect(row).toBeInViewport()
+  await expect(page).toHaveURL('/admin?tab=x')
+  await expect(row).not.toHaveClass('highlight-pulse')
+
+  const back = page.getByRole('button', { name: 'Qidiruvga qaytish' })
+  await back.tap()
+  await expect(back).toBeHidden()
+})
+
+test('the search finds a supplier from the keyboard and leads to its row', async ({ page, signIn, pharmacy, backend }) => {
+  test.skip(!existsSync('src/suppliers/SuppliersPage.tsx'), 'the search is hidden without the pages that it leads to')
+  const add = `insert into suppliers (pharmacy_id, nom, izoh) values ($1, 'Grand Pharm', 'dorilar'), ($1, 'Megapharm', null)`
+  await backend.database.owner.query(add, [pharmacy.id])
+  await signIn(page, pharmacy.director)
+  await expect(actions(page)).toBeVisible()
+
+  await page.keyboard.press('/')
+  const field = page.getByRole('textbox', { name: 'Qidirish' })
+  await expect(field).toBeFocused()
+  await field.fill('pharm')
+  await expect(page.getByRole('button', { name: 'Grand Pharm' })).toHaveAttribute('aria-current', 'true')
+  await page.keyboard.press('ArrowDown')
+  await page.keyboard.press('Enter')
+  await expect(page).toHaveURL(/^[^?]*\/suppliers/)
+  await expect(page.getByRole('button', { name: 'Qidiruvga qaytish' })).toBeVisible()
+  await expect(field).toBeHidden()
+
+  await page.keyboard.press('Control+k')
+  await expect(page.getByRole('button', { name: 'pharm', exact: true })).toBeVisible()
+  await page.keyboard.press('Control+k')
+  await expect(field).toBeHidden()
+  await page.getByRole('button', { name: 'Qidiruvga qaytish' }).tap()
+  await expect(page).toHaveURL('/admin')
+})
+
+test('every role stays in its own part, and a frozen employee sees why he is stopped', async ({ page, signIn, pharmacy, backend }) => {
+  await signIn(page, pharmacy.employee)
+  await expect(page).toHaveURL('/dashboard')
+  await page.goto('/admin')
+  await expect(page).toHaveURL('/dashboard')
+
+  const freeze = `update profiles set employee_status = 'frozen', status_reason = 'Kassa tekshiruvi' where user_id = $1`
+  await backend.database.owner.query(freeze, [pharmacy.employee.id])
+  for (const address of ['/', '/admin', '/dashboard']) {
+    await page.goto(address)
+    await expect(page.getByRole('heading', { name: 'Profil muzlatilgan' })).toBeVisible()
+    await expect(page.getByText('Sabab: Kassa tekshiruvi')).toBeVisible()
+  }
+  await page.getByRole('button', { name: 'Chiqish' }).tap()
+  await expect(page).toHaveURL('/login')
+})
+
+test('a page whose code is gone reloads the application once, and then says so', async ({ page, signIn, pharmacy }) => {
+  await page.route('**/assets/AppLayout-*.js', (route) => route.abort())
+  let starts = 0
+  page.on('request', (request) => {
+    if (request.isNavigationRequest() && !request.url().includes('/auth/')) starts += 1
+  })
+  await signIn(page, pharmacy.director)
+  await expect.poll(() => starts).toBe(2)
+  await expect(page.getByRole('button', { name: 'Qayta yuklash' })).toBeVisible()
+  await page.waitForTimeout(500)
+  expect(starts).toBe(2)
+})
+
+test('the start on a phone deletes what was shared more than a day ago', async ({ page }) => {
+  const hoursAgo = (hours: number) => Date.now() - hours * 3600_000
+  const phone = await androidShell(page, {
+    'Filesystem.readdir': {
+      files: [
+        { name: 'eski.png', mtime: hoursAgo(25) },
+        { name: 'yangi.png', mtime: hoursAgo(23) },
+      ],
+    },
+    'Filesystem.deleteFile': undefined,
+  })
+  await page.goto('/login')
+  await expect.poll(() => phone.callsOf('Filesystem.deleteFile')).toEqual([{ path: 'volmira-share/eski.png', directory: 'CACHE' }])
+})
