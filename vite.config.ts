@@ -44,7 +44,7 @@ export default defineConfig({
   worker: { format: 'es' },
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'local-backend/**/*.test.ts'],
-    globalSetup: ['./tests/template.ts'],
+    globalSetup: ['./tests/prepareSchema.ts'],
     setupFiles: ['./tests/setup.ts'],
     testTimeout: 15_000,
     hookTimeout: 30_000,
