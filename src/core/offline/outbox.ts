@@ -1,3 +1,4 @@
+import type { Database } from '#/core/backend/database'
 import { logFailure } from '#/core/backend/requests'
 import { uuid } from '#/core/uuid'
 import { runInStore } from './localDatabase'
@@ -19,10 +20,11 @@ export type OutboxOperation =
 /** "conflict": the backend refused the record, or it failed too often. Nobody sends it again. */
 export type OutboxStatus = 'pending' | 'sending' | 'failed' | 'conflict'
 
-export type OutboxPayload =
-  | { mode: 'insert'; table: string; row: Record<string, unknown> }
-  | { mode: 'rpc'; fn: string; args: Record<string, unknown> }
-  | { mode: 'attendance' }
+type Tables = Database['public']['Tables']
+/** A new row. The compiler sees to its columns: the backend would refuse a wrong one only when the network is back. */
+type NewRow = { [Table in keyof Tables]: { mode: 'insert'; table: Table; row: Tables[Table]['Insert'] } }[keyof Tables]
+
+export type OutboxPayload = NewRow | { mode: 'rpc'; fn: string; args: Record<string, unknown> } | { mode: 'attendance' }
 
 export type OutboxRecord = {
   /** Goes to the backend as `client_event_id`, which keeps a second sending from making a second row. */
