@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { type RunningBackend, startBackend } from '../../../local-backend/server.ts'
+import { founders } from '../../../local-backend/testDatabase.ts'
 import { addPharmacy, type Pharmacy } from '../../../local-backend/testPeople.ts'
-import { founders } from '../../../local-backend/testPharmacy.ts'
 
 let backend: RunningBackend
 let pharmacy: Pharmacy
