@@ -4,8 +4,8 @@ import { fullDay, monthAndYear, WEEKDAY_LETTERS, WEEKDAY_NAMES } from '#/core/ui
 const NAV_BUTTON = 'grid size-11 place-items-center rounded-field text-ink-2 hover:bg-sunken aria-disabled:opacity-30'
 const DAY_BUTTON = 'size-11 rounded-field transition-colors enabled:hover:bg-primary/10 disabled:text-ink-3/50'
 
-/** One month to choose a day (`mode="single"`) or a period (`mode="range"`) from. Load it only with what opens it. */
-export function Calendar(props: DayPickerProps) {
+/** What `Calendar` shows. Its code is heavy, so nobody else imports it. */
+export function CalendarMonth(props: DayPickerProps) {
   return (
     <DayPicker
       weekStartsOn={1}
