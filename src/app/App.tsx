@@ -8,7 +8,7 @@ import { RemoteConfigGate } from '#/app/remoteConfigGate/RemoteConfigGate'
 import { AppErrorBoundary } from '#/app/start/AppErrorBoundary'
 import { GlobalErrorLogger } from '#/app/start/GlobalErrorLogger'
 import { PortraitOnlyOverlay } from '#/app/start/PortraitOnlyOverlay'
-import { scheduleIdle } from '#/core/query/idle'
+import { scheduleIdle } from '#/core/idle'
 import { AuthProvider } from '#/core/session/AuthProvider'
 import { PageLoader } from '#/core/ui/PageLoader'
 

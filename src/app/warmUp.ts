@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
 import { preloadPage } from '#/app/pages'
 import { backendClient } from '#/core/backend/client'
-import { scheduleIdle } from '#/core/query/idle'
+import { scheduleIdle } from '#/core/idle'
 import { queryClient } from '#/core/query/queryClient'
 import { queryKeys } from '#/core/query/queryKeys'
 import { branchesQuery, profilesLiteQuery } from '#/core/query/referenceData'
