@@ -4,7 +4,7 @@ import { changeUsername, normalizeLogin } from '#/core/session/logins'
 import { Button } from '#/core/ui/Button'
 import { Field } from '#/core/ui/Field'
 import { Input } from '#/core/ui/Input'
-import { notify } from '#/core/ui/toast'
+import { notify, showError } from '#/core/ui/toast'
 
 type LoginSectionProps = {
   userId: string
@@ -25,7 +25,7 @@ export function LoginSection({ userId, username, onChanged, onClose }: LoginSect
     setSaving(true)
     const error = await changeUsername(userId, login).catch(() => 'Loginni saqlashda xatolik')
     setSaving(false)
-    if (error) return notify.error('Xatolik', { description: error })
+    if (error) return showError(error)
     hapticSuccess()
     notify.success('Login yangilandi ✅', { description: `Endi "${login}" bilan kirasiz` })
     setTyped(undefined)

@@ -12,7 +12,7 @@ import { Field } from '#/core/ui/Field'
 import { Input } from '#/core/ui/Input'
 import { Logo } from '#/core/ui/Logo'
 import { maskField } from '#/core/ui/maskedEdit'
-import { dismissToasts, toast } from '#/core/ui/toast'
+import { dismissToasts, showError } from '#/core/ui/toast'
 import { HudLoader } from './HudLoader'
 import { readSignInStart, rememberLogin } from './rememberedLogin'
 import { SignInFrame } from './SignInFrame'
@@ -47,8 +47,8 @@ export function Login() {
   const [forgotOpen, setForgotOpen] = useState<boolean>()
   const sheet = useRef<HTMLDivElement>(null)
 
-  function showError(text: string) {
-    toast({ title: 'Xatolik', description: text, destructive: true })
+  function refuse(text: string) {
+    showError(text)
     shake(sheet.current)
   }
 
@@ -56,12 +56,12 @@ export function Login() {
     event.preventDefault()
     const normalized = normalizeLogin(login)
     const inputError = findInputError(code, normalized, password)
-    if (inputError) return showError(inputError)
+    if (inputError) return refuse(inputError)
     dismissToasts()
     setBusy(true)
     const refusal = await withinLimit(signInWithPharmacyCode(code, normalized, password), SIGN_IN_LIMIT_MS, 'login')
     setBusy(false)
-    if (refusal) return showError(refusal)
+    if (refusal) return refuse(refusal)
     // The session that has just begun leads away from this page.
     rememberLogin(remember, code, normalized)
     hapticSuccess()

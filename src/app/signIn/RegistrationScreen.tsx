@@ -10,7 +10,7 @@ import { Field } from '#/core/ui/Field'
 import { Input } from '#/core/ui/Input'
 import { Logo } from '#/core/ui/Logo'
 import { maskField } from '#/core/ui/maskedEdit'
-import { toast } from '#/core/ui/toast'
+import { showError } from '#/core/ui/toast'
 import { findRegistrationError, type NewPharmacy, type RegistrationForm, registerPharmacy } from './registration'
 import { SignInFrame } from './SignInFrame'
 import { withinLimit } from './signIn'
@@ -27,8 +27,6 @@ const EMPTY_FORM: RegistrationForm = {
   password2: '',
   consent: false,
 }
-
-const showError = (text: string) => toast({ title: 'Xatolik', description: text, destructive: true })
 
 export function RegistrationScreen({ onRegistered }: { onRegistered: (pharmacy: NewPharmacy) => void }) {
   const [form, setForm] = useState(EMPTY_FORM)

@@ -7,7 +7,7 @@ import { Button, buttonClasses } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
 import { Skeleton } from '#/core/ui/Skeleton'
-import { notify, toast } from '#/core/ui/toast'
+import { notify, showError } from '#/core/ui/toast'
 
 const Cropper = lazy(() => import('react-easy-crop'))
 
@@ -49,7 +49,7 @@ function PictureForm({ employeeId, userId, employeeName, currentAvatarUrl, onAva
     if (!chosen) return
     setArea(undefined)
     if (chosen.type.startsWith('image/')) setFile(chosen)
-    else toast({ title: 'Xatolik', description: 'Faqat rasm fayl (PNG, JPG, WEBP)', destructive: true })
+    else showError('Faqat rasm fayl (PNG, JPG, WEBP)')
   }
 
   async function save() {
@@ -57,7 +57,7 @@ function PictureForm({ employeeId, userId, employeeName, currentAvatarUrl, onAva
     onSaving(true)
     const result = await saveAvatar({ profileId: employeeId, userId, file, area })
     onSaving(false)
-    if (!result.ok) return toast({ title: 'Xatolik', description: result.error, destructive: true })
+    if (!result.ok) return showError(result.error)
     hapticSuccess()
     notify.success('Rasm yangilandi')
     onAvatarChanged(result.url, result.type)
@@ -66,7 +66,7 @@ function PictureForm({ employeeId, userId, employeeName, currentAvatarUrl, onAva
 
   function refuse() {
     setFile(undefined)
-    toast({ title: 'Xatolik', description: "Rasmni ochib bo'lmadi", destructive: true })
+    showError("Rasmni ochib bo'lmadi")
   }
 
   return (
