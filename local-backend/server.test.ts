@@ -39,6 +39,11 @@ describe('backend', () => {
     expect((await get('/rest/v1/branches', publicKey)).status).toBe(403)
   })
 
+  it('reads an address that names hundreds of records', async () => {
+    const ids = Array(900).fill(pharmacy.id).join()
+    expect((await get(`/rest/v1/sales?id=in.(${ids})`, pharmacy.director.session.access_token)).status).toBe(200)
+  })
+
   it('allows the headers that a page on another origin asks for', async () => {
     const headers = { origin: 'https://localhost', 'access-control-request-headers': 'authorization,x-device-token' }
     const answer = await fetch(`${backend.url}/rest/v1/sales`, { method: 'OPTIONS', headers })

@@ -78,7 +78,8 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
     throw new GatewayError(404, 'not_found', `Nothing at ${pathname}`)
   }
 
-  const server = createServer(async (message, reply) => {
+  // An address may name a thousand records.
+  const server = createServer({ maxHeaderSize: megabyte }, async (message, reply) => {
     allowEveryOrigin(message, reply)
     try {
       await sendResponse(await readRequest(message, limitOf(message.url)).then(answer).catch(errorResponse), reply)

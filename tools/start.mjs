@@ -54,7 +54,9 @@ for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, endAll)
 const backend = launch(process.execPath, ['--import', 'tsx', 'local-backend/main.ts'], { env: { ...process.env, PORT: backendPort } })
 backend.once('message', async ({ pharmacy, password, people }) => {
   const address = `http://127.0.0.1:${applicationPort}`
-  const env = { ...process.env, LOCAL_BACKEND: `http://127.0.0.1:${backendPort}` }
+  // The application's server passes on addresses that name hundreds of records: more than Node reads by itself.
+  const NODE_OPTIONS = `${process.env.NODE_OPTIONS ?? ''} --max-http-header-size=1048576`
+  const env = { ...process.env, LOCAL_BACKEND: `http://127.0.0.1:${backendPort}`, NODE_OPTIONS }
   launch('vite', ['--host', '127.0.0.1', '--port', applicationPort, '--strictPort', '--logLevel', 'warn'], { env })
   await untilItAnswers(address)
   if (ending) return

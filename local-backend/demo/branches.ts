@@ -83,15 +83,19 @@ const submissions: Submission[] = [
   { kind: 'feedback', message: 'Xushmuomala xodimlar, dorini tez topib berishdi. Rahmat!', rating: 5, name: 'Nodira' },
   { kind: 'complaint', message: 'Kechqurun navbat uzun bo‘ldi, bitta kassa ishladi.', rating: 2 },
   { kind: 'medicine_request', name: 'Sherzod', medicine: 'Insulin glargin 100 TB/ml', quantity: '2 quti' },
-  { kind: 'feedback', message: 'Narxlar maqul, doimiy mijozman.', rating: 4 },
+  { kind: 'feedback', message: 'Narxlar ma’qul, doimiy mijozman.', rating: 4 },
   { kind: 'complaint', message: 'Dorining qo‘llanishini shoshib tushuntirdi.', rating: 3, about: true },
   { kind: 'medicine_request', name: 'Malika', medicine: 'Levotiroksin 50 mkg', quantity: '3 quti' },
+  { kind: 'feedback', message: 'Farmatsevt arzonroq o‘rnini bosuvchi dorini tavsiya qildi, yordam berdi.', rating: 5, about: true },
+  { kind: 'complaint', message: 'Terminal ishlamadi, naqd pul topishga to‘g‘ri keldi.', rating: 2, name: 'Rustam' },
+  { kind: 'medicine_request', name: 'Dilorom', medicine: 'Bolalar uchun ibuprofen suspenziyasi', quantity: '1 dona' },
+  { kind: 'medicine_request', name: 'Akmal', medicine: 'Metformin 1000 mg', quantity: '4 quti' },
 ]
 
 /** Customers write through the branch's public page, without an account. */
 export async function hearCustomers(day: BranchDay): Promise<void> {
   const random = day.randomFor('mijoz')
-  if (!random.chance(5)) return
+  if (!random.chance(8)) return
   const { kind, message, rating, about, name, medicine, quantity } = random.pick(submissions)
   const phone =
     kind === 'medicine_request'
@@ -102,6 +106,15 @@ export async function hearCustomers(day: BranchDay): Promise<void> {
     '13:30',
     `select submit_customer_feedback(public_id, $2, $3, $4, $5, $6, $7, null, $8, $9) from branch_public_info where branch_id = $1`,
     [day.branch.id, kind, message, about ? day.branch.staff[0]?.id : null, rating, name, phone, medicine, quantity],
+  )
+}
+
+/** The managers have dealt with all but the latest messages. */
+export async function answerCustomers(database: Database): Promise<void> {
+  await database.owner.query(
+    `update customer_submissions set is_read = true, read_at = created_at + interval '3 hours',
+       status = case kind when 'complaint' then 'resolved' when 'feedback' then 'seen' else 'done' end
+     where created_at < now() - interval '7 days'`,
   )
 }
 

@@ -1,7 +1,7 @@
 import type { Transaction } from '@electric-sql/pglite'
 import type { Database } from '../database.ts'
 import type { Accounts } from '../gateway/accounts.ts'
-import { addOldReserveRows, hearCustomers, openBranch, places, startReserve, writeOffExpiredGoods } from './branches.ts'
+import { addOldReserveRows, answerCustomers, hearCustomers, openBranch, places, startReserve, writeOffExpiredGoods } from './branches.ts'
 import { spendMoney } from './finance.ts'
 import { closeShift, takeReturns } from './sales.ts'
 import { addApplicant, demoSignIns, hireDirector, hireTeam, makeAccounts } from './staff.ts'
@@ -51,5 +51,6 @@ export async function playDemo(database: Database, accounts: Accounts): Promise<
   if (oldest) await addOldReserveRows(database, oldest, firstDay)
   await playDay(database, pharmacy, firstDay, startReserve)
   for (let i = 0; i < daysPlayed; i++) await playDay(database, pharmacy, dateAfter(firstDay, i), playBranchDay)
+  await answerCustomers(database)
   await database.owner.query(`update notifications set is_read = true where created_at < now() - interval '3 days'`)
 }

@@ -50,4 +50,5 @@ it('registers a pharmacy once, and signs its director in', async () => {
     await owner.query('update profiles set status = $1', [status])
     expect((await signIn()).status).toBe(answer)
   }
+  expect((await owner.query('select from auth.sessions')).rows).toEqual([])
 })

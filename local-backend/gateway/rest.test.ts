@@ -80,7 +80,7 @@ beforeAll(async () => {
   await db.owner.exec(readFileSync(join(schemaFolder, '1-ground.sql'), 'utf8'))
   await db.owner.exec(schema)
   handle = restHandler(db)
-})
+}, 60_000) // a new database takes many times longer than a copy
 beforeEach(async () => {
   claims = { role: 'authenticated', sub: ali }
   await db.owner.exec(`truncate branches, profiles, leave_requests, expenses, items, settings, letters restart identity; ${rows}`)

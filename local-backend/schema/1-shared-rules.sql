@@ -1,4 +1,5 @@
--- Rules that the records of several areas cause. An area calls them from short triggers of its own.
+-- Rules that the records of several areas cause. An area calls them from short triggers of its own, beside its row rules in 3-rules;
+-- sales.sql and finance.sql show how. The triggers of a table run in the order of their names.
 -- A record that the device may send twice needs none of this: its `client_event_id` is unique, and the second insert is left out.
 -- A procedure with `p_client_event_id` gives that id to the row it writes, and stops when the row is already there.
 
@@ -81,13 +82,16 @@ begin
   end if;
 end $$;
 
--- Takes back everything that a record has moved so far. A changed record is taken back and posted anew.
-create function app.take_back_cash(ref uuid) returns void language plpgsql set search_path = public, app as $$
+-- Takes back what a record has moved so far. A changed record is taken back and posted anew. Name the categories under which its table
+-- posts: phones choose ids, and a record with the id of another one must not touch that one's money.
+create function app.take_back_cash(ref uuid, variadic categories text[]) returns void language plpgsql set search_path = public, app as $$
 declare
   entry record;
 begin
   for entry in
-    update cash_ledger set reversed_at = app_now() where ref_id = ref and reversed_at is null and reversal_of_id is null returning *
+    update cash_ledger set reversed_at = app_now()
+    where ref_id = ref and category = any (categories) and reversed_at is null and reversal_of_id is null
+    returning *
   loop
     perform write_cash(
       entry.branch_id, entry.category, case entry.direction when 'in' then 'out' else 'in' end, entry.amount, app_today(),
@@ -158,12 +162,15 @@ begin
   end if;
 end $$;
 
--- The first row of a record. There is none when the record is older than the reserve.
-create function app.reserve_row(record_id uuid) returns uuid language plpgsql stable set search_path = public, app as $$
+-- The first row of a record: reserve_row(expense => new.id). There is none when the record is older than the reserve.
+create function app.reserve_row(
+  sale uuid default null, expense uuid default null, loan uuid default null, supplier_tx uuid default null
+) returns uuid language plpgsql stable set search_path = public, app as $$
 begin
   return (
     select id from branch_asset_logs
-    where coalesce(supplier_tx_id, expense_id, sale_id, loan_id) = record_id and not is_deleted
+    where coalesce(supplier_tx_id, expense_id, sale_id, loan_id) = coalesce(supplier_tx, expense, sale, loan)
+      and (sale_id = sale or expense_id = expense or loan_id = loan or supplier_tx_id = supplier_tx) and not is_deleted
     order by created_at, id limit 1
   );
 end $$;

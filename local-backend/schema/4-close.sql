@@ -52,20 +52,21 @@ begin
   end loop;
 end $$;
 
--- "NaN" and "Infinity" are numbers for PostgreSQL, and one such amount would spoil every balance and sum after it.
+-- "NaN" and "Infinity" are numbers for PostgreSQL, and one such amount would spoil every balance and sum after it. "infinity" is also a
+-- day, but one without a next day: the search for a free shift day would never end.
 
 do $$
 declare t record;
 begin
   for t in
-    select c.oid::regclass as name, c.relname, string_agg(quote_ident(a.attname), ', ' order by a.attnum) as amounts
-    from pg_class c join pg_attribute a on a.attrelid = c.oid and a.atttypid = 'numeric'::regtype and not a.attisdropped
+    select c.oid::regclass as name, c.relname, string_agg(
+      format(case a.atttypid when 'numeric'::regtype then '%I not in (''NaN'', ''Infinity'', ''-Infinity'')' else 'isfinite(%I)' end, a.attname),
+      ' and ' order by a.attnum) as all_finite
+    from pg_class c join pg_attribute a on a.attrelid = c.oid and not a.attisdropped
+      and a.atttypid in ('numeric'::regtype, 'date'::regtype, 'timestamptz'::regtype)
     where c.relnamespace = 'public'::regnamespace and c.relkind = 'r'
     group by c.oid
   loop
-    execute format(
-      'alter table %s add constraint %I check (not array[%s] && array[''NaN'', ''Infinity'', ''-Infinity'']::numeric[])',
-      t.name, t.relname || '_numbers_check', t.amounts
-    );
+    execute format('alter table %s add constraint %I check (%s)', t.name, t.relname || '_finite_check', t.all_finite);
   end loop;
 end $$;

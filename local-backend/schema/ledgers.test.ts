@@ -176,6 +176,28 @@ describe('corrections', () => {
     expect((await balances()).cash).toBe(-90)
   })
 
+  it("deletes a doctor's payment with its expense", async () => {
+    const expense = await save(manager, 'expenses', { sana: day, miqdor: 30, turi: 'Doctor Bonus' })
+    const own = { pharmacy_id: pharmacy.id, branch_id: branch }
+    const doctor_id = await test.insert('doctors', { ...own, ism: 'Karim' })
+    const paid = { ...own, doctor_id, amount: 30, sana: day, transaction_date: day, expense_id: expense }
+    await remove('doctor_bonus_payments', await test.insert('doctor_bonus_payments', paid))
+    expect(texts(await cashRows())).toEqual([])
+    expect((await balances()).cash).toBe(0)
+  })
+
+  it('touches no money of another record with the same id', async () => {
+    const sale = await saveSale({ naxt: 500, uyga_pul: 100 })
+    await save(manager, 'expenses', { id: sale, sana: day, miqdor: 30, turi: 'Doctor Bonus', created_by: manager.id })
+    await test.ask(manager, 'delete from expenses where id = $1', [sale], noon)
+    expect(texts(await cashRows())).toEqual(['sale_second_cash in 100 03-10'])
+
+    const [log] = await test.stored<{ id: string }>('select id from branch_asset_logs where sale_id = $1', [sale])
+    await save(manager, 'expired_products', { year: 2026, month: 3, amount: 1, sana: day })
+    await test.ask(manager, 'update expired_products set id = $1', [log?.id], noon)
+    expect((await balances()).reserve).toBe(initial - 601)
+  })
+
   it("replaces a month's expired goods", async () => {
     const month = `insert into expired_products (branch_id, year, month, amount, sana) values ($1, 2026, 3, $2, $3)
       on conflict (branch_id, year, month) do update set amount = excluded.amount, sana = excluded.sana`

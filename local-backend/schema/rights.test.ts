@@ -104,6 +104,12 @@ describe('who writes what', () => {
     ['pending', 'a sale', () => sale(person('pending').id, own), refused],
     ['anonymous', 'a sale', () => sale(randomUUID(), own), denied],
     ['xodim', 'an expense of his branch', () => expense(own), 'ok'],
+    [
+      'xodim',
+      "an expense under a colleague's name",
+      () => raw(`insert into expenses (branch_id, sana, miqdor, created_by) values ('${own}', '${day}', 5, '${person('menejer').id}')`),
+      refused,
+    ],
     ['xodim', "an expense from the director's money", () => expense(own, 'director'), refused],
     ['menejer', "an expense from the director's money", () => expense(own, 'director'), 'ok'],
     ['menejer', 'an expense of another branch', () => expense(other), refused],
@@ -144,8 +150,16 @@ describe('who writes what', () => {
       () => raw(`insert into expenses (branch_id, sana, miqdor) values ('${own}', '${day}', 'NaN')`),
       /^23514/,
     ],
+    [
+      'xodim',
+      'a day that has no next one',
+      () => raw(`insert into expenses (branch_id, sana, miqdor) values ('${own}', 'infinity', 5)`),
+      /^23514/,
+    ],
     ['xodim', 'his picture', () => picture('avatars', `${person('xodim').id}/1.jpg`), 'ok'],
     ['xodim', "a colleague's picture", () => picture('avatars', `${person('menejer').id}/1.jpg`), refused],
+    ['direktor', "an employee's picture", () => picture('avatars', `${person('xodim').id}/2.jpg`), 'ok'],
+    ['direktor', "a picture of another pharmacy's person", () => picture('avatars', `${person('stranger').id}/1.jpg`), refused],
     ['direktor', 'the logo', () => picture('pharmacy-logos', `${pharmacyId}/logo_1.png`), 'ok'],
     ['direktor', "another pharmacy's logo", () => picture('pharmacy-logos', `${randomUUID()}/logo_1.png`), refused],
     ['menejer', 'the logo', () => picture('pharmacy-logos', `${pharmacyId}/logo_2.png`), refused],
@@ -330,11 +344,13 @@ it('tells the directors and the manager what a branch took in, unless they do no
   await hire('xodim', branch)
   await test.ask(director, 'select set_user_notification_prefs($1, false, true, true, true)', [manager.id])
   await test.ask(director, `insert into expenses (branch_id, sana, miqdor, turi) values ($1, $2, 30, 'Transport')`, [branch, day])
-  await test.ask(director, `insert into sales (user_id, branch_id, sana, naxt, uyga_pul, qora_kassa) values ($1, $2, $3, 900, 100, 20)`, [
-    manager.id,
-    branch,
-    day,
-  ])
+  const [sale] = await test.ask<{ id: string }>(
+    director,
+    `insert into sales (user_id, branch_id, sana, naxt, uyga_pul, qora_kassa) values ($1, $2, $3, 900, 100, 20) returning id`,
+    [manager.id, branch, day],
+  )
+  // entered together with the sale
+  await test.ask(manager, 'insert into customer_returns (branch_id, sana, summa, sale_id) values ($1, $2, 10, $3)', [branch, day, sale?.id])
 
   const inbox = await test.ask<{ link: string; data: Record<string, unknown> }>(
     director,
@@ -351,8 +367,8 @@ it('tells the directors and the manager what a branch took in, unless they do no
     xarajatlar: [{ sabab: 'Transport', miqdor: 30 }],
     jami_xarajat: 30,
     qora_kassa: 20,
-    jami_chiqim: 50,
-    uyga_topshirishga: 50,
+    jami_chiqim: 60,
+    uyga_topshirishga: 40,
   })
   expect(await test.ask(manager, 'select from notifications')).toEqual([])
   const pushes = await test.ask(director, 'select related_id, status, recipient_extra from notification_outbox')

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { createSchema, type Database, openDatabase } from '../database.ts'
+import type { Database } from '../database.ts'
+import { openTestDatabase } from '../testPharmacy.ts'
 
 const words = (text: string) => text.trim().split(/\s+/)
 
@@ -33,13 +34,15 @@ const otherManager = '00000000-0000-4000-8000-000000000003'
 const otherEmployee = '00000000-0000-4000-8000-000000000004'
 
 let db: Database
+let close: () => Promise<void>
 
 beforeAll(async () => {
-  db = await openDatabase()
-  await createSchema(db.owner)
+  const opened = await openTestDatabase()
+  db = opened.database
+  close = opened.close
   await fillEveryTable()
-}, 30_000)
-afterAll(() => db.close())
+})
+afterAll(() => close())
 
 /** One row in every table, for which one id serves as pharmacy, branch, account and record, so that all rows belong together. */
 async function fillEveryTable() {

@@ -1,11 +1,17 @@
 /** "+998 90 123 45 67" from the digits after the country code; groups that have no digit yet are left out. */
-function groupPhone(nationalDigits: string): string {
-  const groups = [nationalDigits.slice(0, 2), nationalDigits.slice(2, 5), nationalDigits.slice(5, 7), nationalDigits.slice(7, 9)]
+function groupPhone(digits: string): string {
+  // Who pastes a whole number behind the prefilled country code brings the code a second time.
+  const national = digits.replace(/^998(?=\d{9})/, '')
+  const groups = [national.slice(0, 2), national.slice(2, 5), national.slice(5, 7), national.slice(7, 9)]
   return ['+998', ...groups.filter(Boolean)].join(' ')
 }
 
-/** The digits with the country code in front: who taps the start of a prefilled field types before it. */
-const digitsOf = (typed: string) => typed.replace(/^(.+)\+998/, '+998$1').replace(/\D/g, '')
+/** The digits with the country code in front: who taps the start of a prefilled field types before it, or deletes from it. */
+const digitsOf = (typed: string) =>
+  typed
+    .replace(/^(.+)\+998/, '+998$1')
+    .replace(/^\+(?!998)(99|98|9(?= |$))?/, '')
+    .replace(/\D/g, '')
 
 /** The mask of phone fields. An empty number stays "+998". */
 export function formatUzPhoneInput(typed: string): string {

@@ -3,7 +3,7 @@ import { test } from './kitPage.ts'
 
 const caretOf = (field: Locator) => field.evaluate((input: HTMLInputElement) => input.selectionStart)
 
-test('an amount keeps its caret while groups appear, and takes a copied text', async ({ page, context }) => {
+test('an amount keeps its caret while groups appear, and copied texts are understood', async ({ page, context }) => {
   const amount = page.getByLabel('Qarz summasi')
   await amount.tap()
   await page.keyboard.type('1234567')
@@ -26,6 +26,13 @@ test('an amount keeps its caret while groups appear, and takes a copied text', a
   await expect(amount).toHaveValue('1,250,000')
   await page.keyboard.type('0')
   await expect(amount).toHaveValue('12,500,000')
+
+  const phone = page.getByLabel('Mijoz telefoni')
+  await page.evaluate(() => navigator.clipboard.writeText('+998 90 123 45 67'))
+  await phone.tap()
+  await expect(phone).toHaveValue('+998 ')
+  await page.keyboard.press('ControlOrMeta+v')
+  await expect(phone).toHaveValue('+998 90 123 45 67')
 })
 
 test('Enter leads through the fields of a form', async ({ page }) => {

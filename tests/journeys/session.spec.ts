@@ -4,6 +4,10 @@ import { expect, test } from './fixtures.ts'
 
 async function typeSignIn(page: Page, code: string, login: string, password = testPassword) {
   await page.goto('/login')
+  await fillSignIn(page, code, login, password)
+}
+
+async function fillSignIn(page: Page, code: string, login: string, password = testPassword) {
   await page.getByLabel('Dorixona ID').fill(code)
   await page.getByLabel('Login').fill(login)
   await page.getByLabel('Parol', { exact: true }).fill(password)
@@ -67,7 +71,8 @@ test('a new pharmacy registers and signs in with its ID', async ({ page, browser
   await page.getByLabel('Dorixona nomi').fill('Shifo')
   await page.getByLabel('STIR (INN)').fill('3051234567')
   await page.getByLabel('Telefon').pressSequentially('901234567')
-  await expect(page.getByLabel('Telefon')).toHaveValue('+998 90 123 45 67')
+  for (const key of ['ArrowLeft', 'ArrowLeft', 'ArrowLeft', 'Backspace', '9']) await page.getByLabel('Telefon').press(key)
+  await expect(page.getByLabel('Telefon')).toHaveValue('+998 90 123 49 67')
   await page.getByLabel('Direktor (F.I.Sh.)').fill('Aziza Karimova')
   await page.getByLabel('Direktor logini').pressSequentially('Aziza 1')
   await page.getByLabel('Parol', { exact: true }).fill('Maxfiy-2026')
@@ -209,3 +214,31 @@ for (const network of ['with', 'without']) {
     await expect(page.getByLabel('Dorixona ID')).toHaveValue(`${code.slice(0, 3)} ${code.slice(3)}`)
   })
 }
+
+test('a sign-out that is answered late ends this session on every page, and not the next one', async ({ page, pharmacy: { code } }) => {
+  let answer = () => Promise.resolve()
+  await page.route('**/auth/v1/logout*', (route) => {
+    answer = () => route.fulfill({ status: 204 })
+  })
+  await typeSignIn(page, code, 'xodim')
+  await expect(page).toHaveURL('/dashboard')
+  const other = await page.context().newPage()
+  await other.goto('/')
+  await expect(other).toHaveURL('/dashboard')
+
+  await page.getByRole('button', { name: 'Menyuni ochish' }).click()
+  await page.getByRole('button', { name: 'Chiqish' }).click()
+  await expect(other).toHaveURL('/login', { timeout: 10_000 })
+  await fillSignIn(page, code, 'menejer')
+  await expect(page).toHaveURL('/manager')
+  await answer()
+  await page.reload()
+  await expect(page).toHaveURL('/manager')
+})
+
+test('a session of the backend that an earlier version used leads to the sign-in', async ({ page }) => {
+  await page.goto('/auth/v1/health')
+  await page.evaluate(() => localStorage.setItem('sb-former-auth-token', JSON.stringify({ user: { id: 'ali' } })))
+  await page.goto('/')
+  await expect(page).toHaveURL('/login')
+})

@@ -1,11 +1,11 @@
 import { createClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
-import { createSchema, type Database, openDatabase } from '../../database.ts'
+import { openTestDatabase } from '../../testPharmacy.ts'
 import { restHandler } from '../rest.ts'
 
 // What the application asks of the real tables. They are empty here: a missing or a second key between two tables shows all the same.
 
-let db: Database
+let close: () => Promise<void>
 let handle: ReturnType<typeof restHandler>
 const client = createClient('http://backend.test', 'key', {
   auth: { persistSession: false, autoRefreshToken: false },
@@ -13,11 +13,11 @@ const client = createClient('http://backend.test', 'key', {
 })
 
 beforeAll(async () => {
-  db = await openDatabase()
-  await createSchema(db.owner)
-  handle = restHandler(db)
+  const opened = await openTestDatabase()
+  close = opened.close
+  handle = restHandler(opened.database)
 })
-afterAll(() => db.close())
+afterAll(() => close())
 
 describe('embeds', () => {
   test.each([

@@ -25,7 +25,7 @@ end $$;
 
 create function app.tell_manager_change() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare
-  manager text := (select ism from profiles where user_id = new.manager_user_id);
+  manager text := (select ism from profiles where user_id = new.manager_user_id and pharmacy_id = new.pharmacy_id);
 begin
   perform tell_event(new.id, 'manager_change', coalesce('Filial menejeri: ' || manager, 'Filial menejersiz qoldi'));
   return null;
@@ -79,6 +79,7 @@ grant execute on function asset_action to authenticated;
 -- expired_products: the value of a branch's expired goods, one row a month -------------------------------------------------
 
 create policy access on expired_products using ((select is_director()) or branch_id = (select managed_branch()));
+revoke delete on expired_products from authenticated; -- a wrong month is entered again
 
 -- The month's row in the reserve has the id of the month, so that a second entry finds it.
 create function app.expired_goods_leave_reserve() returns trigger language plpgsql security definer set search_path = public, app as $$
@@ -88,7 +89,7 @@ begin
     perform tell_event(
       new.branch_id, 'expired', format('Muddati o''tgan tovar (%s.%s): %s', lpad(new.month::text, 2, '0'), new.year, som(new.amount))
     );
-  else
+  elsif exists (select from branch_asset_logs where id = new.id and type = 'expired' and branch_id = new.branch_id) then
     perform change_reserve(new.id, new.amount, -new.amount, new.sana);
     update branch_asset_logs set note = new.note where id = new.id and note is distinct from new.note;
   end if;

@@ -11,7 +11,10 @@ $$;
 
 create policy read on expenses for select using ((select is_director()) or branch_id = (select my_branch()));
 create policy insert_own on expenses for insert with check (
-  (select is_director()) or (branch_id = (select my_branch()) and (source = 'branch' or (select my_role()) = 'menejer'))
+  (select is_director()) or (
+    branch_id = (select my_branch()) and coalesce(created_by = (select auth.uid()), true)
+      and (source = 'branch' or (select my_role()) = 'menejer')
+  )
 );
 -- A doctor's bonus is an expense and then a payment that refers to it. When the payment is refused, the phone takes the expense back.
 create policy undo_doctor_bonus on expenses for delete using (
@@ -39,7 +42,7 @@ begin
     return null;
   end if;
   if tg_op <> 'INSERT' then
-    perform take_back_cash(old.id);
+    perform take_back_cash(old.id, 'expense', 'doctor_bonus');
   end if;
   if tg_op <> 'DELETE' and not new.is_deleted and new.source <> 'director'
     and new.turi is distinct from 'supplier_expense' and not is_loan_expense(new.turi) then
@@ -62,9 +65,9 @@ begin
       );
     end if;
   elsif tg_op = 'DELETE' or (new.is_deleted and not old.is_deleted) then
-    perform adjust_reserve(reserve_row(old.id), old.miqdor, 0, 'Xarajat o''chirildi — qaytarildi');
+    perform adjust_reserve(reserve_row(expense => old.id), old.miqdor, 0, 'Xarajat o''chirildi — qaytarildi');
   else
-    perform change_reserve(reserve_row(new.id), new.miqdor, 0, new.sana);
+    perform change_reserve(reserve_row(expense => new.id), new.miqdor, 0, new.sana);
   end if;
   return null;
 end $$;

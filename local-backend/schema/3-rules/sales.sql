@@ -32,7 +32,7 @@ begin
       = (new.uyga_pul, new.ortiqcha_summa, new.qora_kassa, new.branch_id, new.sana, new.is_deleted) then
       return null;
     end if;
-    perform take_back_cash(new.id);
+    perform take_back_cash(new.id, 'sale_second_cash', 'surplus', 'qora_kassa_out');
   end if;
   if not new.is_deleted then
     perform post_cash(new.branch_id, 'sale_second_cash', new.uyga_pul, new.sana, new.id, author => new.user_id);
@@ -46,11 +46,11 @@ create trigger move_cash after insert or update on sales for each row execute fu
 create function app.sale_lowers_reserve() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   if tg_op = 'UPDATE' and new.branch_id = old.branch_id and not new.is_deleted then
-    perform change_reserve(reserve_row(new.id), turnover(new), -turnover(new), new.sana);
+    perform change_reserve(reserve_row(sale => new.id), turnover(new), -turnover(new), new.sana);
     return null;
   end if;
   if tg_op = 'UPDATE' then
-    perform drop_reserve(reserve_row(new.id));
+    perform drop_reserve(reserve_row(sale => new.id));
   end if;
   if not new.is_deleted then
     perform post_reserve(new.branch_id, 'sale_expense', turnover(new), -turnover(new), new.sana, 'Savdo (avto)', sale => new.id);
@@ -79,7 +79,9 @@ grant execute on function smena_sana_preview to authenticated;
 -- customer_returns: money paid back out of the second cash -----------------------------------------------------------------
 
 create policy read on customer_returns for select using ((select is_director()) or branch_id = (select my_branch()));
-create policy insert_own on customer_returns for insert with check ((select is_director()) or branch_id = (select my_branch()));
+create policy insert_own on customer_returns for insert with check (
+  (select is_director()) or (branch_id = (select my_branch()) and created_by = (select auth.uid()))
+);
 create policy update_by_director on customer_returns for update using ((select is_director()));
 
 -- A return entered together with the day's sale stays in that sale's shift.
@@ -98,7 +100,7 @@ begin
     if (old.summa, old.sana, old.branch_id, old.is_deleted) = (new.summa, new.sana, new.branch_id, new.is_deleted) then
       return null;
     end if;
-    perform take_back_cash(new.id);
+    perform take_back_cash(new.id, 'customer_return');
   end if;
   if not new.is_deleted then
     perform post_cash(new.branch_id, 'customer_return', new.summa, new.sana, new.id, new.izoh, new.created_by);
@@ -106,6 +108,21 @@ begin
   return null;
 end $$;
 create trigger move_cash after insert or update on customer_returns for each row execute function app.customer_return_moves_cash();
+
+-- The day's message went out with its sale, and the returns entered beside it come a moment later: without them it would tell the
+-- director of more money than there is. Only who may see the branch's cash is corrected; anybody can write messages to himself.
+create function app.return_corrects_report() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  update notifications set data = report
+  from daily_report(new.branch_id, new.sana) report
+  where report is not null and type = 'daily_report' and data @> jsonb_build_object('branch_id', new.branch_id, 'sana', new.sana)
+    and user_id in (
+      select p.user_id from profiles p where p.pharmacy_id = new.pharmacy_id and (p.role = 'direktor' or p.branch_id = new.branch_id)
+    );
+  return null;
+end $$;
+create trigger tell after insert on customer_returns for each row
+  when (new.sale_id is not null) execute function app.return_corrects_report();
 
 -- The ledger: written by postings alone ----------------------------------------------------------------------------------
 

@@ -36,6 +36,14 @@ end $$;
 create trigger log_login_change after update on profiles for each row
   when (old.username is distinct from new.username and new.user_id is not null) execute function app.log_login_change();
 
+create function app.end_sessions() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  delete from auth.sessions where account_id = new.user_id;
+  return null;
+end $$;
+create trigger end_sessions after update on profiles for each row
+  when (new.status in ('blocked', 'disabled') and old.status <> new.status) execute function app.end_sessions();
+
 create function is_username_available(_username text) returns boolean
 language sql stable security definer set search_path = public, app as $$
   select not exists (select from profiles where pharmacy_id = my_pharmacy() and lower(username) = lower(_username))
@@ -56,5 +64,5 @@ create policy read on login_attempts for select using ((select is_director()));
 -- Bucket avatars: <account id>/<ms>.<ext> --------------------------------------------------------------------------------
 
 create policy avatars on storage.objects using (
-  bucket = 'avatars' and (split_part(path, '/', 1) = (select auth.uid())::text or (select is_director()))
+  bucket = 'avatars' and split_part(path, '/', 1) in (select user_id::text from profiles where user_id = auth.uid() or (select is_director()))
 );

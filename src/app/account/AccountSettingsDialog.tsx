@@ -41,7 +41,6 @@ function AccountSettings({ onClose }: { onClose: () => void }) {
   return (
     <>
       <LoginSection
-        key={account.username}
         userId={userId}
         username={account.username}
         onChanged={(username) => setAccount({ ...account, username })}

@@ -14,7 +14,8 @@ type LoginSectionProps = {
 }
 
 export function LoginSection({ userId, username, onChanged, onClose }: LoginSectionProps) {
-  const [text, setText] = useState(username)
+  const [typed, setTyped] = useState<string>()
+  const text = typed ?? username
   const [saving, setSaving] = useState(false)
 
   async function save(event: FormEvent) {
@@ -27,6 +28,7 @@ export function LoginSection({ userId, username, onChanged, onClose }: LoginSect
     if (error) return notify.error('Xatolik', { description: error })
     hapticSuccess()
     notify.success('Login yangilandi ✅', { description: `Endi "${login}" bilan kirasiz` })
+    setTyped(undefined)
     onChanged(login)
   }
 
@@ -40,7 +42,7 @@ export function LoginSection({ userId, username, onChanged, onClose }: LoginSect
           spellCheck={false}
           placeholder="masalan: manager01"
           value={text}
-          onChange={(event) => setText(event.target.value.toLowerCase())}
+          onChange={(event) => setTyped(event.target.value.toLowerCase())}
         />
       </Field>
       <Button type="submit" variant="quiet" busy={saving}>

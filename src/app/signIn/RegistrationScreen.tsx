@@ -9,6 +9,7 @@ import { Button } from '#/core/ui/Button'
 import { Field } from '#/core/ui/Field'
 import { Input } from '#/core/ui/Input'
 import { Logo } from '#/core/ui/Logo'
+import { maskField } from '#/core/ui/maskedEdit'
 import { toast } from '#/core/ui/toast'
 import { findRegistrationError, type NewPharmacy, type RegistrationForm, registerPharmacy } from './registration'
 import { SignInFrame } from './SignInFrame'
@@ -81,7 +82,7 @@ export function RegistrationScreen({ onRegistered }: { onRegistered: (pharmacy: 
               type="tel"
               autoComplete="tel"
               value={form.phone}
-              onChange={(event) => change({ phone: formatRegisterPhone(event.target.value) })}
+              onChange={(event) => change({ phone: maskField(event, form.phone, formatRegisterPhone) })}
             />
           </Field>
         </div>

@@ -19,7 +19,8 @@ export async function withTimeout<T>(work: PromiseLike<T>, ms = 10_000, label = 
   }
 }
 
-function messageOf(error: unknown): string {
+/** Also of the backend's errors, which are plain records. */
+export function messageOf(error: unknown): string {
   return error && typeof error === 'object' && 'message' in error ? String(error.message) : String(error)
 }
 

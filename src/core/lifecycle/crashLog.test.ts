@@ -4,7 +4,9 @@ import { nativeKvGet } from './keyValueStore'
 
 test('keeps the last 30 crashes, also of one moment, each with the last 40 events before it', async () => {
   for (let i = 1; i <= 41; i++) addBreadcrumb(`step ${i}`)
-  await Promise.all(Array.from({ length: 31 }, (_, i) => recordCrash(`crash ${i + 1}`, { fatal: i === 30 })))
+  await Promise.all(
+    Array.from({ length: 31 }, (_, i) => recordCrash(i % 2 ? `crash ${i + 1}` : { message: `crash ${i + 1}` }, { fatal: i === 30 })),
+  )
   const reports = (await nativeKvGet<CrashReport[]>('crash_buffer')) ?? []
   expect(reports).toHaveLength(30)
   expect(reports[0]?.message).toBe('crash 2')

@@ -1,3 +1,4 @@
+import { messageOf } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/session/storedSession'
 import { type DeviceInfo, getDeviceInfo } from './deviceInfo'
 import { nativeKvGet, nativeKvSet } from './keyValueStore'
@@ -29,7 +30,7 @@ export function addBreadcrumb(text: string): void {
 }
 
 export async function buildCrashReport(thrown: unknown, fatal: boolean): Promise<CrashReport> {
-  const error = thrown instanceof Error ? thrown : new Error(String(thrown))
+  const error = thrown instanceof Error ? thrown : new Error(messageOf(thrown))
   const ts = Date.now()
   const trail = [...breadcrumbs]
   const route = globalThis.location?.pathname ?? '/'

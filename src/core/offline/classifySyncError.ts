@@ -16,8 +16,8 @@ const TOKEN_EXPIRED = /jwt expired/i
 const DROPPED_KINDS: OutboxOperation[] = ['CREATE_ATTENDANCE', 'CREATE_REQUEST']
 
 export function classifySyncError(error: unknown, kind: OutboxOperation): SyncVerdict {
-  const { code, status, message } = readError(error)
-  if (isPassing(code, status, message)) return { resolution: 'retry', message }
+  const { code, message } = readError(error)
+  if (isPassingFault(error)) return { resolution: 'retry', message }
   if (code === '23505' || ALREADY_STORED.test(message)) return { resolution: 'done', message }
   if (REFUSED_CODES.includes(code) || REFUSED.test(message)) {
     return { resolution: DROPPED_KINDS.includes(kind) ? 'done' : 'conflict', message }
@@ -26,7 +26,8 @@ export function classifySyncError(error: unknown, kind: OutboxOperation): SyncVe
 }
 
 /** Such an answer says nothing about the record, whatever words it holds: a proxy's "rate limit" is no credit limit. */
-function isPassing(code: string, status: number, message: string): boolean {
+export function isPassingFault(error: unknown): boolean {
+  const { code, status, message } = readError(error)
   const overloaded = status === 429 || status >= 500
   return overloaded || LACKING_CODES.test(code) || isTokenRefusal({ code, message })
 }

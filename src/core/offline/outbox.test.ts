@@ -62,3 +62,11 @@ test('sales that an early version left unsent move into the outbox once', async 
   ])
   expect((await page.listPendingSaleCopies()).map(({ id, synced }) => [id, synced])).toEqual([['s2', false]])
 })
+
+test('after a sign-out the next user finds neither records nor copies of sales', async () => {
+  const page = await openPage()
+  await page.savePendingSaleCopy({ id: 's1', user_id: 'u1', branch_id: 'b1', sana: '2026-09-10' })
+  await page.enqueueOutboxRecord('CREATE_SALE', sale)
+  await (await import('./clearOfflineData')).clearOfflineData()
+  expect([await page.listOutboxRecords(), await page.listPendingSaleCopies()]).toEqual([[], []])
+})

@@ -80,6 +80,25 @@ test('a failed expense is not overtaken by the sale that closes its shift', asyn
   expect(sent.slice(1)).toEqual(['expense', 'sale', 'expense of the next shift'])
 })
 
+test('a sale waits for no record that does not change its shift, and not for ever', async () => {
+  const page = await openPage()
+  const sent: string[] = []
+  for (const kind of ['CREATE_EXPENSE', 'CREATE_SALE'] as const) {
+    page.registerOutboxHandler(kind, async (_payload, { id }) => void sent.push(id))
+  }
+  const notDue = { status: 'failed', next_attempt_at: Date.now() + 60_000 } as const
+  const { id: stuck } = await page.enqueueOutboxRecord('CREATE_EXPENSE', expense, { branchId: 'b1' })
+  await page.patchOutboxRecord(stuck, { ...notDue, retry_count: 3 })
+  for (const kind of ['CREATE_DEBT', 'CREATE_SALE'] as const) {
+    const { id } = await page.enqueueOutboxRecord(kind, expense, { branchId: 'b1' })
+    await page.patchOutboxRecord(id, notDue)
+  }
+  await new Promise((resolve) => setTimeout(resolve, 2))
+  await page.enqueueOutboxRecord('CREATE_SALE', expense, { id: 'sale', branchId: 'b1' })
+  await page.runOutboxSync()
+  expect(sent).toEqual(['sale'])
+})
+
 test('waits longer after every failure and gives up after the tenth', async () => {
   const page = await openPage()
   page.registerOutboxHandler('CREATE_EXPENSE', async () => {
@@ -98,6 +117,20 @@ test('waits longer after every failure and gives up after the tenth', async () =
   expect(given).toMatchObject({ status: 'conflict', retry_count: 10 })
   expect(given?.last_error).toMatch(/^Ko‘p urinishdan keyin yuborilmadi: Failed to fetch x+$/)
   expect(given?.last_error).toHaveLength(400)
+})
+
+test('a backend that is down for hours makes no record give up', async () => {
+  const page = await openPage()
+  page.registerOutboxHandler('CREATE_SALE', async () => {
+    throw { status: 503, message: 'upstream connect error' }
+  })
+  await page.enqueueOutboxRecord('CREATE_SALE', expense)
+  for (let attempt = 1; attempt <= 20; attempt++) {
+    for (const record of await page.listOutboxRecords()) await page.processOutboxRecord(record)
+  }
+  const [record] = await page.listOutboxRecords()
+  expect(record?.status).toBe('failed')
+  expect(Math.round(((record?.next_attempt_at ?? 0) - Date.now()) / 60_000)).toBe(5)
 })
 
 test('a call that is never answered is tried again and holds up nothing', async () => {
@@ -151,7 +184,7 @@ test('a sign-out during a run ends it and brings nothing back', async () => {
   expect(await page.listOutboxRecords()).toEqual([])
 })
 
-test('a network that breaks during a run costs one record an attempt, not all', async () => {
+test('a network that breaks during a run costs no record an attempt, and the first one stays the first', async () => {
   const page = await openPage()
   const failToFetch = vi.fn(async () => {
     throw new TypeError('Failed to fetch')
@@ -161,4 +194,6 @@ test('a network that breaks during a run costs one record an attempt, not all', 
   for (let i = 0; i < 3; i++) await page.enqueueOutboxRecord('CREATE_EXPENSE', expense)
   expect(await page.runOutboxSync()).toMatchObject({ failed: 1, remaining: 3 })
   expect(page.isOnline()).toBe(false)
+  expect((await page.listOutboxRecords()).map(({ retry_count }) => retry_count)).toEqual([0, 0, 0])
+  expect(await page.listDueOutboxRecords()).toHaveLength(3)
 })

@@ -3,7 +3,7 @@ import { withTimeout } from '#/core/backend/requests'
 import { trackEvent } from '#/core/lifecycle/telemetry'
 import { readStoredSessionUser } from '#/core/session/storedSession'
 import { ensureAttendanceDrainOp } from './attendanceQueue'
-import { classifySyncError } from './classifySyncError'
+import { classifySyncError, isPassingFault } from './classifySyncError'
 import { isOnline, probeBackendHealth } from './online'
 import {
   deleteOutboxRecord,
@@ -26,6 +26,7 @@ export type SyncResult = { sent: number; failed: number; conflicts: number; rema
 const WAITS_MS = [5, 15, 30, 60, 120, 300].map((seconds) => seconds * 1000)
 const LONGEST_WAIT_MS = Math.max(...WAITS_MS)
 const MOST_ATTEMPTS = 10
+const FAILURES_WAITED_FOR = 3
 const CALL_LIMIT_MS = 30_000
 const LONGEST_ERROR = 400
 
@@ -80,7 +81,7 @@ async function sendDueRecords(account: string, kind?: OutboxOperation): Promise<
   const results = { sent: 0, failed: 0, conflict: 0 }
   for (const record of records) {
     const isItsTurn = due.has(record.id) && (!kind || record.operation_type === kind)
-    if (!isItsTurn || leftBehind.some((earlier) => mayNotPass(record, earlier))) {
+    if (!isItsTurn || leftBehind.some((earlier) => mustWaitFor(record, earlier))) {
       leftBehind.push(record)
       continue
     }
@@ -90,8 +91,8 @@ async function sendDueRecords(account: string, kind?: OutboxOperation): Promise<
     results[result]++
     if (result !== 'failed') continue
     leftBehind.push(record)
-    // When it is the network that failed, the other records need not pay for it with an attempt.
-    await probeBackendHealth()
+    // When it is the network that failed, no record pays for it with an attempt, and this one is the first again.
+    if (!(await probeBackendHealth())) await patchOutboxRecord(record.id, { retry_count: record.retry_count, next_attempt_at: 0 })
   }
 
   const { pending } = await refreshOutboxCounts()
@@ -104,12 +105,13 @@ async function sendDueRecords(account: string, kind?: OutboxOperation): Promise<
 }
 
 /**
- * A sale closes the shift of its branch, and the backend books by the order of arrival. Were an expense to come after the sale
- * that followed it, it would count for the next day.
+ * A sale closes the shift of its branch, and the backend books an expense into the shift that is open when it arrives. So the two
+ * keep their order, but a day's takings do not wait longer than some minutes for a record that fails again and again.
  */
-function mayNotPass(record: OutboxRecord, earlier: OutboxRecord): boolean {
-  const oneIsSale = [record, earlier].some(({ operation_type }) => operation_type === 'CREATE_SALE')
-  return oneIsSale && record.branch_id !== null && record.branch_id === earlier.branch_id
+function mustWaitFor(record: OutboxRecord, earlier: OutboxRecord): boolean {
+  if (earlier.retry_count >= FAILURES_WAITED_FOR || record.branch_id === null || record.branch_id !== earlier.branch_id) return false
+  const kinds = [record.operation_type, earlier.operation_type]
+  return kinds.includes('CREATE_SALE') && kinds.includes('CREATE_EXPENSE')
 }
 
 /** The account whose session can be used, renewed if need be. */
@@ -149,15 +151,18 @@ export async function processOutboxRecord(record: OutboxRecord): Promise<'sent' 
 
 async function settleFailure(record: OutboxRecord, error: unknown): Promise<'sent' | 'conflict' | 'failed'> {
   const { resolution, message } = classifySyncError(error, record.operation_type)
-  // Once the session is gone the backend refuses whatever comes: that is no verdict on the record.
-  if (resolution === 'retry' || !readStoredSessionUser()) return retryLater(record, message)
+  // Once the session is gone the backend refuses whatever comes.
+  const isNoVerdict = isPassingFault(error) || !readStoredSessionUser()
+  if (resolution === 'retry' || isNoVerdict) return retryLater(record, message, isNoVerdict)
   if (resolution === 'conflict') return keepAsConflict(record, 'conflict', { last_error: message })
   await deleteOutboxRecord(record.id)
   return 'sent'
 }
 
-async function retryLater(record: OutboxRecord, message: string): Promise<'conflict' | 'failed'> {
-  const retry_count = record.retry_count + 1
+async function retryLater(record: OutboxRecord, message: string, isNoVerdict: boolean): Promise<'conflict' | 'failed'> {
+  const failures = record.retry_count + 1
+  // A backend that is down for an evening lengthens the waits, but must not cost the sales of that evening.
+  const retry_count = isNoVerdict ? Math.min(failures, WAITS_MS.length) : failures
   if (retry_count >= MOST_ATTEMPTS) {
     return keepAsConflict(record, 'max_attempts', { retry_count, last_error: `Ko‘p urinishdan keyin yuborilmadi: ${message}` })
   }

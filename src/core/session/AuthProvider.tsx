@@ -6,6 +6,7 @@ import { queryClient } from '#/core/query/queryClient'
 import { fetchProfile } from './profile'
 import { createSession } from './session'
 import { signOut } from './signOut'
+import { deleteStoredSession } from './storedSession'
 import { AuthContext } from './useAuth'
 
 const SESSION_LIMIT_MS = 8000
@@ -17,6 +18,8 @@ async function askForSession(session: Session) {
   try {
     const { data, error } = await withTimeout(backendClient.auth.getSession(), SESSION_LIMIT_MS, 'getSession')
     if (error) throw error
+    // What is stored all the same belongs to a backend that an earlier version used.
+    if (!data.session) deleteStoredSession()
     session.notice('INITIAL_SESSION', data.session?.user ?? null)
   } catch (error) {
     logFailure('getSession', error)

@@ -31,7 +31,7 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
   }
 
   async function loadProfile(userId: string) {
-    if (loaded?.userId === userId && Date.now() - loaded.at < PROFILE_FRESH_MS) return
+    if (loaded?.userId === userId && Math.abs(Date.now() - loaded.at) < PROFILE_FRESH_MS) return
     loaded = { userId, at: Date.now() }
     const load = ++newestLoad
     if (!state.profile) update({ profileLoading: true })

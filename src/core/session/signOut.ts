@@ -2,13 +2,14 @@ import { backendClient } from '#/core/backend/client'
 import { logFailure, withTimeout } from '#/core/backend/requests'
 import { clearOfflineData } from '#/core/offline/clearOfflineData'
 import { listOutboxRecords } from '#/core/offline/outbox'
+import { getSyncStatus, subscribeSyncStatus } from '#/core/offline/syncStatus'
 import { syncNow } from '#/core/offline/syncTriggers'
 import { clearQueryCache } from '#/core/query/persistence'
 import { deleteStoredSession } from './storedSession'
 import type { SignOutResult } from './useAuth'
 
 const SEND_LIMIT_MS = 10_000
-const STEP_LIMIT_MS = 5000
+const STEP_LIMIT_MS = 4000
 
 type Step = () => Promise<unknown>
 /** Gets the number of records that stay unsent as soon as it is known, and answers whether the user still signs out. */
@@ -35,24 +36,41 @@ async function countUnsent(): Promise<number> {
 }
 
 async function sendWhatWaits(): Promise<number> {
-  await withTimeout(syncNow(), SEND_LIMIT_MS, 'syncNow').catch((error) => logFailure('signOut', error))
+  // While a run is at it, another call only counts; and finding the network again starts one by itself.
+  const sending = untilSyncEnds().then(syncNow).then(untilSyncEnds)
+  await withTimeout(sending, SEND_LIMIT_MS, 'syncNow').catch((error) => logFailure('signOut', error))
   return countUnsent()
 }
 
-async function endBackendSession() {
-  const { error } = await backendClient.auth.signOut()
-  if (error) throw error
+async function untilSyncEnds(): Promise<void> {
+  if (!getSyncStatus().syncing) return
+  await new Promise<void>((ended) => {
+    const stop = subscribeSyncStatus(({ syncing }) => {
+      if (syncing) return
+      stop()
+      ended()
+    })
+  })
 }
 
-/** Answers the first failure: one step must not keep the next from running. */
+/**
+ * Tells the backend that the account signs out, on all its devices. The client's own sign-out would also, with a late answer,
+ * end the session of whoever has signed in here by then.
+ */
+async function endBackendSession() {
+  const { data, error } = await backendClient.auth.getSession()
+  const answer = data.session && (await backendClient.auth.admin.signOut(data.session.access_token, 'global'))
+  const failure = error ?? answer?.error
+  if (failure) throw failure
+}
+
+/** Answers the first failure. The user waits some seconds at most, however many steps there are. */
 async function tellBackend(): Promise<unknown> {
-  let failure: unknown
-  for (const step of [...steps, endBackendSession]) {
-    await withTimeout(step(), STEP_LIMIT_MS, 'signOut').catch((error) => {
-      failure ??= error
-    })
-  }
-  return failure
+  const failures: unknown[] = []
+  const run = (step: Step) => withTimeout(step(), STEP_LIMIT_MS, 'signOut').catch((error) => failures.push(error))
+  await Promise.all([...steps].map(run))
+  await run(endBackendSession)
+  return failures[0]
 }
 
 type Leaving = {
@@ -72,5 +90,7 @@ export async function signOut(session: Leaving): Promise<SignOutResult> {
   await clearOfflineData().catch((error) => logFailure('signOut', error))
   await clearQueryCache()
   session.forget()
+  // Without a stored session the client asks nobody: it only tells the other open pages, which must not go on without a user.
+  void backendClient.auth.signOut({ scope: 'local' })
   return { signedOut: true, failure }
 }

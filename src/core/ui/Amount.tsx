@@ -1,6 +1,7 @@
-import type { CSSProperties, ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { formatUz } from '#/core/numberFormat'
 import { classes } from '#/core/ui/classes'
+import { figureStyle } from '#/core/ui/figureStyle'
 
 /** Money, never broken over two lines. */
 export function Amount({ value, unit, className }: { value: number; unit?: string; className?: string }) {
@@ -24,19 +25,11 @@ export function Figure({
   size?: number
   className?: string
 }) {
-  const measures = { '--figure-size': `${size}px`, '--figure-width': measureFigure(value, unit) } as CSSProperties
   return (
-    <div className={classes('figure', className)} style={measures}>
+    <div className={classes('figure', className)} style={figureStyle(size, formatUz(value), unit)}>
       <Amount value={value} unit={unit} />
     </div>
   )
-}
-
-/** The width in em, with the digits of the widest phone fonts. */
-function measureFigure(value: number, unit: string): number {
-  const text = formatUz(value)
-  const digits = text.replace(/\D/g, '').length
-  return digits * 0.64 + (text.length - digits) * 0.3 + (unit ? 0.3 + unit.length * 0.4 : 0)
 }
 
 /** One line of a sum: what it is on the left, the amount on the right. */

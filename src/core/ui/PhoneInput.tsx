@@ -33,7 +33,6 @@ export function PhoneInput({ value, onChange, placeholder = '+998 XX XXX XX XX',
         type="tel"
         inputMode="tel"
         autoComplete="off"
-        maxLength={17}
         placeholder={placeholder}
         disabled={disabled}
         value={text}

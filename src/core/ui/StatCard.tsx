@@ -1,8 +1,9 @@
 import type { LucideIcon } from 'lucide-react'
-import { type CSSProperties, useEffect, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { formatCompactSum, formatUz } from '#/core/numberFormat'
 import type { Tone } from '#/core/ui/Badge'
 import { classes } from '#/core/ui/classes'
+import { figureStyle } from '#/core/ui/figureStyle'
 import { Tile } from '#/core/ui/ListRow'
 import { MoneyText } from '#/core/ui/MoneyText'
 import { splitUnit } from '#/core/ui/splitUnit'
@@ -65,12 +66,8 @@ export function StatCard({ title, value, icon: Icon, trend, color = 'primary', c
 /** Shrinks with the card instead of being cut off. */
 function FigureText({ text, size = 20, className }: { text: string; size?: number; className?: string }) {
   const { figure, unit } = splitUnit(text)
-  const length = figure.length + (unit ? unit.length * 0.7 + 1 : 0)
   return (
-    <span
-      className={classes('figure block', className)}
-      style={{ '--figure-size': `${size}px`, '--figure-length': length || 1 } as CSSProperties}
-    >
+    <span className={classes('figure block', className)} style={figureStyle(size, figure, unit)}>
       <MoneyText text={text} />
     </span>
   )

@@ -29,6 +29,7 @@ test.each([
   ['a digit at the end', '+998 90', '+998 901|', '+998 90 1|'],
   ['a digit deleted in the middle', '+998 90 123 45 67', '+998 90 1|3 45 67', '+998 90 1|34 56 7'],
   ['a space deleted: the digit before it goes', '+998 90 123', '+998 90|123', '+998 9|1 23'],
+  ['a digit before the country code', '+998 90', '1|+998 90', '+998 1|9 0'],
 ])('phone, %s', (_name, before, typed, after) => {
   expect(maskEdit(before, parse(typed), formatUzPhoneInput)).toEqual(parse(after))
 })

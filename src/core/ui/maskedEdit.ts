@@ -12,7 +12,9 @@ const significant = (text: string) => text.replace(/[^\d.+]/g, '')
 export function maskEdit(before: string, edit: Edit, format: (typed: string) => string, deletesForward = false): Edit {
   const { text: typed, caret } = isOnlySeparatorDeleted(before, edit.text) ? deleteDigitBeside(edit, deletesForward) : edit
   const text = format(typed)
-  return { text, caret: caretBefore(text, significant(typed.slice(caret)).length) }
+  // What was typed before a country code stands behind it now.
+  const behind = typed.slice(caret).replace('+998', '')
+  return { text, caret: caretBefore(text, significant(behind).length) }
 }
 
 /** The next grouping would put it back, and the key would seem dead. */
