@@ -1,9 +1,9 @@
 import { type FormEvent, useState } from 'react'
 import { hapticSuccess } from '#/core/haptics'
+import { LoginInput } from '#/core/session/LoginInput'
 import { changeUsername, normalizeLogin } from '#/core/session/logins'
 import { Button } from '#/core/ui/Button'
 import { Field } from '#/core/ui/Field'
-import { Input } from '#/core/ui/Input'
 import { notify, showError } from '#/core/ui/toast'
 
 type LoginSectionProps = {
@@ -35,15 +35,7 @@ export function LoginSection({ userId, username, onChanged, onClose }: LoginSect
   return (
     <form noValidate onSubmit={save} className="grid gap-3">
       <Field label="Login" hint="3–24 belgi · kichik harflar, raqamlar va _ belgisi">
-        <Input
-          autoComplete="username"
-          autoCapitalize="none"
-          autoCorrect="off"
-          spellCheck={false}
-          placeholder="masalan: manager01"
-          value={text}
-          onChange={(event) => setTyped(event.target.value.toLowerCase())}
-        />
+        <LoginInput placeholder="masalan: manager01" value={text} onChange={(event) => setTyped(event.target.value.toLowerCase())} />
       </Field>
       <Button type="submit" variant="quiet" busy={saving}>
         Loginni saqlash

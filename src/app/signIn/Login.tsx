@@ -3,6 +3,7 @@ import { type FormEvent, lazy, Suspense, useRef, useState } from 'react'
 import { Link } from 'react-router'
 import { buildSettings } from '#/core/backend/buildSettings'
 import { hapticSuccess, hapticTap } from '#/core/haptics'
+import { LoginInput } from '#/core/session/LoginInput'
 import { formatPharmacyCode, LOGIN_MIN_LENGTH, normalizeLogin, normalizePharmacyCode } from '#/core/session/logins'
 import { PasswordInput } from '#/core/session/PasswordInput'
 import { getCachedLogoUrl } from '#/core/session/pharmacyLogo'
@@ -82,16 +83,7 @@ export function Login() {
           />
         </Field>
         <Field label="Login">
-          <Input
-            required
-            autoComplete="username"
-            autoCapitalize="none"
-            autoCorrect="off"
-            spellCheck={false}
-            placeholder="login"
-            value={login}
-            onChange={(event) => setLogin(event.target.value)}
-          />
+          <LoginInput required placeholder="login" value={login} onChange={(event) => setLogin(event.target.value)} />
         </Field>
         <Field label="Parol">
           <PasswordInput
