@@ -13,7 +13,7 @@ import { usePharmacyName } from '#/app/layout/usePharmacyName'
 import { useSearchShortcuts } from '#/app/layout/useSearchShortcuts'
 import { isPathOpen, lazyDialog, warmUpRouteChunks } from '#/app/pages'
 import { isSearchOpen } from '#/app/search/searchPages'
-import { toRole } from '#/core/session/roles'
+import { roleLabel, toRole } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { useIsMobile } from '#/core/viewport'
 
@@ -42,7 +42,7 @@ export function AppLayout() {
           ) : (
             <div className="min-w-0">
               <p className="truncate font-bold">{pharmacyName}</p>
-              <p className="text-[13px] text-ink-3 first-letter:uppercase">{role}</p>
+              <p className="text-sm text-ink-3">{roleLabel(role)}</p>
             </div>
           )}
           <div className="flex min-w-0 items-center gap-2">

@@ -7,7 +7,7 @@ import { usePharmacyName } from '#/app/layout/usePharmacyName'
 import { useUnreadNotificationsCount } from '#/core/query/useUnreadNotificationsCount'
 import { DEFAULT_MODULES, useModuleSwitches } from '#/core/session/modules'
 import { DEFAULT_LOGO_URL, resolveLogoUrl, usePharmacyLogo } from '#/core/session/pharmacyLogo'
-import { toRole } from '#/core/session/roles'
+import { roleLabel, toRole } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 
 /** The menu of everything that the role may open, one group open at a time. `onClose` belongs to the drawer on phones. */
@@ -27,7 +27,7 @@ export function AppSidebar({ mobile = false, onClose }: { mobile?: boolean; onCl
         <PharmacyLogo url={resolveLogoUrl(logo)} />
         <div className="min-w-0 flex-1">
           <p className="truncate font-bold">{pharmacyName}</p>
-          <p className="text-[13px] text-ink-3 first-letter:uppercase">{profile?.role}</p>
+          <p className="text-sm text-ink-3">{roleLabel(profile?.role)}</p>
         </div>
         {mobile && (
           <button
@@ -52,7 +52,7 @@ export function AppSidebar({ mobile = false, onClose }: { mobile?: boolean; onCl
                 type="button"
                 aria-expanded={open}
                 onClick={() => setOpenTitle(open ? null : title)}
-                className={`flex h-11 w-full items-center justify-between rounded-[10px] px-3 text-left text-xs uppercase tracking-wide ${
+                className={`flex h-11 w-full items-center justify-between rounded-field px-3 text-left text-xs uppercase tracking-wide ${
                   holdsPage && !open ? `font-bold ${menuGroupColor(title)}` : 'font-semibold text-ink-3'
                 }`}
               >
@@ -82,7 +82,7 @@ export function AppSidebar({ mobile = false, onClose }: { mobile?: boolean; onCl
         <button
           type="button"
           onClick={signOut}
-          className="flex h-12 w-full items-center gap-3 rounded-[10px] px-3 font-semibold text-destructive hover:bg-destructive-soft"
+          className="flex h-12 w-full items-center gap-3 rounded-field px-3 font-semibold text-destructive hover:bg-destructive-soft"
         >
           <LogOut aria-hidden size={19} />
           Chiqish
@@ -112,7 +112,7 @@ function MenuLink({ item, active, color, onFollow }: { item: MenuItem; active: b
       to={item.path}
       onClick={onFollow}
       aria-current={active ? 'page' : undefined}
-      className={`relative flex min-h-11 items-center gap-3 rounded-[10px] px-3 py-2 ${
+      className={`relative flex min-h-11 items-center gap-3 rounded-field px-3 py-2 ${
         active ? 'bg-primary-soft font-semibold text-primary' : 'text-ink hover:bg-sunken'
       }`}
     >

@@ -59,7 +59,7 @@ export function HeaderActionsMenu({ onSearch }: { onSearch?: () => void }) {
             <UserRound aria-hidden size={20} className="shrink-0 text-ink-3" />
             <div className="min-w-0">
               <p className="truncate font-semibold">{profile?.ism || '—'}</p>
-              <p className="text-[13px] text-ink-3">{roleLabel(profile?.role)}</p>
+              <p className="text-sm text-ink-3">{roleLabel(profile?.role)}</p>
             </div>
           </div>
         </MenuContent>
