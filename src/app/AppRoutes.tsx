@@ -2,12 +2,12 @@ import { lazy, Suspense } from 'react'
 import { Navigate, Route, Routes } from 'react-router'
 import { PublicOnlyRoute, RequireAuth, RootRedirect } from '#/app/guards/RequireAuth'
 import { loadLayout } from '#/app/layout/loadLayout'
-import { findPage } from '#/app/pages'
-import { publicRoutes, redirects, signedInRoutes } from '#/app/routes'
 import { RouteLoader } from '#/core/ui/RouteLoader'
+import { findPage } from './pages'
+import { publicRoutes, redirects, signedInRoutes } from './routes'
 
 const AppLayout = lazy(loadLayout)
-const RoleHome = lazy(() => import('#/app/RoleHome').then((module) => ({ default: module.RoleHome })))
+const RoleHome = lazy(() => import('./RoleHome').then((module) => ({ default: module.RoleHome })))
 
 const homePages = ['AdminDashboard', 'ManagerDashboard', 'EmployeeDashboard']
 

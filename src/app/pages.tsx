@@ -1,7 +1,7 @@
 import { type ComponentType, lazy, useState } from 'react'
 import { matchRoutes } from 'react-router'
-import { publicRoutes, signedInRoutes } from '#/app/routes'
 import { Login } from '#/app/signIn/Login'
+import { publicRoutes, signedInRoutes } from './routes'
 
 type PageLoader = () => Promise<{ default: ComponentType }>
 

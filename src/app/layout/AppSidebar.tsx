@@ -1,14 +1,14 @@
 import { ChevronDown, ChevronRight, LogOut, X } from 'lucide-react'
 import { useState } from 'react'
 import { Link, useLocation } from 'react-router'
-import { groupOfPath, isActiveItem, type MenuItem, menuGroupColor, visibleMenuGroups } from '#/app/layout/menu'
-import { usePageState } from '#/app/layout/usePageState'
-import { usePharmacyName } from '#/app/layout/usePharmacyName'
 import { useUnreadNotificationsCount } from '#/core/query/useUnreadNotificationsCount'
 import { DEFAULT_MODULES, useModuleSwitches } from '#/core/session/modules'
 import { DEFAULT_LOGO_URL, resolveLogoUrl, usePharmacyLogo } from '#/core/session/pharmacyLogo'
 import { roleLabel, toRole } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
+import { groupOfPath, isActiveItem, type MenuItem, menuGroupColor, visibleMenuGroups } from './menu'
+import { usePageState } from './usePageState'
+import { usePharmacyName } from './usePharmacyName'
 
 /** The menu of everything that the role may open, one group open at a time. `onClose` belongs to the drawer on phones. */
 export function AppSidebar({ mobile = false, onClose }: { mobile?: boolean; onClose?: () => void }) {

@@ -1,8 +1,8 @@
 import { Link, useLocation } from 'react-router'
-import { getBottomNavItems } from '#/app/layout/menu'
 import { isPathOpen } from '#/app/pages'
 import { hapticTap } from '#/core/haptics'
 import type { Role } from '#/core/session/roles'
+import { getBottomNavItems } from './menu'
 
 export function BottomNav({ role }: { role: Role }) {
   const { pathname } = useLocation()

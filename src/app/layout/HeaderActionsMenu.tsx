@@ -1,9 +1,6 @@
 import { useIsFetching } from '@tanstack/react-query'
 import { ChevronDown, KeyRound, RefreshCw, Search, UserRound } from 'lucide-react'
 import { type ReactNode, Suspense, useState } from 'react'
-import { SyncStatusIcon } from '#/app/layout/SyncStatusIcon'
-import { describeSync } from '#/app/layout/syncDisplay'
-import { usePageState } from '#/app/layout/usePageState'
 import { lazyDialog } from '#/app/pages'
 import { hapticTap } from '#/core/haptics'
 import { useSyncStatus } from '#/core/offline/useSyncStatus'
@@ -12,6 +9,9 @@ import { refetchActiveQueries } from '#/core/query/queryLayer'
 import { roleLabel } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Menu, MenuContent, MenuItem, MenuSeparator, MenuTrigger } from '#/core/ui/Menu'
+import { SyncStatusIcon } from './SyncStatusIcon'
+import { describeSync } from './syncDisplay'
+import { usePageState } from './usePageState'
 
 const AccountSettingsDialog = lazyDialog(async () => (await import('#/app/account/AccountSettingsDialog')).AccountSettingsDialog)
 

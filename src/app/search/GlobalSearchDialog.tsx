@@ -1,7 +1,10 @@
 import { CircleX, Pin, PinOff, Search } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
-import { SearchResultRow } from '#/app/search/SearchResultRow'
+import { hapticTap } from '#/core/haptics'
+import { Dialog, DialogContent, DialogTitle } from '#/core/ui/Dialog'
+import { Spinner } from '#/core/ui/Spinner'
+import { SearchResultRow } from './SearchResultRow'
 import {
   addRecentSearch,
   clearRecentSearches,
@@ -9,7 +12,7 @@ import {
   getRecentSearches,
   isPinnedSearch,
   togglePinnedSearch,
-} from '#/app/search/savedSearches'
+} from './savedSearches'
 import {
   groupByCategory,
   matchesSearchFilter,
@@ -17,11 +20,8 @@ import {
   SEARCH_FILTERS,
   type SearchFilter,
   type SearchResult,
-} from '#/app/search/searchRules'
-import { useGlobalSearch } from '#/app/search/useGlobalSearch'
-import { hapticTap } from '#/core/haptics'
-import { Dialog, DialogContent, DialogTitle } from '#/core/ui/Dialog'
-import { Spinner } from '#/core/ui/Spinner'
+} from './searchRules'
+import { useGlobalSearch } from './useGlobalSearch'
 
 export function GlobalSearchDialog({ open, onOpenChange }: { open: boolean; onOpenChange: (open: boolean) => void }) {
   return (

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
-import { markMatches, SEARCH_CATEGORIES, type SearchResult } from '#/app/search/searchRules'
 import { formatDateDmy, parseYmd } from '#/core/days'
+import { markMatches, SEARCH_CATEGORIES, type SearchResult } from './searchRules'
 
 export function HighlightMatch({ text, query }: { text: string; query: string }) {
   let at = 0

@@ -1,8 +1,8 @@
 import { isPathOpen } from '#/app/pages'
-import { isSearchable, matchScore, type SearchResult, searchQueryCleaner } from '#/app/search/searchRules'
 import { backendClient } from '#/core/backend/client'
 import { logFailure } from '#/core/backend/requests'
 import { formatUz } from '#/core/numberFormat'
+import { isSearchable, matchScore, type SearchResult, searchQueryCleaner } from './searchRules'
 
 const SEARCH_SOURCE_LIMIT = 8
 const sourceTimeLimit = 2500

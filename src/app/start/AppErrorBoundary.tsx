@@ -1,5 +1,5 @@
 import { Component, type ReactNode } from 'react'
-import { isFailedModule, reloadAfterFailedModule } from '#/app/start/reloadGuard'
+import { isFailedModule, reloadAfterFailedModule } from './reloadGuard'
 
 export class AppErrorBoundary extends Component<{ children: ReactNode }, { failed: boolean }> {
   override state = { failed: false }

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { formatUz } from '#/core/numberFormat'
-import { classes } from '#/core/ui/classes'
-import { figureStyle } from '#/core/ui/figureStyle'
+import { classes } from './classes'
+import { figureStyle } from './figureStyle'
 
 /** Money, never broken over two lines. */
 export function Amount({ value, unit, className }: { value: number; unit?: string; className?: string }) {

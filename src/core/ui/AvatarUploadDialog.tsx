@@ -3,11 +3,11 @@ import { lazy, Suspense, useEffect, useState } from 'react'
 import type { Area } from '#/core/files/shrinkImage'
 import { hapticSuccess } from '#/core/haptics'
 import { saveAvatar } from '#/core/session/saveAvatar'
-import { Button, buttonClasses } from '#/core/ui/Button'
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
-import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
-import { Skeleton } from '#/core/ui/Skeleton'
-import { notify, showError } from '#/core/ui/toast'
+import { Button, buttonClasses } from './Button'
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from './Dialog'
+import { EmployeeAvatar } from './EmployeeAvatar'
+import { Skeleton } from './Skeleton'
+import { notify, showError } from './toast'
 
 const Cropper = lazy(() => import('react-easy-crop'))
 

@@ -1,5 +1,5 @@
 import { DayPicker, type DayPickerProps } from 'react-day-picker'
-import { fullDay, monthAndYear, WEEKDAY_LETTERS, WEEKDAY_NAMES } from '#/core/ui/calendarNames'
+import { fullDay, monthAndYear, WEEKDAY_LETTERS, WEEKDAY_NAMES } from './calendarNames'
 
 const NAV_BUTTON = 'grid size-11 place-items-center rounded-field text-ink-2 hover:bg-sunken aria-disabled:opacity-30'
 const DAY_BUTTON = 'size-11 rounded-field transition-colors enabled:hover:bg-primary/10 disabled:text-ink-3/50'

@@ -1,9 +1,9 @@
 import { CalendarDays } from 'lucide-react'
 import { useState } from 'react'
 import { DATE_PRESET_LABELS, type DatePreset, formatDateDmy, getDateRangePreset, toDateRange } from '#/core/days'
-import { Button } from '#/core/ui/Button'
-import { Calendar } from '#/core/ui/Calendar'
-import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
+import { Button } from './Button'
+import { Calendar } from './Calendar'
+import { Popover, PopoverContent, PopoverTrigger } from './Popover'
 
 const PRESETS = Object.keys(DATE_PRESET_LABELS) as DatePreset[]
 

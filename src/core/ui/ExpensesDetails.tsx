@@ -1,7 +1,7 @@
 import type { Database } from '#/core/backend/database'
-import { AmountRow } from '#/core/ui/Amount'
-import { DetailSection } from '#/core/ui/DetailTiles'
-import { latestRows, sumByCategory } from '#/core/ui/detailRules'
+import { AmountRow } from './Amount'
+import { DetailSection } from './DetailTiles'
+import { latestRows, sumByCategory } from './detailRules'
 
 type Expense = Pick<Database['public']['Tables']['expenses']['Row'], 'miqdor' | 'turi' | 'sana'> & { sabab?: string | null }
 

@@ -3,11 +3,11 @@ import { type ReactNode, useState } from 'react'
 import { hapticTap } from '#/core/haptics'
 import { sumMoney } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
-import { Card } from '#/core/ui/Card'
-import { classes } from '#/core/ui/classes'
-import { type DateValue, groupByRecency, type Recency } from '#/core/ui/recency'
-import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
-import { useRenderLimit } from '#/core/ui/useRenderLimit'
+import { Card } from './Card'
+import { classes } from './classes'
+import { type DateValue, groupByRecency, type Recency } from './recency'
+import { ShowMoreButton } from './ShowMoreButton'
+import { useRenderLimit } from './useRenderLimit'
 
 type GroupedCollapsibleListProps<Item> = {
   items: readonly Item[]

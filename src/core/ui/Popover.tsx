@@ -1,6 +1,6 @@
 import { Popover as Primitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
-import { classes } from '#/core/ui/classes'
+import { classes } from './classes'
 
 export const Popover = Primitive.Root
 export const PopoverTrigger = Primitive.Trigger

@@ -1,9 +1,9 @@
 import type { Database } from '#/core/backend/database'
 import { formatDateDmy } from '#/core/days'
 import { sumMoney } from '#/core/money'
-import { AmountRow } from '#/core/ui/Amount'
-import { DetailSection, DetailTiles } from '#/core/ui/DetailTiles'
-import { latestRows } from '#/core/ui/detailRules'
+import { AmountRow } from './Amount'
+import { DetailSection, DetailTiles } from './DetailTiles'
+import { latestRows } from './detailRules'
 
 const CHANNELS = [
   { field: 'naxt', label: 'Bank naqt puli' },
