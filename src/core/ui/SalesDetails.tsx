@@ -25,7 +25,7 @@ export function SalesDetails({ sales }: { sales: readonly Sale[] }) {
       </DetailSection>
       {sales.length > 0 && (
         <DetailSection title="So'nggi yozuvlar">
-          <div>
+          <dl>
             {latestRows(sales).map((sale, index) => (
               <AmountRow
                 // biome-ignore lint/suspicious/noArrayIndexKey: one day may have several rows, and none keeps a state
@@ -35,7 +35,7 @@ export function SalesDetails({ sales }: { sales: readonly Sale[] }) {
                 unit="so'm"
               />
             ))}
-          </div>
+          </dl>
         </DetailSection>
       )}
     </div>
