@@ -15,12 +15,13 @@ import { useFormDraft } from '#/core/ui/useFormDraft'
 import { CountCashCard } from './CountCashCard'
 import { parseReturnAmount } from './customerReturns'
 import { DayWarnings } from './dailySale/DayWarnings'
+import { NoBranchNotice } from './dailySale/NoBranchNotice'
 import { SaleEntryCard } from './dailySale/SaleEntryCard'
 import { SalesHeader } from './dailySale/SalesHeader'
 import { SalesHistory } from './dailySale/SalesHistory'
 import { SaleTotals } from './dailySale/SaleTotals'
 import { SaveBar } from './dailySale/SaveBar'
-import { toSaleValues } from './dailySale/saleForm'
+import { takeUpDraft, toDraft, toSaleValues } from './dailySale/saleForm'
 import { dayContextQuery } from './dailySale/saleQueries'
 import { useSaleForm } from './dailySale/useSaleForm'
 import { useSaveSale } from './dailySale/useSaveSale'
@@ -34,7 +35,7 @@ export function SalesPage() {
   const isLeader = isManagerOrDirector(profile?.role)
   const isOnline = useOnlineStatus()
   const { form, day, branchId, change, startNext } = useSaleForm()
-  const draft = useFormDraft('sales_daily', form.amounts)
+  const draft = useFormDraft('sales_daily', toDraft(form))
   const [isAsking, setIsAsking] = useState(false)
   const [isCelebrating, setIsCelebrating] = useState(false)
   const { save, isSaving } = useSaveSale((sale) => {
@@ -63,7 +64,7 @@ export function SalesPage() {
   }
 
   function recoverDraft() {
-    change({ amounts: { ...form.amounts, ...draft.getDraft() } })
+    change(takeUpDraft(form, draft.getDraft()))
     draft.acceptDraft()
   }
 
@@ -86,10 +87,16 @@ export function SalesPage() {
           Savdo qurilmada saqlanadi va keyin yuboriladi. Boshqa raqamlar eskirgan bo‘lishi mumkin.
         </Notice>
       )}
+      <NoBranchNotice />
       {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.clearDraft} />}
       <div className="grid items-start gap-3 lg:grid-cols-[3fr_2fr]">
         <form onSubmit={submit} noValidate>
-          <FormScrollContainer scrollMode="page" extraPadding={0} inert={isSaving} className="grid gap-3 [&_input]:scroll-mb-44">
+          <FormScrollContainer
+            scrollMode="page"
+            extraPadding={0}
+            inert={isSaving}
+            className="grid gap-3 [&_input]:scroll-mt-26 [&_input]:scroll-mb-44 squeezed:[&_input]:scroll-mb-24"
+          >
             <SaleEntryCard form={form} day={day} branchId={branchId} lastSaved={draft.lastSaved} onChange={change} />
             <DayWarnings {...dayContext} />
             {isLeader && <SaleTotals values={values} returned={returned} {...dayContext} />}

@@ -11,9 +11,12 @@ export type NewCustomerReturn = Pick<ReturnRow, 'branch_id' | 'sana' | 'created_
   employee_id?: string | null
   izoh?: string | null
   sale_id?: string | null
+  /** Made on the device by those who may have to try again: a return that arrived after all is not written twice. */
+  id?: string
 }
 
 const FRESH_MS = 30_000
+const TAKEN_KEY_CODE = '23505'
 /** A backend that has not got the table yet. */
 const MISSING_TABLE_CODES = ['42P01', 'PGRST205']
 
@@ -57,11 +60,13 @@ export function useCustomerReturns(branchId: string | null | undefined, day: Day
 export async function createCustomerReturn(entry: NewCustomerReturn): Promise<{ id: string; sana: DayKey } | null> {
   const summa = parseReturnAmount(entry.summa)
   if (summa === 0) return null
-  const { branch_id, sana, created_by } = entry
+  const { id, branch_id, sana, created_by } = entry
   const optional = { employee_id: entry.employee_id || null, izoh: entry.izoh?.trim() || null, sale_id: entry.sale_id || null }
-  const insert = backendClient.from('customer_returns').insert({ branch_id, sana, summa, created_by, ...optional })
-  const { data } = await insert.select('id, sana').single().throwOnError()
-  return data
+  const insert = backendClient.from('customer_returns').insert({ ...(id && { id }), branch_id, sana, summa, created_by, ...optional })
+  const { data, error } = await insert.select('id, sana').single()
+  if (!error) return data
+  if (!id || error.code !== TAKEN_KEY_CODE) throw error
+  return (await backendClient.from('customer_returns').select('id, sana').eq('id', id).single().throwOnError()).data
 }
 
 /** After a return: it was paid out of the second cash. */

@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { uuid } from '#/core/uuid'
 import { type RunningBackend, startBackend } from '../../local-backend/server.ts'
 import { addPharmacy, type Pharmacy, type SignedIn } from '../../local-backend/testPeople.ts'
 import type { createCustomerReturn as CreateCustomerReturn } from './customerReturns'
@@ -149,7 +150,10 @@ test('a return is rounded first, and belongs to the next shift once the day has 
   expect(await createCustomerReturn({ ...entry, summa: '0.4' })).toBeNull()
   const sale = await createSale(newSale)
   const sale_id = sale.ok ? sale.id : null
-  expect(await createCustomerReturn({ ...entry, summa: 12_345.6, sale_id })).toEqual({ id: expect.any(String), sana: newSale.sana })
+  const id = uuid()
+  for (const _attempt of ['unanswered', 'repeated']) {
+    expect(await createCustomerReturn({ ...entry, id, summa: 12_345.6, sale_id })).toEqual({ id, sana: newSale.sana })
+  }
   expect(await createCustomerReturn({ ...entry, summa: 5 })).toMatchObject({ sana: `2026-09-${String(day + 1).padStart(2, '0')}` })
   const { rows } = await backend.database.owner.query('select summa, izoh from customer_returns order by created_at')
   expect(rows).toEqual([

@@ -73,6 +73,12 @@ async function queueSale(row: SaleRow): Promise<SaleResult> {
   }
 }
 
+/** False also when nobody can tell. */
+export async function isSaleStored(id: string): Promise<boolean> {
+  const { data } = await backendClient.from('sales').select('id').eq('id', id)
+  return Boolean(data?.length)
+}
+
 /** Spares the user a refused write. The backend's own rule decides, so a check that fails in any way is no obstacle. */
 async function isDayTaken({ id, branch_id, sana }: SaleRow): Promise<boolean> {
   try {

@@ -131,3 +131,21 @@ test('a sale whose answer got lost is stored once when it is saved again, with i
   expect((await client.from('sales').select('sana, naxt')).data).toEqual([{ sana: '2026-10-01', naxt: 800_000 }])
   expect((await client.from('customer_returns').select('summa')).data).toEqual([{ summa: 5000 }])
 })
+
+test('a return that did not get through with its sale is written later, to the same day', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.employee)
+  await page.goto('/sales')
+  await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
+  await cutNetwork(page)
+  await amount(page, 'Ikkinchi kassa').fill('90000')
+  await page.getByRole('button', { name: 'Qaytarib olingan tovar' }).click()
+  await amount(page, 'Qaytarilgan summa').fill('20000')
+  await saveSale(page)
+  await expect(page.getByText('Savdo saqlandi, lekin qaytarish yozilmadi')).toBeVisible()
+
+  await restoreNetwork(page)
+  await expect(page.getByText("Sizda 90 000 so'm qoldi")).toBeVisible()
+  await page.getByRole('button', { name: 'Qayta urinish' }).click()
+  await expect(page.getByText(`Qaytarib olingan tovar ${inUzbek(today())} smenasiga yozildi.`)).toBeVisible()
+  await expect(page.getByText("Sizda 70 000 so'm qoldi")).toBeVisible()
+})

@@ -5,6 +5,9 @@ import { applyOrientationLock } from '#/core/lifecycle/orientation'
 
 const lyingPhone = '(orientation: landscape) and (max-device-width: 926px), (orientation: landscape) and (max-height: 500px)'
 
+/** An open keyboard can leave an upright phone a window that is wider than high. */
+const isPhoneLying = () => window.matchMedia(lyingPhone).matches && !window.screen.orientation?.type.startsWith('portrait')
+
 function subscribe(onChange: () => void) {
   const media = window.matchMedia(lyingPhone)
   media.addEventListener('change', onChange)
@@ -20,7 +23,7 @@ function subscribe(onChange: () => void) {
 /** Asks to turn a phone upright again, where its shell or browser could not be locked to portrait. */
 export function PortraitOnlyOverlay() {
   const [isTablet, setIsTablet] = useState<boolean>()
-  const lying = useSyncExternalStore(subscribe, () => window.matchMedia(lyingPhone).matches)
+  const lying = useSyncExternalStore(subscribe, isPhoneLying)
 
   useEffect(() => {
     getDeviceInfo().then((device) => {

@@ -2,7 +2,7 @@
 export function toFriendlyError(error: unknown): string {
   const message = error && typeof error === 'object' && 'message' in error ? String(error.message ?? '') : ''
   if (/fetch|network|timeout/i.test(message)) return 'Server bilan aloqa yo‘q. Qayta urinib ko‘ring'
-  if (/permission denied|not authorized|forbidden/i.test(message)) return 'Bu amal uchun ruxsat yo‘q'
+  if (/permission denied|not authorized|forbidden|row-level security/i.test(message)) return 'Bu amal uchun ruxsat yo‘q'
   return message || 'Amal bajarilmadi. Qayta urinib ko‘ring'
 }
 

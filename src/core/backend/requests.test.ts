@@ -30,6 +30,7 @@ test.each([
   [new TypeError('Failed to fetch'), 'Server bilan aloqa yo‘q. Qayta urinib ko‘ring'],
   [{ message: 'timeout: permission denied' }, 'Server bilan aloqa yo‘q. Qayta urinib ko‘ring'],
   [{ message: 'permission denied for table sales' }, 'Bu amal uchun ruxsat yo‘q'],
+  [{ message: 'new row violates row-level security policy for table "sales"' }, 'Bu amal uchun ruxsat yo‘q'],
   [{ message: 'Summa noto‘g‘ri' }, 'Summa noto‘g‘ri'],
   ['fetch', 'Amal bajarilmadi. Qayta urinib ko‘ring'],
 ])('error %o for the user', (error, text) => {

@@ -47,8 +47,9 @@ function formRules(): FieldRules {
   }
 }
 
-/** Not at the upper edge, and high enough to stay visible when the keyboard shows its suggestions. */
+/** Not at the upper edge or below what covers the page there (the form says so by a scroll margin), and high enough to stay visible when the keyboard shows its suggestions. */
 function isWellInSight(field: Element): boolean {
   const { top, bottom } = field.getBoundingClientRect()
-  return top > EDGE_PX && bottom < 0.65 * (window.visualViewport?.height ?? window.innerHeight)
+  const covered = Number.parseFloat(getComputedStyle(field).scrollMarginTop) || 0
+  return top > EDGE_PX + covered && bottom < 0.65 * (window.visualViewport?.height ?? window.innerHeight)
 }

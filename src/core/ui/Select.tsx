@@ -62,6 +62,7 @@ export function Select<Value extends string>({
                 </Primitive.ItemIndicator>
               </Primitive.Item>
             ))}
+            {options.length === 0 && <p className="px-3 py-2.5 text-ink-3">Ma'lumot topilmadi</p>}
           </Primitive.Viewport>
         </Primitive.Content>
       </Primitive.Portal>

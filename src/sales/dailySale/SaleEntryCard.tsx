@@ -27,7 +27,7 @@ export function SaleEntryCard({ form, day, branchId, lastSaved, onChange }: Sale
         <h2>Yangi savdo kiritish</h2>
         <AutoSaveIndicator lastSaved={lastSaved} />
       </div>
-      <div className={classes('grid gap-3', choosesBranch && 'grid-cols-2')}>
+      <div className={classes('grid gap-x-3 gap-y-4', choosesBranch && 'grid-cols-[repeat(auto-fit,minmax(10.5rem,1fr))]')}>
         <SaleDayField day={day} onChange={(chosen) => onChange({ day: chosen })} />
         {choosesBranch && (
           <SaleBranchField branchId={form.branchId} onChange={(chosen) => onChange({ branchId: chosen, askedBranch: '' })} />

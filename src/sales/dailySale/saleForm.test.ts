@@ -1,12 +1,9 @@
-import { afterEach, expect, test, vi } from 'vitest'
-import { changeForm, emptySaleForm, followAddress, startNextSale } from './saleForm'
+import { expect, test } from 'vitest'
+import { changeForm, emptySaleForm, followAddress, startNextSale, takeUpDraft, toDraft } from './saleForm'
 
 const branches = [{ id: 'b1' }, { id: 'b2' }]
 const address = '?date=2026-09-10&branch=b2'
-
-afterEach(() => {
-  vi.useRealTimers()
-})
+const today = '2026-09-30'
 
 test('takes day and branch of the address once, the branch when the list has come', () => {
   const opened = followAddress(emptySaleForm, address)
@@ -14,7 +11,7 @@ test('takes day and branch of the address once, the branch when the list has com
   const listed = followAddress(opened, address, branches)
   expect(listed).toMatchObject({ day: '2026-09-10', branchId: 'b2' })
 
-  const chosen = changeForm(listed, { day: '2026-09-12', branchId: 'b1', askedBranch: '' })
+  const chosen = changeForm(listed, { day: '2026-09-12', branchId: 'b1', askedBranch: '' }, today)
   expect(followAddress(chosen, address, [...branches])).toBe(chosen)
   const next = startNextSale(chosen, 'b1')
   expect(followAddress(next, address, branches)).toBe(next)
@@ -30,14 +27,19 @@ test.each([
 })
 
 test('a branch chosen before the list has come stays', () => {
-  const chosen = changeForm(followAddress(emptySaleForm, address), { branchId: 'b1', askedBranch: '' })
+  const chosen = changeForm(followAddress(emptySaleForm, address), { branchId: 'b1', askedBranch: '' }, today)
   expect(followAddress(chosen, address, branches).branchId).toBe('b1')
 })
 
-test('a form that is being filled in keeps its day past midnight', () => {
-  vi.useFakeTimers({ now: new Date(2026, 8, 10, 23, 59) })
-  const begun = changeForm(emptySaleForm, { amounts: { ...emptySaleForm.amounts, humo: '5' } })
-  vi.setSystemTime(new Date(2026, 8, 11, 0, 1))
-  expect(changeForm(begun, { amounts: { ...begun.amounts, humo: '50' } }).day).toBe('2026-09-10')
+test('amounts belong to the day on which they were begun, also when they are taken up again after midnight', () => {
+  const [eve, next] = ['2026-09-10', '2026-09-11']
+  const looked = changeForm(emptySaleForm, { branchId: 'b1' }, eve)
+  expect(looked.day).toBeUndefined()
+  expect(toDraft(looked)).toEqual(emptySaleForm.amounts)
+
+  const amounts = { ...emptySaleForm.amounts, humo: '5' }
+  const begun = changeForm(looked, { amounts }, eve)
+  expect(changeForm(begun, { amounts: { ...amounts, humo: '50' } }, next).day).toBe(eve)
+  expect(changeForm(emptySaleForm, takeUpDraft(emptySaleForm, toDraft(begun)), next)).toMatchObject({ day: eve, amounts })
   expect(startNextSale(begun, 'b1').day).toBeUndefined()
 })

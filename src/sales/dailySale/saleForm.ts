@@ -1,4 +1,4 @@
-import { type DayKey, formatYmd, parseYmd, todayYmd } from '#/core/days'
+import { type DayKey, formatYmd, parseYmd } from '#/core/days'
 import type { CustomerReturnValue } from '../CustomerReturnFields'
 import type { SALE_FIELDS, SaleValues } from '../saleFields'
 
@@ -6,7 +6,7 @@ export type SaleAmounts = Record<(typeof SALE_FIELDS)[number]['entryKey'], strin
 
 export type SaleForm = {
   amounts: SaleAmounts
-  /** Absent until the first entry: an untouched form goes along with the calendar. Empty when the user has cleared it. */
+  /** Absent until the first amount: an untouched form goes along with the calendar. Empty when the user has cleared it. */
   day?: DayKey | ''
   /** The director's choice. */
   branchId: string
@@ -24,9 +24,10 @@ export const emptySaleForm: SaleForm = {
   askedBranch: '',
 }
 
-/** What the user enters. From then on the day stays, also past midnight. */
-export function changeForm(form: SaleForm, entries: Partial<SaleForm>): SaleForm {
-  return { ...form, day: form.day ?? todayYmd(), ...entries }
+/** What the user enters. From the first amount on the day that he saw stays, also past midnight; looking at a branch is no entry. */
+export function changeForm(form: SaleForm, entries: Partial<SaleForm>, today: DayKey): SaleForm {
+  const isLook = entries.branchId !== undefined
+  return { ...form, day: isLook ? form.day : (form.day ?? today), ...entries }
 }
 
 /** After a save the next sale begins, most likely of the same branch. */
@@ -51,6 +52,20 @@ function readAddress(address: string): Partial<SaleForm> {
   const day = parameters.get('date') ?? ''
   const isRealDay = formatYmd(parseYmd(day)) === day
   return isRealDay ? { day, askedBranch: parameters.get('branch') ?? '' } : {}
+}
+
+/**
+ * What the device keeps while it is being typed. The day goes along once there are amounts: taken up again after midnight, or
+ * after a wrong tap, they are still the takings of that day.
+ */
+export function toDraft({ amounts, day }: SaleForm): Record<string, unknown> {
+  const isTouched = Object.values(amounts).some((text) => text !== '')
+  return isTouched ? { ...amounts, day } : amounts
+}
+
+export function takeUpDraft(form: SaleForm, draft: Record<string, unknown> | null): Partial<SaleForm> {
+  const { day, ...amounts } = draft ?? {}
+  return { amounts: { ...form.amounts, ...amounts }, ...(typeof day === 'string' && { day }) }
 }
 
 /** The amounts under the names of the stored row. */

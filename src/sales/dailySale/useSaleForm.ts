@@ -1,13 +1,14 @@
 import { useState } from 'react'
 import { useLocation } from 'react-router'
-import { todayYmd } from '#/core/days'
 import { useBranches } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
+import { useToday } from '#/core/useToday'
 import { changeForm, emptySaleForm, followAddress, type SaleForm, startNextSale } from './saleForm'
 
 export function useSaleForm() {
   const { search } = useLocation()
+  const today = useToday()
   const { profile } = useAuth()
   const { data: branches } = useBranches()
   const [stored, setForm] = useState(emptySaleForm)
@@ -17,10 +18,10 @@ export function useSaleForm() {
 
   return {
     form,
-    day: form.day ?? todayYmd(),
+    day: form.day ?? today,
     /** The branch whose figures the page shows. */
     branchId: form.branchId || profile?.branch_id || '',
-    change: (entries: Partial<SaleForm>) => setForm((current) => changeForm(current, entries)),
+    change: (entries: Partial<SaleForm>) => setForm((current) => changeForm(current, entries, today)),
     startNext: (branchId: string) => setForm((current) => startNextSale(current, branchId)),
   }
 }

@@ -1,13 +1,14 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useRef, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
+import { withTimeout } from '#/core/backend/requests'
 import { formatDateDmy } from '#/core/days'
 import { hapticSuccess } from '#/core/haptics'
 import { useAuth } from '#/core/session/useAuth'
 import { notify, showError } from '#/core/ui/toast'
 import { uuid } from '#/core/uuid'
 import { createCustomerReturn, type NewCustomerReturn, parseReturnAmount, useInvalidateCustomerReturns } from '../customerReturns'
-import { createSale, DAY_TAKEN, type NewSale, saleBranchScope } from '../salesService'
+import { createSale, DAY_TAKEN, isSaleStored, type NewSale, saleBranchScope } from '../salesService'
 import { type SaleForm, toSaleValues } from './saleForm'
 
 /** `onSaved` comes as soon as the sale is safe, on the backend or on the device. */
@@ -36,7 +37,7 @@ export function useSaveSale(onSaved: (sale: { branchId: string; offline: boolean
     if (!day) return showError('Sana tanlanmagan.')
 
     const result = await storeSale({ user_id: user.id, branch_id, sana: day, values: toSaleValues(amounts) })
-    if (!result.ok) return showError(result.error || "Saqlab bo'lmadi")
+    if (!result.ok) return showError(result.error ? toFriendlyError({ message: result.error }) : "Saqlab bo'lmadi")
     if (result.duplicate) return showError(DAY_TAKEN)
     const offline = result.offline === true
     if (offline) {
@@ -49,10 +50,29 @@ export function useSaveSale(onSaved: (sale: { branchId: string; offline: boolean
     // Only now: the return belongs to the shift that this sale has closed.
     const { summa, izoh, employee_id } = customerReturn
     if (parseReturnAmount(summa) > 0) {
-      const sale_id = offline ? null : result.id
-      await saveReturn({ branch_id, sana: day, summa, izoh, employee_id: employee_id || user.id, sale_id, created_by: user.id })
+      const entry = { id: uuid(), branch_id, sana: day, summa, izoh, employee_id: employee_id || user.id, created_by: user.id }
+      await saveReturn({ ...entry, sale_id: offline ? null : result.id }, result.id)
     }
     void refreshSecondCash()
+  }
+
+  /** The money has left the till, so a failed return stays on the screen until it is written or given up. */
+  async function saveReturn(entry: NewCustomerReturn, saleId: string) {
+    try {
+      const stored = await withTimeout(createCustomerReturn(entry))
+      if (stored) notify.success(`Qaytarib olingan tovar ${formatDateDmy(stored.sana)} smenasiga yozildi.`)
+    } catch (error) {
+      const reason = error instanceof Error && error.message ? toFriendlyError(error) : 'xato'
+      const tryAgain = async () => {
+        // The sale may have arrived meanwhile and closed its shift, to which the return belongs.
+        await saveReturn({ ...entry, sale_id: (await isSaleStored(saleId)) ? saleId : null }, saleId)
+        void refreshSecondCash()
+      }
+      showError(`Savdo saqlandi, lekin qaytarish yozilmadi: ${reason}`, {
+        duration: Number.POSITIVE_INFINITY,
+        action: { label: 'Qayta urinish', onClick: () => void tryAgain() },
+      })
+    }
   }
 
   async function save(form: SaleForm, day: string) {
@@ -74,14 +94,4 @@ export function useSaveSale(onSaved: (sale: { branchId: string; offline: boolean
   }
 
   return { save, isSaving }
-}
-
-async function saveReturn(entry: NewCustomerReturn) {
-  try {
-    const stored = await createCustomerReturn(entry)
-    if (stored) notify.success(`Qaytarib olingan tovar ${formatDateDmy(stored.sana)} smenasiga yozildi.`)
-  } catch (error) {
-    const reason = error instanceof Error && error.message ? toFriendlyError(error) : 'xato'
-    showError(`Savdo saqlandi, lekin qaytarish yozilmadi: ${reason}`)
-  }
 }

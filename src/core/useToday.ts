@@ -1,0 +1,16 @@
+import { useSyncExternalStore } from 'react'
+import { type DayKey, todayYmd } from './days'
+
+const LOOK_EVERY_MS = 20_000
+
+/** Today, also when the page has been open past midnight or the phone has slept over it. */
+export const useToday = (): DayKey => useSyncExternalStore(watchCalendar, todayYmd)
+
+function watchCalendar(onChange: () => void) {
+  const timer = setInterval(onChange, LOOK_EVERY_MS)
+  document.addEventListener('visibilitychange', onChange)
+  return () => {
+    clearInterval(timer)
+    document.removeEventListener('visibilitychange', onChange)
+  }
+}

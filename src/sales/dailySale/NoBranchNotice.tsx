@@ -1,0 +1,35 @@
+import { Store } from 'lucide-react'
+import { Link } from 'react-router'
+import { useBranches } from '#/core/query/referenceData'
+import { isDirector } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+import { buttonClasses } from '#/core/ui/Button'
+import { Notice } from '#/core/ui/Notice'
+
+// Until there is a page for the branches, nothing leads there.
+const hasBranchesPage = Object.keys(import.meta.glob('../branches/BranchesPage.tsx')).length > 0
+
+/** A sale belongs to a branch. Says what is missing to those who have none, before they type in vain. */
+export function NoBranchNotice() {
+  const { profile } = useAuth()
+  const { data: branches } = useBranches()
+  if (!isDirector(profile?.role)) {
+    if (!profile || profile.branch_id) return null
+    return (
+      <Notice title="Sizga filial biriktirilmagan" icon={Store}>
+        Savdo filial nomiga yoziladi. Direktordan sizni filialga biriktirishini so‘rang.
+      </Notice>
+    )
+  }
+  if (branches?.length !== 0) return null
+  const addBranch = (
+    <Link to="/branches" className={buttonClasses({ size: 'small' })}>
+      Filial qo‘shish
+    </Link>
+  )
+  return (
+    <Notice title="Filial hali yo‘q" icon={Store} action={hasBranchesPage && addBranch}>
+      Savdo filial nomiga yoziladi. Avval filial qo‘shing.
+    </Notice>
+  )
+}
