@@ -1,6 +1,7 @@
 import { type ComponentType, lazy, useState } from 'react'
 import { matchRoutes } from 'react-router'
 import { Login } from '#/app/signIn/Login'
+import { registerOpenPaths } from '#/core/openPaths'
 import { publicRoutes, signedInRoutes } from './routes'
 
 type PageLoader = () => Promise<{ default: ComponentType }>
@@ -85,6 +86,7 @@ const pageOfPath = (path: string) => matchRoutes(table, path)?.at(-1)?.route.id
 export function isPathOpen(path: string): boolean {
   return homes.includes(path) || pages.has(pageOfPath(path) ?? '')
 }
+registerOpenPaths(isPathOpen) // the areas link to each other too
 
 export async function preloadPath(path: string): Promise<void> {
   await preloadPage(pageOfPath(path) ?? '')
