@@ -5,17 +5,19 @@ import { runInStore } from './localDatabase'
 import { isOnline } from './online'
 import { updateSyncStatus } from './syncStatus'
 
-export type OutboxOperation =
-  | 'CREATE_SALE'
-  | 'CREATE_EXPENSE'
-  | 'CREATE_DEBT'
-  | 'CREATE_DEBT_PAYMENT'
-  | 'CREATE_SUPPLIER_PAYMENT'
-  | 'CREATE_SUPPLIER_RETURN'
-  | 'CREATE_ATTENDANCE'
-  | 'CREATE_REQUEST'
-  | 'CREATE_BONUS'
-  | 'CREATE_TRANSFER'
+export const OUTBOX_OPERATIONS = [
+  'CREATE_SALE',
+  'CREATE_EXPENSE',
+  'CREATE_DEBT',
+  'CREATE_DEBT_PAYMENT',
+  'CREATE_SUPPLIER_PAYMENT',
+  'CREATE_SUPPLIER_RETURN',
+  'CREATE_ATTENDANCE',
+  'CREATE_REQUEST',
+  'CREATE_BONUS',
+  'CREATE_TRANSFER',
+] as const
+export type OutboxOperation = (typeof OUTBOX_OPERATIONS)[number]
 
 /** "conflict": the backend refused the record, or it failed too often. Nobody sends it again. */
 export type OutboxStatus = 'pending' | 'sending' | 'failed' | 'conflict'
