@@ -28,7 +28,7 @@ export type SaleResult =
     }
   | { ok: false; error: string; id?: string; offline?: true }
 
-type SaleRow = ReturnType<typeof buildRow>
+export type SaleRow = ReturnType<typeof buildRow>
 
 export const DAY_TAKEN = 'Ushbu filial va sana uchun savdo allaqachon kiritilgan'
 const NETWORK_FAILURE = /fetch|network|timeout|Failed to send/i

@@ -165,3 +165,24 @@ test('the start on a phone deletes what was shared more than a day ago', async (
   await page.goto('/login')
   await expect.poll(() => phone.callsOf('Filesystem.deleteFile')).toEqual([{ path: 'volmira-share/eski.png', directory: 'CACHE' }])
 })
+
+test('an open keyboard is no reason to turn the phone, and leaves the form the room of the bottom bar', async ({
+  page,
+  signIn,
+  pharmacy,
+}) => {
+  await signIn(page, pharmacy.employee)
+  const bottomBar = page.getByRole('navigation', { name: 'Pastki menyu' })
+  await expect(bottomBar).toBeVisible()
+  const devTools = await page.context().newCDPSession(page)
+  const resize = (type: 'portraitPrimary' | 'landscapePrimary') => {
+    const screen = { screenWidth: 360, screenHeight: 640, screenOrientation: { type, angle: 0 } }
+    return devTools.send('Emulation.setDeviceMetricsOverride', { width: 360, height: 330, deviceScaleFactor: 1, mobile: true, ...screen })
+  }
+  const request = page.getByRole('alertdialog', { name: 'Iltimos, telefonni tik holatga aylantiring' })
+  await resize('portraitPrimary')
+  await expect(bottomBar).toBeHidden()
+  await expect(request).toBeHidden()
+  await resize('landscapePrimary')
+  await expect(request).toBeVisible()
+})

@@ -149,3 +149,18 @@ test('a return that did not get through with its sale is written later, to the s
   await expect(page.getByText(`Qaytarib olingan tovar ${inUzbek(today())} smenasiga yozildi.`)).toBeVisible()
   await expect(page.getByText("Sizda 70 000 so'm qoldi")).toBeVisible()
 })
+
+test('a sale that waited while somebody else entered its day is not dropped in silence', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.employee)
+  await page.goto('/sales')
+  await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
+  await cutNetwork(page)
+  await amount(page, 'Humo').fill('50000')
+  await saveSale(page)
+  await expect(page.getByText('Offline saqlandi')).toBeVisible()
+  const { client, id: user_id } = pharmacy.manager
+  await client.from('sales').insert({ user_id, branch_id: pharmacy.branches[0], sana: today(), humo: 40_000 }).throwOnError()
+
+  await restoreNetwork(page)
+  await expect(page.getByText(`${inUzbek(today())}: telefonda kiritilgan 50 000 so'm yozilmadi.`)).toBeVisible()
+})

@@ -7,11 +7,13 @@ import { preloadPath } from '#/app/pages'
 import { withTimeout } from '#/core/backend/requests'
 import { recordCrash } from '#/core/lifecycle/crashLog'
 import { startOfflineEngine } from '#/core/offline/offlineEngine'
+import { registerOutboxHandler } from '#/core/offline/syncEngine'
 import { queryClient } from '#/core/query/queryClient'
 import { startQueryLayer } from '#/core/query/queryLayer'
 import { readCachedProfile } from '#/core/session/profile'
 import { getRoleHome } from '#/core/session/roles'
 import { readStoredSessionUser } from '#/core/session/storedSession'
+import { sendQueuedSale } from '#/sales/queuedSale'
 import { bootstrapNative } from './bootstrapNative'
 
 const FIRST_PAGE_LIMIT_MS = 3000
@@ -30,6 +32,7 @@ export function startApp(root: HTMLElement): void {
   deleteOldShareFiles().catch(() => undefined)
   startQueryLayer()
   startOfflineEngine(queryClient)
+  registerOutboxHandler('CREATE_SALE', sendQueuedSale)
 
   showText(root, 'Yuklanmoqda...')
   // What the error boundary cannot catch takes the whole page away.

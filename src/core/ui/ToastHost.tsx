@@ -27,12 +27,12 @@ export function ToastHost() {
         unstyled: true,
         closeButtonAriaLabel: 'Yopish',
         classNames: {
-          toast: 'flex w-full items-start gap-3 rounded-card bg-ink py-3.5 pr-12 pl-4 text-white shadow-raised',
+          toast: 'flex w-full flex-wrap items-start gap-x-3 rounded-card bg-ink py-3.5 pr-12 pl-4 text-white shadow-raised',
           icon: 'shrink-0 [&_svg]:size-5.5',
           content: 'min-w-0 flex-1',
           title: 'font-semibold',
           description: 'text-sm text-white/80',
-          actionButton: 'min-h-11 -my-2.5 shrink-0 rounded-field px-3 font-semibold text-[#a9c6f5]',
+          actionButton: 'min-h-11 -mb-2.5 basis-full rounded-field pl-8.5 text-left font-semibold text-[#a9c6f5]',
           closeButton: 'absolute top-0.5 right-0.5 grid size-11 place-items-center rounded-field text-white/70',
         },
       }}

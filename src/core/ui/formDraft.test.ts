@@ -100,6 +100,10 @@ test('an accepted draft outlives values that the form set itself, and the next r
   expect(form.get()).toEqual({ ...EMPTY, amount: '50' })
   expect(openForm().get()).toEqual({ ...EMPTY, amount: '50' })
 
+  typeAndRest(form, '55') // the application may be closed a second time
+  expect(openForm().get()).toEqual({ ...EMPTY, amount: '55' })
+  expect(form.toasts).toHaveLength(1)
+
   form.clear()
   expect(openForm().getState().hasDraft).toBe(false)
   typeAndRest(form, '60')

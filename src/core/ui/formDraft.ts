@@ -45,7 +45,7 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
     stopWaiting()
     // The next user of this phone must not find these figures, even if he came while they were being typed.
     if (currentAccount() !== account || !store(key, values)) return
-    if (!state.lastSaved) onFirstSave()
+    if (!state.lastSaved && !isAccepted) onFirstSave()
     update({ lastSaved: new Date() })
   }
 
@@ -66,7 +66,7 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
       current = text
       untouched ??= text
       stopWaiting()
-      if (!isAccepted && text !== untouched && hasContent(values)) timer = setTimeout(save, SAVE_DELAY_MS)
+      if (text !== untouched && hasContent(values)) timer = setTimeout(save, SAVE_DELAY_MS)
     },
 
     /** The form goes out of sight, perhaps for good: no time to wait. */
@@ -94,6 +94,7 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
     accept() {
       stopWaiting()
       isAccepted = true
+      untouched = current
       // Values that the form started with may have taken the draft's place meanwhile.
       if (offered) store(key, offered)
       update({ hasDraft: false })

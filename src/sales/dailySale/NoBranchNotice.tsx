@@ -7,19 +7,11 @@ import { useAuth } from '#/core/session/useAuth'
 import { buttonClasses } from '#/core/ui/Button'
 import { Notice } from '#/core/ui/Notice'
 
-/** A sale belongs to a branch. Says what is missing to those who have none, before they type in vain. */
+/** A sale belongs to a branch, and a new pharmacy has none yet: its director is told before he types in vain. */
 export function NoBranchNotice() {
   const { profile } = useAuth()
   const { data: branches } = useBranches()
-  if (!isDirector(profile?.role)) {
-    if (!profile || profile.branch_id) return null
-    return (
-      <Notice title="Sizga filial biriktirilmagan" icon={Store}>
-        Savdo filial nomiga yoziladi. Direktordan sizni filialga biriktirishini so‘rang.
-      </Notice>
-    )
-  }
-  if (branches?.length !== 0) return null
+  if (!isDirector(profile?.role) || branches?.length !== 0) return null
   const addBranch = (
     <Link to="/branches" className={buttonClasses({ size: 'small' })}>
       Filial qo‘shish
