@@ -8,7 +8,7 @@ import { Logo } from '#/core/ui/Logo'
 export function StatusScreen(props: { title: string; description: ReactNode; actionLabel: string; onAction: () => void }) {
   return (
     <main className="grid min-h-dvh place-items-center bg-page px-4">
-      <section className="w-full max-w-sm rounded-2xl border border-line bg-surface p-6 text-center">
+      <section className="w-full max-w-sm rounded-2xl border bg-surface p-6 text-center">
         <Logo size={56} className="mx-auto" />
         <h1 className="mt-5 font-bold text-2xl">{props.title}</h1>
         <p className="mt-2 text-ink-2">{props.description}</p>

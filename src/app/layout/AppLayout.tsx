@@ -31,7 +31,7 @@ export function AppLayout() {
   return (
     <div className="min-h-dvh bg-page md:flex">
       {!mobile && (
-        <aside className="sticky top-0 h-dvh w-64 shrink-0 border-line border-r">
+        <aside className="sticky top-0 h-dvh w-64 shrink-0 border-r">
           <AppSidebar />
         </aside>
       )}

@@ -23,7 +23,7 @@ export function AppSidebar({ mobile = false, onClose }: { mobile?: boolean; onCl
 
   return (
     <div className="flex h-full flex-col bg-surface">
-      <header className="flex items-center gap-3 border-line border-b px-4 pt-[calc(1rem+env(safe-area-inset-top))] pb-4">
+      <header className="flex items-center gap-3 border-b px-4 pt-[calc(1rem+env(safe-area-inset-top))] pb-4">
         <PharmacyLogo url={resolveLogoUrl(logo)} />
         <div className="min-w-0 flex-1">
           <p className="truncate font-bold">{pharmacyName}</p>
@@ -78,7 +78,7 @@ export function AppSidebar({ mobile = false, onClose }: { mobile?: boolean; onCl
         })}
       </nav>
 
-      <footer className="border-line border-t px-2 pt-2 pb-[calc(0.5rem+env(safe-area-inset-bottom))]">
+      <footer className="border-t px-2 pt-2 pb-[calc(0.5rem+env(safe-area-inset-bottom))]">
         <button
           type="button"
           onClick={signOut}

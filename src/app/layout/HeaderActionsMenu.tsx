@@ -29,7 +29,7 @@ export function HeaderActionsMenu({ onSearch }: { onSearch?: () => void }) {
             type="button"
             aria-label={open ? 'Menyuni yopish' : 'Amallar menyusi'}
             onClick={hapticTap}
-            className="relative flex h-10 shrink-0 items-center gap-1 rounded-full border border-line bg-surface pr-2 pl-1 before:absolute before:-inset-1"
+            className="relative flex h-10 shrink-0 items-center gap-1 rounded-full border bg-surface pr-2 pl-1 before:absolute before:-inset-1"
           >
             <span className="grid size-8 place-items-center rounded-full bg-primary-soft text-primary">
               <UserRound aria-hidden size={17} />

@@ -143,10 +143,10 @@ export function visibleMenuGroups(role: Role, modules: ModuleSwitches, isOpen = 
 }
 
 // These two stay marked on all their inner pages.
-const sections = ['/bildirishnomalar', '/settings']
+const SECTIONS = ['/bildirishnomalar', '/settings']
 
 export function isActiveItem(item: MenuItem, pathname: string): boolean {
-  return pathname === item.path || (sections.includes(item.path) && pathname.startsWith(item.path))
+  return pathname === item.path || (SECTIONS.includes(item.path) && pathname.startsWith(item.path))
 }
 
 /** The group that is open when a page opens: the one that holds the page, else the first. */

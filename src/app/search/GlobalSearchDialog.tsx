@@ -74,7 +74,7 @@ function SearchPanel({ onClose }: { onClose: () => void }) {
 
   return (
     <>
-      <div className="flex items-center gap-3 border-line border-b px-4 py-2 sm:pr-14">
+      <div className="flex items-center gap-3 border-b px-4 py-2 sm:pr-14">
         <Search aria-hidden size={20} className="shrink-0 text-ink-3" />
         <input
           ref={input}
@@ -135,7 +135,7 @@ function SearchPanel({ onClose }: { onClose: () => void }) {
         )}
       </div>
 
-      <footer className="hidden justify-between border-line border-t px-4 py-2.5 text-ink-3 text-xs sm:flex">
+      <footer className="hidden justify-between border-t px-4 py-2.5 text-ink-3 text-xs sm:flex">
         <span>↑↓ Tanlash • Enter Ochish • Esc Yopish</span>
         <span>⌘K</span>
       </footer>
