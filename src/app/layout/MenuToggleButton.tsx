@@ -19,9 +19,9 @@ export function MenuToggleButton({ open, label = 'Menyu', className, ...props }:
         className,
       )}
     >
-      <span className={`${bar} top-[13px] ${open ? 'translate-y-[6px] rotate-45' : ''}`} />
-      <span className={`${bar} top-[19px] ${open ? 'opacity-0' : ''}`} />
-      <span className={`${bar} top-[25px] ${open ? '-translate-y-[6px] -rotate-45' : ''}`} />
+      <span className={`${bar} top-[calc(50%-7px)] ${open ? 'translate-y-[6px] rotate-45' : ''}`} />
+      <span className={`${bar} top-[calc(50%-1px)] ${open ? 'opacity-0' : ''}`} />
+      <span className={`${bar} top-[calc(50%+5px)] ${open ? '-translate-y-[6px] -rotate-45' : ''}`} />
     </button>
   )
 }

@@ -26,12 +26,22 @@ export const backendClient = createClient<Database>(getBackendUrl(), getAnonKey(
 // The client repeats failed reads for seven seconds by itself; the query cache does that better, and says so on screen.
 ;(backendClient as unknown as { rest: { retry: boolean } }).rest.retry = false
 
-// Without a network the client tries for 25 seconds to renew an expired session, and every request waits for it.
+// Without a network the client tries for 25 seconds to renew an expired session, and every request waits for it. The limit is
+// shorter than that of a request, so that a write learns that it was never sent and can be kept on the device.
+const RENEWAL_LIMIT_MS = 6000
+/** For those who come after a failure: the renewal goes on by itself, and the phone often takes a dead network for a live one. */
+const STUCK_RENEWAL_LIMIT_MS = 1000
+let isRenewalStuck = false
+
 const getSession = backendClient.auth.getSession.bind(backendClient.auth)
 backendClient.auth.getSession = async () => {
+  const isHopeless = isRenewalStuck || globalThis.navigator?.onLine === false
   try {
-    return await withTimeout(getSession(), globalThis.navigator?.onLine === false ? 1000 : 10_000, 'session')
+    const answer = await withTimeout(getSession(), isHopeless ? STUCK_RENEWAL_LIMIT_MS : RENEWAL_LIMIT_MS, 'session')
+    isRenewalStuck = answer.error !== null
+    return answer
   } catch (error) {
+    isRenewalStuck = true
     return { data: { session: null }, error: new AuthRetryableFetchError(String(error), 0) }
   }
 }
