@@ -7,7 +7,7 @@ process.env.CHROMIUM ??= execFileSync('node', ['tools/chromium.mjs'], { encoding
 export default defineConfig({
   testDir: 'tests',
   outputDir: 'test-results',
-  globalSetup: './tests/journeys/global-setup.ts',
+  globalSetup: './tests/prepareDemo.ts',
   fullyParallel: true,
   workers: 4,
   reporter: 'list',

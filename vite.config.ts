@@ -11,19 +11,12 @@ process.env.VITE_APP_ID ??= phone.appId
 
 // The backend that the development server passes requests on to; `npm start` sets it.
 const backend = process.env.LOCAL_BACKEND ?? 'http://127.0.0.1:54321'
-const toBackend = { target: backend, changeOrigin: true }
 
 export default defineConfig({
   plugins: [react({ compiler: true }), tailwindcss()],
   resolve: { alias: { '#': fileURLToPath(new URL('./src', import.meta.url)) } },
   server: {
-    proxy: {
-      '/auth/v1': toBackend,
-      '/rest/v1': toBackend,
-      '/storage/v1': toBackend,
-      '/functions/v1': toBackend,
-      '/realtime/v1': { ...toBackend, ws: true },
-    },
+    proxy: { '^/(auth|rest|storage|functions|realtime)/v1/': { target: backend, changeOrigin: true, ws: true } },
   },
   build: {
     target: 'chrome111', // the oldest web view that the Android shell accepts
@@ -44,7 +37,7 @@ export default defineConfig({
   worker: { format: 'es' },
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'local-backend/**/*.test.ts'],
-    globalSetup: ['./tests/template.ts'],
+    globalSetup: ['./tests/prepareSchema.ts'],
     setupFiles: ['./tests/setup.ts'],
     testTimeout: 15_000,
     hookTimeout: 30_000,

@@ -21,8 +21,10 @@ async function start() {
 }
 
 try {
-  if (process.argv[2] === 'reset') await emptyDataFolder(dataDir)
-  else await start()
+  if (process.argv[2] === 'reset') {
+    await emptyDataFolder(dataDir)
+    console.log('The data are gone. The next start begins with a fresh demo pharmacy.')
+  } else await start()
 } catch (error) {
   console.error(error instanceof Error ? error.message : error)
   process.exit(1)

@@ -1,7 +1,7 @@
 import { createClient, type SupabaseClient } from '@supabase/supabase-js'
 import type { Session } from './gateway/accounts.ts'
 import type { RunningBackend } from './server.ts'
-import { founders } from './testPharmacy.ts'
+import { founders } from './testDatabase.ts'
 
 export const testPassword = 'parol-123'
 

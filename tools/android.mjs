@@ -5,8 +5,11 @@ import { installPackages } from './packages.mjs'
 
 // In the shell the page's own address is the phone itself, so a build without a backend could not reach anything.
 if (!/^https:\/\//.test(process.env.VITE_BACKEND_URL ?? '')) {
-  console.error('Name the backend first: VITE_BACKEND_URL=https://… npm run android')
+  console.error('Name the backend first: VITE_BACKEND_URL=https://… VITE_BACKEND_PUBLIC_KEY=… npm run android')
   process.exit(1)
+}
+if (!process.env.VITE_BACKEND_PUBLIC_KEY) {
+  console.warn('Without VITE_BACKEND_PUBLIC_KEY the application carries the key of the local backend, which no other one accepts.')
 }
 installPackages()
 const commands = ['vite build --logLevel warn', ...(existsSync('android') ? [] : ['cap add android']), 'cap sync android']

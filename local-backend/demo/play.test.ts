@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { createAccounts } from '../gateway/accounts.ts'
 import { createTokens } from '../gateway/tokens.ts'
-import { openTestDatabase } from '../testPharmacy.ts'
+import { openTestDatabase } from '../testDatabase.ts'
 import { demoSignIns } from './staff.ts'
 import { dateAfter, todayInTashkent } from './stage.ts'
 

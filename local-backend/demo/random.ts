@@ -12,6 +12,8 @@ export function seededRandom(seed: string) {
   }
   const whole = (from: number, to: number) => from + Math.floor(next() * (to - from + 1))
   return {
+    /** From 0 up to 1. */
+    next,
     /** True in so many of 100 cases. */
     chance: (percent: number) => next() * 100 < percent,
     /** A whole number from `from` to `to`, both included. */

@@ -8,7 +8,8 @@ export type Branch = {
   id: string
   name: string
   manager: Person
-  staff: Person[] /** An ordinary day's takings in so'm. */
+  staff: Person[]
+  /** An ordinary day's takings in so'm. */
   takings: number
 }
 export type Pharmacy = { id: string; director: Person; branches: Branch[] }

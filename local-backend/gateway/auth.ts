@@ -1,6 +1,6 @@
 import type { Claims } from '../database.ts'
 import type { Accounts } from './accounts.ts'
-import { fieldsOf } from './http.ts'
+import { fieldsOf } from './fields.ts'
 
 const userOf = (id: string) => ({ id, aud: 'authenticated', role: 'authenticated', app_metadata: {}, user_metadata: {} })
 

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
-import { openTestDatabase } from '../testPharmacy.ts'
+import { openTestDatabase } from '../testDatabase.ts'
 import { type Backend, functionsHandler } from './functions.ts'
 import { startJobs } from './jobs.ts'
 

@@ -1,3 +1,12 @@
+import { GatewayError } from './errors.ts'
+
+/** The fields of a JSON body. */
+export async function fieldsOf(request: Request): Promise<Record<string, unknown>> {
+  const body: unknown = await request.json().catch(() => undefined)
+  if (typeof body !== 'object' || body === null) throw new GatewayError(400, 'bad_json', 'The body must be a JSON object')
+  return body as Record<string, unknown>
+}
+
 /** The named texts of a request's body; whatever is missing or no text is empty. */
 export function textsOf<Name extends string>(body: unknown, ...names: Name[]): Record<Name, string> {
   const sent = (typeof body === 'object' && body !== null ? body : {}) as Record<string, unknown>

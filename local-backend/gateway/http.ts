@@ -36,10 +36,3 @@ export async function sendResponse(response: Response, reply: ServerResponse): P
   for (const [name, value] of response.headers) reply.setHeader(name, value)
   reply.end(Buffer.from(await response.arrayBuffer()))
 }
-
-/** The fields of a JSON body. */
-export async function fieldsOf(request: Request): Promise<Record<string, unknown>> {
-  const body: unknown = await request.json().catch(() => undefined)
-  if (typeof body !== 'object' || body === null) throw new GatewayError(400, 'bad_json', 'The body must be a JSON object')
-  return body as Record<string, unknown>
-}

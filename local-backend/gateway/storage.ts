@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto'
 import type { Transaction } from '@electric-sql/pglite'
 import type { Claims, Database } from '../database.ts'
 import { GatewayError } from './errors.ts'
+import { fieldsOf } from './fields.ts'
 import type { Files } from './files.ts'
-import { fieldsOf } from './http.ts'
 import type { Tokens } from './tokens.ts'
 
 type StoredObject = { content: string; content_type: string; cache_control: string }

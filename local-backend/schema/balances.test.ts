@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type Random, seededRandom } from '../demo/random.ts'
-import { openTestDatabase } from '../testPharmacy.ts'
+import { openTestDatabase } from '../testDatabase.ts'
 
 let test: Awaited<ReturnType<typeof openTestDatabase>>
 

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
-import { openTestDatabase, type Person } from '../testPharmacy.ts'
+import { openTestDatabase, type Person } from '../testDatabase.ts'
 
 let test: Awaited<ReturnType<typeof openTestDatabase>>
 let pharmacy: Awaited<ReturnType<typeof test.newPharmacy>>

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
-import { anonymous, openTestDatabase, type Person } from '../testPharmacy.ts'
+import { anonymous, openTestDatabase, type Person } from '../testDatabase.ts'
 
 let test: Awaited<ReturnType<typeof openTestDatabase>>
 let own: string

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Database } from '../database.ts'
-import { openTestDatabase } from '../testPharmacy.ts'
+import { openTestDatabase } from '../testDatabase.ts'
 
 const words = (text: string) => text.trim().split(/\s+/)
 

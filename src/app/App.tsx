@@ -1,16 +1,16 @@
 import { lazy, Suspense, useEffect } from 'react'
 import { BrowserRouter, useLocation } from 'react-router'
-import { AppRoutes } from '#/app/AppRoutes'
 import { SignOutQuestion } from '#/app/account/SignOutQuestion'
 import { BackButtonHandler } from '#/app/layout/BackButtonHandler'
-import { PostLoginWarmup } from '#/app/PostLoginWarmup'
 import { RemoteConfigGate } from '#/app/remoteConfigGate/RemoteConfigGate'
 import { AppErrorBoundary } from '#/app/start/AppErrorBoundary'
 import { GlobalErrorLogger } from '#/app/start/GlobalErrorLogger'
 import { PortraitOnlyOverlay } from '#/app/start/PortraitOnlyOverlay'
-import { scheduleIdle } from '#/core/query/idle'
+import { scheduleIdle } from '#/core/idle'
 import { AuthProvider } from '#/core/session/AuthProvider'
 import { PageLoader } from '#/core/ui/PageLoader'
+import { AppRoutes } from './AppRoutes'
+import { PostLoginWarmup } from './PostLoginWarmup'
 
 // Messages wait for their host, so that the first screen does not.
 const ToastHost = lazy(async () => {

@@ -2,14 +2,13 @@ import { lazy, Suspense } from 'react'
 import { Navigate, Route, Routes } from 'react-router'
 import { PublicOnlyRoute, RequireAuth, RootRedirect } from '#/app/guards/RequireAuth'
 import { loadLayout } from '#/app/layout/loadLayout'
-import { findPage } from '#/app/pages'
-import { publicRoutes, redirects, signedInRoutes } from '#/app/routes'
+import { isRoleHome } from '#/core/session/roles'
 import { RouteLoader } from '#/core/ui/RouteLoader'
+import { findPage } from './pages'
+import { publicRoutes, redirects, signedInRoutes } from './routes'
 
 const AppLayout = lazy(loadLayout)
-const RoleHome = lazy(() => import('#/app/RoleHome').then((module) => ({ default: module.RoleHome })))
-
-const homePages = ['AdminDashboard', 'ManagerDashboard', 'EmployeeDashboard']
+const RoleHome = lazy(() => import('./RoleHome').then((module) => ({ default: module.RoleHome })))
 
 export function AppRoutes() {
   return (
@@ -38,7 +37,7 @@ export function AppRoutes() {
         }
       >
         {signedInRoutes.map(({ path, roles, page }) => {
-          const Page = findPage(page) ?? (homePages.includes(page) ? RoleHome : undefined)
+          const Page = findPage(page) ?? (isRoleHome(path) ? RoleHome : undefined)
           if (!Page) return null
           return (
             <Route

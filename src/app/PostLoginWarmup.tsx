@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { prefetchReferenceData, warmUpPages } from '#/app/warmUp'
 import { useAuth } from '#/core/session/useAuth'
+import { prefetchReferenceData, warmUpPages } from './warmUp'
 
 /** After the sign-in, idle moments fill the cache and load the pages that this role opens next. */
 export function PostLoginWarmup() {

@@ -16,15 +16,11 @@ export function RoleHome() {
 
   return (
     <>
-      <h1 className="mb-4 font-bold text-[22px] leading-7 tracking-tight">Assalomu alaykum, {profile?.ism}</h1>
+      <h1 className="mb-4 font-bold text-2xl tracking-tight">Assalomu alaykum, {profile?.ism}</h1>
       {tiles.length === 0 && <EmptyState title="Hozircha bo‘limlar yo‘q" />}
       <div className="grid grid-cols-2 gap-3 sm:grid-cols-3 lg:grid-cols-4">
         {tiles.map(({ label, path, icon: Icon, color }) => (
-          <Link
-            key={path}
-            to={path}
-            className="flex min-h-28 flex-col justify-between rounded-[14px] border border-line bg-surface p-4 font-semibold"
-          >
+          <Link key={path} to={path} className="flex min-h-28 flex-col justify-between rounded-card border bg-surface p-4 font-semibold">
             <Icon aria-hidden size={26} strokeWidth={1.8} className={color} />
             {label}
           </Link>

@@ -1,7 +1,9 @@
 import { type ComponentType, lazy, useState } from 'react'
 import { matchRoutes } from 'react-router'
-import { publicRoutes, signedInRoutes } from '#/app/routes'
 import { Login } from '#/app/signIn/Login'
+import { registerOpenPaths } from '#/core/openPaths'
+import { isRoleHome } from '#/core/session/roles'
+import { publicRoutes, signedInRoutes } from './routes'
 
 type PageLoader = () => Promise<{ default: ComponentType }>
 
@@ -41,7 +43,7 @@ export function lazyDialog<Props>(load: () => Promise<ComponentType<Props>>) {
 }
 
 // What staff open many times a day is warm first.
-const priorityPages = [
+const PRIORITY_PAGES = [
   'AdminDashboard',
   'ManagerDashboard',
   'EmployeeDashboard',
@@ -55,7 +57,7 @@ const priorityPages = [
 const pages = new Map<string, ComponentType>([['Login', Login]])
 for (const { page } of [...publicRoutes, ...signedInRoutes]) {
   const loader = loaders.get(page)
-  if (loader && !pages.has(page)) pages.set(page, withoutFlash(page, registerLazyRoute(loader, priorityPages.includes(page))))
+  if (loader && !pages.has(page)) pages.set(page, withoutFlash(page, registerLazyRoute(loader, PRIORITY_PAGES.includes(page))))
 }
 
 /** A page whose code is already here shows at once. Left to `lazy` alone, a loader would take its place for a moment. */
@@ -76,15 +78,15 @@ export async function preloadPage(name: string): Promise<void> {
   await loaders.get(name)?.()
 }
 
-const homes = ['/admin', '/manager', '/dashboard']
 const table = signedInRoutes.map(({ path, page }) => ({ path, id: page }))
 
 const pageOfPath = (path: string) => matchRoutes(table, path)?.at(-1)?.route.id
 
 /** Whether an address leads to a page that exists: menus, the bell and the search hide what would be a dead end. */
 export function isPathOpen(path: string): boolean {
-  return homes.includes(path) || pages.has(pageOfPath(path) ?? '')
+  return isRoleHome(path) || pages.has(pageOfPath(path) ?? '')
 }
+registerOpenPaths(isPathOpen) // the areas link to each other too
 
 export async function preloadPath(path: string): Promise<void> {
   await preloadPage(pageOfPath(path) ?? '')

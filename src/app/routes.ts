@@ -6,9 +6,9 @@ import type { Role } from '#/core/session/roles'
  */
 export type AppRoute = { path: string; roles: readonly Role[]; page: string }
 
-const all: readonly Role[] = ['direktor', 'menejer', 'xodim']
-const leaders: readonly Role[] = ['direktor', 'menejer']
-const director: readonly Role[] = ['direktor']
+export const all: readonly Role[] = ['direktor', 'menejer', 'xodim']
+export const leaders: readonly Role[] = ['direktor', 'menejer']
+export const director: readonly Role[] = ['direktor']
 
 /** Inside the main layout, for signed-in users with one of the roles. */
 export const signedInRoutes: readonly AppRoute[] = [

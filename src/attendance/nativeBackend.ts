@@ -4,15 +4,15 @@ import { logFailure, withTimeout } from '#/core/backend/requests'
 type BackendReceiver = { updateBackend(backend: { endpointUrl: string; anonKey: string }): Promise<void> }
 
 // Volmira's own services in the Android shell. They go on reporting while the application sleeps, so they need to know where to.
-const receivers = ['VolmiraGeofence', 'WorkShift'].map((name) => ({ name, plugin: registerPlugin<BackendReceiver>(name) }))
-const answerLimit = 4000
+const RECEIVERS = ['VolmiraGeofence', 'WorkShift'].map((name) => ({ name, plugin: registerPlugin<BackendReceiver>(name) }))
+const ANSWER_LIMIT_MS = 4000
 
 /** Tells the phone's attendance services to which backend they report. */
 export async function updateNativeBackend(backendUrl: string, anonKey: string): Promise<void> {
   if (Capacitor.getPlatform() !== 'android' || !backendUrl.startsWith('https://')) return
   const endpointUrl = `${backendUrl.replace(/\/+$/, '')}/functions/v1/attendance-native-event`
-  for (const { name, plugin } of receivers) {
+  for (const { name, plugin } of RECEIVERS) {
     if (!Capacitor.isPluginAvailable(name)) continue
-    await withTimeout(plugin.updateBackend({ endpointUrl, anonKey }), answerLimit, name).catch((error) => logFailure(name, error))
+    await withTimeout(plugin.updateBackend({ endpointUrl, anonKey }), ANSWER_LIMIT_MS, name).catch((error) => logFailure(name, error))
   }
 }

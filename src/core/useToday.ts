@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { type DayKey, todayYmd } from '#/core/days'
+import { type DayKey, todayYmd } from './days'
 
 const LOOK_EVERY_MS = 20_000
 

@@ -58,9 +58,11 @@ export function Figures() {
         />
       </Card>
       <Card>
-        <AmountRow label="Terminallar" value={3_940_000} />
-        <AmountRow label="Naqd va Click" value={5_210_000} />
-        <AmountRow label="Jami savdo" value={9_150_000} unit="so'm" total />
+        <dl>
+          <AmountRow label="Terminallar" value={3_940_000} />
+          <AmountRow label="Naqd va Click" value={5_210_000} />
+          <AmountRow label="Jami savdo" value={9_150_000} unit="so'm" total />
+        </dl>
       </Card>
       <Card className="p-0">
         <Table>

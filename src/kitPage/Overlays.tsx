@@ -1,8 +1,9 @@
 import { CalendarDays, EllipsisVertical, Pencil, Trash2 } from 'lucide-react'
-import { lazy, Suspense, useState } from 'react'
+import { useState } from 'react'
 import type { DateRange } from 'react-day-picker'
 import { AlertDialog } from '#/core/ui/AlertDialog'
 import { Button } from '#/core/ui/Button'
+import { Calendar } from '#/core/ui/Calendar'
 import { Card } from '#/core/ui/Card'
 import {
   Dialog,
@@ -24,8 +25,6 @@ import { Tooltip } from '#/core/ui/Tooltip'
 import { notify, toast } from '#/core/ui/toast'
 import { Section } from './Section'
 
-const Calendar = lazy(() => import('#/core/ui/Calendar').then((module) => ({ default: module.Calendar })))
-
 export function Overlays() {
   const [asking, setAsking] = useState(false)
   const [filters, setFilters] = useState(false)
@@ -44,9 +43,7 @@ export function Overlays() {
             </Button>
           </PopoverTrigger>
           <PopoverContent className="p-2">
-            <Suspense fallback={<div className="h-83 w-77" />}>
-              <Calendar mode="range" selected={period} onSelect={setPeriod} defaultMonth={new Date(2026, 11, 1)} />
-            </Suspense>
+            <Calendar mode="range" selected={period} onSelect={setPeriod} defaultMonth={new Date(2026, 11, 1)} />
           </PopoverContent>
         </Popover>
         <Menu>

@@ -1,4 +1,4 @@
-// The development server shows this page at "/kit"; the build does not know it.
+// The development server shows this page at "/kit.html"; the build does not know it.
 import { createRoot } from 'react-dom/client'
 import { KitPage } from './KitPage'
 import '../index.css'

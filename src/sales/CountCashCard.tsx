@@ -1,6 +1,7 @@
 import { ArrowRight } from 'lucide-react'
 import { Link } from 'react-router'
 import { type DayKey, todayYmd } from '#/core/days'
+import { isPathOpen } from '#/core/openPaths'
 import { Badge } from '#/core/ui/Badge'
 import { buttonClasses } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
@@ -9,9 +10,6 @@ import { FailedState } from '#/core/ui/FailedState'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { countCash, fmtSom, type SecondCashDraft } from './secondCash'
 import { useCashLedger, useCashLedgerLive } from './useCashLedger'
-
-// The report comes with its own page; until then nothing leads there.
-const hasDailyReport = Object.keys(import.meta.glob('./DailyReportPage.tsx')).length > 0
 
 type CountCashCardProps = {
   branchId?: string | null
@@ -68,7 +66,7 @@ export function CountCashCard({ branchId, draft, date = todayYmd(), showDetails 
         Bugun: kirim <span className="amount">{fmtSom(income)}</span> · chiqim <span className="amount">{fmtSom(outgo)}</span>
       </p>
       <p className="text-ink-3 text-sm">Bu summa tizim tomonidan avtomatik hisoblanadi — qo‘lda o‘zgartirilmaydi.</p>
-      {showDetails && hasDailyReport && (
+      {showDetails && isPathOpen('/daily-report') && (
         <Link to="/daily-report" className={buttonClasses({ variant: 'quiet', size: 'small' }, 'justify-self-start')}>
           Batafsil
           <ArrowRight aria-hidden />

@@ -1,10 +1,12 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { uuid } from '#/core/uuid'
-import { type RunningBackend, startBackend } from '../../local-backend/server.ts'
-import { addPharmacy, type Pharmacy, type SignedIn } from '../../local-backend/testPeople.ts'
+import type { RunningBackend } from '../../local-backend/server.ts'
+import type { Pharmacy } from '../../local-backend/testPeople.ts'
+import { type Application, startApplication } from '../../tests/application.ts'
 import type { createCustomerReturn as CreateCustomerReturn } from './customerReturns'
 import type { createSale as CreateSale, NewSale } from './salesService'
 
+let application: Application
 let backend: RunningBackend
 let pharmacy: Pharmacy
 let createSale: typeof CreateSale
@@ -21,12 +23,6 @@ const stored = async () => {
   return rows
 }
 
-async function signIn({ session }: SignedIn) {
-  const { backendClient } = await import('#/core/backend/client')
-  const { error } = await backendClient.auth.setSession(session)
-  if (error) throw error
-}
-
 /** The network as this answers it, for writes of sales only. */
 function writesMeet(answer: (send: () => Promise<Response>) => Promise<Response>) {
   vi.stubGlobal('fetch', (input: RequestInfo | URL, init?: RequestInit) => {
@@ -36,14 +32,11 @@ function writesMeet(answer: (send: () => Promise<Response>) => Promise<Response>
 }
 
 beforeAll(async () => {
-  backend = await startBackend()
-  pharmacy = await addPharmacy(backend)
-  vi.stubEnv('VITE_BACKEND_URL', backend.url)
+  application = await startApplication('manager')
+  ;({ backend, pharmacy } = application)
   vi.spyOn(console, 'debug').mockImplementation(() => {})
-  vi.stubGlobal('navigator', { onLine: true })
   ;({ createSale } = await import('./salesService'))
   ;({ createCustomerReturn } = await import('./customerReturns'))
-  await signIn(pharmacy.manager)
 })
 
 beforeEach(() => {
@@ -59,11 +52,7 @@ afterEach(async () => {
   await clearOutbox()
 })
 
-afterAll(async () => {
-  const { backendClient } = await import('#/core/backend/client')
-  await backendClient.auth.stopAutoRefresh()
-  await backend.close()
-})
+afterAll(() => application.close())
 
 test.each([
   [{ user_id: null }, 'Foydalanuvchi aniqlanmadi'],

@@ -2,7 +2,7 @@ import { backendClient } from '#/core/backend/client'
 import { TimeoutError, withTimeout } from '#/core/backend/requests'
 import { type DayKey, todayYmd } from '#/core/days'
 import { enqueueOfflineOperation } from '#/core/offline/outbox'
-import { savePendingSaleCopy } from '#/core/offline/pendingSales'
+import { saleForOutbox, savePendingSaleCopy } from '#/core/offline/pendingSales'
 import { isDirector } from '#/core/session/roles'
 import { uuid } from '#/core/uuid'
 import { normalizeSaleValues, type SaleValues, saleTotal } from './saleFields'
@@ -65,11 +65,9 @@ function buildRow(key: { id: string; user_id: string; branch_id: string; sana: D
 }
 
 async function queueSale(row: SaleRow): Promise<SaleResult> {
-  const { id, user_id: userId, branch_id: branchId, sana } = row
-  const options = { id, entityId: id, userId, branchId, dedupeKey: `sale:${branchId}:${sana}` }
   try {
-    const { duplicate } = await enqueueOfflineOperation('CREATE_SALE', { mode: 'insert', table: 'sales', row }, options)
-    return { ok: true, id, total_sales: saleTotal(row), offline: true, ...(duplicate && { duplicate }) }
+    const { duplicate } = await enqueueOfflineOperation(...saleForOutbox(row))
+    return { ok: true, id: row.id, total_sales: saleTotal(row), offline: true, ...(duplicate && { duplicate }) }
   } catch {
     return { ok: false, error: '' }
   }

@@ -2,6 +2,7 @@ import '../setup.ts'
 import { test as base, type Page } from '@playwright/test'
 import { type RunningBackend, startBackend } from '../../local-backend/server.ts'
 import { addPharmacy, type Pharmacy, type SignedIn } from '../../local-backend/testPeople.ts'
+import { storeSession } from './device.ts'
 
 type Fixtures = {
   /** A pharmacy of this test alone: two branches, a director, and in the first branch a manager and an employee. */
@@ -24,9 +25,8 @@ export const test = base.extend<Fixtures, { backend: RunningBackend }>({
   pharmacy: async ({ backend }, use) => use(await addPharmacy(backend)),
   signIn: async ({ backend }, use) => {
     await use(async (page, { id }) => {
-      const session = { ...(await backend.accounts.openSession(id)), token_type: 'bearer', user: { id } }
       await page.goto('/auth/v1/health') // any small page of the same origin
-      await page.evaluate((stored) => localStorage.setItem('sb-127-auth-token', stored), JSON.stringify(session))
+      await storeSession(page, backend.accounts, id)
       await page.goto('/')
     })
   },

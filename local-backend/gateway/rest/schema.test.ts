@@ -1,6 +1,6 @@
 import { createClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
-import { openTestDatabase } from '../../testPharmacy.ts'
+import { openTestDatabase } from '../../testDatabase.ts'
 import { restHandler } from '../rest.ts'
 
 // What the application asks of the real tables. They are empty here: a missing or a second key between two tables shows all the same.

@@ -1,10 +1,10 @@
 import { type FormEvent, useState } from 'react'
 import { hapticSuccess } from '#/core/haptics'
+import { LoginInput } from '#/core/session/LoginInput'
 import { changeUsername, normalizeLogin } from '#/core/session/logins'
 import { Button } from '#/core/ui/Button'
 import { Field } from '#/core/ui/Field'
-import { Input } from '#/core/ui/Input'
-import { notify } from '#/core/ui/toast'
+import { notify, showError } from '#/core/ui/toast'
 
 type LoginSectionProps = {
   userId: string
@@ -25,7 +25,7 @@ export function LoginSection({ userId, username, onChanged, onClose }: LoginSect
     setSaving(true)
     const error = await changeUsername(userId, login).catch(() => 'Loginni saqlashda xatolik')
     setSaving(false)
-    if (error) return notify.error('Xatolik', { description: error })
+    if (error) return showError(error)
     hapticSuccess()
     notify.success('Login yangilandi ✅', { description: `Endi "${login}" bilan kirasiz` })
     setTyped(undefined)
@@ -35,15 +35,7 @@ export function LoginSection({ userId, username, onChanged, onClose }: LoginSect
   return (
     <form noValidate onSubmit={save} className="grid gap-3">
       <Field label="Login" hint="3–24 belgi · kichik harflar, raqamlar va _ belgisi">
-        <Input
-          autoComplete="username"
-          autoCapitalize="none"
-          autoCorrect="off"
-          spellCheck={false}
-          placeholder="masalan: manager01"
-          value={text}
-          onChange={(event) => setTyped(event.target.value.toLowerCase())}
-        />
+        <LoginInput placeholder="masalan: manager01" value={text} onChange={(event) => setTyped(event.target.value.toLowerCase())} />
       </Field>
       <Button type="submit" variant="quiet" busy={saving}>
         Loginni saqlash

@@ -8,9 +8,7 @@ import { PasswordStrengthMeter } from '#/core/session/PasswordStrengthMeter'
 import { evaluatePassword, generateStrongPassword, type PasswordContext } from '#/core/session/passwords'
 import { Button } from '#/core/ui/Button'
 import { Field } from '#/core/ui/Field'
-import { notify } from '#/core/ui/toast'
-
-const showError = (title: string, description: string) => notify.error(title, { description })
+import { notify, showError } from '#/core/ui/toast'
 
 async function copyPassword(password: string) {
   try {
@@ -18,7 +16,7 @@ async function copyPassword(password: string) {
     hapticTap()
     notify.info('Nusxalandi', { description: 'Parol vaqtincha xotiraga olindi' })
   } catch {
-    showError('Nusxalash imkonsiz', "Parolni qo'lda ko'chirib oling")
+    notify.error('Nusxalash imkonsiz', { description: "Parolni qo'lda ko'chirib oling" })
   }
 }
 
@@ -47,12 +45,12 @@ export function PasswordSection({ context }: { context: PasswordContext }) {
 
   async function save(event: FormEvent) {
     event.preventDefault()
-    if (!evaluation.acceptable) return showError('Parol yetarli kuchli emas', evaluation.error || (evaluation.tips[0] ?? ''))
-    if (differs) return showError('Xatolik', 'Parollar mos kelmadi')
+    if (!evaluation.acceptable) return notify.error('Parol yetarli kuchli emas', { description: evaluation.error || evaluation.tips[0] })
+    if (differs) return showError('Parollar mos kelmadi')
     setSaving(true)
     const changed = await changePassword(password).catch(() => false)
     setSaving(false)
-    if (!changed) return showError('Xatolik', 'Parolni yangilashda xatolik')
+    if (!changed) return showError('Parolni yangilashda xatolik')
     setPassword('')
     setRepeated('')
     hapticSuccess()

@@ -1,5 +1,5 @@
 import { lazy, Suspense, useEffect, useState } from 'react'
-import { scheduleIdle } from '#/core/query/idle'
+import { scheduleIdle } from '#/core/idle'
 import { askBeforeLosingRecords } from '#/core/session/signOut'
 import { useAuth } from '#/core/session/useAuth'
 

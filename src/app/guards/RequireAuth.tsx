@@ -1,12 +1,12 @@
 import { type ReactNode, useEffect } from 'react'
 import { Navigate } from 'react-router'
-import { type Access, decideAccess } from '#/app/guards/access'
-import { AccountFrozenScreen, AccountPendingScreen, ProfileNotFoundScreen } from '#/app/guards/statusScreens'
 import { loadLayout } from '#/app/layout/loadLayout'
-import { scheduleIdle } from '#/core/query/idle'
+import { scheduleIdle } from '#/core/idle'
 import { getRoleHome, type Role } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { PageLoader } from '#/core/ui/PageLoader'
+import { type Access, decideAccess } from './access'
+import { AccountFrozenScreen, AccountPendingScreen, ProfileNotFoundScreen } from './statusScreens'
 
 /** Shows its children to approved, active users with one of the roles, and to everybody else what he needs to know. */
 export function RequireAuth({ roles, children }: { roles?: readonly Role[]; children: ReactNode }) {

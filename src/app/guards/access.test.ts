@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
-import { decideAccess } from '#/app/guards/access'
 import type { AuthContextValue } from '#/core/session/useAuth'
+import { decideAccess } from './access'
 
 type Session = Parameters<typeof decideAccess>[0]
 

@@ -3,7 +3,7 @@ import type { AuthContextValue } from '#/core/session/useAuth'
 
 export type Access = { show: 'loader' | 'profileNotFound' | 'accountPending' | 'accountFrozen' | 'content' } | { redirect: string }
 
-const stoppedStatuses = ['frozen', 'archived', 'deleted']
+const STOPPED_STATUSES = ['frozen', 'archived', 'deleted']
 
 /** What a signed-in route shows. The first rule that applies wins. */
 export function decideAccess(
@@ -14,7 +14,7 @@ export function decideAccess(
   if (!user) return { redirect: '/login' }
   if (!profile) return { show: profileLoading ? 'loader' : 'profileNotFound' }
   if (profile.status && profile.status !== 'approved') return { show: 'accountPending' }
-  if (stoppedStatuses.includes(profile.employee_status ?? '')) return { show: 'accountFrozen' }
+  if (STOPPED_STATUSES.includes(profile.employee_status ?? '')) return { show: 'accountFrozen' }
   // An unknown role has no home to go to.
   if (!isRole(profile.role)) return { show: 'profileNotFound' }
   if (roles && !roles.includes(profile.role)) return { redirect: getRoleHome(profile.role) }

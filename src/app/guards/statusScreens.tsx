@@ -8,9 +8,9 @@ import { Logo } from '#/core/ui/Logo'
 export function StatusScreen(props: { title: string; description: ReactNode; actionLabel: string; onAction: () => void }) {
   return (
     <main className="grid min-h-dvh place-items-center bg-page px-4">
-      <section className="w-full max-w-sm rounded-2xl border border-line bg-surface p-6 text-center">
+      <section className="w-full max-w-sm rounded-2xl border bg-surface p-6 text-center">
         <Logo size={56} className="mx-auto" />
-        <h1 className="mt-5 font-bold text-[22px] leading-7">{props.title}</h1>
+        <h1 className="mt-5 font-bold text-2xl">{props.title}</h1>
         <p className="mt-2 text-ink-2">{props.description}</p>
         <Button className="mt-6 w-full" onClick={props.onAction}>
           {props.actionLabel}
@@ -69,7 +69,7 @@ export function AccountFrozenScreen({ profile }: { profile: SessionProfile }) {
           </span>
         ))}
       <section
-        className={`relative w-full max-w-sm overflow-hidden rounded-[20px] p-6 text-center ${
+        className={`relative w-full max-w-sm overflow-hidden rounded-sheet p-6 text-center ${
           archived ? 'bg-[#2B3444] text-white' : 'border border-[#C4DCF6] bg-[#E9F3FE] text-ink'
         }`}
       >
@@ -78,7 +78,7 @@ export function AccountFrozenScreen({ profile }: { profile: SessionProfile }) {
           <div aria-hidden className="text-5xl">
             {archived ? '📦' : '🧊'}
           </div>
-          <h1 className="mt-4 font-bold text-[22px] leading-7">{archived ? 'Profil arxivlangan' : 'Profil muzlatilgan'}</h1>
+          <h1 className="mt-4 font-bold text-2xl">{archived ? 'Profil arxivlangan' : 'Profil muzlatilgan'}</h1>
           <p className="mt-2 opacity-90">
             {archived
               ? "Sizning profilingiz direktor tomonidan arxivga o'tkazilgan."

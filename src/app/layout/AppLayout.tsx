@@ -1,21 +1,21 @@
 import { Suspense, useEffect, useState } from 'react'
 import { Outlet } from 'react-router'
-import { AppSidebar } from '#/app/layout/AppSidebar'
-import { AppWordmark } from '#/app/layout/AppWordmark'
-import { BackToSearchButton } from '#/app/layout/BackToSearchButton'
-import { BottomNav } from '#/app/layout/BottomNav'
-import { HeaderActionsMenu } from '#/app/layout/HeaderActionsMenu'
-import { HighlightWatcher } from '#/app/layout/HighlightWatcher'
-import { MenuDrawer } from '#/app/layout/MenuDrawer'
-import { NotificationBell } from '#/app/layout/NotificationBell'
-import { SyncStatusIcon } from '#/app/layout/SyncStatusIcon'
-import { usePharmacyName } from '#/app/layout/usePharmacyName'
-import { useSearchShortcuts } from '#/app/layout/useSearchShortcuts'
 import { isPathOpen, lazyDialog, warmUpRouteChunks } from '#/app/pages'
 import { isSearchOpen } from '#/app/search/searchPages'
-import { toRole } from '#/core/session/roles'
+import { roleLabel, toRole } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { useIsMobile } from '#/core/viewport'
+import { AppSidebar } from './AppSidebar'
+import { AppWordmark } from './AppWordmark'
+import { BackToSearchButton } from './BackToSearchButton'
+import { BottomNav } from './BottomNav'
+import { HeaderActionsMenu } from './HeaderActionsMenu'
+import { HighlightWatcher } from './HighlightWatcher'
+import { MenuDrawer } from './MenuDrawer'
+import { NotificationBell } from './NotificationBell'
+import { SyncStatusIcon } from './SyncStatusIcon'
+import { usePharmacyName } from './usePharmacyName'
+import { useSearchShortcuts } from './useSearchShortcuts'
 
 const GlobalSearchDialog = lazyDialog(async () => (await import('#/app/search/GlobalSearchDialog')).GlobalSearchDialog)
 
@@ -31,7 +31,7 @@ export function AppLayout() {
   return (
     <div className="min-h-dvh bg-page md:flex">
       {!mobile && (
-        <aside className="sticky top-0 h-dvh w-64 shrink-0 border-line border-r">
+        <aside className="sticky top-0 h-dvh w-64 shrink-0 border-r">
           <AppSidebar />
         </aside>
       )}
@@ -42,7 +42,7 @@ export function AppLayout() {
           ) : (
             <div className="min-w-0">
               <p className="truncate font-bold">{pharmacyName}</p>
-              <p className="text-[13px] text-ink-3 first-letter:uppercase">{role}</p>
+              <p className="text-sm text-ink-3">{roleLabel(role)}</p>
             </div>
           )}
           <div className="flex min-w-0 items-center gap-2">

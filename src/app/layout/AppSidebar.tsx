@@ -1,14 +1,14 @@
 import { ChevronDown, ChevronRight, LogOut, X } from 'lucide-react'
 import { useState } from 'react'
 import { Link, useLocation } from 'react-router'
-import { groupOfPath, isActiveItem, type MenuItem, menuGroupColor, visibleMenuGroups } from '#/app/layout/menu'
-import { usePageState } from '#/app/layout/usePageState'
-import { usePharmacyName } from '#/app/layout/usePharmacyName'
 import { useUnreadNotificationsCount } from '#/core/query/useUnreadNotificationsCount'
 import { DEFAULT_MODULES, useModuleSwitches } from '#/core/session/modules'
 import { DEFAULT_LOGO_URL, resolveLogoUrl, usePharmacyLogo } from '#/core/session/pharmacyLogo'
-import { toRole } from '#/core/session/roles'
+import { roleLabel, toRole } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
+import { groupOfPath, isActiveItem, type MenuItem, menuGroupColor, visibleMenuGroups } from './menu'
+import { usePageState } from './usePageState'
+import { usePharmacyName } from './usePharmacyName'
 
 /** The menu of everything that the role may open, one group open at a time. `onClose` belongs to the drawer on phones. */
 export function AppSidebar({ mobile = false, onClose }: { mobile?: boolean; onClose?: () => void }) {
@@ -23,11 +23,11 @@ export function AppSidebar({ mobile = false, onClose }: { mobile?: boolean; onCl
 
   return (
     <div className="flex h-full flex-col bg-surface">
-      <header className="flex items-center gap-3 border-line border-b px-4 pt-[calc(1rem+env(safe-area-inset-top))] pb-4">
+      <header className="flex items-center gap-3 border-b px-4 pt-[calc(1rem+env(safe-area-inset-top))] pb-4">
         <PharmacyLogo url={resolveLogoUrl(logo)} />
         <div className="min-w-0 flex-1">
           <p className="truncate font-bold">{pharmacyName}</p>
-          <p className="text-[13px] text-ink-3 first-letter:uppercase">{profile?.role}</p>
+          <p className="text-sm text-ink-3">{roleLabel(profile?.role)}</p>
         </div>
         {mobile && (
           <button
@@ -52,7 +52,7 @@ export function AppSidebar({ mobile = false, onClose }: { mobile?: boolean; onCl
                 type="button"
                 aria-expanded={open}
                 onClick={() => setOpenTitle(open ? null : title)}
-                className={`flex h-11 w-full items-center justify-between rounded-[10px] px-3 text-left text-xs uppercase tracking-wide ${
+                className={`flex h-11 w-full items-center justify-between rounded-field px-3 text-left text-xs uppercase tracking-wide ${
                   holdsPage && !open ? `font-bold ${menuGroupColor(title)}` : 'font-semibold text-ink-3'
                 }`}
               >
@@ -78,11 +78,11 @@ export function AppSidebar({ mobile = false, onClose }: { mobile?: boolean; onCl
         })}
       </nav>
 
-      <footer className="border-line border-t px-2 pt-2 pb-[calc(0.5rem+env(safe-area-inset-bottom))]">
+      <footer className="border-t px-2 pt-2 pb-[calc(0.5rem+env(safe-area-inset-bottom))]">
         <button
           type="button"
           onClick={signOut}
-          className="flex h-12 w-full items-center gap-3 rounded-[10px] px-3 font-semibold text-destructive hover:bg-destructive-soft"
+          className="flex h-12 w-full items-center gap-3 rounded-field px-3 font-semibold text-destructive hover:bg-destructive-soft"
         >
           <LogOut aria-hidden size={19} />
           Chiqish
@@ -112,7 +112,7 @@ function MenuLink({ item, active, color, onFollow }: { item: MenuItem; active: b
       to={item.path}
       onClick={onFollow}
       aria-current={active ? 'page' : undefined}
-      className={`relative flex min-h-11 items-center gap-3 rounded-[10px] px-3 py-2 ${
+      className={`relative flex min-h-11 items-center gap-3 rounded-field px-3 py-2 ${
         active ? 'bg-primary-soft font-semibold text-primary' : 'text-ink hover:bg-sunken'
       }`}
     >

@@ -1,8 +1,8 @@
 import { Capacitor } from '@capacitor/core'
 import { useEffect } from 'react'
-import { closeTopOverlay } from '#/app/layout/closeTopOverlay'
-import { hasPageBehind } from '#/app/layout/hasPageBehind'
 import { notify } from '#/core/ui/toast'
+import { closeTopOverlay } from './closeTopOverlay'
+import { hasPageBehind } from './hasPageBehind'
 
 const ROOT_PATHS = ['/', '/dashboard', '/admin', '/login']
 const EXIT_PAUSE_MS = 2000

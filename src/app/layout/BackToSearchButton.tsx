@@ -1,8 +1,8 @@
 import { ArrowLeft, Search } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
-import { hasPageBehind } from '#/app/layout/hasPageBehind'
 import { hapticTap } from '#/core/haptics'
+import { hasPageBehind } from './hasPageBehind'
 
 const SEARCH_ACTIVE_PATH_KEY = 'search:activePath'
 

@@ -1,15 +1,15 @@
 import { Link, useLocation } from 'react-router'
-import { getBottomNavItems } from '#/app/layout/menu'
 import { isPathOpen } from '#/app/pages'
 import { hapticTap } from '#/core/haptics'
 import type { Role } from '#/core/session/roles'
+import { getBottomNavItems } from './menu'
 
 export function BottomNav({ role }: { role: Role }) {
   const { pathname } = useLocation()
   return (
     <nav
       aria-label="Pastki menyu"
-      className="fixed inset-x-0 bottom-[var(--keyboard-inset,0px)] z-30 flex border-line border-t bg-surface px-1.5 pt-2 pb-[calc(0.5rem+env(safe-area-inset-bottom))] squeezed:hidden"
+      className="fixed inset-x-0 bottom-[var(--keyboard-inset,0px)] z-30 flex border-t bg-surface px-1.5 pt-2 pb-[calc(0.5rem+env(safe-area-inset-bottom))] squeezed:hidden"
     >
       {getBottomNavItems(role)
         .filter((item) => isPathOpen(item.path))

@@ -1,9 +1,6 @@
 import { useIsFetching } from '@tanstack/react-query'
 import { ChevronDown, KeyRound, RefreshCw, Search, UserRound } from 'lucide-react'
 import { type ReactNode, Suspense, useState } from 'react'
-import { SyncStatusIcon } from '#/app/layout/SyncStatusIcon'
-import { describeSync } from '#/app/layout/syncDisplay'
-import { usePageState } from '#/app/layout/usePageState'
 import { lazyDialog } from '#/app/pages'
 import { hapticTap } from '#/core/haptics'
 import { useSyncStatus } from '#/core/offline/useSyncStatus'
@@ -12,6 +9,9 @@ import { refetchActiveQueries } from '#/core/query/queryLayer'
 import { roleLabel } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Menu, MenuContent, MenuItem, MenuSeparator, MenuTrigger } from '#/core/ui/Menu'
+import { SyncStatusIcon } from './SyncStatusIcon'
+import { describeSync } from './syncDisplay'
+import { usePageState } from './usePageState'
 
 const AccountSettingsDialog = lazyDialog(async () => (await import('#/app/account/AccountSettingsDialog')).AccountSettingsDialog)
 
@@ -29,7 +29,7 @@ export function HeaderActionsMenu({ onSearch }: { onSearch?: () => void }) {
             type="button"
             aria-label={open ? 'Menyuni yopish' : 'Amallar menyusi'}
             onClick={hapticTap}
-            className="relative flex h-10 shrink-0 items-center gap-1 rounded-full border border-line bg-surface pr-2 pl-1 before:absolute before:-inset-1"
+            className="relative flex h-10 shrink-0 items-center gap-1 rounded-full border bg-surface pr-2 pl-1 before:absolute before:-inset-1"
           >
             <span className="grid size-8 place-items-center rounded-full bg-primary-soft text-primary">
               <UserRound aria-hidden size={17} />
@@ -59,7 +59,7 @@ export function HeaderActionsMenu({ onSearch }: { onSearch?: () => void }) {
             <UserRound aria-hidden size={20} className="shrink-0 text-ink-3" />
             <div className="min-w-0">
               <p className="truncate font-semibold">{profile?.ism || '—'}</p>
-              <p className="text-[13px] text-ink-3">{roleLabel(profile?.role)}</p>
+              <p className="text-sm text-ink-3">{roleLabel(profile?.role)}</p>
             </div>
           </div>
         </MenuContent>

@@ -1,7 +1,7 @@
 import { Dialog } from 'radix-ui'
-import { AppSidebar } from '#/app/layout/AppSidebar'
-import { MenuToggleButton } from '#/app/layout/MenuToggleButton'
-import { usePageState } from '#/app/layout/usePageState'
+import { AppSidebar } from './AppSidebar'
+import { MenuToggleButton } from './MenuToggleButton'
+import { usePageState } from './usePageState'
 
 /** The menu on phones, with the button that opens it: slides in over the page, and another page closes it. */
 export function MenuDrawer() {

@@ -15,7 +15,7 @@ export function NotificationBell({ onNavigate }: { onNavigate?: () => void }) {
         navigate('/bildirishnomalar')
         onNavigate?.()
       }}
-      className="relative grid size-10 shrink-0 place-items-center rounded-full border border-line bg-surface before:absolute before:-inset-1"
+      className="relative grid size-10 shrink-0 place-items-center rounded-full border bg-surface before:absolute before:-inset-1"
     >
       <Bell aria-hidden size={18} />
       {unread > 0 && (

@@ -1,6 +1,6 @@
 import { CloudAlert, CloudCheck, CloudOff, RefreshCw } from 'lucide-react'
-import { describeSync } from '#/app/layout/syncDisplay'
 import { useSyncStatus } from '#/core/offline/useSyncStatus'
+import { describeSync } from './syncDisplay'
 
 const SIGNS = {
   offline: { icon: CloudOff, color: 'text-destructive' },

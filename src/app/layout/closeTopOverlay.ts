@@ -1,5 +1,5 @@
 // Anything of the kit that lies over the page and closes on Escape.
-const overlays = [
+const OVERLAYS = [
   '[role="dialog"][data-state="open"]',
   '[role="alertdialog"][data-state="open"]',
   '[role="menu"][data-state="open"]',
@@ -14,7 +14,7 @@ export function closeTopOverlay(): boolean {
     window.history.back()
     return true
   }
-  if (!document.querySelector(overlays)) return false
+  if (!document.querySelector(OVERLAYS)) return false
   const target = document.activeElement ?? document.body
   target.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', code: 'Escape', keyCode: 27, bubbles: true }))
   return true

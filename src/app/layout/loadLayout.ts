@@ -1,2 +1,2 @@
 /** The frame around all signed-in pages stays out of the sign-in page's code. */
-export const loadLayout = () => import('#/app/layout/AppLayout').then((module) => ({ default: module.AppLayout }))
+export const loadLayout = () => import('./AppLayout').then((module) => ({ default: module.AppLayout }))

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { getBottomNavItems, groupOfPath, isActiveItem, MENU_GROUPS, visibleMenuGroups } from '#/app/layout/menu'
 import { signedInRoutes } from '#/app/routes'
 import { DEFAULT_MODULES } from '#/core/session/modules'
+import { getBottomNavItems, groupOfPath, isActiveItem, MENU_GROUPS, visibleMenuGroups } from './menu'
 
 const everythingOpen = () => true
 const noModules = { motivation: false, doctors: false, customer_relations: false }

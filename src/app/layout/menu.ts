@@ -37,15 +37,12 @@ import {
   Wallet,
 } from 'lucide-react'
 import { isPathOpen } from '#/app/pages'
+import { all, director, leaders } from '#/app/routes'
 import { isModulePathEnabled, type ModuleSwitches } from '#/core/session/modules'
 import { getRoleHome, type Role } from '#/core/session/roles'
 
 export type MenuItem = { label: string; path: string; icon: LucideIcon; roles: readonly Role[] }
 export type MenuGroup = { title: string; items: readonly MenuItem[] }
-
-const all: readonly Role[] = ['direktor', 'menejer', 'xodim']
-const leaders: readonly Role[] = ['direktor', 'menejer']
-const director: readonly Role[] = ['direktor']
 
 export const MENU_GROUPS: readonly MenuGroup[] = [
   {
@@ -146,10 +143,10 @@ export function visibleMenuGroups(role: Role, modules: ModuleSwitches, isOpen = 
 }
 
 // These two stay marked on all their inner pages.
-const sections = ['/bildirishnomalar', '/settings']
+const SECTIONS = ['/bildirishnomalar', '/settings']
 
 export function isActiveItem(item: MenuItem, pathname: string): boolean {
-  return pathname === item.path || (sections.includes(item.path) && pathname.startsWith(item.path))
+  return pathname === item.path || (SECTIONS.includes(item.path) && pathname.startsWith(item.path))
 }
 
 /** The group that is open when a page opens: the one that holds the page, else the first. */

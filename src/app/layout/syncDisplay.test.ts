@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { describeSync } from '#/app/layout/syncDisplay'
+import { describeSync } from './syncDisplay'
 
 test.each([
   [{ state: 'offline', pending: 0, conflicts: 0 }, 'offline', "Internet yo‘q — saqlangan ma'lumot"],

@@ -1,7 +1,10 @@
 import { CircleX, Pin, PinOff, Search } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
-import { SearchResultRow } from '#/app/search/SearchResultRow'
+import { hapticTap } from '#/core/haptics'
+import { Dialog, DialogContent, DialogTitle } from '#/core/ui/Dialog'
+import { Spinner } from '#/core/ui/Spinner'
+import { SearchResultRow } from './SearchResultRow'
 import {
   addRecentSearch,
   clearRecentSearches,
@@ -9,7 +12,7 @@ import {
   getRecentSearches,
   isPinnedSearch,
   togglePinnedSearch,
-} from '#/app/search/savedSearches'
+} from './savedSearches'
 import {
   groupByCategory,
   matchesSearchFilter,
@@ -17,11 +20,8 @@ import {
   SEARCH_FILTERS,
   type SearchFilter,
   type SearchResult,
-} from '#/app/search/searchRules'
-import { useGlobalSearch } from '#/app/search/useGlobalSearch'
-import { hapticTap } from '#/core/haptics'
-import { Dialog, DialogContent, DialogTitle } from '#/core/ui/Dialog'
-import { Spinner } from '#/core/ui/Spinner'
+} from './searchRules'
+import { useGlobalSearch } from './useGlobalSearch'
 
 export function GlobalSearchDialog({ open, onOpenChange }: { open: boolean; onOpenChange: (open: boolean) => void }) {
   return (
@@ -74,7 +74,7 @@ function SearchPanel({ onClose }: { onClose: () => void }) {
 
   return (
     <>
-      <div className="flex items-center gap-3 border-line border-b px-4 py-2 sm:pr-14">
+      <div className="flex items-center gap-3 border-b px-4 py-2 sm:pr-14">
         <Search aria-hidden size={20} className="shrink-0 text-ink-3" />
         <input
           ref={input}
@@ -102,7 +102,7 @@ function SearchPanel({ onClose }: { onClose: () => void }) {
             type="button"
             aria-pressed={filter === key}
             onClick={() => setFilter(key)}
-            className={`h-9 shrink-0 rounded-full px-3.5 font-semibold text-[13px] ${filter === key ? 'bg-primary text-white' : 'bg-sunken text-ink-2'}`}
+            className={`h-9 shrink-0 rounded-full px-3.5 font-semibold text-sm ${filter === key ? 'bg-primary text-white' : 'bg-sunken text-ink-2'}`}
           >
             {label}
           </button>
@@ -116,7 +116,7 @@ function SearchPanel({ onClose }: { onClose: () => void }) {
         ) : shown.length > 0 ? (
           [...groupByCategory(shown)].map(([category, group]) => (
             <section key={category} className="mb-2">
-              <h3 className="px-3 py-1.5 font-semibold text-[13px] text-ink-2">
+              <h3 className="px-3 py-1.5 font-semibold text-sm text-ink-2">
                 {SEARCH_CATEGORIES[category].emoji} {SEARCH_CATEGORIES[category].label}
               </h3>
               {group.map((result) => (
@@ -135,7 +135,7 @@ function SearchPanel({ onClose }: { onClose: () => void }) {
         )}
       </div>
 
-      <footer className="hidden justify-between border-line border-t px-4 py-2.5 text-ink-3 text-xs sm:flex">
+      <footer className="hidden justify-between border-t px-4 py-2.5 text-ink-3 text-xs sm:flex">
         <span>↑↓ Tanlash • Enter Ochish • Esc Yopish</span>
         <span>⌘K</span>
       </footer>
@@ -150,7 +150,7 @@ function SavedSearches({ onChoose }: { onChoose: (text: string) => void }) {
     <>
       {saved.pins.length > 0 && (
         <section className="mb-3 px-3">
-          <h3 className="mb-2 font-semibold text-[13px] text-ink-2">Saqlangan</h3>
+          <h3 className="mb-2 font-semibold text-sm text-ink-2">Saqlangan</h3>
           <div className="flex flex-wrap gap-2">
             {saved.pins.map((text) => (
               <button
@@ -170,10 +170,10 @@ function SavedSearches({ onChoose }: { onChoose: (text: string) => void }) {
       ) : (
         <section>
           <div className="flex items-center justify-between px-3">
-            <h3 className="font-semibold text-[13px] text-ink-2">Oxirgi qidiruvlar</h3>
+            <h3 className="font-semibold text-sm text-ink-2">Oxirgi qidiruvlar</h3>
             <button
               type="button"
-              className="h-11 font-semibold text-[13px] text-primary"
+              className="h-11 font-semibold text-sm text-primary"
               onClick={() => {
                 clearRecentSearches()
                 reload()
@@ -185,7 +185,7 @@ function SavedSearches({ onChoose }: { onChoose: (text: string) => void }) {
           {saved.recents.map((text) => {
             const pinned = isPinnedSearch(text)
             return (
-              <div key={text} className="flex items-center rounded-[10px] hover:bg-sunken">
+              <div key={text} className="flex items-center rounded-field hover:bg-sunken">
                 <button type="button" onClick={() => onChoose(text)} className="min-h-11 min-w-0 flex-1 truncate px-3 text-left">
                   {text}
                 </button>

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
-import { markMatches, SEARCH_CATEGORIES, type SearchResult } from '#/app/search/searchRules'
 import { formatDateDmy, parseYmd } from '#/core/days'
+import { markMatches, SEARCH_CATEGORIES, type SearchResult } from './searchRules'
 
 export function HighlightMatch({ text, query }: { text: string; query: string }) {
   let at = 0
@@ -29,7 +29,7 @@ export function SearchResultRow(props: { result: SearchResult; query: string; ac
       type="button"
       aria-current={active || undefined}
       onClick={onSelect}
-      className={`flex w-full items-center gap-3 rounded-[10px] px-3 py-2.5 text-left ${active ? 'bg-primary-soft' : 'hover:bg-sunken'}`}
+      className={`flex w-full items-center gap-3 rounded-field px-3 py-2.5 text-left ${active ? 'bg-primary-soft' : 'hover:bg-sunken'}`}
     >
       <span aria-hidden className="grid size-10 shrink-0 place-items-center rounded-xl bg-sunken text-lg">
         {emoji}
@@ -42,7 +42,7 @@ export function SearchResultRow(props: { result: SearchResult; query: string; ac
         <span className="block truncate font-semibold">
           <HighlightMatch text={result.title} query={query} />
         </span>
-        <span className="block truncate text-[13px] text-ink-3">
+        <span className="block truncate text-sm text-ink-3">
           <HighlightMatch text={result.subtitle} query={query} />
         </span>
       </span>

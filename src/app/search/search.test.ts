@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { addRecentSearch, getPinnedSearches, getRecentSearches, togglePinnedSearch } from '#/app/search/savedSearches'
-import { markMatches, matchScore, type SearchResult } from '#/app/search/searchRules'
-import { searchAll } from '#/app/search/searchSources'
+import { addRecentSearch, getPinnedSearches, getRecentSearches, togglePinnedSearch } from './savedSearches'
+import { markMatches, matchScore, type SearchResult } from './searchRules'
+import { searchAll } from './searchSources'
 
 const hit = (id: string, score: number) => ({ id, score }) as SearchResult
 const source = (search: (query: { text: string; filter: string }) => Promise<SearchResult[]>) => ({ page: '/x', search })

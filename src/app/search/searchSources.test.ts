@@ -1,33 +1,19 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { WebSocket } from 'ws'
-import { type RunningBackend, startBackend } from '../../../local-backend/server.ts'
-import { addPharmacy, type Pharmacy } from '../../../local-backend/testPeople.ts'
-import { founders } from '../../../local-backend/testPharmacy.ts'
+import { founders } from '../../../local-backend/testDatabase.ts'
+import { addPharmacy } from '../../../local-backend/testPeople.ts'
+import { type Application, startApplication } from '../../../tests/application.ts'
 
-let backend: RunningBackend
-let pharmacy: Pharmacy
+let application: Application
 
 beforeAll(async () => {
-  backend = await startBackend()
-  pharmacy = await addPharmacy(backend)
-  const other = await addPharmacy(backend)
-  for (const { id: pharmacy_id, branches } of [pharmacy, other]) await addRecords(pharmacy_id, branches[0])
-  vi.stubEnv('VITE_BACKEND_URL', backend.url)
-  vi.stubGlobal('navigator', { onLine: true })
-  vi.stubGlobal('WebSocket', WebSocket)
-  const { backendClient } = await import('#/core/backend/client')
-  const { error } = await backendClient.auth.setSession(pharmacy.director.session)
-  if (error) throw error
+  application = await startApplication()
+  const other = await addPharmacy(application.backend)
+  for (const { id: pharmacy_id, branches } of [application.pharmacy, other]) await addRecords(pharmacy_id, branches[0])
 })
-
-afterAll(async () => {
-  const { backendClient } = await import('#/core/backend/client')
-  await backendClient.auth.stopAutoRefresh()
-  await backend.close()
-})
+afterAll(() => application.close())
 
 async function addRecords(pharmacy_id: string, branch_id: string) {
-  const { insert } = founders(backend.database)
+  const { insert } = founders(application.backend.database)
   const own = { pharmacy_id, branch_id }
   const supplier = { ...own, izoh: '50% chegirma (yozgi), "Sirdaryo" \\ ombor', telefon: '+998 90 111 22 33' }
   const supplier_id = await insert('suppliers', { ...supplier, nom: 'Grand Pharm' })

@@ -1,11 +1,11 @@
 import { isPathOpen } from '#/app/pages'
-import { isSearchable, matchScore, type SearchResult, searchQueryCleaner } from '#/app/search/searchRules'
 import { backendClient } from '#/core/backend/client'
 import { logFailure } from '#/core/backend/requests'
 import { formatUz } from '#/core/numberFormat'
+import { isSearchable, matchScore, type SearchResult, searchQueryCleaner } from './searchRules'
 
 const SEARCH_SOURCE_LIMIT = 8
-const sourceTimeLimit = 2500
+const SOURCE_LIMIT_MS = 2500
 
 /** `text` is the query as typed, for the scores; `filter` its cleaned form, for the backend. */
 type Query = { text: string; filter: string }
@@ -115,7 +115,7 @@ export async function searchAll(typed: string, sources: readonly Source[] = open
   if (!isSearchable(query.filter)) return []
   const lists = await Promise.all(
     sources.map(({ search }) => {
-      const late = new Promise<SearchResult[]>((resolve) => setTimeout(resolve, sourceTimeLimit, []))
+      const late = new Promise<SearchResult[]>((resolve) => setTimeout(resolve, SOURCE_LIMIT_MS, []))
       const found = search(query).catch((error) => {
         logFailure('search', error)
         return []

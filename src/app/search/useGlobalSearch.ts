@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
-import type { SearchResult } from '#/app/search/searchRules'
-import { searchAll } from '#/app/search/searchSources'
 import { useDebouncedValue } from '#/core/viewport'
+import type { SearchResult } from './searchRules'
+import { searchAll } from './searchSources'
 
 /** The results of what was typed last; an answer that comes after newer letters is dropped. */
 export function useGlobalSearch(query: string, enabled: boolean) {

@@ -3,6 +3,7 @@ import { type FormEvent, lazy, Suspense, useRef, useState } from 'react'
 import { Link } from 'react-router'
 import { buildSettings } from '#/core/backend/buildSettings'
 import { hapticSuccess, hapticTap } from '#/core/haptics'
+import { LoginInput } from '#/core/session/LoginInput'
 import { formatPharmacyCode, LOGIN_MIN_LENGTH, normalizeLogin, normalizePharmacyCode } from '#/core/session/logins'
 import { PasswordInput } from '#/core/session/PasswordInput'
 import { getCachedLogoUrl } from '#/core/session/pharmacyLogo'
@@ -12,7 +13,7 @@ import { Field } from '#/core/ui/Field'
 import { Input } from '#/core/ui/Input'
 import { Logo } from '#/core/ui/Logo'
 import { maskField } from '#/core/ui/maskedEdit'
-import { dismissToasts, toast } from '#/core/ui/toast'
+import { dismissToasts, showError } from '#/core/ui/toast'
 import { HudLoader } from './HudLoader'
 import { readSignInStart, rememberLogin } from './rememberedLogin'
 import { SignInFrame } from './SignInFrame'
@@ -47,8 +48,8 @@ export function Login() {
   const [forgotOpen, setForgotOpen] = useState<boolean>()
   const sheet = useRef<HTMLDivElement>(null)
 
-  function showError(text: string) {
-    toast({ title: 'Xatolik', description: text, destructive: true })
+  function refuse(text: string) {
+    showError(text)
     shake(sheet.current)
   }
 
@@ -56,12 +57,12 @@ export function Login() {
     event.preventDefault()
     const normalized = normalizeLogin(login)
     const inputError = findInputError(code, normalized, password)
-    if (inputError) return showError(inputError)
+    if (inputError) return refuse(inputError)
     dismissToasts()
     setBusy(true)
     const refusal = await withinLimit(signInWithPharmacyCode(code, normalized, password), SIGN_IN_LIMIT_MS, 'login')
     setBusy(false)
-    if (refusal) return showError(refusal)
+    if (refusal) return refuse(refusal)
     // The session that has just begun leads away from this page.
     rememberLogin(remember, code, normalized)
     hapticSuccess()
@@ -82,16 +83,7 @@ export function Login() {
           />
         </Field>
         <Field label="Login">
-          <Input
-            required
-            autoComplete="username"
-            autoCapitalize="none"
-            autoCorrect="off"
-            spellCheck={false}
-            placeholder="login"
-            value={login}
-            onChange={(event) => setLogin(event.target.value)}
-          />
+          <LoginInput required placeholder="login" value={login} onChange={(event) => setLogin(event.target.value)} />
         </Field>
         <Field label="Parol">
           <PasswordInput

@@ -3,14 +3,16 @@ import { type ChangeEvent, type FormEvent, useState } from 'react'
 import { Link } from 'react-router'
 import { hapticSuccess } from '#/core/haptics'
 import { formatRegisterPhone } from '#/core/phone'
+import { LoginInput } from '#/core/session/LoginInput'
 import { normalizeLogin } from '#/core/session/logins'
 import { PasswordInput } from '#/core/session/PasswordInput'
 import { Button } from '#/core/ui/Button'
+import { Checkbox } from '#/core/ui/Checkbox'
 import { Field } from '#/core/ui/Field'
 import { Input } from '#/core/ui/Input'
 import { Logo } from '#/core/ui/Logo'
 import { maskField } from '#/core/ui/maskedEdit'
-import { toast } from '#/core/ui/toast'
+import { showError } from '#/core/ui/toast'
 import { findRegistrationError, type NewPharmacy, type RegistrationForm, registerPharmacy } from './registration'
 import { SignInFrame } from './SignInFrame'
 import { withinLimit } from './signIn'
@@ -27,8 +29,6 @@ const EMPTY_FORM: RegistrationForm = {
   password2: '',
   consent: false,
 }
-
-const showError = (text: string) => toast({ title: 'Xatolik', description: text, destructive: true })
 
 export function RegistrationScreen({ onRegistered }: { onRegistered: (pharmacy: NewPharmacy) => void }) {
   const [form, setForm] = useState(EMPTY_FORM)
@@ -90,12 +90,8 @@ export function RegistrationScreen({ onRegistered }: { onRegistered: (pharmacy: 
           <Input required maxLength={80} autoComplete="name" placeholder="Ism Familiya" {...text('director_name')} />
         </Field>
         <Field label="Direktor logini" hint="Kichik lotin harflari, raqam yoki _ (3–24 belgi)">
-          <Input
+          <LoginInput
             required
-            autoComplete="username"
-            autoCapitalize="none"
-            autoCorrect="off"
-            spellCheck={false}
             placeholder="masalan: direktor"
             value={form.login}
             onChange={(event) => change({ login: normalizeLogin(event.target.value) })}
@@ -116,15 +112,7 @@ export function RegistrationScreen({ onRegistered }: { onRegistered: (pharmacy: 
             <PasswordInput required autoComplete="new-password" visible={passwordsVisible} {...text('password2')} />
           </Field>
         </div>
-        <label className="flex min-h-11 items-center gap-3">
-          <input
-            type="checkbox"
-            className="size-5 shrink-0 accent-primary"
-            checked={form.consent}
-            onChange={(event) => change({ consent: event.target.checked })}
-          />
-          Kiritilgan ma'lumotlar to'g'ri.
-        </label>
+        <Checkbox checked={form.consent} onChange={(consent) => change({ consent })} label="Kiritilgan ma'lumotlar to'g'ri." />
         <Button type="submit" disabled={busy} aria-busy={busy}>
           {busy ? "Ro'yxatdan o'tkazilmoqda..." : "Ro'yxatdan o'tish"}
         </Button>

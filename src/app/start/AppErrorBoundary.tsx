@@ -1,5 +1,5 @@
 import { Component, type ReactNode } from 'react'
-import { isFailedModule, reloadAfterFailedModule } from '#/app/start/reloadGuard'
+import { isFailedModule, reloadAfterFailedModule } from './reloadGuard'
 
 export class AppErrorBoundary extends Component<{ children: ReactNode }, { failed: boolean }> {
   override state = { failed: false }
@@ -18,11 +18,11 @@ export class AppErrorBoundary extends Component<{ children: ReactNode }, { faile
     return (
       <main className="grid min-h-dvh place-items-center bg-page px-6 text-center">
         <div>
-          <h1 className="font-bold text-[22px]">Xatolik yuz berdi</h1>
+          <h1 className="font-bold text-2xl">Xatolik yuz berdi</h1>
           <p className="mt-2 text-ink-2">Kutilmagan xatolik yuz berdi. Sahifani qayta yuklab ko'ring.</p>
           <button
             type="button"
-            className="mt-6 h-12 rounded-[10px] bg-primary px-6 font-semibold text-white"
+            className="mt-6 h-12 rounded-field bg-primary px-6 font-semibold text-white"
             onClick={() => location.reload()}
           >
             Qayta yuklash

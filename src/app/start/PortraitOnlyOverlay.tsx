@@ -3,13 +3,13 @@ import { useEffect, useState, useSyncExternalStore } from 'react'
 import { getDeviceInfo } from '#/core/lifecycle/deviceInfo'
 import { applyOrientationLock } from '#/core/lifecycle/orientation'
 
-const lyingPhone = '(orientation: landscape) and (max-device-width: 926px), (orientation: landscape) and (max-height: 500px)'
+const LYING_PHONE = '(orientation: landscape) and (max-device-width: 926px), (orientation: landscape) and (max-height: 500px)'
 
 /** An open keyboard can leave an upright phone a window that is wider than high. */
-const isPhoneLying = () => window.matchMedia(lyingPhone).matches && !window.screen.orientation?.type.startsWith('portrait')
+const isPhoneLying = () => window.matchMedia(LYING_PHONE).matches && !window.screen.orientation?.type.startsWith('portrait')
 
 function subscribe(onChange: () => void) {
-  const media = window.matchMedia(lyingPhone)
+  const media = window.matchMedia(LYING_PHONE)
   media.addEventListener('change', onChange)
   window.addEventListener('orientationchange', onChange)
   window.addEventListener('resize', onChange)

@@ -4,7 +4,6 @@ import { createRoot } from 'react-dom/client'
 import { App } from '#/app/App'
 import { loadLayout } from '#/app/layout/loadLayout'
 import { preloadPath } from '#/app/pages'
-import { bootstrapNative } from '#/app/start/bootstrapNative'
 import { withTimeout } from '#/core/backend/requests'
 import { recordCrash } from '#/core/lifecycle/crashLog'
 import { startOfflineEngine } from '#/core/offline/offlineEngine'
@@ -15,6 +14,7 @@ import { readCachedProfile } from '#/core/session/profile'
 import { getRoleHome } from '#/core/session/roles'
 import { readStoredSessionUser } from '#/core/session/storedSession'
 import { sendQueuedSale } from '#/sales/queuedSale'
+import { bootstrapNative } from './bootstrapNative'
 
 const FIRST_PAGE_LIMIT_MS = 3000
 

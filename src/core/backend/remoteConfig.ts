@@ -11,7 +11,7 @@ export type RemoteConfig = {
   test_anon_key: string
 }
 
-export const REMOTE_CONFIG_KEY = 'qx_remote_config'
+const REMOTE_CONFIG_KEY = 'qx_remote_config'
 const TEST_SERVER_KEY = 'qx_test_server_override'
 const SHORTEST_KEY = 21
 

@@ -1,22 +1,10 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { sendAttendanceEvents } from './attendanceQueue'
 import { executeOutboxOperation } from './executor'
-import { type OutboxOperation, onEnqueued } from './outbox'
+import { OUTBOX_OPERATIONS, onEnqueued } from './outbox'
 import { migrateLegacyPendingSales } from './pendingSales'
 import { registerOutboxHandler, runOutboxSync, setSyncSuccessListener } from './syncEngine'
 import { startSyncTriggers } from './syncTriggers'
-
-const WRITES: OutboxOperation[] = [
-  'CREATE_SALE',
-  'CREATE_EXPENSE',
-  'CREATE_DEBT',
-  'CREATE_DEBT_PAYMENT',
-  'CREATE_SUPPLIER_PAYMENT',
-  'CREATE_SUPPLIER_RETURN',
-  'CREATE_REQUEST',
-  'CREATE_BONUS',
-  'CREATE_TRANSFER',
-]
 
 let started = false
 
@@ -32,6 +20,6 @@ export function startOfflineEngine(queryClient: QueryClient): void {
 }
 
 export function registerOutboxHandlers(): void {
-  for (const kind of WRITES) registerOutboxHandler(kind, executeOutboxOperation)
+  for (const kind of OUTBOX_OPERATIONS) registerOutboxHandler(kind, executeOutboxOperation)
   registerOutboxHandler('CREATE_ATTENDANCE', sendAttendanceEvents)
 }

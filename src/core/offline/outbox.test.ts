@@ -2,7 +2,7 @@ import { IDBFactory } from 'fake-indexeddb'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { OutboxPayload } from './outbox'
 
-const sale: OutboxPayload = { mode: 'insert', table: 'sales', row: {} }
+const sale: OutboxPayload = { mode: 'insert', table: 'sales', row: { user_id: 'u1', branch_id: 'b1', sana: '2026-09-10' } }
 const dedupeKey = 'sale:b1:2026-09-10'
 
 async function openPage() {

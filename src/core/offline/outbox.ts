@@ -1,28 +1,32 @@
+import type { Database } from '#/core/backend/database'
 import { logFailure } from '#/core/backend/requests'
 import { uuid } from '#/core/uuid'
 import { runInStore } from './localDatabase'
 import { isOnline } from './online'
 import { updateSyncStatus } from './syncStatus'
 
-export type OutboxOperation =
-  | 'CREATE_SALE'
-  | 'CREATE_EXPENSE'
-  | 'CREATE_DEBT'
-  | 'CREATE_DEBT_PAYMENT'
-  | 'CREATE_SUPPLIER_PAYMENT'
-  | 'CREATE_SUPPLIER_RETURN'
-  | 'CREATE_ATTENDANCE'
-  | 'CREATE_REQUEST'
-  | 'CREATE_BONUS'
-  | 'CREATE_TRANSFER'
+export const OUTBOX_OPERATIONS = [
+  'CREATE_SALE',
+  'CREATE_EXPENSE',
+  'CREATE_DEBT',
+  'CREATE_DEBT_PAYMENT',
+  'CREATE_SUPPLIER_PAYMENT',
+  'CREATE_SUPPLIER_RETURN',
+  'CREATE_ATTENDANCE',
+  'CREATE_REQUEST',
+  'CREATE_BONUS',
+  'CREATE_TRANSFER',
+] as const
+export type OutboxOperation = (typeof OUTBOX_OPERATIONS)[number]
 
 /** "conflict": the backend refused the record, or it failed too often. Nobody sends it again. */
 export type OutboxStatus = 'pending' | 'sending' | 'failed' | 'conflict'
 
-export type OutboxPayload =
-  | { mode: 'insert'; table: string; row: Record<string, unknown> }
-  | { mode: 'rpc'; fn: string; args: Record<string, unknown> }
-  | { mode: 'attendance' }
+type Tables = Database['public']['Tables']
+/** A new row. The compiler sees to its columns: the backend would refuse a wrong one only when the network is back. */
+type NewRow = { [Table in keyof Tables]: { mode: 'insert'; table: Table; row: Tables[Table]['Insert'] } }[keyof Tables]
+
+export type OutboxPayload = NewRow | { mode: 'rpc'; fn: string; args: Record<string, unknown> } | { mode: 'attendance' }
 
 export type OutboxRecord = {
   /** Goes to the backend as `client_event_id`, which keeps a second sending from making a second row. */

@@ -1,12 +1,20 @@
+import type { Database } from '#/core/backend/database'
 import { ensureAttendanceDrainOp } from './attendanceQueue'
 import { runInStore } from './localDatabase'
 import { enqueueOutboxRecord } from './outbox'
 
 /** A sale's row as it was built on this device. */
-export type SaleRow = { id: string; user_id: string; branch_id: string; sana: string } & Record<string, unknown>
+export type SaleRow = Database['public']['Tables']['sales']['Insert'] & { id: string }
 export type PendingSaleCopy = SaleRow & { synced: boolean; created_at: string }
 
 const MIGRATED_KEY = 'qx:offline-queue-migrated:v1'
+
+/** What the outbox is given to keep a sale. Its key allows a branch one sale a day, whichever way it came there. */
+export function saleForOutbox(row: SaleRow): Parameters<typeof enqueueOutboxRecord> {
+  const { id, user_id: userId, branch_id: branchId, sana } = row
+  const options = { id, entityId: id, userId, branchId, dedupeKey: `sale:${branchId}:${sana}` }
+  return ['CREATE_SALE', { mode: 'insert', table: 'sales', row }, options]
+}
 
 /** Kept beside the outbox, so that sales can be exported without a network. */
 export async function savePendingSaleCopy(row: SaleRow): Promise<void> {
@@ -38,9 +46,7 @@ export async function migrateLegacyPendingSales(): Promise<void> {
 
 async function moveToOutbox(copy: PendingSaleCopy): Promise<void> {
   const { synced: _synced, created_at: _createdAt, ...row } = copy
-  const { id, user_id: userId, branch_id: branchId } = copy
-  const dedupeKey = `sale:${branchId}:${copy.sana}`
-  await enqueueOutboxRecord('CREATE_SALE', { mode: 'insert', table: 'sales', row }, { id, entityId: id, userId, branchId, dedupeKey })
+  await enqueueOutboxRecord(...saleForOutbox(row))
   await runInStore('pending_sales', 'readwrite', (store) => store.put({ ...copy, synced: true }))
 }
 

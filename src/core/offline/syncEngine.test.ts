@@ -2,7 +2,7 @@ import { IDBFactory } from 'fake-indexeddb'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { OutboxPayload, OutboxRecord } from './outbox'
 
-const expense: OutboxPayload = { mode: 'insert', table: 'expenses', row: { miqdor: 5000 } }
+const expense: OutboxPayload = { mode: 'insert', table: 'expenses', row: { branch_id: 'b1', miqdor: 5000, sana: '2026-09-10' } }
 
 /** A page of the application over the database of the device, with its own memory and its own signed-in account. */
 async function openPage(account: string | null = 'ali') {

@@ -104,14 +104,17 @@ async function sendDueRecords(account: string, kind?: OutboxOperation): Promise<
   return { sent: results.sent, failed: results.failed, conflicts: results.conflict, remaining: pending }
 }
 
+/** What the backend books into the shift that is open when it arrives: everything that its `book_day` dates. */
+const SHIFT_RECORDS: OutboxOperation[] = ['CREATE_EXPENSE']
+
 /**
- * A sale closes the shift of its branch, and the backend books an expense into the shift that is open when it arrives. So the two
- * keep their order, but a day's takings do not wait longer than some minutes for a record that fails again and again.
+ * A sale closes the shift of its branch. So it keeps its order with the records of the shift, but a day's takings do not wait longer
+ * than some minutes for a record that fails again and again.
  */
 function mustWaitFor(record: OutboxRecord, earlier: OutboxRecord): boolean {
   if (earlier.retry_count >= FAILURES_WAITED_FOR || record.branch_id === null || record.branch_id !== earlier.branch_id) return false
   const kinds = [record.operation_type, earlier.operation_type]
-  return kinds.includes('CREATE_SALE') && kinds.includes('CREATE_EXPENSE')
+  return kinds.includes('CREATE_SALE') && kinds.some((kind) => SHIFT_RECORDS.includes(kind))
 }
 
 /** The account whose session can be used, renewed if need be. */

@@ -5,7 +5,7 @@ import { clearOutbox, enqueueOutboxRecord, listOutboxRecords, type OutboxPayload
 import { registerOutboxHandler } from './syncEngine'
 import { startSyncTriggers, syncNow } from './syncTriggers'
 
-const expense: OutboxPayload = { mode: 'insert', table: 'expenses', row: {} }
+const expense: OutboxPayload = { mode: 'insert', table: 'expenses', row: { branch_id: 'b1', miqdor: 5000, sana: '2026-09-10' } }
 const unreachable = () => Promise.reject(new TypeError('Failed to fetch'))
 const silent = (_url: string, { signal }: RequestInit) =>
   new Promise<Response>((_, reject) => signal?.addEventListener('abort', () => reject(signal.reason)))

@@ -1,8 +1,9 @@
 import { type DehydratedState, dehydrate, hydrate, type Query, type QueryCacheNotifyEvent, type QueryClient } from '@tanstack/react-query'
+import { scheduleIdle } from '#/core/idle'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { deleteSnapshot, getSnapshot, putSnapshot } from '#/core/offline/snapshots'
+import { PROFILE_CACHE_KEY } from '#/core/session/profile'
 import { readStoredSessionUser } from '#/core/session/storedSession'
-import { scheduleIdle } from './idle'
 import { queryClient } from './queryClient'
 import { queryKeyHead, REFERENCE_QUERY_HEADS } from './queryKeys'
 
@@ -117,7 +118,7 @@ export async function stopQueryCachePersistence(): Promise<void> {
   stopSaving()
   try {
     localStorage.removeItem('qx:rq-cache') // where earlier versions kept it
-    localStorage.removeItem('qx:profile:v1')
+    localStorage.removeItem(PROFILE_CACHE_KEY)
   } catch {
     // nothing stored, nothing to forget
   }

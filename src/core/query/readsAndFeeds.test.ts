@@ -1,8 +1,10 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
-import { type RunningBackend, startBackend } from '../../../local-backend/server.ts'
-import { addPharmacy, type Pharmacy } from '../../../local-backend/testPeople.ts'
+import type { RunningBackend } from '../../../local-backend/server.ts'
+import type { Pharmacy } from '../../../local-backend/testPeople.ts'
+import { type Application, startApplication } from '../../../tests/application.ts'
 
+let application: Application
 let backend: RunningBackend
 let pharmacy: Pharmacy
 const sockets: WebSocket[] = []
@@ -14,35 +16,17 @@ class WatchedSocket extends WebSocket {
   }
 }
 
-/** The application's own modules, talking to the test's backend as its director. */
-async function application() {
-  const { backendClient } = await import('#/core/backend/client')
-  const { queryClient } = await import('./queryClient')
-  return { backendClient, queryClient }
-}
-
 beforeAll(async () => {
-  backend = await startBackend()
-  pharmacy = await addPharmacy(backend)
-  vi.stubEnv('VITE_BACKEND_URL', backend.url)
-  vi.stubGlobal('navigator', { onLine: true })
   vi.stubGlobal('WebSocket', WatchedSocket)
-  const { backendClient } = await application()
-  const { error } = await backendClient.auth.setSession(pharmacy.director.session)
-  if (error) throw error
+  application = await startApplication()
+  ;({ backend, pharmacy } = application)
 })
-
-afterAll(async () => {
-  const { backendClient } = await application()
-  await backendClient.removeAllChannels()
-  await backendClient.auth.stopAutoRefresh()
-  await backend.close()
-})
+afterAll(() => application.close())
 
 const run = (sql: string, values: unknown[] = []) => backend.database.owner.query(sql, values)
 
 test('one read of the branches serves screens with and without the archived ones', async () => {
-  const { queryClient } = await application()
+  const { queryClient } = await import('./queryClient')
   const { activeBranches, branchesQuery, currentProfiles, profilesLiteQuery } = await import('./referenceData')
   await run('update branches set archived_at = now() where id = $1', [pharmacy.branches[1]])
   const branches = await queryClient.fetchQuery(branchesQuery)
@@ -56,7 +40,8 @@ test('one read of the branches serves screens with and without the archived ones
 })
 
 test('the pharmacy, its logo and its switches come from the backend and stay known without it', async () => {
-  const { queryClient, backendClient } = await application()
+  const { backendClient } = application
+  const { queryClient } = await import('./queryClient')
   const { getDirectorName, getPharmacyName, tenantRecordQuery } = await import('#/core/session/pharmacy')
   const { getCachedLogoUrl, pharmacyLogoQuery } = await import('#/core/session/pharmacyLogo')
   const { moduleSwitchesQuery } = await import('#/core/session/modules')
@@ -90,7 +75,7 @@ test('an answer that comes after the account has changed does not rename the nex
 })
 
 test('a change feed reports changes, also those that fell into a lost connection', async () => {
-  const { queryClient } = await application()
+  const { queryClient } = await import('./queryClient')
   const { watchTable } = await import('./changeFeed')
   const { unreadNotificationsQuery } = await import('./useUnreadNotificationsCount')
   const { id } = pharmacy.director

@@ -1,3 +1,4 @@
+import { createListeners } from '#/core/listeners'
 import { readCachedProfile, type SessionProfile, writeCachedProfile } from './profile'
 import { deleteFormDrafts, readStoredSessionUser, type SessionUser } from './storedSession'
 import type { SessionState } from './useAuth'
@@ -20,14 +21,14 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
   const ownCached = storedUser && cached?.user_id === storedUser.id ? cached : null
 
   let state: SessionState = { user: storedUser, profile: ownCached, loading: !ownCached, profileLoading: false }
-  const listeners = new Set<() => void>()
+  const listeners = createListeners<SessionState>('session')
   let isAnswered = false
   let newestLoad = 0
   let loaded: { userId: string; at: number } | null = null
 
   function update(change: Partial<SessionState>) {
     state = { ...state, ...change }
-    for (const listener of listeners) listener()
+    listeners.notify(state)
   }
 
   async function loadProfile(userId: string) {
@@ -70,12 +71,8 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
   return {
     getState: () => state,
     forget,
+    subscribe: listeners.subscribe,
     close: () => update({ loading: true }),
-
-    subscribe(listener: () => void) {
-      listeners.add(listener)
-      return () => void listeners.delete(listener)
-    },
 
     /** An empty session is also what the client reports when it could not renew one without a network. */
     notice(event: string, user: SessionUser | null) {

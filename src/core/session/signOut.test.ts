@@ -12,7 +12,11 @@ test('a record that is being sent at this moment is not called unsent', async ()
   let store = () => {}
   const send = vi.fn(() => new Promise<void>((stored) => (store = stored)))
   registerOutboxHandler('CREATE_EXPENSE', send)
-  await enqueueOutboxRecord('CREATE_EXPENSE', { mode: 'insert', table: 'expenses', row: {} })
+  await enqueueOutboxRecord('CREATE_EXPENSE', {
+    mode: 'insert',
+    table: 'expenses',
+    row: { branch_id: 'b1', miqdor: 5000, sana: '2026-09-10' },
+  })
 
   askBeforeLosingRecords(async (unsent) => {
     setTimeout(store, 100)

@@ -1,6 +1,6 @@
 import { AlertDialog as Primitive } from 'radix-ui'
 import type { ReactNode } from 'react'
-import { Button } from '#/core/ui/Button'
+import { Button } from './Button'
 
 type AlertDialogProps = {
   open: boolean

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { formatUz } from '#/core/numberFormat'
-import { classes } from '#/core/ui/classes'
-import { figureStyle } from '#/core/ui/figureStyle'
+import { classes } from './classes'
+import { figureStyle } from './figureStyle'
 
 /** Money, never broken over two lines. */
 export function Amount({ value, unit, className }: { value: number; unit?: string; className?: string }) {
@@ -32,12 +32,25 @@ export function Figure({
   )
 }
 
-/** One line of a sum: what it is on the left, the amount on the right. */
-export function AmountRow({ label, value, total, unit }: { label: ReactNode; value: number; total?: boolean; unit?: string }) {
+type AmountRowProps = {
+  label: ReactNode
+  value: number
+  /** What stands in front of the amount: "−" for one that is taken off. */
+  sign?: string
+  unit?: string
+  /** The line that the others lead to. */
+  total?: boolean
+}
+
+/** One line of a sum in a `dl`: what it is on the left, the amount on the right. */
+export function AmountRow({ label, value, sign, unit, total }: AmountRowProps) {
   return (
     <div className="flex flex-wrap items-baseline justify-between gap-x-4 border-t py-2.5 first:border-t-0 first:pt-0 last:pb-0">
-      <span className={total ? 'font-semibold' : 'text-ink-3'}>{label}</span>
-      <Amount value={value} unit={unit} className={classes('ml-auto font-bold', total && 'text-xl')} />
+      <dt className={total ? 'font-semibold' : 'text-ink-3'}>{label}</dt>
+      <dd className={classes('amount ml-auto font-bold', total && 'text-xl')}>
+        {sign}
+        <Amount value={value} unit={unit} />
+      </dd>
     </div>
   )
 }

@@ -1,8 +1,8 @@
 import type { Database } from '#/core/backend/database'
 import { roleLabel } from '#/core/session/roles'
-import { DetailSection, DetailTiles } from '#/core/ui/DetailTiles'
-import { presence } from '#/core/ui/detailRules'
-import { ListRow } from '#/core/ui/ListRow'
+import { DetailSection, DetailTiles } from './DetailTiles'
+import { presence } from './detailRules'
+import { ListRow } from './ListRow'
 
 const SHOWN_AT_WORK = 8
 

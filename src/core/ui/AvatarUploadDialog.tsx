@@ -2,12 +2,12 @@ import { Camera } from 'lucide-react'
 import { lazy, Suspense, useEffect, useState } from 'react'
 import type { Area } from '#/core/files/shrinkImage'
 import { hapticSuccess } from '#/core/haptics'
-import { saveAvatar } from '#/core/session/avatar'
-import { Button, buttonClasses } from '#/core/ui/Button'
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
-import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
-import { Skeleton } from '#/core/ui/Skeleton'
-import { notify, toast } from '#/core/ui/toast'
+import { saveAvatar } from '#/core/session/saveAvatar'
+import { Button, buttonClasses } from './Button'
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from './Dialog'
+import { EmployeeAvatar } from './EmployeeAvatar'
+import { Skeleton } from './Skeleton'
+import { notify, showError } from './toast'
 
 const Cropper = lazy(() => import('react-easy-crop'))
 
@@ -49,7 +49,7 @@ function PictureForm({ employeeId, userId, employeeName, currentAvatarUrl, onAva
     if (!chosen) return
     setArea(undefined)
     if (chosen.type.startsWith('image/')) setFile(chosen)
-    else toast({ title: 'Xatolik', description: 'Faqat rasm fayl (PNG, JPG, WEBP)', destructive: true })
+    else showError('Faqat rasm fayl (PNG, JPG, WEBP)')
   }
 
   async function save() {
@@ -57,7 +57,7 @@ function PictureForm({ employeeId, userId, employeeName, currentAvatarUrl, onAva
     onSaving(true)
     const result = await saveAvatar({ profileId: employeeId, userId, file, area })
     onSaving(false)
-    if (!result.ok) return toast({ title: 'Xatolik', description: result.error, destructive: true })
+    if (!result.ok) return showError(result.error)
     hapticSuccess()
     notify.success('Rasm yangilandi')
     onAvatarChanged(result.url, result.type)
@@ -66,7 +66,7 @@ function PictureForm({ employeeId, userId, employeeName, currentAvatarUrl, onAva
 
   function refuse() {
     setFile(undefined)
-    toast({ title: 'Xatolik', description: "Rasmni ochib bo'lmadi", destructive: true })
+    showError("Rasmni ochib bo'lmadi")
   }
 
   return (

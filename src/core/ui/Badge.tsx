@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { classes } from '#/core/ui/classes'
+import { classes } from './classes'
 
 /** Each has its ink and soft fill in the class `tone-…`. */
 export type Tone = 'neutral' | 'primary' | 'success' | 'warning' | 'destructive' | 'gold'

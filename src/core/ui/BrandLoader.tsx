@@ -1,5 +1,5 @@
-import { classes } from '#/core/ui/classes'
-import { Logo } from '#/core/ui/Logo'
+import { classes } from './classes'
+import { Logo } from './Logo'
 
 const DOTS = Array.from({ length: 12 }, (_, index) => index)
 

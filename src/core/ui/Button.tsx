@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
-import { classes } from '#/core/ui/classes'
-import { Spinner } from '#/core/ui/Spinner'
+import { classes } from './classes'
+import { Spinner } from './Spinner'
 
 export type ButtonLook = {
   variant?: 'primary' | 'quiet' | 'outline' | 'destructive' | 'link'

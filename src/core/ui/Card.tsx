@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { classes } from '#/core/ui/classes'
+import { classes } from './classes'
 
 export function Card({ className, ...props }: ComponentProps<'div'>) {
   return <div {...props} className={classes('card', className)} />

@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react'
-import { type ChoiceProps, ChoiceText } from '#/core/ui/Choice'
-import { classes } from '#/core/ui/classes'
+import { type ChoiceProps, ChoiceText } from './Choice'
+import { classes } from './classes'
 
 export function Checkbox({ checked, onChange, label, detail, disabled, className }: ChoiceProps) {
   return (

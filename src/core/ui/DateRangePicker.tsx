@@ -1,10 +1,9 @@
 import { CalendarDays } from 'lucide-react'
-import { lazy, Suspense, useState } from 'react'
+import { useState } from 'react'
 import { DATE_PRESET_LABELS, type DatePreset, formatDateDmy, getDateRangePreset, toDateRange } from '#/core/days'
-import { Button } from '#/core/ui/Button'
-import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
-
-const Calendar = lazy(() => import('#/core/ui/Calendar').then((module) => ({ default: module.Calendar })))
+import { Button } from './Button'
+import { Calendar } from './Calendar'
+import { Popover, PopoverContent, PopoverTrigger } from './Popover'
 
 const PRESETS = Object.keys(DATE_PRESET_LABELS) as DatePreset[]
 
@@ -59,15 +58,13 @@ export function DateRangePicker({ dateRange, onConfirm, className }: DateRangePi
           ))}
         </div>
         <p className="min-h-5.5 text-center font-semibold">{working && describe(working, ' → ...')}</p>
-        <Suspense fallback={<div className="h-83 w-77" />}>
-          <Calendar
-            mode="range"
-            resetOnSelect
-            selected={working}
-            defaultMonth={working?.from}
-            onSelect={(range) => setWorking(range?.from && { from: range.from, to: range.to })}
-          />
-        </Suspense>
+        <Calendar
+          mode="range"
+          resetOnSelect
+          selected={working}
+          defaultMonth={working?.from}
+          onSelect={(range) => setWorking(range?.from && { from: range.from, to: range.to })}
+        />
         <div className="sticky -bottom-3 -mx-3 -mb-3 grid grid-cols-2 gap-2 border-t bg-surface p-3">
           <Button size="small" variant="outline" onClick={() => setWorking(undefined)}>
             Tozalash

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Figure } from '#/core/ui/Amount'
+import { Figure } from './Amount'
 
 /** A part of the panel below a key figure. */
 export function DetailSection({ title, children }: { title: string; children: ReactNode }) {

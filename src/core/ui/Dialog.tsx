@@ -1,10 +1,10 @@
 import { X } from 'lucide-react'
 import { Dialog as Primitive } from 'radix-ui'
 import { type ComponentProps, type PointerEvent, useRef, useState } from 'react'
-import { buttonClasses } from '#/core/ui/Button'
-import { classes } from '#/core/ui/classes'
-import { useFormEnterNavigation } from '#/core/ui/useFormEnterNavigation'
-import { useKeyboardInset } from '#/core/ui/useKeyboardInset'
+import { buttonClasses } from './Button'
+import { classes } from './classes'
+import { useFormEnterNavigation } from './useFormEnterNavigation'
+import { useKeyboardInset } from './useKeyboardInset'
 
 export const Dialog = Primitive.Root
 export const DialogTrigger = Primitive.Trigger

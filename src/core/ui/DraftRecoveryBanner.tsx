@@ -1,5 +1,5 @@
-import { Button } from '#/core/ui/Button'
-import { Notice } from '#/core/ui/Notice'
+import { Button } from './Button'
+import { Notice } from './Notice'
 
 /** Offers what was typed earlier and never saved, while `useFormDraft` has a draft. */
 export function DraftRecoveryBanner({ onRecover, onDiscard }: { onRecover: () => void; onDiscard: () => void }) {

@@ -1,7 +1,7 @@
 import { Pencil } from 'lucide-react'
 import { useState } from 'react'
-import { gradientOf, initialsOf } from '#/core/ui/avatar'
-import { classes } from '#/core/ui/classes'
+import { classes } from './classes'
+import { gradientOf, initialsOf } from './initials'
 
 const SIZES = {
   sm: 'size-10 text-sm ring-1',

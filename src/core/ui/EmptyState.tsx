@@ -1,6 +1,6 @@
 import { Inbox, type LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { classes } from '#/core/ui/classes'
+import { classes } from './classes'
 
 type EmptyStateProps = {
   title: string

@@ -1,7 +1,7 @@
 import type { Database } from '#/core/backend/database'
-import { AmountRow } from '#/core/ui/Amount'
-import { DetailSection } from '#/core/ui/DetailTiles'
-import { latestRows, sumByCategory } from '#/core/ui/detailRules'
+import { AmountRow } from './Amount'
+import { DetailSection } from './DetailTiles'
+import { latestRows, sumByCategory } from './detailRules'
 
 type Expense = Pick<Database['public']['Tables']['expenses']['Row'], 'miqdor' | 'turi' | 'sana'> & { sabab?: string | null }
 
@@ -10,20 +10,20 @@ export function ExpensesDetails({ expenses }: { expenses: readonly Expense[] }) 
     <div className="grid gap-4">
       <DetailSection title="Toifa bo'yicha">
         {expenses.length === 0 && <p className="text-ink-3">Xarajat topilmadi</p>}
-        <div>
+        <dl>
           {sumByCategory(expenses).map(({ category, count, total }) => (
             <AmountRow key={category} label={`${category} (${count})`} value={total} unit="so'm" />
           ))}
-        </div>
+        </dl>
       </DetailSection>
       {expenses.length > 0 && (
         <DetailSection title="So'nggi xarajatlar">
-          <div>
+          <dl>
             {latestRows(expenses).map(({ turi, sabab, miqdor }, index) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: the rows may be alike, and none keeps a state
               <AmountRow key={index} label={[turi || 'Boshqa', sabab].filter(Boolean).join(' · ')} value={miqdor} unit="so'm" />
             ))}
-          </div>
+          </dl>
         </DetailSection>
       )}
     </div>

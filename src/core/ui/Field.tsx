@@ -1,7 +1,7 @@
 import { type ReactNode, useId } from 'react'
-import { classes } from '#/core/ui/classes'
-import { FieldContext } from '#/core/ui/fieldContext'
-import { Label } from '#/core/ui/Label'
+import { classes } from './classes'
+import { FieldContext } from './fieldContext'
+import { Label } from './Label'
 
 type FieldProps = {
   label: ReactNode

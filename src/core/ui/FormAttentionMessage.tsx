@@ -1,5 +1,5 @@
 import { TriangleAlert } from 'lucide-react'
-import { Notice } from '#/core/ui/Notice'
+import { Notice } from './Notice'
 
 const CHECK_YOUR_ENTRIES =
   "⚠️ Iltimos, barcha kiritilgan ma'lumotlarni diqqat bilan tekshiring. Xatoliklar hisob-kitob va statistikaga ta'sir qiladi."

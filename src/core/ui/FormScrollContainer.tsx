@@ -1,7 +1,7 @@
 import { type ComponentProps, useEffect, useRef } from 'react'
-import { classes } from '#/core/ui/classes'
-import { type FieldRules, followFields, scrollToField } from '#/core/ui/followFields'
-import { useKeyboardInset } from '#/core/ui/useKeyboardInset'
+import { classes } from './classes'
+import { type FieldRules, followFields, scrollToField } from './followFields'
+import { useKeyboardInset } from './useKeyboardInset'
 
 const EDGE_PX = 16
 const SCROLL_DELAY_MS = 280

@@ -1,12 +1,13 @@
 import { ChevronDown } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { hapticTap } from '#/core/haptics'
+import { sumMoney } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
-import { Card } from '#/core/ui/Card'
-import { classes } from '#/core/ui/classes'
-import { type DateValue, groupByRecency, type Recency } from '#/core/ui/recency'
-import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
-import { useRenderLimit } from '#/core/ui/useRenderLimit'
+import { Card } from './Card'
+import { classes } from './classes'
+import { type DateValue, groupByRecency, type Recency } from './recency'
+import { ShowMoreButton } from './ShowMoreButton'
+import { useRenderLimit } from './useRenderLimit'
 
 type GroupedCollapsibleListProps<Item> = {
   items: readonly Item[]
@@ -35,7 +36,7 @@ export function GroupedCollapsibleList<Item>({
     <div className="grid gap-3">
       {groupByRecency(items, getDate).map((group) => {
         const isOpen = group.key === openGroup
-        const sum = group.items.reduce((total, item) => total + getAmount(item), 0)
+        const sum = sumMoney(group.items.map(getAmount))
         return (
           <Card key={group.key} className="p-0">
             <button

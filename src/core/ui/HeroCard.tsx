@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { classes } from '#/core/ui/classes'
-import { StarPattern } from '#/core/ui/StarPattern'
+import { classes } from './classes'
+import { StarPattern } from './StarPattern'
 
 /** The one dark card of a home screen, with the figure that matters most. */
 export function HeroCard({ className, children }: { className?: string; children: ReactNode }) {

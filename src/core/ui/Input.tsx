@@ -1,6 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react'
-import { classes } from '#/core/ui/classes'
-import { useFieldLinks } from '#/core/ui/fieldContext'
+import { classes } from './classes'
+import { useFieldLinks } from './fieldContext'
 
 type InputProps = ComponentProps<'input'> & {
   /** Stands inside the field, behind the text: a unit, or a button such as the eye of a password. */

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { classes } from '#/core/ui/classes'
+import { classes } from './classes'
 
 /** Looks disabled together with the field that it wraps, precedes or follows. */
 export function Label({ className, ...props }: ComponentProps<'label'>) {

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { classes } from '#/core/ui/classes'
-import { Skeleton } from '#/core/ui/Skeleton'
+import { classes } from './classes'
+import { Skeleton } from './Skeleton'
 
 type ListRowProps = {
   title: ReactNode

@@ -1,4 +1,4 @@
-import { classes } from '#/core/ui/classes'
+import { classes } from './classes'
 
 /** The product's sign on its gold tile; `public/icon.svg` is the same picture for the browser. */
 export function Logo({ size = 64, className }: { size?: number; className?: string }) {

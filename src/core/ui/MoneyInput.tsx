@@ -1,8 +1,8 @@
 import type { ClipboardEvent, ComponentProps } from 'react'
 import { formatMoneyInput, toRawNumber } from '#/core/numberFormat'
-import { Input } from '#/core/ui/Input'
-import { maskField } from '#/core/ui/maskedEdit'
-import { readCopiedAmount } from '#/core/ui/readCopiedAmount'
+import { Input } from './Input'
+import { maskField } from './maskedEdit'
+import { readCopiedAmount } from './readCopiedAmount'
 
 type MoneyInputProps = Omit<ComponentProps<typeof Input>, 'value' | 'onChange' | 'type'> & {
   /** Digits with at most one decimal point, or the empty text. */

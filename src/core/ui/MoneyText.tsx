@@ -1,4 +1,4 @@
-import { splitUnit } from '#/core/ui/splitUnit'
+import { splitUnit } from './splitUnit'
 
 /** A figure followed by its unit shows the unit smaller. The text never breaks. */
 export function MoneyText({ text }: { text: string }) {

@@ -1,8 +1,8 @@
 import { CalendarDays } from 'lucide-react'
 import type { ChangeEvent } from 'react'
 import { formatDateDmy, formatYmd } from '#/core/days'
-import { classes } from '#/core/ui/classes'
-import { Input } from '#/core/ui/Input'
+import { classes } from './classes'
+import { Input } from './Input'
 
 type NativeDateFieldProps = {
   value?: Date

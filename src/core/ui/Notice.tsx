@@ -1,7 +1,7 @@
 import type { LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
-import type { Tone } from '#/core/ui/Badge'
-import { classes } from '#/core/ui/classes'
+import type { Tone } from './Badge'
+import { classes } from './classes'
 
 type NoticeProps = { title: ReactNode; children?: ReactNode; tone?: Tone; icon?: LucideIcon; action?: ReactNode; className?: string }
 

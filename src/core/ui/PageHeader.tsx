@@ -1,7 +1,7 @@
 import { ArrowLeft } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { Button } from '#/core/ui/Button'
-import { classes } from '#/core/ui/classes'
+import { Button } from './Button'
+import { classes } from './classes'
 
 type PageHeaderProps = {
   title: ReactNode

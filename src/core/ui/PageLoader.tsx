@@ -1,8 +1,8 @@
 import { TriangleAlert } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { BrandLoader } from '#/core/ui/BrandLoader'
-import { Button } from '#/core/ui/Button'
-import { Card } from '#/core/ui/Card'
+import { BrandLoader } from './BrandLoader'
+import { Button } from './Button'
+import { Card } from './Card'
 
 type PageLoaderProps = {
   timeoutMs?: number

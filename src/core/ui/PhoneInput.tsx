@@ -1,11 +1,11 @@
 import { useId, useState } from 'react'
 import { formatUzPhoneInput } from '#/core/phone'
-import { classes } from '#/core/ui/classes'
-import { useFieldLinks } from '#/core/ui/fieldContext'
-import { Input } from '#/core/ui/Input'
-import { maskField } from '#/core/ui/maskedEdit'
-import { ValidationIcon } from '#/core/ui/ValidationIcon'
-import { validateUzPhone } from '#/core/ui/validators'
+import { classes } from './classes'
+import { useFieldLinks } from './fieldContext'
+import { Input } from './Input'
+import { maskField } from './maskedEdit'
+import { ValidationIcon } from './ValidationIcon'
+import { validateUzPhone } from './validators'
 
 const COUNTRY_CODE = '+998'
 

@@ -1,7 +1,7 @@
 import { formatUz } from '#/core/numberFormat'
-import { classes } from '#/core/ui/classes'
-import { DetailTiles } from '#/core/ui/DetailTiles'
-import { profitShare } from '#/core/ui/detailRules'
+import { classes } from './classes'
+import { DetailTiles } from './DetailTiles'
+import { profitShare } from './detailRules'
 
 export function ProfitDetails({ income, expense }: { income: number; expense: number }) {
   const { isLoss, percent, perThousand } = profitShare(income, expense)

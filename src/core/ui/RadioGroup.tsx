@@ -1,6 +1,6 @@
 import { type ReactNode, useId } from 'react'
-import { ChoiceText } from '#/core/ui/Choice'
-import { classes } from '#/core/ui/classes'
+import { ChoiceText } from './Choice'
+import { classes } from './classes'
 
 export type RadioOption<Value extends string> = { value: Value; label: ReactNode; detail?: ReactNode; disabled?: boolean }
 

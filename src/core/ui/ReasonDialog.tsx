@@ -1,10 +1,10 @@
 import { TriangleAlert } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { Button } from '#/core/ui/Button'
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
-import { Field } from '#/core/ui/Field'
-import { Notice } from '#/core/ui/Notice'
-import { Textarea } from '#/core/ui/Textarea'
+import { Button } from './Button'
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from './Dialog'
+import { Field } from './Field'
+import { Notice } from './Notice'
+import { Textarea } from './Textarea'
 
 const MIN_LENGTH = 5
 

@@ -1,4 +1,4 @@
-import { BrandLoader } from '#/core/ui/BrandLoader'
+import { BrandLoader } from './BrandLoader'
 
 /** Stands in the layout while the code of a page arrives. */
 export function RouteLoader() {

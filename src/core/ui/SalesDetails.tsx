@@ -1,8 +1,9 @@
 import type { Database } from '#/core/backend/database'
 import { formatDateDmy } from '#/core/days'
-import { AmountRow } from '#/core/ui/Amount'
-import { DetailSection, DetailTiles } from '#/core/ui/DetailTiles'
-import { latestRows } from '#/core/ui/detailRules'
+import { sumMoney } from '#/core/money'
+import { AmountRow } from './Amount'
+import { DetailSection, DetailTiles } from './DetailTiles'
+import { latestRows } from './detailRules'
 
 const CHANNELS = [
   { field: 'naxt', label: 'Bank naqt puli' },
@@ -16,7 +17,7 @@ const CHANNELS = [
 type Sale = Pick<Database['public']['Tables']['sales']['Row'], (typeof CHANNELS)[number]['field'] | 'sana'>
 
 export function SalesDetails({ sales }: { sales: readonly Sale[] }) {
-  const tiles = CHANNELS.map(({ field, label }) => ({ label, value: sales.reduce((sum, sale) => sum + (sale[field] ?? 0), 0) }))
+  const tiles = CHANNELS.map(({ field, label }) => ({ label, value: sumMoney(sales.map((sale) => sale[field])) }))
   return (
     <div className="grid gap-4">
       <DetailSection title="Tafsilot">
@@ -24,17 +25,17 @@ export function SalesDetails({ sales }: { sales: readonly Sale[] }) {
       </DetailSection>
       {sales.length > 0 && (
         <DetailSection title="So'nggi yozuvlar">
-          <div>
+          <dl>
             {latestRows(sales).map((sale, index) => (
               <AmountRow
                 // biome-ignore lint/suspicious/noArrayIndexKey: one day may have several rows, and none keeps a state
                 key={index}
                 label={formatDateDmy(sale.sana)}
-                value={sale.naxt + sale.humo + sale.uzkard + sale.click}
+                value={sumMoney([sale.naxt, sale.humo, sale.uzkard, sale.click])}
                 unit="so'm"
               />
             ))}
-          </div>
+          </dl>
         </DetailSection>
       )}
     </div>

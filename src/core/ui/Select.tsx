@@ -1,7 +1,7 @@
 import { Check, ChevronDown } from 'lucide-react'
 import { Select as Primitive } from 'radix-ui'
-import { classes } from '#/core/ui/classes'
-import { useFieldLinks } from '#/core/ui/fieldContext'
+import { classes } from './classes'
+import { useFieldLinks } from './fieldContext'
 
 export type SelectOption<Value extends string> = { value: Value; label: string; detail?: string; disabled?: boolean }
 

@@ -1,8 +1,8 @@
 import { X } from 'lucide-react'
 import { Dialog as Primitive } from 'radix-ui'
 import type { ReactNode } from 'react'
-import { buttonClasses } from '#/core/ui/Button'
-import { classes } from '#/core/ui/classes'
+import { buttonClasses } from './Button'
+import { classes } from './classes'
 
 type SheetProps = {
   open: boolean

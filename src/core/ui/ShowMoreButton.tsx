@@ -1,5 +1,5 @@
-import { Button } from '#/core/ui/Button'
-import { RENDER_LIMIT_STEP } from '#/core/ui/useRenderLimit'
+import { Button } from './Button'
+import { RENDER_LIMIT_STEP } from './useRenderLimit'
 
 type ShowMoreButtonProps = { remaining: number; onClick: () => void; step?: number }
 

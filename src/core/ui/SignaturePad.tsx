@@ -1,6 +1,6 @@
 import { Eraser } from 'lucide-react'
 import { type PointerEvent, useRef, useState } from 'react'
-import { Button } from '#/core/ui/Button'
+import { Button } from './Button'
 
 type SignaturePadProps = {
   /** Called with the whole drawing as a PNG data URL after every stroke, with null once it is wiped. */

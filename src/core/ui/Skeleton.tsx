@@ -1,4 +1,4 @@
-import { classes } from '#/core/ui/classes'
+import { classes } from './classes'
 
 /** Holds the place of something that is loading; its classes give it the same size. */
 export function Skeleton({ className }: { className?: string }) {

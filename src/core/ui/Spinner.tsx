@@ -1,5 +1,5 @@
 import { LoaderCircle } from 'lucide-react'
-import { classes } from '#/core/ui/classes'
+import { classes } from './classes'
 
 /** With a label it is announced; without one the text beside it says what is going on. */
 export function Spinner({ label, className }: { label?: string; className?: string }) {

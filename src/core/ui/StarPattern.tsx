@@ -1,4 +1,4 @@
-import { classes } from '#/core/ui/classes'
+import { classes } from './classes'
 import pattern from './star-pattern.svg'
 
 /** Barely visible tiles for a dark blue surface, which must be `relative`; what stands on them too. */

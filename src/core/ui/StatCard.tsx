@@ -1,12 +1,12 @@
 import type { LucideIcon } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { formatCompactSum, formatUz } from '#/core/numberFormat'
-import type { Tone } from '#/core/ui/Badge'
-import { classes } from '#/core/ui/classes'
-import { figureStyle } from '#/core/ui/figureStyle'
-import { Tile } from '#/core/ui/ListRow'
-import { MoneyText } from '#/core/ui/MoneyText'
-import { splitUnit } from '#/core/ui/splitUnit'
+import type { Tone } from './Badge'
+import { classes } from './classes'
+import { figureStyle } from './figureStyle'
+import { Tile } from './ListRow'
+import { MoneyText } from './MoneyText'
+import { splitUnit } from './splitUnit'
 
 type StatCardProps = {
   title: string

@@ -1,5 +1,5 @@
-import { type ChoiceProps, ChoiceText } from '#/core/ui/Choice'
-import { classes } from '#/core/ui/classes'
+import { type ChoiceProps, ChoiceText } from './Choice'
+import { classes } from './classes'
 
 /** A setting that holds at once. What is only sent with a form is a `Checkbox`. */
 export function Switch({ checked, onChange, label, detail, disabled, className }: ChoiceProps) {

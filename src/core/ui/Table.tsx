@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { classes } from '#/core/ui/classes'
+import { classes } from './classes'
 
 /** An ordinary table: `thead`, `tbody`, `tfoot`. Cells with money carry the class `amount`. It scrolls sideways when it must. */
 export function Table({ className, ...props }: ComponentProps<'table'>) {

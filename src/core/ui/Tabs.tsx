@@ -1,6 +1,6 @@
 import { Tabs as Primitive } from 'radix-ui'
 import { type ReactNode, useEffect, useRef } from 'react'
-import { classes } from '#/core/ui/classes'
+import { classes } from './classes'
 
 export type Tab<Value extends string> = { value: Value; label: ReactNode; count?: number }
 

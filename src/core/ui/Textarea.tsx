@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
-import { classes } from '#/core/ui/classes'
-import { useFieldLinks } from '#/core/ui/fieldContext'
+import { classes } from './classes'
+import { useFieldLinks } from './fieldContext'
 
 /** Grows with its text where the browser can. */
 export function Textarea({ rows = 3, className, ...props }: ComponentProps<'textarea'>) {

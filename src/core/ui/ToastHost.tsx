@@ -1,7 +1,7 @@
 import { CircleAlert, CircleCheck, Info, TriangleAlert, X } from 'lucide-react'
 import { type CSSProperties, useEffect } from 'react'
 import { toast as show, Toaster } from 'sonner'
-import { showToastsWith } from '#/core/ui/toast'
+import { showToastsWith } from './toast'
 
 /** Where the messages appear. Mounted once, by the application. */
 export function ToastHost() {

@@ -1,6 +1,6 @@
 import { CircleCheck, CircleX } from 'lucide-react'
-import { classes } from '#/core/ui/classes'
-import type { ValidationState } from '#/core/ui/validators'
+import { classes } from './classes'
+import type { ValidationState } from './validators'
 
 /** The result of a field's check, below the field. */
 export function ValidationIcon({ validation }: { validation: ValidationState }) {

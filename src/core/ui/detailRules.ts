@@ -1,3 +1,5 @@
+import { sumMoney } from '#/core/money'
+
 /** The rows of the last days, newest first. */
 export function latestRows<Row extends { sana: string }>(rows: readonly Row[], count = 5): Row[] {
   return rows.toSorted((a, b) => b.sana.localeCompare(a.sana)).slice(0, count)
@@ -9,7 +11,7 @@ export function sumByCategory(expenses: readonly { turi: string | null; miqdor: 
   for (const { turi, miqdor } of expenses) {
     const category = turi || 'Boshqa'
     const { count, total } = categories.get(category) ?? { count: 0, total: 0 }
-    categories.set(category, { category, count: count + 1, total: total + miqdor })
+    categories.set(category, { category, count: count + 1, total: sumMoney([total, miqdor]) })
   }
   return [...categories.values()].sort((a, b) => b.total - a.total)
 }

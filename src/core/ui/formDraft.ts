@@ -1,3 +1,4 @@
+import { createListeners } from '#/core/listeners'
 import { readStoredSessionUser } from '#/core/session/storedSession'
 
 const SAVE_DELAY_MS = 500
@@ -22,7 +23,7 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
   const sharedKey = `form_draft_${formKey}`
 
   let state: DraftState = { hasDraft: false, lastSaved: null }
-  const listeners = new Set<() => void>()
+  const listeners = createListeners<DraftState>('formDraft')
   let values: DraftValues = {}
   let untouched: string | undefined
   let current: string | undefined
@@ -32,7 +33,7 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
 
   function update(change: Partial<DraftState>) {
     state = { ...state, ...change }
-    for (const listener of listeners) listener()
+    listeners.notify(state)
   }
 
   function stopWaiting() {
@@ -55,10 +56,7 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
 
   return {
     getState: () => state,
-    subscribe(listener: () => void) {
-      listeners.add(listener)
-      return () => void listeners.delete(listener)
-    },
+    subscribe: listeners.subscribe,
 
     /** What the form holds now. It is stored once it has rested for half a second. */
     setValues(newValues: DraftValues) {

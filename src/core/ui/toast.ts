@@ -39,5 +39,8 @@ export function toast({ title, destructive = false, ...options }: ToastOptions &
   else notify.info(title, options)
 }
 
+/** The usual message of a failure. */
+export const showError = (text: string, options?: ToastOptions): void => notify.error('Xatolik', { description: text, ...options })
+
 /** Takes away what is shown: the user has gone on, and an old message would speak of the new state. */
 export const dismissToasts = (): void => void host.then((show) => show.dismiss())

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useSyncExternalStore } from 'react'
-import { createFormDraft, type DraftValues } from '#/core/ui/formDraft'
-import { notify } from '#/core/ui/toast'
+import { createFormDraft, type DraftValues } from './formDraft'
+import { notify } from './toast'
 
 /**
  * Keeps what is typed into a form on the device until it is saved: call `clearDraft` then, and offer a stored draft with

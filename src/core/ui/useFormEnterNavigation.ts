@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { type FieldRules, followFields, scrollToField } from '#/core/ui/followFields'
+import { type FieldRules, followFields, scrollToField } from './followFields'
 
 const DIALOG_RULES: FieldRules = {
   fields: 'input, textarea',

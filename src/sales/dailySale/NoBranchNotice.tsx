@@ -1,13 +1,11 @@
 import { Store } from 'lucide-react'
 import { Link } from 'react-router'
+import { isPathOpen } from '#/core/openPaths'
 import { useBranches } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { buttonClasses } from '#/core/ui/Button'
 import { Notice } from '#/core/ui/Notice'
-
-// Until there is a page for the branches, nothing leads there.
-const hasBranchesPage = Object.keys(import.meta.glob('../branches/BranchesPage.tsx')).length > 0
 
 /** A sale belongs to a branch, and a new pharmacy has none yet: its director is told before he types in vain. */
 export function NoBranchNotice() {
@@ -20,7 +18,7 @@ export function NoBranchNotice() {
     </Link>
   )
   return (
-    <Notice title="Filial hali yo‘q" icon={Store} action={hasBranchesPage && addBranch}>
+    <Notice title="Filial hali yo‘q" icon={Store} action={isPathOpen('/branches') && addBranch}>
       Savdo filial nomiga yoziladi. Avval filial qo‘shing.
     </Notice>
   )

@@ -1,12 +1,11 @@
 import { CalendarDays } from 'lucide-react'
-import { lazy, Suspense, useId, useState } from 'react'
+import { useId, useState } from 'react'
 import { type DayKey, formatDateDmy, formatYmd, parseYmd } from '#/core/days'
+import { Calendar } from '#/core/ui/Calendar'
 import { classes } from '#/core/ui/classes'
 import { Label } from '#/core/ui/Label'
 import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
 import { RequiredMark } from './RequiredMark'
-
-const Calendar = lazy(() => import('#/core/ui/Calendar').then((module) => ({ default: module.Calendar })))
 
 type SaleDayFieldProps = { day: DayKey | ''; onChange: (day: DayKey | '') => void }
 
@@ -31,9 +30,7 @@ export function SaleDayField({ day, onChange }: SaleDayFieldProps) {
           <span className={classes(!day && 'text-ink-3')}>{formatDateDmy(day) || 'Sanani tanlang'}</span>
         </PopoverTrigger>
         <PopoverContent align="start" className="p-3" onOpenAutoFocus={(event) => event.preventDefault()}>
-          <Suspense fallback={<div className="h-83 w-77" />}>
-            <Calendar mode="single" selected={selected} defaultMonth={selected} disabled={{ after: new Date() }} onSelect={choose} />
-          </Suspense>
+          <Calendar mode="single" selected={selected} defaultMonth={selected} disabled={{ after: new Date() }} onSelect={choose} />
         </PopoverContent>
       </Popover>
     </div>

@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
-import { formatUz } from '#/core/numberFormat'
+import { AmountRow } from '#/core/ui/Amount'
 import { Card } from '#/core/ui/Card'
-import { classes } from '#/core/ui/classes'
 import { netAfterReturns } from '../customerReturns'
 import type { SaleValues } from '../saleFields'
 import { fmtSom, salesMoneyTotal, salesRegisterTotal } from '../secondCash'
@@ -16,16 +15,16 @@ export function SaleTotals({ values, returned, expenses, supplier }: SaleTotalsP
     <Card className="grid gap-3">
       <h2>Avtomatik hisob-kitob</h2>
       <dl>
-        <TotalRow label="Bank naqt puli" amount={salesRegisterTotal([{ naxt: values.naxt }])} />
-        <TotalRow label="Terminallar (Humo + Uzcard)" amount={salesRegisterTotal([{ humo: values.humo, uzkard: values.uzkard }])} />
-        <TotalRow label="Bank naqd + Click + terminallar" amount={salesRegisterTotal([values])} />
-        <TotalRow label="Jami savdo aylanmasi" note="Qora kassa kirmaydi" amount={turnover} isMain />
+        <AmountRow label="Bank naqt puli" value={salesRegisterTotal([{ naxt: values.naxt }])} />
+        <AmountRow label="Terminallar (Humo + Uzcard)" value={salesRegisterTotal([{ humo: values.humo, uzkard: values.uzkard }])} />
+        <AmountRow label="Bank naqd + Click + terminallar" value={salesRegisterTotal([values])} />
+        <AmountRow label={<TurnoverLabel />} value={turnover} total />
       </dl>
       {returned > 0 && (
         <dl className="rounded-field bg-sunken px-3.5 py-3">
-          <TotalRow label="Savdo" amount={turnover} />
-          <TotalRow label="Qaytarish" amount={returned} sign="−" />
-          <TotalRow label="Sof savdo" amount={netAfterReturns(turnover, returned)} isMain />
+          <AmountRow label="Savdo" value={turnover} />
+          <AmountRow label="Qaytarish" value={returned} sign="−" />
+          <AmountRow label="Sof savdo" value={netAfterReturns(turnover, returned)} total />
         </dl>
       )}
       <DayNotes>
@@ -37,23 +36,15 @@ export function SaleTotals({ values, returned, expenses, supplier }: SaleTotalsP
   )
 }
 
-function DayNotes({ children }: { children: ReactNode }) {
-  return <div className="grid gap-1 text-ink-2 text-sm empty:hidden">{children}</div>
+function TurnoverLabel() {
+  return (
+    <>
+      Jami savdo aylanmasi
+      <span className="block font-normal text-ink-3 text-sm">Qora kassa kirmaydi</span>
+    </>
+  )
 }
 
-type TotalRowProps = { label: string; note?: string; amount: number; sign?: string; isMain?: boolean }
-
-function TotalRow({ label, note, amount, sign, isMain }: TotalRowProps) {
-  return (
-    <div className="flex flex-wrap items-baseline justify-between gap-x-4 border-t py-2.5 first:border-t-0 first:pt-0 last:pb-0">
-      <dt className={isMain ? 'font-semibold' : 'text-ink-3'}>
-        {label}
-        {note && <span className="block font-normal text-ink-3 text-sm">{note}</span>}
-      </dt>
-      <dd className={classes('amount ml-auto font-bold', isMain && 'text-xl')}>
-        {sign}
-        {formatUz(amount)}
-      </dd>
-    </div>
-  )
+function DayNotes({ children }: { children: ReactNode }) {
+  return <div className="grid gap-1 text-ink-2 text-sm empty:hidden">{children}</div>
 }

@@ -5,13 +5,11 @@ import { withTimeout } from '#/core/backend/requests'
 import { formatDateDmy } from '#/core/days'
 import { hapticSuccess } from '#/core/haptics'
 import { useAuth } from '#/core/session/useAuth'
-import { notify, type ToastOptions, toast } from '#/core/ui/toast'
+import { notify, showError } from '#/core/ui/toast'
 import { uuid } from '#/core/uuid'
 import { createCustomerReturn, type NewCustomerReturn, parseReturnAmount, useInvalidateCustomerReturns } from '../customerReturns'
 import { createSale, DAY_TAKEN, isSaleStored, type NewSale, saleBranchScope } from '../salesService'
 import { type SaleForm, toSaleValues } from './saleForm'
-
-const showError = (description: string, options?: ToastOptions) => toast({ title: 'Xatolik', description, destructive: true, ...options })
 
 /** `onSaved` comes as soon as the sale is safe, on the backend or on the device. */
 export function useSaveSale(onSaved: (sale: { branchId: string; offline: boolean }) => void) {

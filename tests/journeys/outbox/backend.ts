@@ -7,6 +7,7 @@ import { createAccounts } from '../../../local-backend/gateway/accounts.ts'
 import { createTokens, signingKey } from '../../../local-backend/gateway/tokens.ts'
 import { startBackend } from '../../../local-backend/server.ts'
 import { addPharmacy } from '../../../local-backend/testPeople.ts'
+import { storeSession } from '../device.ts'
 import type { App } from './page.ts'
 
 declare global {
@@ -34,11 +35,6 @@ export async function startOutboxBackend() {
     return page
   }
 
-  async function signIn(page: Page): Promise<void> {
-    const session = { ...(await backend.accounts.openSession(employee.id)), token_type: 'bearer', user: { id: employee.id } }
-    await page.evaluate((stored) => localStorage.setItem('sb-127-auth-token', stored), JSON.stringify(session))
-  }
-
   async function expiredToken(): Promise<string> {
     const lateAccounts = createAccounts(owner, createTokens(await signingKey(owner)), -60)
     return (await lateAccounts.openSession(employee.id)).access_token
@@ -62,7 +58,7 @@ export async function startOutboxBackend() {
     otherBranch: branches[1],
     endSession: () => backend.accounts.endSessions(employee.id),
     openPage,
-    signIn,
+    signIn: (page: Page) => storeSession(page, backend.accounts, employee.id),
     expiredToken,
     storedRows,
     close,

@@ -1,6 +1,11 @@
 import type { OutboxOperation, OutboxOptions, OutboxPayload } from '#/core/offline/outbox'
 
-export type Write = { amount: number; kind: OutboxOperation; payload: OutboxPayload; options: OutboxOptions & { id: string } }
+export type Write = {
+  amount: number
+  kind: OutboxOperation
+  payload: Extract<OutboxPayload, { table: 'expenses' | 'sales' }>
+  options: OutboxOptions & { id: string }
+}
 export type Author = { id: string; branch: string }
 
 /** An expense as the expense screen queues it. */

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { testPassword } from '../../local-backend/testPeople.ts'
+import { countStored, cutNetwork, putIntoOutbox } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
 async function typeSignIn(page: Page, code: string, login: string, password = testPassword) {
@@ -12,12 +13,6 @@ async function fillSignIn(page: Page, code: string, login: string, password = te
   await page.getByLabel('Login').fill(login)
   await page.getByLabel('Parol', { exact: true }).fill(password)
   await page.getByRole('button', { name: 'Kirish' }).click()
-}
-
-/** No request reaches the backend, and the browser says so. The application's own files still load, as on a phone. */
-async function cutNetwork(page: Page) {
-  await page.route(/\/(auth|rest|functions|storage|realtime)\/v1\//, (route) => route.abort())
-  await page.addInitScript(() => Object.defineProperty(Navigator.prototype, 'onLine', { get: () => false }))
 }
 
 /** The access token ran out an hour ago. */
@@ -147,45 +142,10 @@ test('maintenance covers the open application and lifts by itself', async ({ pag
 })
 
 /** What the outbox and the saved cache of the device hold. */
-const countOfflineData = (page: Page) =>
-  page.evaluate(async () => {
-    const request = indexedDB.open((await indexedDB.databases())[0]?.name ?? '')
-    const database = await new Promise<IDBDatabase>((done) => {
-      request.onsuccess = () => done(request.result)
-    })
-    const count = (store: string) =>
-      new Promise<number>((done) => {
-        const counting = database.transaction(store).objectStore(store).count()
-        counting.onsuccess = () => done(counting.result)
-      })
-    const counts = [await count('offline_queue'), await count('offline_snapshots')]
-    database.close()
-    return counts
-  })
+const countOfflineData = async (page: Page) => [await countStored(page, 'offline_queue'), await countStored(page, 'offline_snapshots')]
 
 /** A sale that the backend cannot take for now. */
-const queueRecord = (page: Page) =>
-  page.evaluate(async () => {
-    const request = indexedDB.open((await indexedDB.databases())[0]?.name ?? '')
-    const database = await new Promise<IDBDatabase>((done) => {
-      request.onsuccess = () => done(request.result)
-    })
-    const now = Date.now()
-    const record = {
-      id: crypto.randomUUID(),
-      operation_type: 'CREATE_SALE',
-      status: 'conflict',
-      payload: {},
-      created_at: now,
-      next_attempt_at: now,
-    }
-    const writing = database.transaction('offline_queue', 'readwrite')
-    writing.objectStore('offline_queue').put(record)
-    await new Promise((done) => {
-      writing.oncomplete = done
-    })
-    database.close()
-  })
+const refusedSale = { id: 'sale', operation_type: 'CREATE_SALE', status: 'conflict', payload: {}, created_at: 1, next_attempt_at: 1 }
 
 for (const network of ['with', 'without']) {
   test(`signing out ${network} a network leaves nothing of the user`, async ({ page, pharmacy: { code } }) => {
@@ -193,7 +153,7 @@ for (const network of ['with', 'without']) {
     await expect(page).toHaveURL('/admin')
     await expect.poll(() => countOfflineData(page)).toEqual([0, 1])
     await page.evaluate(() => localStorage.setItem('form_draft_x_expense', '{}'))
-    await queueRecord(page)
+    await putIntoOutbox(page, refusedSale)
     if (network === 'without') await cutNetwork(page)
 
     const signOut = page.getByRole('button', { name: 'Chiqish' })

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
 const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
@@ -12,27 +13,6 @@ const dayTaken = 'Ushbu filial va sana uchun savdo allaqachon kiritilgan'
 async function saveSale(page: Page) {
   await page.getByRole('button', { name: 'Saqlash', exact: true }).click()
   await page.getByRole('alertdialog', { name: 'Savdoni saqlash' }).getByRole('button', { name: 'Ha, saqlash' }).click()
-}
-
-const requests = /\/(auth|rest|functions|storage)\/v1\//
-
-/** No request reaches the backend, and the browser says so. The application's own files still load, as on a phone. */
-async function cutNetwork(page: Page) {
-  const reportOffline = () => {
-    Object.defineProperty(Navigator.prototype, 'onLine', { get: () => false, configurable: true })
-    window.dispatchEvent(new Event('offline'))
-  }
-  await page.context().route(requests, (route) => route.abort())
-  await page.context().addInitScript(reportOffline)
-  await page.evaluate(reportOffline)
-}
-
-async function restoreNetwork(page: Page) {
-  await page.context().unroute(requests)
-  await page.evaluate(() => {
-    Object.defineProperty(Navigator.prototype, 'onLine', { get: () => true, configurable: true })
-    window.dispatchEvent(new Event('online'))
-  })
 }
 
 test('an employee enters the takings and a return, and the director sees the till follow', async ({ page, browser, pharmacy, signIn }) => {

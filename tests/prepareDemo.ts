@@ -1,4 +1,4 @@
-import { templateOf } from '../../local-backend/template.ts'
+import { templateOf } from '../local-backend/template.ts'
 
 /** Makes the database that every worker's backend begins with, so that they do not all wait for it. */
 export default async function prepare() {

@@ -45,7 +45,7 @@ function speakers(database: Database) {
   return { ask, tryTo, stored }
 }
 
-export const setClock = (tx: Transaction, now: string) => tx.query(`select set_config('app.now', $1, true)`, [now])
+const setClock = (tx: Transaction, now: string) => tx.query(`select set_config('app.now', $1, true)`, [now])
 
 export function founders(database: Database) {
   const insert = async (table: string, row: Row): Promise<string> => {

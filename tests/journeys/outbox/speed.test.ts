@@ -52,7 +52,7 @@ test('a long outbox is as quick as an empty one, and the page stays usable while
       const after = await timeOf(insertAll)
       return { sync, bare: before + after, longestFreeze: Math.max(...freezes) }
     },
-    writes(OWN).map(({ payload }) => (payload.mode === 'insert' ? payload.row : {})),
+    writes(OWN).map(({ payload }) => payload.row),
   )
   console.log({ addToEmpty, addToFull, ...figures })
   expect(addToFull).toBeLessThan(2 * addToEmpty + 1)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { gradientOf, initialsOf } from './avatar'
+import { gradientOf, initialsOf } from './initials'
 
 test.each([
   ['dilnoza', 'D'],

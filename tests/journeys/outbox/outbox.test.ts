@@ -1,25 +1,15 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { type BrowserContext, expect, type Page, type Route, test } from '@playwright/test'
+import { seededRandom } from '../../../local-backend/demo/random.ts'
 import { type OutboxBackend, startOutboxBackend } from './backend.ts'
 import { expense, sale, type Write } from './writes.ts'
 
 const WRITES = 300
-const seed = Number(process.env.OUTBOX_SEED ?? Math.floor(Math.random() * 1e9))
-
-/** Draws numbers from 0 to 1, the same ones for the same seed. */
-function dice(start: number): () => number {
-  let state = start
-  return () => {
-    state = (state + 0x6d2b79f5) | 0
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state)
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32
-  }
-}
+const seed = process.env.SEED ?? String(Math.floor(Math.random() * 1e9))
 
 /** The way to the backend, on which a third of the requests or of their answers gets lost. */
 async function badNetwork(context: BrowserContext, expiredToken: string) {
-  const random = dice(seed + 1)
+  const random = seededRandom(`network ${seed}`).next
   const network = { broken: true }
   const handle = async (route: Route) => {
     const luck = network.broken ? random() : 1
@@ -56,9 +46,9 @@ test.afterAll(() => backend?.close())
 
 test('nothing entered is lost or doubled, whatever happens to network, pages and session', async ({ context }) => {
   test.setTimeout(180_000)
-  console.log(`OUTBOX_SEED=${seed}`)
-  const random = dice(seed)
-  const below = (limit: number) => Math.floor(random() * limit)
+  console.log(`SEED=${seed}`)
+  const { next: random, whole } = seededRandom(seed)
+  const below = (limit: number) => whole(0, limit - 1)
   const network = await badNetwork(context, await backend.expiredToken())
   const pages: [Page, Page] = [await backend.openPage(context), await backend.openPage(context)]
   await backend.signIn(pages[0])
