@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query'
 import { ArrowRight } from 'lucide-react'
 import { Link } from 'react-router'
 import { type DayKey, todayYmd } from '#/core/days'
@@ -10,6 +11,7 @@ import { FailedState } from '#/core/ui/FailedState'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { countCash, fmtSom, type SecondCashDraft } from './secondCash'
 import { useCashLedger, useCashLedgerLive } from './useCashLedger'
+import { waitingMovements, waitingSalesQuery } from './waitingSales'
 
 type CountCashCardProps = {
   branchId?: string | null
@@ -24,6 +26,7 @@ type CountCashCardProps = {
 export function CountCashCard({ branchId, draft, date = todayYmd(), showDetails = true, className }: CountCashCardProps) {
   useCashLedgerLive()
   const ledger = useCashLedger({ branchId, from: date, to: date }, Boolean(branchId))
+  const { data: waitingSales = [] } = useQuery(waitingSalesQuery)
   if (!branchId) return null
 
   if (ledger.isError && !ledger.data) {
@@ -34,7 +37,9 @@ export function CountCashCard({ branchId, draft, date = todayYmd(), showDetails 
       </Card>
     )
   }
-  const { balance, surplus, income, outgo, active } = countCash(ledger.data ?? [], draft)
+  const booked = ledger.data ?? []
+  const notBooked = waitingMovements(waitingSales, { branchId, date, ledger: booked })
+  const { balance, surplus, income, outgo, active } = countCash([...booked, ...notBooked], draft)
   const isNegative = balance < 0
   return (
     <Card className={classes('grid gap-2', isNegative ? 'border-destructive/40' : 'border-primary/30', className)}>
@@ -54,6 +59,11 @@ export function CountCashCard({ branchId, draft, date = todayYmd(), showDetails 
       {active && (
         <Badge tone="gold" className="justify-self-start">
           Kiritilayotgan savdo bilan (hali saqlanmagan)
+        </Badge>
+      )}
+      {notBooked.length > 0 && (
+        <Badge tone="warning" className="justify-self-start">
+          Yuborilmagan savdo bilan
         </Badge>
       )}
       {surplus !== 0 && (

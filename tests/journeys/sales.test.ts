@@ -142,8 +142,10 @@ test('a return that did not get through with its sale is written later, to the s
   await amount(page, 'Qaytarilgan summa').fill('20000')
   await saveSale(page)
   await expect(page.getByText('Savdo saqlandi, lekin qaytarish yozilmadi')).toBeVisible()
+  await expect(page.getByText("Sizda 90 000 so'm qoldi")).toBeVisible()
 
   await restoreNetwork(page)
+  await expect(page.getByText('Yuborilmagan savdo bilan')).toBeHidden()
   await expect(page.getByText("Sizda 90 000 so'm qoldi")).toBeVisible()
   await page.getByRole('button', { name: 'Qayta urinish' }).click()
   await expect(page.getByText(`Qaytarib olingan tovar ${inUzbek(today())} smenasiga yozildi.`)).toBeVisible()

@@ -5,7 +5,7 @@ import { syncNow } from '#/core/offline/syncTriggers'
 import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { PageHeader } from '#/core/ui/PageHeader'
-import { unsentSalesQuery } from './saleQueries'
+import { waitingSalesQuery } from '../waitingSales'
 
 export function SalesHeader({ showSync }: { showSync: boolean }) {
   return <PageHeader title="Kunlik savdo" detail="Kunlik savdo ma'lumotlarini kiriting" action={showSync && <SyncSales />} />
@@ -13,7 +13,7 @@ export function SalesHeader({ showSync }: { showSync: boolean }) {
 
 function SyncSales() {
   const client = useQueryClient()
-  const { data: unsent = 0 } = useQuery(unsentSalesQuery)
+  const { data: { length: unsent } = [] } = useQuery(waitingSalesQuery)
   const [isSyncing, setIsSyncing] = useState(false)
 
   async function sync() {

@@ -3,7 +3,6 @@ import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import type { DayKey } from '#/core/days'
 import { sumMoney } from '#/core/money'
-import { listOutboxRecords } from '#/core/offline/outbox'
 import { queryKeys } from '#/core/query/queryKeys'
 
 export type SaleWithAuthor = Database['public']['Tables']['sales']['Row'] & { ism: string }
@@ -37,11 +36,4 @@ export const salesHistoryQuery = queryOptions({
     const names = new Map(profiles?.map((profile) => [profile.user_id, profile.ism]))
     return sales.map((sale) => ({ ...sale, ism: names.get(sale.user_id) || '—' }))
   },
-})
-
-/** How many sales the backend has not taken yet. It is counted anew with every refresh of the sales. */
-export const unsentSalesQuery = queryOptions({
-  queryKey: queryKeys.sales({ scope: 'unsent' }),
-  queryFn: async () => (await listOutboxRecords('CREATE_SALE')).length,
-  staleTime: 0,
 })
