@@ -5,6 +5,7 @@ import { listOutboxRecords } from '#/core/offline/outbox'
 import { getSyncStatus, subscribeSyncStatus } from '#/core/offline/syncStatus'
 import { syncNow } from '#/core/offline/syncTriggers'
 import { clearQueryCache } from '#/core/query/persistence'
+import { dismissToasts } from '#/core/ui/toast'
 import { deleteStoredSession } from './storedSession'
 import type { SignOutResult } from './useAuth'
 
@@ -84,6 +85,7 @@ export async function signOut(session: Leaving): Promise<SignOutResult> {
   if ((await countUnsent()) > 0 && !(await mayLose(sendWhatWaits()))) return { signedOut: false }
 
   session.close()
+  dismissToasts() // they tell of this user's money
   const failure = await tellBackend()
   // First of all: should the application be closed right now, the next start must not open this account.
   deleteStoredSession()
