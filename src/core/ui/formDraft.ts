@@ -91,6 +91,8 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
 
     get: () => offered ?? read(key),
 
+    savedAt: () => readSavedAt(key),
+
     accept() {
       stopWaiting()
       isAccepted = true
@@ -131,6 +133,14 @@ function read(key: string): DraftValues | null {
     const isFresh = Date.now() - Date.parse(__savedAt) <= MAX_AGE_MS
     if (!isFresh) localStorage.removeItem(key)
     return isFresh ? values : null
+  } catch {
+    return null
+  }
+}
+
+function readSavedAt(key: string): Date | null {
+  try {
+    return new Date(JSON.parse(localStorage.getItem(key) ?? '').__savedAt)
   } catch {
     return null
   }

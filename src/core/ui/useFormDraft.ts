@@ -36,6 +36,7 @@ export function useFormDraft(formKey: string, values: DraftValues) {
     hasDraft,
     lastSaved,
     getDraft: draft.get,
+    getSavedAt: draft.savedAt,
     refreshDraft: draft.refresh,
     clearDraft: draft.clear,
     acceptDraft() {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { changeForm, emptySaleForm, followAddress, startNextSale, takeUpDraft, toDraft } from './saleForm'
+import { changeForm, emptySaleForm, followAddress, startNextSale, takeUpDraft } from './saleForm'
 
 const branches = [{ id: 'b1' }, { id: 'b2' }]
 const address = '?date=2026-09-10&branch=b2'
@@ -35,11 +35,11 @@ test('amounts belong to the day on which they were begun, also when they are tak
   const [eve, next] = ['2026-09-10', '2026-09-11']
   const looked = changeForm(emptySaleForm, { branchId: 'b1' }, eve)
   expect(looked.day).toBeUndefined()
-  expect(toDraft(looked)).toEqual(emptySaleForm.amounts)
 
   const amounts = { ...emptySaleForm.amounts, humo: '5' }
   const begun = changeForm(looked, { amounts }, eve)
   expect(changeForm(begun, { amounts: { ...amounts, humo: '50' } }, next).day).toBe(eve)
-  expect(changeForm(emptySaleForm, takeUpDraft(emptySaleForm, toDraft(begun)), next)).toMatchObject({ day: eve, amounts })
+  const takenUp = takeUpDraft(emptySaleForm, amounts, new Date(`${eve}T23:50:00`))
+  expect(changeForm(emptySaleForm, takenUp, next)).toMatchObject({ day: eve, amounts })
   expect(startNextSale(begun, 'b1').day).toBeUndefined()
 })

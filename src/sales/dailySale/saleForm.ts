@@ -54,18 +54,9 @@ function readAddress(address: string): Partial<SaleForm> {
   return isRealDay ? { day, askedBranch: parameters.get('branch') ?? '' } : {}
 }
 
-/**
- * What the device keeps while it is being typed. The day goes along once there are amounts: taken up again after midnight, or
- * after a wrong tap, they are still the takings of that day.
- */
-export function toDraft({ amounts, day }: SaleForm): Record<string, unknown> {
-  const isTouched = Object.values(amounts).some((text) => text !== '')
-  return isTouched ? { ...amounts, day } : amounts
-}
-
-export function takeUpDraft(form: SaleForm, draft: Record<string, unknown> | null): Partial<SaleForm> {
-  const { day, ...amounts } = draft ?? {}
-  return { amounts: { ...form.amounts, ...amounts }, ...(typeof day === 'string' && { day }) }
+/** Taken up again after midnight, the amounts are still the takings of the day on which they were typed. */
+export function takeUpDraft({ amounts, day }: SaleForm, draft: Partial<SaleAmounts> | null, savedAt: Date | null): Partial<SaleForm> {
+  return { amounts: { ...amounts, ...draft }, day: day ?? (savedAt ? formatYmd(savedAt) : undefined) }
 }
 
 /** The amounts under the names of the stored row. */
