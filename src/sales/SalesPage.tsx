@@ -21,7 +21,7 @@ import { SalesHeader } from './dailySale/SalesHeader'
 import { SalesHistory } from './dailySale/SalesHistory'
 import { SaleTotals } from './dailySale/SaleTotals'
 import { SaveBar } from './dailySale/SaveBar'
-import { takeUpDraft, toSaleValues } from './dailySale/saleForm'
+import { takeUpDraft, toDraft, toSaleValues } from './dailySale/saleForm'
 import { dayContextQuery } from './dailySale/saleQueries'
 import { useSaleForm } from './dailySale/useSaleForm'
 import { useSaveSale } from './dailySale/useSaveSale'
@@ -35,7 +35,7 @@ export function SalesPage() {
   const isLeader = isManagerOrDirector(profile?.role)
   const isOnline = useOnlineStatus()
   const { form, day, branchId, change, startNext } = useSaleForm()
-  const draft = useFormDraft('sales_daily', form.amounts)
+  const draft = useFormDraft('sales_daily', toDraft(form))
   const [isAsking, setIsAsking] = useState(false)
   const [isCelebrating, setIsCelebrating] = useState(false)
   const { save, isSaving } = useSaveSale((sale) => {
@@ -64,7 +64,7 @@ export function SalesPage() {
   }
 
   function recoverDraft() {
-    change(takeUpDraft(form, draft.getDraft(), draft.getSavedAt()))
+    change(takeUpDraft(form, draft.getDraft() ?? {}))
     draft.acceptDraft()
   }
 

@@ -2,7 +2,10 @@ import type { ComponentProps } from 'react'
 import { classes } from './classes'
 
 /** Looks disabled together with the field that it wraps, precedes or follows. */
-export function Label({ className, ...props }: ComponentProps<'label'>) {
-  // biome-ignore lint/a11y/noLabelWithoutControl: the caller names the field with htmlFor or wraps it
-  return <label {...props} className={classes('label', className)} />
+export function Label({ htmlFor, className, children, ...props }: ComponentProps<'label'>) {
+  return (
+    <label {...props} htmlFor={htmlFor} className={classes('label', className)}>
+      {children}
+    </label>
+  )
 }

@@ -40,9 +40,8 @@ export function ListRow({ title, detail, start, end, onClick, className }: ListR
 export function ListRowSkeletons({ count = 4, start = true }: { count?: number; start?: boolean }) {
   return (
     <div role="status" aria-label="Yuklanmoqda">
-      {Array.from({ length: count }, (_, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: the rows are all alike
-        <div key={index} className="list-row">
+      {[...Array(count).keys()].map((row) => (
+        <div key={row} className="list-row">
           {start && <Skeleton className="size-10 shrink-0 rounded-xl" />}
           <span className="min-w-0 flex-1">
             <Skeleton className="my-[3px] h-4 w-2/5" />

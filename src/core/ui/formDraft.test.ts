@@ -45,6 +45,7 @@ test('what is typed is stored after half a second, announced once, and offered t
 test.each([
   ['opened and left alone', { ...EMPTY, isCash: true }, { ...EMPTY, isCash: true }],
   ['blanks and zeros', EMPTY, { amount: 0, note: ' ' }],
+  ['a day that the form keeps with its blanks', EMPTY, { ...EMPTY, __day: '2026-12-31' }],
 ])('%s: nothing is stored', (_name, initial, values) => {
   const form = openForm('expense_new', initial)
   form.setValues({ ...values })

@@ -4,7 +4,7 @@ import { readStoredSessionUser } from '#/core/session/storedSession'
 const SAVE_DELAY_MS = 500
 const MAX_AGE_MS = 24 * 60 * 60 * 1000
 
-/** The fields of a form by name. */
+/** The fields of a form by name. What the form keeps with them has a name that begins with `__` and is no entry of the user. */
 export type DraftValues = Record<string, unknown>
 
 export type DraftState = {
@@ -50,7 +50,7 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
   }
 
   function offer(draft: DraftValues | null) {
-    offered = draft && Object.values(draft).some((value) => !isBlank(value)) ? draft : null
+    offered = draft && listEntries(draft).some((value) => !isBlank(value)) ? draft : null
     update({ hasDraft: offered !== null })
   }
 
@@ -91,8 +91,6 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
 
     get: () => offered ?? read(key),
 
-    savedAt: () => readSavedAt(key),
-
     accept() {
       stopWaiting()
       isAccepted = true
@@ -116,11 +114,13 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
 
 const currentAccount = () => readStoredSessionUser()?.id ?? 'anon'
 
+const listEntries = (values: DraftValues) => Object.keys(values).flatMap((name) => (name.startsWith('__') ? [] : [values[name]]))
+
 const isBlank = (value: unknown) => value === '' || value === 0 || value == null
 
 /** Worth storing. Any value that is neither text nor number counts. */
 function hasContent(values: DraftValues): boolean {
-  return Object.values(values).some((value) => {
+  return listEntries(values).some((value) => {
     if (typeof value === 'string') return value.trim() !== ''
     if (typeof value === 'number') return value > 0
     return value != null
@@ -133,14 +133,6 @@ function read(key: string): DraftValues | null {
     const isFresh = Date.now() - Date.parse(__savedAt) <= MAX_AGE_MS
     if (!isFresh) localStorage.removeItem(key)
     return isFresh ? values : null
-  } catch {
-    return null
-  }
-}
-
-function readSavedAt(key: string): Date | null {
-  try {
-    return new Date(JSON.parse(localStorage.getItem(key) ?? '').__savedAt)
   } catch {
     return null
   }

@@ -5,7 +5,7 @@ import { notify } from './toast'
 /**
  * Keeps what is typed into a form on the device until it is saved: call `clearDraft` then, and offer a stored draft with
  * `DraftRecoveryBanner` while `hasDraft` is true. Give it only what the user enters; a branch or a day that the form chose
- * itself counts as content. A dialog that stays mounted calls `refreshDraft` when it opens.
+ * itself counts as content, unless its name begins with `__`. A dialog that stays mounted calls `refreshDraft` when it opens.
  */
 export function useFormDraft(formKey: string, values: DraftValues) {
   // One per key: a form that turns to another record leaves the first one's draft alone.
@@ -36,7 +36,6 @@ export function useFormDraft(formKey: string, values: DraftValues) {
     hasDraft,
     lastSaved,
     getDraft: draft.get,
-    getSavedAt: draft.savedAt,
     refreshDraft: draft.refresh,
     clearDraft: draft.clear,
     acceptDraft() {

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { toAmount } from '#/core/money'
 import { AmountRow } from '#/core/ui/Amount'
 import { Card } from '#/core/ui/Card'
 import { netAfterReturns } from '../customerReturns'
@@ -10,7 +11,7 @@ type SaleTotalsProps = { values: SaleValues; returned: number; expenses?: number
 /** What the entered amounts come to, while they are being typed. */
 export function SaleTotals({ values, returned, expenses, supplier }: SaleTotalsProps) {
   const turnover = salesMoneyTotal([values])
-  const offBook = Number(values.qora_kassa)
+  const offBook = toAmount(values.qora_kassa)
   return (
     <Card className="grid gap-3">
       <h2>Avtomatik hisob-kitob</h2>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { changeForm, emptySaleForm, followAddress, startNextSale, takeUpDraft } from './saleForm'
+import { changeForm, emptySaleForm, followAddress, startNextSale, takeUpDraft, toDraft } from './saleForm'
 
 const branches = [{ id: 'b1' }, { id: 'b2' }]
 const address = '?date=2026-09-10&branch=b2'
@@ -39,7 +39,7 @@ test('amounts belong to the day on which they were begun, also when they are tak
   const amounts = { ...emptySaleForm.amounts, humo: '5' }
   const begun = changeForm(looked, { amounts }, eve)
   expect(changeForm(begun, { amounts: { ...amounts, humo: '50' } }, next).day).toBe(eve)
-  const takenUp = takeUpDraft(emptySaleForm, amounts, new Date(`${eve}T23:50:00`))
-  expect(changeForm(emptySaleForm, takenUp, next)).toMatchObject({ day: eve, amounts })
+  const typedAgain = changeForm(emptySaleForm, { amounts: { ...amounts, humo: '7' } }, next)
+  expect(changeForm(typedAgain, takeUpDraft(typedAgain, toDraft(begun)), next)).toMatchObject({ day: eve, amounts })
   expect(startNextSale(begun, 'b1').day).toBeUndefined()
 })

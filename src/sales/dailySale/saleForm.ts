@@ -54,9 +54,15 @@ function readAddress(address: string): Partial<SaleForm> {
   return isRealDay ? { day, askedBranch: parameters.get('branch') ?? '' } : {}
 }
 
-/** Taken up again after midnight, the amounts are still the takings of the day on which they were typed. */
-export function takeUpDraft({ amounts, day }: SaleForm, draft: Partial<SaleAmounts> | null, savedAt: Date | null): Partial<SaleForm> {
-  return { amounts: { ...amounts, ...draft }, day: day ?? (savedAt ? formatYmd(savedAt) : undefined) }
+type SaleDraft = Partial<SaleAmounts> & { __day?: DayKey }
+
+export function toDraft({ amounts, day }: SaleForm): SaleDraft {
+  return { ...amounts, __day: day }
+}
+
+/** The amounts are the takings of the day for which they were typed, whenever they are taken up again. */
+export function takeUpDraft(form: SaleForm, { __day: day, ...amounts }: SaleDraft): Partial<SaleForm> {
+  return { amounts: { ...form.amounts, ...amounts }, ...(day && { day }) }
 }
 
 /** The amounts under the names of the stored row. */
