@@ -13,6 +13,8 @@ process.env.VITE_APP_ID ??= phone.appId
 const backend = process.env.LOCAL_BACKEND ?? 'http://127.0.0.1:54321'
 
 export default defineConfig({
+  // Not in node_modules, which several checkouts may share.
+  cacheDir: '.data/vite',
   plugins: [react({ compiler: true }), tailwindcss()],
   resolve: { alias: { '#': fileURLToPath(new URL('./src', import.meta.url)) } },
   server: {
