@@ -2,7 +2,7 @@ import type { SupabaseClient } from '@supabase/supabase-js'
 import { backendClient } from '#/core/backend/client'
 import type { Database, Json } from '#/core/backend/database'
 import { logFailure, withTimeout } from '#/core/backend/requests'
-import { readStoredSessionUser } from '#/core/session/storedSession'
+import { readStoredSessionUser } from '#/core/backend/storedSession'
 
 /*
  * Corrections and deletions of money records. The backend checks the right, changes the rows and writes the journal in one
