@@ -1,17 +1,18 @@
+import { useQuery } from '@tanstack/react-query'
 import { Banknote, FileSpreadsheet, PackagePlus, Plus, Undo2 } from 'lucide-react'
 import { useState } from 'react'
 import { ActionRow } from '#/core/ui/ActionRow'
 import { Card } from '#/core/ui/Card'
-import { Field } from '#/core/ui/Field'
 import { FilterBar } from '#/core/ui/FilterBar'
 import { FilterChips } from '#/core/ui/FilterChips'
+import { Field } from '#/core/ui/form/Field'
 import { Picker } from '#/core/ui/form/Picker'
 import { PickerList } from '#/core/ui/form/PickerList'
 import { HeroCard } from '#/core/ui/HeroCard'
 import { Records } from '#/core/ui/Records'
 import { Segmented } from '#/core/ui/Segmented'
 import { Section } from './Section'
-import { SUPPLIERS } from './suppliers'
+import { SUPPLIERS, type Supplier } from './suppliers'
 
 const STATES = [
   { value: 'all', label: 'Barchasi', count: 128 },
@@ -30,6 +31,7 @@ const NAMES = SUPPLIERS.slice(0, 400).map(({ id, nom, filial, telefon }) => ({ v
 const choices = (...labels: string[]) => labels.map((label, position) => ({ value: position ? label : 'all', label }))
 
 export function Lists() {
+  const failing = useQuery({ queryKey: ['failing'], queryFn: () => Promise.reject<Supplier[]>(new Error('Offline')), retry: false })
   const [state, setState] = useState<(typeof STATES)[number]['value']>('all')
   const [period, setPeriod] = useState<(typeof PERIODS)[number]['value']>('month')
   const [supplier, setSupplier] = useState('')
@@ -104,10 +106,7 @@ export function Lists() {
         <Records rows={undefined} />
         <Records rows={[]} empty="Bu davrda xarajat yo'q" />
         <Records rows={[]} empty="Distribyutor topilmadi" onClear={() => undefined} />
-        <Records
-          rows={undefined}
-          query={{ data: undefined, isError: true, isFetching: false, refetch: () => Promise.reject(new Error('Offline')) }}
-        />
+        <Records query={failing} />
       </Section>
     </>
   )

@@ -3,10 +3,10 @@ import { type ReactNode, useState } from 'react'
 import { useIsMobile } from '#/core/viewport'
 import { Button } from './Button'
 import { Dialog, DialogClose, DialogContent, DialogFooter, DialogHeader, DialogTitle } from './Dialog'
-import { Field } from './Field'
+import { Field } from './form/Field'
 import { Picker } from './form/Picker'
+import { Select } from './form/Select'
 import { SearchField } from './SearchField'
-import { Select } from './Select'
 
 export type Filter = {
   label: string

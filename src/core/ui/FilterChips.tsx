@@ -1,5 +1,6 @@
-import { type ComponentProps, type ReactNode, useEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import type { Tone } from './Badge'
+import { Chip } from './Chip'
 import { classes } from './classes'
 
 export type ChipOption<Value extends string> = {
@@ -54,12 +55,4 @@ const DOTS: Record<Tone, string> = {
   warning: 'bg-warning',
   destructive: 'bg-destructive',
   gold: 'bg-gold',
-}
-
-export function Chip({ chosen = false, children, ...props }: ComponentProps<'button'> & { chosen?: boolean }) {
-  return (
-    <button {...props} type="button" aria-pressed={chosen} className="chip">
-      <span>{children}</span>
-    </button>
-  )
 }

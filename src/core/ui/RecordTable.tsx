@@ -31,16 +31,24 @@ export function RecordTable<Row extends { id: string | number }>({ rows, all, vi
         </thead>
         <tbody>
           {rows.map((row) => (
-            <tr key={row.id} data-highlight-id={row.id} className={onOpen && 'relative cursor-pointer hover:bg-sunken'}>
+            <tr
+              key={row.id}
+              data-highlight-id={row.id}
+              className={onOpen && 'cursor-pointer'}
+              // For the pointer alone: the name in the first cell is the button for everybody else.
+              onClick={onOpen && (({ target }) => !(target as Element).closest('button, a') && onOpen(row))}
+            >
               {columns.map((column, position) => (
                 <td key={column.label} className={classes(column.amount && 'amount', column.strong && 'font-semibold')}>
-                  {position > 0 ? (
-                    <div>{showValue(column, row)}</div>
-                  ) : (
+                  {position === 0 ? (
                     <div className="flex items-center gap-3">
                       {start?.(row)}
                       <RowName onOpen={onOpen && (() => onOpen(row))}>{showValue(column, row)}</RowName>
                     </div>
+                  ) : column.amount ? (
+                    showValue(column, row)
+                  ) : (
+                    <div>{showValue(column, row)}</div>
                   )}
                 </td>
               ))}

@@ -4,8 +4,8 @@ import { useIsCompact, useIsMobile } from '#/core/viewport'
 import { Button } from './Button'
 import { Card } from './Card'
 import { EmptyState } from './EmptyState'
-import { FailedState } from './FailedState'
 import { ListRowSkeletons } from './ListRow'
+import { Loaded } from './Loaded'
 import { RecordCard } from './RecordCard'
 import { RecordTable } from './RecordTable'
 import type { RecordView } from './recordColumns'
@@ -14,13 +14,12 @@ import { useHighlight } from './useHighlight'
 
 type WithId = { id: string | number }
 
-type Read<Data> = Pick<UseQueryResult<Data>, 'data' | 'isError' | 'isFetching' | 'refetch'>
-
 /**
- * `query` is the read that the rows come from, as `useQuery` answers it: the list shows the wait for it and its failure.
- * `rows` are those that match search and filters, undefined while there is no answer; without them it shows all.
+ * `query` is the read that the rows come from: the list shows the wait for it and its failure. `rows` are those that match
+ * search and filters; without them it shows all that was read.
  */
-type RowSource<Row> = { query: Read<readonly Row[]>; rows?: readonly Row[] } | { query?: Read<unknown>; rows: readonly Row[] | undefined }
+type RowSource<Row> =
+  { query: UseQueryResult<readonly Row[]>; rows?: readonly Row[] } | { query?: UseQueryResult<unknown>; rows: readonly Row[] | undefined }
 
 type RecordsProps<Row extends WithId> = RecordView<Row> &
   RowSource<Row> & {
@@ -43,7 +42,7 @@ const TABLE_ROWS_AT_FIRST = 40
 export function Records<Row extends WithId>(props: RecordsProps<Row>) {
   const {
     query,
-    rows = query?.data as readonly Row[] | undefined,
+    rows = query?.data as readonly Row[] | undefined, // the type of the props says so
     title,
     end,
     empty = "Ma'lumot topilmadi",
@@ -55,7 +54,16 @@ export function Records<Row extends WithId>(props: RecordsProps<Row>) {
   const isMobile = useIsMobile()
   const isCompact = useIsCompact()
   const showsCards = !view.columns || (tableFrom === 768 ? isMobile : isCompact)
+  if (query && !query.isEnabled) return null
 
+  const waiting = <ListRowSkeletons start={view.start !== undefined} />
+  const list = !rows ? (
+    waiting
+  ) : rows.length === 0 ? (
+    <NoRows empty={empty} onClear={onClear} />
+  ) : (
+    <Rows key={String(showsCards)} rows={rows} view={view} showsCards={showsCards} first={showsCards ? first : TABLE_ROWS_AT_FIRST} />
+  )
   return (
     <Card className="records">
       {(title || end) && (
@@ -64,12 +72,13 @@ export function Records<Row extends WithId>(props: RecordsProps<Row>) {
           {end}
         </div>
       )}
-      {rows && rows.length > 0 && (
-        <Rows key={String(showsCards)} rows={rows} view={view} showsCards={showsCards} first={showsCards ? first : TABLE_ROWS_AT_FIRST} />
+      {query ? (
+        <Loaded query={query} waiting={waiting}>
+          {() => list}
+        </Loaded>
+      ) : (
+        list
       )}
-      {rows?.length === 0 && <NoRows empty={empty} onClear={onClear} />}
-      {!rows && !query?.isError && <ListRowSkeletons start={view.start !== undefined} />}
-      {!rows && query?.isError && <FailedState onRetry={() => void query.refetch()} busy={query.isFetching} />}
     </Card>
   )
 }

@@ -1,7 +1,7 @@
 import { Search, X } from 'lucide-react'
 import { useRef } from 'react'
 import { Button } from './Button'
-import { Input } from './Input'
+import { Input } from './form/Input'
 
 type SearchFieldProps = {
   value: string

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { Button } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle, DialogTrigger } from '#/core/ui/Dialog'
-import { useFieldLinks } from '#/core/ui/fieldContext'
+import { useFieldLinks } from './fieldContext'
 import { PickerList, type PickerListProps } from './PickerList'
 
 type OneOrMany =
