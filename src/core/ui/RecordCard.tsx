@@ -72,7 +72,7 @@ function Amounts<Row>({ amounts }: { amounts: { column: Column<Row>; value: Reac
   return (
     <dl className={areLines ? 'record-lines' : 'record-amounts'}>
       {amounts.map(({ column, value }) => (
-        <div key={column.label} className={column.strong ? 'font-semibold' : undefined}>
+        <div key={column.label} className={column.strong ? 'record-strong' : undefined}>
           <dt>{column.label}</dt>
           <dd>{value}</dd>
         </div>
