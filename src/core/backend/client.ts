@@ -1,8 +1,8 @@
 import { AuthRetryableFetchError, createClient } from '@supabase/supabase-js'
-import { readStoredSessionUser } from '#/core/session/storedSession'
 import type { Database } from './database'
 import { getAnonKey, getBackendUrl } from './remoteConfig'
 import { withTimeout } from './requests'
+import { readStoredSessionUser } from './storedSession'
 
 /**
  * When a session cannot be renewed for the moment, the client falls back to the public key. The backend then answers a

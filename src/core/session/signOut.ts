@@ -1,12 +1,12 @@
 import { backendClient } from '#/core/backend/client'
 import { logFailure, withTimeout } from '#/core/backend/requests'
+import { deleteStoredSession } from '#/core/backend/storedSession'
 import { clearOfflineData } from '#/core/offline/clearOfflineData'
 import { listOutboxRecords } from '#/core/offline/outbox'
 import { getSyncStatus, subscribeSyncStatus } from '#/core/offline/syncStatus'
 import { syncNow } from '#/core/offline/syncTriggers'
 import { clearQueryCache } from '#/core/query/persistence'
 import { dismissToasts } from '#/core/ui/toast'
-import { deleteStoredSession } from './storedSession'
 import type { SignOutResult } from './useAuth'
 
 const SEND_LIMIT_MS = 10_000

@@ -1,0 +1,70 @@
+import { ChevronDown } from 'lucide-react'
+import { useState } from 'react'
+import type { DayKey } from '#/core/days'
+import { fmtSom } from '#/core/numberFormat'
+import { useProfilesLite } from '#/core/query/referenceData'
+import { useAuth } from '#/core/session/useAuth'
+import { classes } from '#/core/ui/classes'
+import { CustomerReturnFields, type CustomerReturnValue } from '../CustomerReturnFields'
+import { type CustomerReturn, parseReturnAmount, sumReturns, useCustomerReturns } from '../customerReturns'
+
+type CustomerReturnSectionProps = {
+  branchId: string
+  day: DayKey
+  value: CustomerReturnValue
+  onChange: (value: CustomerReturnValue) => void
+}
+
+/** What customers brought back that day. Closed at first: most days have none. */
+export function CustomerReturnSection({ branchId, day, value, onChange }: CustomerReturnSectionProps) {
+  const { user } = useAuth()
+  const [isOpen, setIsOpen] = useState(false)
+  const { data: earlier = [] } = useCustomerReturns(branchId, day)
+  const sum = sumReturns([...earlier, { summa: parseReturnAmount(value.summa) }])
+
+  return (
+    <section className="rounded-field border">
+      <button
+        type="button"
+        aria-expanded={isOpen}
+        onClick={() => setIsOpen(!isOpen)}
+        className="flex min-h-12 w-full items-center gap-2.5 px-3.5 text-left"
+      >
+        <span className="flex-1 font-medium">Qaytarib olingan tovar</span>
+        {sum > 0 && <span className="amount font-semibold text-destructive">−{fmtSom(sum)}</span>}
+        <ChevronDown aria-hidden className={classes('size-5 text-ink-3 transition-transform', isOpen && 'rotate-180')} />
+      </button>
+      {isOpen && (
+        <div className="grid gap-4 border-t p-3.5">
+          {earlier.length > 0 && <EarlierReturns returns={earlier} />}
+          <CustomerReturnFields
+            value={{ ...value, employee_id: value.employee_id || (user?.id ?? '') }}
+            onChange={onChange}
+            branchId={branchId}
+          />
+          <p className="text-ink-3 text-sm">
+            Summa bo‘sh bo‘lsa hech narsa yozilmaydi. Summa ikkinchi kassadan chiqim, qoldiqqa qo‘shiladi.
+          </p>
+        </div>
+      )}
+    </section>
+  )
+}
+
+function EarlierReturns({ returns }: { returns: CustomerReturn[] }) {
+  const { data: staff = [] } = useProfilesLite({ includeArchived: true })
+  return (
+    <div className="grid gap-1.5 rounded-field bg-sunken p-3 text-sm">
+      <p className="font-semibold">Shu kun oldin kiritilgan</p>
+      {returns.map(({ id, employee_id, izoh, summa }) => (
+        <p key={id} className="flex justify-between gap-3">
+          <span className="min-w-0 wrap-anywhere">
+            {staff.find((profile) => profile.user_id === employee_id)?.ism ?? '—'}
+            {izoh && ` · ${izoh}`}
+          </span>
+          <span className="amount font-semibold">−{fmtSom(summa)}</span>
+        </p>
+      ))}
+    </div>
+  )
+}
