@@ -39,9 +39,11 @@ export function SalesPage() {
   const { form, day, branchId, change, startNext } = useSaleForm()
   const draft = useFormDraft('sales_daily', toDraft(form))
   const [isAsking, setIsAsking] = useState(false)
+  const [isChecked, setIsChecked] = useState(false)
   const [isCelebrating, setIsCelebrating] = useState(false)
   const { save, isSaving } = useSaveSale((sale) => {
     draft.clearDraft()
+    setIsChecked(false)
     setIsCelebrating(!sale.offline)
     // The message comes first.
     startTransition(() => startNext(sale.branchId))
@@ -56,6 +58,7 @@ export function SalesPage() {
   function submit(event: FormEvent) {
     event.preventDefault()
     if (isSaving || isAsking) return
+    setIsChecked(true)
     if (needsShiftConfirmation(profile?.role)) setIsAsking(true)
     else void save(form, day)
   }
@@ -94,7 +97,7 @@ export function SalesPage() {
       <div className="grid items-start gap-3 lg:grid-cols-[3fr_2fr]">
         <form onSubmit={submit} noValidate className="grid gap-3">
           <FormScrollContainer scrollMode="page" extraPadding={0} inert={isSaving} className="grid gap-3">
-            <SaleEntryCard form={form} day={day} branchId={branchId} lastSaved={draft.lastSaved} onChange={change} />
+            <SaleEntryCard form={form} day={day} branchId={branchId} lastSaved={draft.lastSaved} isChecked={isChecked} onChange={change} />
             <DayWarnings {...dayContext} />
             {isLeader && <SaleTotals values={values} returned={returned} {...dayContext} />}
             {returned > 0 && <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />}

@@ -1,19 +1,13 @@
 import { useBranches } from '#/core/query/referenceData'
 import { Field } from '#/core/ui/form/Field'
 import { Select } from '#/core/ui/form/Select'
-import { RequiredMark } from './RequiredMark'
 
-type SaleBranchFieldProps = { branchId: string; onChange: (branchId: string) => void }
+type SaleBranchFieldProps = { branchId: string; onChange: (branchId: string) => void; isRefused: boolean }
 
-export function SaleBranchField({ branchId, onChange }: SaleBranchFieldProps) {
+export function SaleBranchField({ branchId, onChange, isRefused }: SaleBranchFieldProps) {
   const { data: branches = [] } = useBranches()
-  const label = (
-    <>
-      Filial <RequiredMark />
-    </>
-  )
   return (
-    <Field label={label}>
+    <Field label="Filial" required error={isRefused && 'Filial tanlanmagan.'}>
       <Select
         value={branchId}
         onChange={onChange}
