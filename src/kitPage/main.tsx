@@ -1,4 +1,5 @@
 // The development server shows this page at "/kit.html"; the build does not know it.
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { createRoot } from 'react-dom/client'
 import { BrowserRouter } from 'react-router'
 import { KitPage } from './KitPage'
@@ -6,6 +7,8 @@ import '../index.css'
 
 createRoot(document.getElementById('root') as HTMLElement).render(
   <BrowserRouter>
-    <KitPage />
+    <QueryClientProvider client={new QueryClient()}>
+      <KitPage />
+    </QueryClientProvider>
   </BrowserRouter>,
 )

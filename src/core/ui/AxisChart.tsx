@@ -1,8 +1,6 @@
-import { lazy, Suspense, useState } from 'react'
+import { useState } from 'react'
 import { type ChartProps, type ChartSeries, formatShortSum, formatSum, LINE_DASHES, mostTelling, seriesColor } from './chartRules'
-import { Skeleton } from './Skeleton'
-
-const AxisCanvas = lazy(async () => ({ default: (await import('./ChartCanvas')).AxisCanvas }))
+import { LateDrawing } from './LateDrawing'
 
 type AxisChartProps = ChartProps & { kind: 'line' | 'area' | 'bars' | 'lyingBars' }
 
@@ -32,16 +30,18 @@ export function AxisChart({ kind, labels, series, height = 180, ...formats }: Ax
         ))}
       </div>
       <div className="relative min-w-0" style={{ height }}>
-        <Suspense fallback={<Skeleton className="h-full" />}>
-          <AxisCanvas
-            kind={kind}
-            labels={labels}
-            series={lines}
-            formatAxis={formatAxis}
-            marked={marked}
-            onMark={(index) => setTapped({ index, label: labels[index] ?? '' })}
-          />
-        </Suspense>
+        <LateDrawing>
+          {({ AxisCanvas }) => (
+            <AxisCanvas
+              kind={kind}
+              labels={labels}
+              series={lines}
+              formatAxis={formatAxis}
+              marked={marked}
+              onMark={(index) => setTapped({ index, label: labels[index] ?? '' })}
+            />
+          )}
+        </LateDrawing>
       </div>
       <div className="sr-only">
         <table>

@@ -1,7 +1,6 @@
-import { lazy, type ReactNode, Suspense } from 'react'
+import type { ReactNode } from 'react'
 import { formatSum, seriesColor } from './chartRules'
-
-const RingCanvas = lazy(async () => ({ default: (await import('./ChartCanvas')).RingCanvas }))
+import { LateDrawing } from './LateDrawing'
 
 const RADIUS = 68
 
@@ -27,13 +26,15 @@ export function DonutChart({ slices, formatValue = formatSum, decimals = 1, thic
   return (
     <div className="flex flex-wrap items-center justify-center gap-4">
       <div className="relative shrink-0" style={{ width: 2 * RADIUS, height: 2 * RADIUS }}>
-        <Suspense>
-          <RingCanvas
-            values={shares.map(({ percent }) => percent)}
-            colors={shares.map(({ color }) => color)}
-            hole={100 - (thickness / RADIUS) * 100}
-          />
-        </Suspense>
+        <LateDrawing>
+          {({ RingCanvas }) => (
+            <RingCanvas
+              values={shares.map(({ percent }) => percent)}
+              colors={shares.map(({ color }) => color)}
+              hole={100 - (thickness / RADIUS) * 100}
+            />
+          )}
+        </LateDrawing>
         <div className="absolute inset-5.5 flex flex-col justify-center text-center text-ink-3 text-xs">{children}</div>
       </div>
       <ul className="grid min-w-0 flex-1 basis-40 gap-1.5">
