@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { Card } from '#/core/ui/Card'
-import { Checkbox } from '#/core/ui/Checkbox'
-import { RadioGroup } from '#/core/ui/RadioGroup'
-import { Switch } from '#/core/ui/Switch'
+import { Checkbox } from '#/core/ui/form/Checkbox'
+import { RadioGroup } from '#/core/ui/form/RadioGroup'
+import { Switch } from '#/core/ui/form/Switch'
 import { Section } from './Section'
 
 const SOURCES = [

@@ -15,12 +15,12 @@ import {
   DialogTitle,
   DialogTrigger,
 } from '#/core/ui/Dialog'
-import { Field } from '#/core/ui/Field'
-import { Input } from '#/core/ui/Input'
+import { Field } from '#/core/ui/form/Field'
+import { Input } from '#/core/ui/form/Input'
+import { Textarea } from '#/core/ui/form/Textarea'
 import { Menu, MenuContent, MenuItem, MenuSeparator, MenuTrigger } from '#/core/ui/Menu'
 import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
 import { Sheet } from '#/core/ui/Sheet'
-import { Textarea } from '#/core/ui/Textarea'
 import { Tooltip } from '#/core/ui/Tooltip'
 import { notify, toast } from '#/core/ui/toast'
 import { Section } from './Section'

@@ -9,9 +9,9 @@ import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { FailedState } from '#/core/ui/FailedState'
 import { Skeleton } from '#/core/ui/Skeleton'
+import { waitingMovements, waitingSalesQuery } from './cash/waitingSales'
 import { countCash, fmtSom, type SecondCashDraft } from './secondCash'
 import { useCashLedger, useCashLedgerLive } from './useCashLedger'
-import { waitingMovements, waitingSalesQuery } from './waitingSales'
 
 type CountCashCardProps = {
   branchId?: string | null

@@ -2,10 +2,10 @@ import { Check, Search } from 'lucide-react'
 import { memo, useId, useState } from 'react'
 import { useProfilesLite } from '#/core/query/referenceData'
 import { classes } from '#/core/ui/classes'
-import { Field } from '#/core/ui/Field'
-import { Input } from '#/core/ui/Input'
-import { Label } from '#/core/ui/Label'
-import { MoneyInput } from '#/core/ui/MoneyInput'
+import { Field } from '#/core/ui/form/Field'
+import { Input } from '#/core/ui/form/Input'
+import { Label } from '#/core/ui/form/Label'
+import { MoneyInput } from '#/core/ui/form/MoneyInput'
 
 export type CustomerReturnValue = { summa: string; employee_id: string; izoh: string }
 

@@ -1,7 +1,7 @@
 import { ArrowDownToLine, ArrowUpFromLine, Undo2 } from 'lucide-react'
 import { classes } from '#/core/ui/classes'
 import { ListRow, Tile } from '#/core/ui/ListRow'
-import { describeLedgerRow, type LedgerRowNames } from './ledgerRow'
+import { describeLedgerRow, type LedgerRowNames } from './cash/ledgerRow'
 import type { CashLedgerEntry } from './secondCash'
 
 type LedgerTransactionListProps = LedgerRowNames & { rows: readonly CashLedgerEntry[]; emptyText?: string }

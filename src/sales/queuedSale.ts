@@ -2,8 +2,8 @@ import { formatDateDmy } from '#/core/days'
 import { executeOutboxOperation } from '#/core/offline/executor'
 import type { OutboxPayload, OutboxRecord } from '#/core/offline/outbox'
 import { notify } from '#/core/ui/toast'
-import { saleTotal } from './saleFields'
-import { DAY_TAKEN, type SaleRow } from './salesService'
+import { saleTotal } from './record/saleFields'
+import { DAY_TAKEN, type SaleRow } from './record/salesService'
 import { fmtSom } from './secondCash'
 
 /**

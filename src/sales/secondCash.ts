@@ -2,7 +2,7 @@ import type { Database } from '#/core/backend/database'
 import type { DayKey } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
-import type { SaleValues } from './saleFields'
+import type { SaleValues } from './record/saleFields'
 
 type Tables = Database['public']['Tables']
 export type CashLedgerEntry = Tables['cash_ledger']['Row']

@@ -1,9 +1,9 @@
 import { type FormEvent, useState } from 'react'
 import { hapticSuccess } from '#/core/haptics'
-import { LoginInput } from '#/core/session/LoginInput'
 import { changeUsername, normalizeLogin } from '#/core/session/logins'
 import { Button } from '#/core/ui/Button'
-import { Field } from '#/core/ui/Field'
+import { Field } from '#/core/ui/form/Field'
+import { LoginInput } from '#/core/ui/form/LoginInput'
 import { notify, showError } from '#/core/ui/toast'
 
 type LoginSectionProps = {

@@ -3,11 +3,11 @@ import { type FormEvent, useState } from 'react'
 import { backendClient } from '#/core/backend/client'
 import { copyText } from '#/core/clipboard'
 import { hapticSuccess, hapticTap } from '#/core/haptics'
-import { PasswordInput } from '#/core/session/PasswordInput'
 import { PasswordStrengthMeter } from '#/core/session/PasswordStrengthMeter'
 import { evaluatePassword, generateStrongPassword, type PasswordContext } from '#/core/session/passwords'
 import { Button } from '#/core/ui/Button'
-import { Field } from '#/core/ui/Field'
+import { Field } from '#/core/ui/form/Field'
+import { PasswordInput } from '#/core/ui/form/PasswordInput'
 import { notify, showError } from '#/core/ui/toast'
 
 async function copyPassword(password: string) {

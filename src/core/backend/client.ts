@@ -1,8 +1,8 @@
 import { AuthRetryableFetchError, createClient, isAuthRetryableFetchError } from '@supabase/supabase-js'
-import { completeSignOut, deleteStoredSession, readStoredSession, readStoredSessionUser, sessionStore } from '#/core/session/storedSession'
 import type { Database } from './database'
 import { getAnonKey, getBackendUrl } from './remoteConfig'
 import { withTimeout } from './requests'
+import { completeSignOut, deleteStoredSession, readStoredSession, readStoredSessionUser, sessionStore } from './storedSession'
 
 // Without a network the client tries for 25 seconds to renew an expired session, and every request waits for it. The limit is
 // shorter than that of a request, so that a write learns that it was never sent and can be kept on the device.

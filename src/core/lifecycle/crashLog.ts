@@ -1,5 +1,5 @@
 import { messageOf } from '#/core/backend/requests'
-import { readStoredSessionUser } from '#/core/session/storedSession'
+import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { type DeviceInfo, getDeviceInfo } from './deviceInfo'
 import { nativeKvGet, nativeKvSet } from './keyValueStore'
 

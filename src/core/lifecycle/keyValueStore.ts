@@ -1,4 +1,4 @@
-import { runInStore } from '#/core/offline/localDatabase'
+import { runInStore } from '#/core/localDatabase'
 
 /** Small values that the device's services keep. Reading and writing never fail: what cannot be read counts as missing. */
 export async function nativeKvGet<T>(key: string): Promise<T | null> {

@@ -1,4 +1,4 @@
-import { ANALYTICS_EVENTS_STORE, runInStore } from '#/core/offline/localDatabase'
+import { ANALYTICS_EVENTS_STORE, runInStore } from '#/core/localDatabase'
 import { getDeviceInfo } from './deviceInfo'
 
 /** What happened on this device. The events stay on it: nobody receives them. */

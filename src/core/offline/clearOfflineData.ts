@@ -1,4 +1,4 @@
-import { runInStore } from './localDatabase'
+import { runInStore } from '#/core/localDatabase'
 import { refreshOutboxCounts } from './outbox'
 import { clearSnapshots } from './snapshots'
 

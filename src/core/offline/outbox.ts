@@ -1,7 +1,7 @@
 import type { Database } from '#/core/backend/database'
 import { logFailure } from '#/core/backend/requests'
+import { runInStore } from '#/core/localDatabase'
 import { uuid } from '#/core/uuid'
-import { runInStore } from './localDatabase'
 import { isOnline } from './online'
 import { updateSyncStatus } from './syncStatus'
 

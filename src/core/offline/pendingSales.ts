@@ -1,6 +1,6 @@
 import type { Database } from '#/core/backend/database'
+import { runInStore } from '#/core/localDatabase'
 import { ensureAttendanceDrainOp } from './attendanceQueue'
-import { runInStore } from './localDatabase'
 import { enqueueOutboxRecord } from './outbox'
 
 /** A sale's row as it was built on this device. */

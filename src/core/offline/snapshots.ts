@@ -1,4 +1,4 @@
-import { runInStore } from './localDatabase'
+import { runInStore } from '#/core/localDatabase'
 
 /** A value kept on the device until sign-out, such as the saved query cache. */
 export type Snapshot<T> = { key: string; value: T; saved_at: number }

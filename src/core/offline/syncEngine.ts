@@ -1,7 +1,7 @@
 import { backendClient } from '#/core/backend/client'
 import { withTimeout } from '#/core/backend/requests'
+import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { trackEvent } from '#/core/lifecycle/telemetry'
-import { readStoredSessionUser } from '#/core/session/storedSession'
 import { ensureAttendanceDrainOp } from './attendanceQueue'
 import { classifySyncError, isPassingFault } from './classifySyncError'
 import { isOnline, probeBackendHealth } from './online'

@@ -1,5 +1,5 @@
+import { runInStore } from '#/core/localDatabase'
 import { uuid } from '#/core/uuid'
-import { runInStore } from './localDatabase'
 
 const NAME = 'volmira-outbox-sync'
 const LEASE_MS = 30_000

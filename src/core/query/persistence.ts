@@ -1,9 +1,9 @@
 import { type DehydratedState, dehydrate, hydrate, type Query, type QueryCacheNotifyEvent, type QueryClient } from '@tanstack/react-query'
+import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { scheduleIdle } from '#/core/idle'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { deleteSnapshot, getSnapshot, putSnapshot } from '#/core/offline/snapshots'
 import { PROFILE_CACHE_KEY } from '#/core/session/profile'
-import { readStoredSessionUser } from '#/core/session/storedSession'
 import { queryClient } from './queryClient'
 import { queryKeyHead, REFERENCE_QUERY_HEADS } from './queryKeys'
 

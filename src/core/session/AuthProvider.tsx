@@ -1,13 +1,13 @@
 import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react'
 import { backendClient } from '#/core/backend/client'
 import { logFailure, withTimeout } from '#/core/backend/requests'
+import { deleteStoredSession } from '#/core/backend/storedSession'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { startQueryCachePersistence } from '#/core/query/persistence'
 import { queryClient } from '#/core/query/queryClient'
 import { fetchProfile } from './profile'
 import { createSession } from './session'
 import { finishSignOut, sendRecordsOfAccount, signOut } from './signOut'
-import { deleteStoredSession } from './storedSession'
 import { AuthContext } from './useAuth'
 
 const SESSION_LIMIT_MS = 8000

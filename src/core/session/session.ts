@@ -1,6 +1,6 @@
+import { readSignedOutUser, readStoredSessionUser, type SessionUser } from '#/core/backend/storedSession'
 import { createListeners } from '#/core/listeners'
 import { readCachedProfile, type SessionProfile, writeCachedProfile } from './profile'
-import { readSignedOutUser, readStoredSessionUser, type SessionUser } from './storedSession'
 import type { SessionState } from './useAuth'
 
 const PROFILE_FRESH_MS = 60_000

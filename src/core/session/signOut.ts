@@ -1,5 +1,12 @@
 import { backendClient } from '#/core/backend/client'
 import { logFailure, withTimeout } from '#/core/backend/requests'
+import {
+  deleteFormDrafts,
+  deleteStoredSession,
+  markSignedOut,
+  readSignedOutUser,
+  readStoredSessionUser,
+} from '#/core/backend/storedSession'
 import { clearOfflineData } from '#/core/offline/clearOfflineData'
 import { listOutboxRecords } from '#/core/offline/outbox'
 import { runOutboxSync } from '#/core/offline/syncEngine'
@@ -7,7 +14,6 @@ import { getSyncStatus, subscribeSyncStatus } from '#/core/offline/syncStatus'
 import { syncNow } from '#/core/offline/syncTriggers'
 import { clearQueryCache } from '#/core/query/persistence'
 import { dismissToasts } from '#/core/ui/toast'
-import { deleteFormDrafts, deleteStoredSession, markSignedOut, readSignedOutUser, readStoredSessionUser } from './storedSession'
 import type { SignOutResult } from './useAuth'
 
 const SEND_LIMIT_MS = 10_000

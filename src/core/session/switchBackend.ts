@@ -1,6 +1,6 @@
 import { backendClient } from '#/core/backend/client'
 import { withTimeout } from '#/core/backend/requests'
-import { deleteStoredSession } from './storedSession'
+import { deleteStoredSession } from '#/core/backend/storedSession'
 
 /** Starts the application anew with the backend that is configured by now. The old one may be dead: nothing waits for it long. */
 export async function switchBackend(): Promise<void> {

@@ -1,6 +1,6 @@
 import { createContext, useContext } from 'react'
+import type { SessionUser } from '#/core/backend/storedSession'
 import type { SessionProfile } from './profile'
-import type { SessionUser } from './storedSession'
 
 export type SessionState = {
   user: SessionUser | null

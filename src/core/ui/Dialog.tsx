@@ -1,9 +1,9 @@
 import { X } from 'lucide-react'
 import { Dialog as Primitive } from 'radix-ui'
 import { type ComponentProps, type PointerEvent, useRef, useState } from 'react'
+import { useFormEnterNavigation } from '#/core/ui/form/useFormEnterNavigation'
 import { buttonClasses } from './Button'
 import { classes } from './classes'
-import { useFormEnterNavigation } from './useFormEnterNavigation'
 import { useKeyboardInset } from './useKeyboardInset'
 
 export const Dialog = Primitive.Root

@@ -1,10 +1,10 @@
 import { TriangleAlert } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { Field } from '#/core/ui/form/Field'
+import { Textarea } from '#/core/ui/form/Textarea'
 import { Button } from './Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from './Dialog'
-import { Field } from './Field'
 import { Notice } from './Notice'
-import { Textarea } from './Textarea'
 
 const MIN_LENGTH = 5
 

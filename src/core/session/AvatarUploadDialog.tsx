@@ -1,0 +1,166 @@
+import { Camera } from 'lucide-react'
+import { lazy, Suspense, useEffect, useState } from 'react'
+import type { Area } from '#/core/files/shrinkImage'
+import { hapticSuccess } from '#/core/haptics'
+import { Button, buttonClasses } from '#/core/ui/Button'
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
+import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
+import { Skeleton } from '#/core/ui/Skeleton'
+import { notify, showError } from '#/core/ui/toast'
+import { saveAvatar } from './saveAvatar'
+
+const Cropper = lazy(() => import('react-easy-crop'))
+
+type AvatarUploadDialogProps = {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  /** The id of the profile. */
+  employeeId: string
+  /** The id of the account. */
+  userId: string
+  employeeName: string
+  currentAvatarUrl: string | null | undefined
+  onAvatarChanged: (url: string, type: string) => void
+}
+
+/** Lets a new picture be chosen for a person, and stores it. */
+export function AvatarUploadDialog({ open, onOpenChange, ...person }: AvatarUploadDialogProps) {
+  const [saving, setSaving] = useState(false)
+  return (
+    <Dialog open={open} onOpenChange={(next) => !saving && onOpenChange(next)}>
+      <DialogContent>
+        <PictureForm {...person} saving={saving} onSaving={setSaving} onSaved={() => onOpenChange(false)} />
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+type PictureFormProps = Omit<AvatarUploadDialogProps, 'open' | 'onOpenChange'> & {
+  saving: boolean
+  onSaving: (saving: boolean) => void
+  onSaved: () => void
+}
+
+function PictureForm({ employeeId, userId, employeeName, currentAvatarUrl, onAvatarChanged, saving, onSaving, onSaved }: PictureFormProps) {
+  const [file, setFile] = useState<File>()
+  const [area, setArea] = useState<Area>()
+
+  function choose(chosen: File | undefined) {
+    if (!chosen) return
+    setArea(undefined)
+    if (chosen.type.startsWith('image/')) setFile(chosen)
+    else showError('Faqat rasm fayl (PNG, JPG, WEBP)')
+  }
+
+  async function save() {
+    if (!file || !area) return
+    onSaving(true)
+    const result = await saveAvatar({ profileId: employeeId, userId, file, area })
+    onSaving(false)
+    if (!result.ok) return showError(result.error)
+    hapticSuccess()
+    notify.success('Rasm yangilandi')
+    onAvatarChanged(result.url, result.type)
+    onSaved()
+  }
+
+  function refuse() {
+    setFile(undefined)
+    showError("Rasmni ochib bo'lmadi")
+  }
+
+  return (
+    <>
+      <DialogHeader>
+        <DialogTitle>Profil rasmi</DialogTitle>
+        <DialogDescription>{employeeName}</DialogDescription>
+      </DialogHeader>
+      {file ? (
+        <PictureCropper file={file} onAreaChange={setArea} onError={refuse} />
+      ) : (
+        <EmployeeAvatar name={employeeName} avatarUrl={currentAvatarUrl} size="xl" className="mx-auto" />
+      )}
+      <DialogFooter>
+        <PictureButton label={file ? 'Boshqa rasm' : 'Rasm tanlash'} isMain={!file} disabled={saving} onChoose={choose} />
+        {file && (
+          <Button busy={saving} disabled={!area} onClick={save}>
+            Saqlash
+          </Button>
+        )}
+      </DialogFooter>
+    </>
+  )
+}
+
+/** The phone offers its camera and its gallery. */
+function PictureButton(props: { label: string; isMain: boolean; disabled: boolean; onChoose: (file: File | undefined) => void }) {
+  return (
+    <label
+      aria-disabled={props.disabled || undefined}
+      className={buttonClasses({ variant: props.isMain ? 'primary' : 'outline' }, 'cursor-pointer focus-within:outline-2')}
+    >
+      <Camera aria-hidden />
+      {props.label}
+      <input
+        type="file"
+        accept="image/*"
+        className="sr-only"
+        disabled={props.disabled}
+        onChange={(event) => {
+          props.onChoose(event.target.files?.[0])
+          event.target.value = '' // the same picture may be chosen again
+        }}
+      />
+    </label>
+  )
+}
+
+type PictureCropperProps = { file: File; onAreaChange: (area: Area) => void; onError: () => void }
+
+/** Moved with one finger, sized with two or with the slider. */
+function PictureCropper({ file, onAreaChange, onError }: PictureCropperProps) {
+  const [url, setUrl] = useState<string>()
+  const [crop, setCrop] = useState({ x: 0, y: 0 })
+  const [zoom, setZoom] = useState(1)
+
+  useEffect(() => {
+    const address = URL.createObjectURL(file)
+    setUrl(address)
+    setCrop({ x: 0, y: 0 })
+    setZoom(1)
+    return () => URL.revokeObjectURL(address)
+  }, [file])
+
+  return (
+    <div className="grid gap-3">
+      <div className="relative h-72 overflow-hidden rounded-card bg-ink">
+        <Suspense fallback={<Skeleton className="size-full" />}>
+          {url && (
+            <Cropper
+              image={url}
+              aspect={1}
+              cropShape="round"
+              showGrid={false}
+              crop={crop}
+              zoom={zoom}
+              onCropChange={setCrop}
+              onZoomChange={setZoom}
+              onCropComplete={(_, pixels) => onAreaChange(pixels)}
+              mediaProps={{ onError }}
+            />
+          )}
+        </Suspense>
+      </div>
+      <input
+        type="range"
+        aria-label="Kattalashtirish"
+        className="h-11 w-full accent-primary"
+        min={1}
+        max={3}
+        step={0.05}
+        value={zoom}
+        onChange={(event) => setZoom(Number(event.target.value))}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,31 @@
+import { type ReactNode, useId } from 'react'
+import { classes } from '#/core/ui/classes'
+import { FieldContext } from './fieldContext'
+import { Label } from './Label'
+
+type FieldProps = {
+  label: ReactNode
+  /** One control of the kit: it finds its label, hint and error by itself. */
+  children: ReactNode
+  hint?: ReactNode
+  /** Takes the place of the hint. */
+  error?: ReactNode
+  className?: string
+}
+
+export function Field({ label, children, hint, error, className }: FieldProps) {
+  const id = useId()
+  const note = error || hint
+  const links = { id, 'aria-describedby': note ? `${id}-note` : undefined, 'aria-invalid': error ? true : undefined }
+  return (
+    <div className={classes('grid min-w-0 content-start gap-2', className)}>
+      <Label htmlFor={id}>{label}</Label>
+      <FieldContext value={links}>{children}</FieldContext>
+      {note && (
+        <p id={`${id}-note`} className={classes('text-sm', error ? 'font-medium text-destructive' : 'text-ink-3')}>
+          {note}
+        </p>
+      )}
+    </div>
+  )
+}

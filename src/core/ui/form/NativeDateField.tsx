@@ -1,0 +1,43 @@
+import { CalendarDays } from 'lucide-react'
+import type { ChangeEvent } from 'react'
+import { formatDateDmy, formatYmd } from '#/core/days'
+import { classes } from '#/core/ui/classes'
+import { Input } from './Input'
+
+type NativeDateFieldProps = {
+  value?: Date
+  /** Called with noon of the chosen day, which stays on its day in neighbouring time zones too. An emptied field reports nothing. */
+  onChange: (day: Date) => void
+  max?: Date
+  id?: string
+  className?: string
+}
+
+/** The platform's own field, which lies over the day unseen: it writes dates as in America and knows no Uzbek. */
+const UNSEEN = '[&_input]:absolute [&_input]:inset-0 [&_input]:opacity-0'
+/** A press anywhere opens the calendar. */
+const OPENS_ANYWHERE =
+  '[&_input::-webkit-calendar-picker-indicator]:absolute [&_input::-webkit-calendar-picker-indicator]:inset-0 [&_input::-webkit-calendar-picker-indicator]:size-full'
+
+export function NativeDateField({ value, onChange, max, id, className }: NativeDateFieldProps) {
+  const report = ({ currentTarget: field }: ChangeEvent<HTMLInputElement>) => {
+    if (field.value && field.validity.valid) onChange(new Date(`${field.value}T12:00`))
+  }
+  return (
+    <Input
+      type="date"
+      id={id}
+      enterKeyHint="next"
+      start={
+        <span aria-hidden className="flex items-center gap-2.5">
+          <CalendarDays />
+          {value ? <span className="text-ink">{formatDateDmy(value)}</span> : 'Sana tanlash'}
+        </span>
+      }
+      value={value ? formatYmd(value) : ''}
+      max={max && formatYmd(max)}
+      onChange={report}
+      className={classes('relative', UNSEEN, OPENS_ANYWHERE, className)}
+    />
+  )
+}

@@ -1,0 +1,71 @@
+import { Check, ChevronDown } from 'lucide-react'
+import { Select as Primitive } from 'radix-ui'
+import { classes } from '#/core/ui/classes'
+import { useFieldLinks } from './fieldContext'
+
+export type SelectOption<Value extends string> = { value: Value; label: string; detail?: string; disabled?: boolean }
+
+type SelectProps<Value extends string> = {
+  value: Value | undefined
+  onChange: (value: Value) => void
+  options: readonly SelectOption<Value>[]
+  placeholder?: string
+  disabled?: boolean
+  id?: string
+  'aria-label'?: string
+  className?: string
+}
+
+export function Select<Value extends string>({
+  value,
+  onChange,
+  options,
+  placeholder = 'Tanlang',
+  disabled,
+  className,
+  ...props
+}: SelectProps<Value>) {
+  const links = useFieldLinks(props)
+  const selected = options.findIndex((option) => option.value === value)
+  return (
+    // Options go by their position: the list itself refuses an empty value, which often means "all".
+    <Primitive.Root
+      value={selected < 0 ? '' : String(selected)}
+      disabled={disabled}
+      onValueChange={(position) => {
+        const option = options[Number(position)]
+        if (position && option) onChange(option.value)
+      }}
+    >
+      <Primitive.Trigger {...props} {...links} className={classes('field flex items-center gap-2 data-placeholder:text-ink-3', className)}>
+        <span className="min-w-0 flex-1 truncate">
+          <Primitive.Value placeholder={placeholder}>{options[selected]?.label}</Primitive.Value>
+        </span>
+        <ChevronDown aria-hidden className="size-5 shrink-0 text-ink-3" />
+      </Primitive.Trigger>
+      <Primitive.Portal>
+        <Primitive.Content
+          position="popper"
+          sideOffset={6}
+          collisionPadding={12}
+          className="floating max-h-(--radix-select-content-available-height) w-(--radix-select-trigger-width) min-w-48 overflow-hidden"
+        >
+          <Primitive.Viewport className="p-1.5">
+            {options.map((option, position) => (
+              <Primitive.Item key={option.value} value={String(position)} disabled={option.disabled} className="floating-row">
+                <span className="min-w-0 flex-1">
+                  <Primitive.ItemText>{option.label}</Primitive.ItemText>
+                  {option.detail && <span className="block text-sm text-ink-3">{option.detail}</span>}
+                </span>
+                <Primitive.ItemIndicator>
+                  <Check aria-hidden className="size-5 text-primary" />
+                </Primitive.ItemIndicator>
+              </Primitive.Item>
+            ))}
+            {options.length === 0 && <p className="px-3 py-2.5 text-ink-3">Ma'lumot topilmadi</p>}
+          </Primitive.Viewport>
+        </Primitive.Content>
+      </Primitive.Portal>
+    </Primitive.Root>
+  )
+}

@@ -1,0 +1,26 @@
+import { formatUz } from '#/core/numberFormat'
+import { classes } from '#/core/ui/classes'
+import { DetailTiles } from './details/DetailTiles'
+import { profitShare } from './details/detailRules'
+
+export function ProfitDetails({ income, expense }: { income: number; expense: number }) {
+  const { isLoss, percent, perThousand } = profitShare(income, expense)
+  return (
+    <div className="grid gap-3">
+      <DetailTiles
+        tiles={[
+          { label: 'Daromad', value: income },
+          { label: 'Xarajat', value: expense },
+        ]}
+      />
+      <div className={classes('rounded-field px-3 py-2.5', isLoss ? 'tone-destructive' : 'tone-success')}>
+        <p className="flex items-baseline justify-between gap-3 font-semibold">
+          Marjinallik <span className="text-xl">{percent.toFixed(1)}%</span>
+        </p>
+        <p className="text-sm">
+          {isLoss ? 'Zarar holati — xarajatlar daromaddan ortiq' : `Har 1000 so'm savdodan ${formatUz(perThousand)} so'm foyda`}
+        </p>
+      </div>
+    </div>
+  )
+}

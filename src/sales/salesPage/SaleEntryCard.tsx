@@ -1,0 +1,46 @@
+import { todayYmd } from '#/core/days'
+import { isDirector } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+import { Card } from '#/core/ui/Card'
+import { classes } from '#/core/ui/classes'
+import { AutoSaveIndicator } from '#/core/ui/form/AutoSaveIndicator'
+import { CustomerReturnSection } from './CustomerReturnSection'
+import { SaleAmountFields } from './SaleAmountFields'
+import { SaleBranchField } from './SaleBranchField'
+import { SaleDayField } from './SaleDayField'
+import type { SaleForm } from './saleForm'
+
+type SaleEntryCardProps = {
+  form: SaleForm
+  day: string
+  branchId: string
+  lastSaved: Date | null
+  onChange: (entries: Partial<SaleForm>) => void
+}
+
+export function SaleEntryCard({ form, day, branchId, lastSaved, onChange }: SaleEntryCardProps) {
+  const { profile } = useAuth()
+  const choosesBranch = isDirector(profile?.role)
+  return (
+    <Card className="grid gap-4">
+      <div className="flex flex-wrap items-center justify-between gap-x-3">
+        <h2>Yangi savdo kiritish</h2>
+        <AutoSaveIndicator lastSaved={lastSaved} />
+      </div>
+      <div className={classes('grid gap-x-3 gap-y-4', choosesBranch && 'grid-cols-[repeat(auto-fit,minmax(10.5rem,1fr))]')}>
+        <SaleDayField day={day} onChange={(chosen) => onChange({ day: chosen })} />
+        {choosesBranch && (
+          <SaleBranchField branchId={form.branchId} onChange={(chosen) => onChange({ branchId: chosen, askedBranch: '' })} />
+        )}
+      </div>
+      {day && day !== todayYmd() && <p className="text-sm text-warning">⚠️ Orqaga sana tanlandi — savdo o'sha kunga yoziladi</p>}
+      <SaleAmountFields amounts={form.amounts} onChange={(amounts) => onChange({ amounts })} />
+      <CustomerReturnSection
+        branchId={branchId}
+        day={day}
+        value={form.customerReturn}
+        onChange={(customerReturn) => onChange({ customerReturn })}
+      />
+    </Card>
+  )
+}

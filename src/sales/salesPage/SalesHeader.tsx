@@ -1,0 +1,38 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { RefreshCw } from 'lucide-react'
+import { useState } from 'react'
+import { syncNow } from '#/core/offline/syncTriggers'
+import { Badge } from '#/core/ui/Badge'
+import { Button } from '#/core/ui/Button'
+import { PageHeader } from '#/core/ui/PageHeader'
+import { waitingSalesQuery } from '../cash/waitingSales'
+
+export function SalesHeader({ showSync }: { showSync: boolean }) {
+  return <PageHeader title="Kunlik savdo" detail="Kunlik savdo ma'lumotlarini kiriting" action={showSync && <SyncSales />} />
+}
+
+function SyncSales() {
+  const client = useQueryClient()
+  const { data: { length: unsent } = [] } = useQuery(waitingSalesQuery)
+  const [isSyncing, setIsSyncing] = useState(false)
+
+  async function sync() {
+    setIsSyncing(true)
+    try {
+      await syncNow()
+    } finally {
+      setIsSyncing(false)
+      void client.invalidateQueries({ queryKey: ['sales'] })
+    }
+  }
+
+  return (
+    <div className="flex flex-col-reverse items-end gap-1.5 sm:flex-row sm:items-center sm:gap-3">
+      {unsent > 0 && <Badge tone="warning">{unsent} ta sinxronlanmagan</Badge>}
+      <Button variant="quiet" size="small" busy={isSyncing} onClick={sync}>
+        <RefreshCw aria-hidden />
+        Sinxronlash
+      </Button>
+    </div>
+  )
+}
