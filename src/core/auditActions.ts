@@ -1,6 +1,8 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { backendClient } from '#/core/backend/client'
-import type { Json } from '#/core/backend/database'
+import type { Database, Json } from '#/core/backend/database'
+import { logFailure, withTimeout } from '#/core/backend/requests'
+import { readStoredSessionUser } from '#/core/backend/storedSession'
 
 /*
  * Corrections and deletions of money records. The backend checks the right, changes the rows and writes the journal in one
@@ -47,4 +49,16 @@ export async function cancelBranchTransfer(groupId: string, deviceInfo: Json = n
 
 export async function reverseTransfer(groupId: string, reason: string, deviceInfo: Json = null): Promise<void> {
   await call('reverse_branch_transfer', { _group_id: groupId, _reason: reason, _device_info: deviceInfo })
+}
+
+type AuditEntry = Pick<Database['public']['Tables']['audit_log']['Insert'], 'action' | 'table_name' | 'record_id' | 'details'>
+
+/** Notes in the journal what the signed-in user has done. The deed itself stands already, so a failure only goes to the log. */
+export async function writeAudit(entry: AuditEntry): Promise<void> {
+  try {
+    const row = { ...entry, user_id: readStoredSessionUser()?.id }
+    await withTimeout(backendClient.from('audit_log').insert(row).throwOnError())
+  } catch (error) {
+    logFailure('writeAudit', error)
+  }
 }

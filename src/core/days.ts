@@ -24,6 +24,38 @@ export function formatDateDmy(day?: Date | DayKey | null): string {
   return key.split('-').reverse().join('.')
 }
 
+/** "31.12.2026 09:05" by the device's clock; the empty text for none. */
+export function formatDateTime(moment?: Date | string | number | null): string {
+  const date = new Date(moment || Number.NaN)
+  if (Number.isNaN(date.getTime())) return ''
+  return `${formatDateDmy(date)} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
+}
+
+/** Whether the text names a day that the calendar has. */
+export function isValidIsoDate(text: string): boolean {
+  return /^\d{4}-\d\d-\d\d$/.test(text) && formatYmd(parseYmd(text)) === text
+}
+
+const DAY_MS = 24 * 3600_000
+
+// Counted in UTC, where every day has 24 hours.
+export function addDays(day: DayKey, days: number): DayKey {
+  return new Date(Date.parse(day) + days * DAY_MS).toISOString().slice(0, 10)
+}
+
+/** Above 0 when `to` is the later day. */
+export function daysBetween(from: DayKey, to: DayKey): number {
+  return (Date.parse(to) - Date.parse(from)) / DAY_MS
+}
+
+/** The first day of the week (a Monday), month, quarter or year in which the day lies. */
+export function periodStart(unit: 'week' | 'month' | 'quarter' | 'year', day: DayKey): DayKey {
+  const [year, month] = [day.slice(0, 4), Number(day.slice(5, 7))]
+  if (unit === 'week') return addDays(day, -((new Date(day).getUTCDay() + 6) % 7))
+  if (unit === 'month') return `${day.slice(0, 7)}-01`
+  return unit === 'year' ? `${year}-01-01` : `${year}-${twoDigits(month - ((month - 1) % 3))}-01`
+}
+
 export function toDateRange({ from, to }: DateRange): { from: Date; to: Date } {
   return { from: parseYmd(from), to: parseYmd(to) }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatCompactSum, formatMoneyInput, formatUz, toRawNumber } from './numberFormat'
+import { fmtSom, formatCompactSum, formatMoneyInput, formatShortAmount, formatSpaced, formatUz, toRawNumber } from './numberFormat'
 
 test.each([
   [1234567.5, '1 234 567,5'],
@@ -42,4 +42,25 @@ test.each([
   [12_340_000_000, '12 mlrd'],
 ])('formatCompactSum(%s)', (value, text) => {
   expect(formatCompactSum(value).replaceAll('\u00a0', ' ')).toBe(text)
+})
+
+test.each([
+  [1234567.6, '1 234 568'],
+  [-1234.4, '-1 234'],
+  [null, '0'],
+])("whole so'm of %s", (amount, digits) => {
+  expect(formatSpaced(amount)).toBe(digits)
+  expect(fmtSom(amount)).toBe(`${digits.replaceAll(' ', '\u00a0')} so'm`)
+})
+
+test.each([
+  [1_234_567_890, '1.2B', '1234.6M'],
+  [-1_500_000, '-1.5M', '-1.5M'],
+  [45_600, '45.6K', '46K'],
+  [2000, '2.0K', '2K'],
+  [-0.4, '0', '0'],
+  [Number.NaN, '0', '0'],
+])('formatShortAmount(%s)', (value, long, short) => {
+  expect(formatShortAmount(value)).toBe(long)
+  expect(formatShortAmount(value, { wholeThousands: true, withoutBillions: true })).toBe(short)
 })

@@ -1,3 +1,5 @@
+import { toAmount } from './money'
+
 // The web view knows no Uzbek number format and falls back to an English one, so the signs are exchanged here.
 const groups = new Intl.NumberFormat('en-US', { maximumFractionDigits: 3 })
 
@@ -5,6 +7,16 @@ const groups = new Intl.NumberFormat('en-US', { maximumFractionDigits: 3 })
 export function formatUz(value: number): string {
   // "+ 0" turns a negative zero into a plain one.
   return groups.format(value + 0).replace(/[,.]/g, (sign) => (sign === ',' ? '\u00a0' : ','))
+}
+
+/** Whole so'm with the unit: "1 234 568 so'm". What is missing counts 0. */
+export function fmtSom(amount?: number | string | null): string {
+  return `${formatUz(Math.round(toAmount(amount)))} so'm`
+}
+
+/** Whole so'm with plain spaces, as texts that leave the application and receipts have them. */
+export function formatSpaced(amount?: number | string | null): string {
+  return formatUz(Math.round(toAmount(amount))).replaceAll('\u00a0', ' ')
 }
 
 /** The digits of a value with at most one decimal point: "1,234,567 so'm" gives "1234567". */
@@ -30,6 +42,23 @@ export function formatCompactSum(value: number | string): string {
   if (!Number.isFinite(number) || number === 0) return '0'
   const sign = number < 0 ? '-' : ''
   return sign + compact(Math.abs(number))
+}
+
+type ShortAmountOptions = {
+  /** "46K" in place of "45.6K". */
+  wholeThousands?: boolean
+  /** "1500.0M" in place of "1.5B". */
+  withoutBillions?: boolean
+}
+
+/** A figure for the axis of a chart or a narrow tile: "1.5M". */
+export function formatShortAmount(value: number, { wholeThousands, withoutBillions }: ShortAmountOptions = {}): string {
+  const amount = toAmount(value)
+  const size = Math.abs(amount)
+  if (size >= 1_000_000_000 && !withoutBillions) return `${(amount / 1_000_000_000).toFixed(1)}B`
+  if (size >= 1_000_000) return `${(amount / 1_000_000).toFixed(1)}M`
+  if (size >= 1000) return `${(amount / 1000).toFixed(wholeThousands ? 0 : 1)}K`
+  return String(Math.round(amount) + 0)
 }
 
 function compact(amount: number): string {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatRegisterPhone, formatUzPhoneInput } from './phone'
+import { formatRegisterPhone, formatUzPhone, formatUzPhoneInput } from './phone'
 
 test.each([
   ['', '+998', '+998 '],
@@ -16,4 +16,13 @@ test.each([
   ['99 123 45 67', '+998 99 123 45 67', '+998 99 123 45 67'],
 ])('"%s"', (typed, masked, registered) => {
   expect([formatUzPhoneInput(typed), formatRegisterPhone(typed)]).toEqual([masked, registered])
+})
+
+test.each([
+  ['998901234567', '+998 90 123 45 67'],
+  ['8 (99) 812-34-56', '+998 99 812 34 56'],
+  ['90123456', ''],
+  [null, ''],
+])('the stored number %s', (phone, shown) => {
+  expect(formatUzPhone(phone)).toBe(shown)
 })

@@ -29,3 +29,9 @@ export function formatRegisterPhone(typed: string): string {
   const national = digitsOf(typed).replace(/^998/, '')
   return national ? groupPhone(national) : '+998 '
 }
+
+/** A stored number as it is shown, "+998 90 123 45 67"; the empty text when it is too short for one. */
+export function formatUzPhone(phone?: string | null): string {
+  const national = (phone ?? '').replace(/\D/g, '').slice(-9)
+  return national.length === 9 ? groupPhone(national) : ''
+}

@@ -6,15 +6,19 @@ export function toFriendlyError(error: unknown): string {
   return message || 'Amal bajarilmadi. Qayta urinib ko‘ring'
 }
 
-/** A refused server function carries its HTTP response as `context`; the reason stands in the `error` field of its body. */
-export async function readEdgeFunctionError(error: unknown, fallback: string): Promise<string> {
+/** A refused server function carries its HTTP response as `context`; the reason stands in a field of its body. */
+export async function readEdgeFunctionError(error: unknown, fallback: string, fields: readonly string[] = ['error']): Promise<string> {
   const response = error && typeof error === 'object' && 'context' in error ? error.context : null
   if (!(response instanceof Response)) return fallback
   try {
-    const body: unknown = await response.json()
-    const reason = body && typeof body === 'object' && 'error' in body ? body.error : null
-    return reason ? String(reason) : fallback
+    return findReason(await response.json(), fields) || fallback
   } catch {
     return fallback
   }
+}
+
+/** The first of the fields that says anything; the empty text when none does. */
+export function findReason(reply: unknown, fields: readonly string[]): string {
+  const values = new Map(Object.entries(reply ?? {}))
+  return String(fields.map((field) => values.get(field)).find(Boolean) ?? '')
 }

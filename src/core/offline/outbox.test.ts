@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { OutboxPayload } from './outbox'
 
 const sale: OutboxPayload = { mode: 'insert', table: 'sales', row: { user_id: 'u1', branch_id: 'b1', sana: '2026-09-10' } }
+const owner = { userId: 'u1', branchId: 'b1' }
 const dedupeKey = 'sale:b1:2026-09-10'
 
 async function openPage() {
@@ -16,7 +17,7 @@ beforeEach(() => {
 
 test('a day has one sale, also when two pages add it at once and when the first was refused', async () => {
   const [one, two] = [await openPage(), await openPage()]
-  const added = await Promise.all([one, two].map((page) => page.enqueueOfflineOperation('CREATE_SALE', sale, { dedupeKey })))
+  const added = await Promise.all([one, two].map((page) => page.enqueueOfflineOperation('CREATE_SALE', sale, { ...owner, dedupeKey })))
   expect(new Set(added.map(({ id }) => id)).size).toBe(1)
   expect(added.map(({ duplicate }) => duplicate).sort()).toEqual([false, true])
 
@@ -31,7 +32,7 @@ test('a day has one sale, also when two pages add it at once and when the first 
 
 test('an added record is counted at once; unreadable ones count nowhere', async () => {
   const page = await openPage()
-  const { id } = await page.enqueueOfflineOperation('CREATE_SALE', sale)
+  const { id } = await page.enqueueOfflineOperation('CREATE_SALE', sale, owner)
   await vi.waitFor(() => expect(page.getSyncStatus()).toMatchObject({ pending: 1, conflicts: 0 }))
   await page.enqueueOutboxRecord('CREATE_EXPENSE', sale)
   await page.enqueueOutboxRecord(7 as never, sale)

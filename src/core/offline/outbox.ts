@@ -54,6 +54,12 @@ export type OutboxOptions = {
   branchId?: string | null
 }
 
+/**
+ * What somebody enters names its author, or it would go out under the next account, and its branch, or it would lose its place
+ * before the sale that closes the day. Null says that it has none.
+ */
+export type EntryOptions = OutboxOptions & { userId: string | null; branchId: string | null }
+
 type Enqueued = { id: string; duplicate: boolean }
 
 /** The sync engine builds on this file, so it announces itself here. */
@@ -66,7 +72,7 @@ export function onEnqueued(send: typeof sendNow): void {
 export async function enqueueOfflineOperation(
   kind: OutboxOperation,
   payload: OutboxPayload,
-  options: OutboxOptions = {},
+  options: EntryOptions,
 ): Promise<Enqueued & { queued: true }> {
   const enqueued = await enqueueOutboxRecord(kind, payload, options)
   // The record is safe by now: a failing count must not make its author enter it again.

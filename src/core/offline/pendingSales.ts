@@ -1,7 +1,7 @@
 import type { Database } from '#/core/backend/database'
 import { runInStore } from '#/core/localDatabase'
 import { ensureAttendanceDrainOp } from './attendanceQueue'
-import { enqueueOutboxRecord } from './outbox'
+import { type enqueueOfflineOperation, enqueueOutboxRecord } from './outbox'
 
 /** A sale's row as it was built on this device. */
 export type SaleRow = Database['public']['Tables']['sales']['Insert'] & { id: string }
@@ -10,7 +10,7 @@ export type PendingSaleCopy = SaleRow & { synced: boolean; created_at: string }
 const MIGRATED_KEY = 'qx:offline-queue-migrated:v1'
 
 /** What the outbox is given to keep a sale. Its key allows a branch one sale a day, whichever way it came there. */
-export function saleForOutbox(row: SaleRow): Parameters<typeof enqueueOutboxRecord> {
+export function saleForOutbox(row: SaleRow): Parameters<typeof enqueueOfflineOperation> {
   const { id, user_id: userId, branch_id: branchId, sana } = row
   const options = { id, entityId: id, userId, branchId, dedupeKey: `sale:${branchId}:${sana}` }
   return ['CREATE_SALE', { mode: 'insert', table: 'sales', row }, options]

@@ -1,8 +1,17 @@
-import type { QueryKey } from '@tanstack/react-query'
+import type { QueryClient, QueryKey } from '@tanstack/react-query'
 
 type Filters = Readonly<Record<string, unknown>>
 
-/** The keys under which several areas share their reads. The first element, the head, decides how long an answer stays fresh. */
+/** Alone it names all reads under its head; what follows narrows it. */
+const keysUnder =
+  <Head extends string>(head: Head) =>
+  (...rest: readonly unknown[]) =>
+    [head, ...rest] as const
+
+/**
+ * The keys of all reads that more than one area makes or refreshes. The first element, the head, decides how long an answer
+ * stays fresh. A key that only its own area knows stands beside its read.
+ */
 export const queryKeys = {
   profile: (userId: string) => ['profile', userId] as const,
   branches: () => ['branches'] as const,
@@ -25,10 +34,26 @@ export const queryKeys = {
   assetDetails: (id: string, params: Filters | null = {}) => ['dashboard', 'assetDetails', id, params] as const,
   muammolar: (userId: string, view: string | null = 'summary', branch: string | null = 'all') =>
     ['dashboard', 'muammolar', userId, view, branch] as const,
+  cashLedger: keysUnder('cash_ledger'),
+  cashLedgerBalances: keysUnder('cash_ledger_balances'),
+  customerReturns: keysUnder('customer-returns'),
+  dailyReportSales: keysUnder('daily-report-sales'),
+  dailyReportDetails: keysUnder('daily-report-details'),
+  managerDebts: keysUnder('mgr-debts'),
+  myDebts: keysUnder('my-debts'),
+  branchAssets: keysUnder('branch-assets'),
+  branchAsset: keysUnder('branch-asset'),
+}
+
+export type QueryHead = ReturnType<(typeof queryKeys)[keyof typeof queryKeys]>[0]
+
+/** After a write: everything under these heads is read again, at once where a screen shows it. */
+export async function refreshHeads(client: QueryClient, ...heads: readonly QueryHead[]): Promise<void> {
+  await Promise.all(heads.map((head) => client.invalidateQueries({ queryKey: [head] })))
 }
 
 /** Data that changes rarely and that almost every screen needs. Only these answers are kept on the device. */
-export const REFERENCE_QUERY_HEADS: ReadonlySet<string> = new Set([
+export const REFERENCE_QUERY_HEADS: ReadonlySet<string> = new Set<QueryHead>([
   'profile',
   'branches',
   'profilesLite',
@@ -39,7 +64,7 @@ export const REFERENCE_QUERY_HEADS: ReadonlySet<string> = new Set([
 ])
 
 /** Money and activity that changes all day. */
-export const LIVE_QUERY_HEADS: ReadonlySet<string> = new Set([
+export const LIVE_QUERY_HEADS: ReadonlySet<string> = new Set<QueryHead>([
   'sales',
   'expenses',
   'supplierTx',

@@ -46,3 +46,16 @@ export function useBranches({ includeInactive = false } = {}) {
 export function useProfilesLite({ includeArchived = false } = {}) {
   return useQuery({ ...profilesLiteQuery, select: includeArchived ? undefined : currentProfiles })
 }
+
+export type NamesById = ReadonlyMap<string, string>
+
+const noNames: NamesById = new Map()
+// Who has not signed in yet has no account, and no records.
+const namesOfStaff = (profiles: ProfileLite[]): NamesById => new Map(profiles.map((profile) => [profile.user_id ?? '', profile.ism]))
+const namesOfBranches = (branches: BranchLite[]): NamesById => new Map(branches.map((branch) => [branch.id, branch.nom]))
+
+/** Who entered a record, by account; also those who have left. */
+export const useStaffNames = (): NamesById => useQuery({ ...profilesLiteQuery, select: namesOfStaff }).data ?? noNames
+
+/** The branch of a record, also a closed one. */
+export const useBranchNames = (): NamesById => useQuery({ ...branchesQuery, select: namesOfBranches }).data ?? noNames

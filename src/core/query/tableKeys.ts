@@ -1,7 +1,9 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query'
+import type { TableName } from './changeFeed'
+import type { QueryHead } from './queryKeys'
 
 /** Which reads a change of a backend table makes stale, by the head of their key. */
-const HEADS_BY_TABLE: Readonly<Record<string, readonly string[]>> = {
+const HEADS_BY_TABLE = {
   sales: ['sales', 'dashboard'],
   expenses: ['expenses', 'dashboard'],
   supplier_transactions: ['supplierTx', 'supplierBalances', 'dashboard'],
@@ -18,10 +20,12 @@ const HEADS_BY_TABLE: Readonly<Record<string, readonly string[]>> = {
   motivation_sales: ['motivation', 'dashboard'],
   motivation_payouts: ['motivation', 'dashboard'],
   app_settings: ['appSettings'],
-}
+} as const satisfies Partial<Record<TableName, readonly QueryHead[]>>
 
-export function queryKeysForTable(table: string): readonly string[] {
-  return Object.hasOwn(HEADS_BY_TABLE, table) ? (HEADS_BY_TABLE[table] ?? []) : []
+export type TableWithHeads = keyof typeof HEADS_BY_TABLE
+
+export function queryKeysForTable(table: string): readonly QueryHead[] {
+  return Object.hasOwn(HEADS_BY_TABLE, table) ? HEADS_BY_TABLE[table as TableWithHeads] : []
 }
 
 /** The problems centre is heavy to read, so a changed sale or expense leaves its views alone. */

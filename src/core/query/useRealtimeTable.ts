@@ -1,14 +1,23 @@
 import { type QueryKey, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent } from 'react'
 import { type TableFeed, type TableName, watchTable } from './changeFeed'
-import { invalidateKeys, queryKeysForTable } from './tableKeys'
+import { invalidateKeys, queryKeysForTable, type TableWithHeads } from './tableKeys'
 
 type Options = Omit<TableFeed, 'table'> & {
   /** Take the keys that belong to the table; the default when no keys are given. */
   useTableMap?: boolean
 }
 
-/** Keeps what the screen shows current: a change of the table makes the given keys stale. */
+/**
+ * Keeps what the screen shows current: a change of the table makes the given keys stale. Without keys those that belong to the
+ * table are taken; a table that has none of its own does not compile then, for its changes would refresh nothing.
+ */
+export function useRealtimeTable(table: TableWithHeads, keys: readonly QueryKey[], options?: Options): void
+export function useRealtimeTable(
+  table: TableName,
+  keys: readonly [QueryKey, ...QueryKey[]],
+  options?: Options & { useTableMap?: false },
+): void
 export function useRealtimeTable(
   table: TableName,
   keys: readonly QueryKey[],

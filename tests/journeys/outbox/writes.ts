@@ -1,10 +1,10 @@
-import type { OutboxOperation, OutboxOptions, OutboxPayload } from '#/core/offline/outbox'
+import type { EntryOptions, OutboxOperation, OutboxPayload } from '#/core/offline/outbox'
 
 export type Write = {
   amount: number
   kind: OutboxOperation
   payload: Extract<OutboxPayload, { table: 'expenses' | 'sales' }>
-  options: OutboxOptions & { id: string }
+  options: EntryOptions & { id: string }
 }
 export type Author = { id: string; branch: string }
 

@@ -1,0 +1,20 @@
+import { backendClient } from './client'
+import { findReason, readEdgeFunctionError, toFriendlyError } from './errors'
+
+export type FunctionResult<Reply> = { ok: true; data: Reply } | { ok: false; error: string }
+
+/**
+ * Calls a server function. A refusal comes with the reason that the function gave, which stands in one of `fields`; without one
+ * with `fallback`, or with a text that tells a dead network from a failure.
+ */
+export async function callFunction<Reply = Record<string, unknown>>(
+  name: string,
+  body?: Record<string, unknown>,
+  fallback?: string,
+  fields: readonly string[] = ['error'],
+): Promise<FunctionResult<Reply>> {
+  const { data, error } = await backendClient.functions.invoke(name, { body })
+  if (error) return { ok: false, error: await readEdgeFunctionError(error, fallback ?? toFriendlyError(error.context), fields) }
+  const refusal = data?.success === true ? '' : findReason(data, fields)
+  return refusal ? { ok: false, error: refusal } : { ok: true, data }
+}

@@ -1,0 +1,32 @@
+import type { UseQueryResult } from '@tanstack/react-query'
+import type { ReactNode } from 'react'
+import { FailedState } from './FailedState'
+import { Spinner } from './Spinner'
+
+type LoadedProps<Data> = {
+  query: UseQueryResult<Data>
+  /** Stands in for the answer until it comes. */
+  waiting?: ReactNode
+  /** What a failure is called here. */
+  failedTitle?: string
+  children: (data: Data) => ReactNode
+}
+
+/**
+ * Shows what a query has answered, the wait for it, or its failure: a read that failed never looks like an empty one. What was
+ * read before stays when a later read fails. A query that is switched off shows nothing.
+ */
+export function Loaded<Data>({ query, waiting = <Waiting />, failedTitle, children }: LoadedProps<Data>) {
+  const { data, isEnabled, isError, refetch } = query
+  if (!isEnabled) return null
+  if (data !== undefined) return children(data)
+  return isError ? <FailedState title={failedTitle} onRetry={() => void refetch()} /> : waiting
+}
+
+function Waiting() {
+  return (
+    <div className="grid place-items-center py-10">
+      <Spinner label="Yuklanmoqda" />
+    </div>
+  )
+}
