@@ -5,7 +5,7 @@ import { Loaded } from './Loaded'
 
 const refuse = () => Promise.reject(new Error('500'))
 
-test.each<{ name: string; known?: string[]; options: QueryObserverOptions<string[]>; shown: string }>([
+test.each<{ name: string; known?: string[]; options: Partial<QueryObserverOptions<string[]>>; shown: string }>([
   { name: 'its answer', options: { queryFn: async () => ['Aziza'] }, shown: 'Aziza' },
   { name: 'that there is none', options: { queryFn: async () => [] }, shown: 'nobody' },
   { name: 'the wait', options: { queryFn: () => new Promise(() => {}) }, shown: 'Yuklanmoqda' },

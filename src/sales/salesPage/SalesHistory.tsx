@@ -7,7 +7,7 @@ import { FailedState } from '#/core/ui/FailedState'
 import { Spinner } from '#/core/ui/Spinner'
 import { Table } from '#/core/ui/Table'
 import { useIsMobile } from '#/core/viewport'
-import { historyIncome, historyTurnover, SALE_FIELDS } from '../record/saleFields'
+import { historyIncome, historyTurnover, SALE_FIELDS } from '../saleFields'
 import { type SaleWithAuthor, salesHistoryQuery } from './saleQueries'
 
 export function SalesHistory() {

@@ -1,9 +1,10 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { useRef, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 import { formatDateDmy } from '#/core/days'
 import { hapticSuccess } from '#/core/haptics'
+import { refreshHeads } from '#/core/query/queryKeys'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { useAuth } from '#/core/session/useAuth'
 import { notify, showError } from '#/core/ui/toast'
 import { uuid } from '#/core/uuid'
@@ -16,27 +17,17 @@ export function useSaveSale(onSaved: (sale: { branchId: string; offline: boolean
   const { user, profile } = useAuth()
   const client = useQueryClient()
   const refreshSecondCash = useInvalidateCustomerReturns()
-  const [isSaving, setIsSaving] = useState(false)
-  const isBusy = useRef(false)
-  const unanswered = useRef<{ id: string; sale: string }>(undefined)
+  const { save: storeSale, isSaving } = useSaveOnce((sale: NewSale, id) => createSale({ ...sale, id }))
 
-  /** A sale that is tried again unchanged after a time-out keeps its id, so that it is stored once whichever attempt arrived. */
-  async function storeSale(sale: NewSale) {
-    const text = JSON.stringify(sale)
-    const id = unanswered.current?.sale === text ? unanswered.current.id : uuid()
-    unanswered.current = { id, sale: text }
-    const result = await createSale({ ...sale, id })
-    unanswered.current = undefined
-    return result
-  }
-
-  async function saveForm({ amounts, branchId, customerReturn }: SaleForm, day: string) {
+  async function save({ amounts, branchId, customerReturn }: SaleForm, day: string) {
     if (!user) return showError('Foydalanuvchi topilmadi.')
     const { branch_id } = saleBranchScope(profile?.role, profile?.branch_id, branchId)
     if (!branch_id) return showError('Filial tanlanmagan.')
     if (!day) return showError('Sana tanlanmagan.')
 
-    const result = await storeSale({ user_id: user.id, branch_id, sana: day, values: toSaleValues(amounts) })
+    const sale = { user_id: user.id, branch_id, sana: day, values: toSaleValues(amounts) }
+    const result = await storeSale(sale).catch(showFailure)
+    if (!result) return
     if (!result.ok) return showError(result.error ? toFriendlyError({ message: result.error }) : "Saqlab bo'lmadi")
     if (result.duplicate) return showError(DAY_TAKEN)
     const offline = result.offline === true
@@ -45,7 +36,7 @@ export function useSaveSale(onSaved: (sale: { branchId: string; offline: boolean
       notify.info('Offline saqlandi — internet qaytganda sinxronlanadi')
     }
     onSaved({ branchId: branch_id, offline })
-    void client.invalidateQueries({ queryKey: ['sales'] })
+    void refreshHeads(client, 'sales')
 
     // Only now: the return belongs to the shift that this sale has closed.
     const { summa, izoh, employee_id } = customerReturn
@@ -76,23 +67,10 @@ export function useSaveSale(onSaved: (sale: { branchId: string; offline: boolean
     }
   }
 
-  async function save(form: SaleForm, day: string) {
-    // A second tap can come before the button has changed.
-    if (isBusy.current) return
-    isBusy.current = true
-    // First the sale, then the screen: the device writes while the page is drawn anew.
-    const saving = saveForm(form, day)
-    setIsSaving(true)
-    try {
-      await saving
-    } catch (error) {
-      const isTimeout = error instanceof Error && error.message === 'TIMEOUT'
-      showError(isTimeout ? "Server javob bermayapti. Qayta urinib ko'ring." : "Xatolik yuz berdi. Qayta urinib ko'ring.")
-    } finally {
-      isBusy.current = false
-      setIsSaving(false)
-    }
-  }
-
   return { save, isSaving }
+}
+
+function showFailure(error: Error): undefined {
+  const isTimeout = error.message === 'TIMEOUT'
+  showError(isTimeout ? "Server javob bermayapti. Qayta urinib ko'ring." : "Xatolik yuz berdi. Qayta urinib ko'ring.")
 }
