@@ -3,6 +3,7 @@ import { type FormEvent, lazy, Suspense, useRef, useState } from 'react'
 import { Link } from 'react-router'
 import { buildSettings } from '#/core/backend/buildSettings'
 import { hapticSuccess, hapticTap } from '#/core/haptics'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { formatPharmacyCode, LOGIN_MIN_LENGTH, normalizeLogin, normalizePharmacyCode } from '#/core/session/logins'
 import { getCachedLogoUrl } from '#/core/session/pharmacyLogo'
 import { Button, buttonClasses } from '#/core/ui/Button'
@@ -44,9 +45,12 @@ export function Login() {
   const [password, setPassword] = useState('')
   const [remember, setRemember] = useState(start.remember)
   const [passwordVisible, setPasswordVisible] = useState(false)
-  const [busy, setBusy] = useState(false)
   const [forgotOpen, setForgotOpen] = useState<boolean>()
   const sheet = useRef<HTMLDivElement>(null)
+  const { save: signIn, isSaving: busy } = useSaveOnce(async (normalized: string) => {
+    const refusal = await withinLimit(signInWithPharmacyCode(code, normalized, password), SIGN_IN_LIMIT_MS, 'login')
+    return { ok: !refusal, refusal }
+  })
 
   function refuse(text: string) {
     showError(text)
@@ -59,10 +63,9 @@ export function Login() {
     const inputError = findInputError(code, normalized, password)
     if (inputError) return refuse(inputError)
     dismissToasts()
-    setBusy(true)
-    const refusal = await withinLimit(signInWithPharmacyCode(code, normalized, password), SIGN_IN_LIMIT_MS, 'login')
-    setBusy(false)
-    if (refusal) return refuse(refusal)
+    const result = await signIn(normalized)
+    if (!result) return
+    if (!result.ok) return refuse(result.refusal)
     // The session that has just begun leads away from this page.
     rememberLogin(remember, code, normalized)
     hapticSuccess()
