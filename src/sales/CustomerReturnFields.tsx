@@ -1,11 +1,12 @@
 import { Check, Search } from 'lucide-react'
 import { memo, useId, useState } from 'react'
-import { useProfilesLite } from '#/core/query/referenceData'
+import { type ProfileLite, useProfilesLite } from '#/core/query/referenceData'
 import { classes } from '#/core/ui/classes'
 import { Field } from '#/core/ui/form/Field'
 import { Input } from '#/core/ui/form/Input'
 import { Label } from '#/core/ui/form/Label'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
+import { Loaded } from '#/core/ui/Loaded'
 
 export type CustomerReturnValue = { summa: string; employee_id: string; izoh: string }
 
@@ -42,11 +43,10 @@ type EmployeePickerProps = { value: string; onChange: (userId: string) => void; 
 function EmployeePicker({ value, onChange, branchId }: EmployeePickerProps) {
   const id = useId()
   const [search, setSearch] = useState('')
-  const { data: profiles = [] } = useProfilesLite()
+  const profiles = useProfilesLite()
   const wanted = search.trim().toLowerCase()
-  const staff = profiles.filter(
-    (profile) => profile.user_id && (!branchId || profile.branch_id === branchId) && profile.ism.toLowerCase().includes(wanted),
-  )
+  const isOffered = (profile: ProfileLite) =>
+    profile.user_id && (!branchId || profile.branch_id === branchId) && profile.ism.toLowerCase().includes(wanted)
   return (
     <div className="grid gap-2">
       <Label htmlFor={id}>Qaytarib olgan xodim</Label>
@@ -59,26 +59,34 @@ function EmployeePicker({ value, onChange, branchId }: EmployeePickerProps) {
         onChange={(event) => setSearch(event.target.value)}
       />
       <div className="max-h-48 overflow-y-auto rounded-field border">
-        {staff.map(({ id: key, user_id, ism }) => {
-          const isChosen = user_id === value
-          return (
-            <button
-              key={key}
-              type="button"
-              aria-pressed={isChosen}
-              onClick={() => onChange(isChosen ? '' : (user_id ?? ''))}
-              className={classes(
-                'flex min-h-11 w-full items-center justify-between gap-3 border-t px-3.5 py-2 text-left first:border-t-0',
-                isChosen && 'bg-primary-soft font-semibold text-primary',
-              )}
-            >
-              {ism}
-              {isChosen && <Check aria-hidden className="size-5 shrink-0" />}
-            </button>
-          )
-        })}
-        {staff.length === 0 && <p className="px-3.5 py-3 text-ink-3">Xodim topilmadi</p>}
+        <Loaded query={profiles} failedTitle="Xodimlar yuklanmadi">
+          {(all) => <StaffRows staff={all.filter(isOffered)} value={value} onChange={onChange} />}
+        </Loaded>
       </div>
     </div>
   )
+}
+
+type StaffRowsProps = { staff: readonly ProfileLite[]; value: string; onChange: (userId: string) => void }
+
+function StaffRows({ staff, value, onChange }: StaffRowsProps) {
+  if (staff.length === 0) return <p className="px-3.5 py-3 text-ink-3">Xodim topilmadi</p>
+  return staff.map(({ id, user_id, ism }) => {
+    const isChosen = user_id === value
+    return (
+      <button
+        key={id}
+        type="button"
+        aria-pressed={isChosen}
+        onClick={() => onChange(isChosen ? '' : (user_id ?? ''))}
+        className={classes(
+          'flex min-h-11 w-full items-center justify-between gap-3 border-t px-3.5 py-2 text-left first:border-t-0',
+          isChosen && 'bg-primary-soft font-semibold text-primary',
+        )}
+      >
+        {ism}
+        {isChosen && <Check aria-hidden className="size-5 shrink-0" />}
+      </button>
+    )
+  })
 }
