@@ -28,7 +28,7 @@ async function fill(folder: string): Promise<void> {
 /** The folder of a backend that keeps its data. It begins with the demo pharmacy, and again whenever schema or demo have changed. */
 export async function openDataFolder(folder: string): Promise<DataFolder> {
   mkdirSync(folder, { recursive: true })
-  const release = await lockFolder(folder)
+  const release = lockFolder(folder)
   try {
     await fill(folder)
     return { ...partsOf(folder), release }
@@ -41,7 +41,7 @@ export async function openDataFolder(folder: string): Promise<DataFolder> {
 /** Forgets all data; the next start begins with the demo pharmacy. */
 export async function emptyDataFolder(folder: string): Promise<void> {
   mkdirSync(folder, { recursive: true })
-  await lockFolder(folder)
+  lockFolder(folder)
   rmSync(folder, { recursive: true })
 }
 

@@ -1,6 +1,6 @@
-import { readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { randomUUID } from 'node:crypto'
+import { linkSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { setTimeout as wait } from 'node:timers/promises'
 
 /** Number and, where the system tells it, start time of a running process: numbers are used again, above all in containers. */
 function processName(id: number): string | undefined {
@@ -17,16 +17,6 @@ function processName(id: number): string | undefined {
   }
 }
 
-function take(file: string): boolean {
-  try {
-    writeFileSync(file, `${processName(process.pid)}`, { flag: 'wx' })
-    return true
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
-    return false
-  }
-}
-
 const ownerOf = (file: string) => {
   try {
     return readFileSync(file, 'utf8')
@@ -35,25 +25,49 @@ const ownerOf = (file: string) => {
   }
 }
 
+/** The name appears together with the owner in it, and only once. */
+function isLinked(ticket: string, file: string): boolean {
+  try {
+    linkSync(ticket, file)
+    return true
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
+    return false
+  }
+}
+
 export class FolderInUse extends Error {}
 
 /**
  * Takes a folder for this process, or throws when another one works in it: a database that two processes write loses rows
  * without a word. A lock left behind by a dead process is taken over. Returns the call that gives the folder free.
+ *
+ * Locks are numbered and the last one counts. It is never removed, only followed by the next: so of many that find a free folder at
+ * the same moment, one gets it.
  */
-export async function lockFolder(folder: string): Promise<() => void> {
-  const file = join(folder, 'lock')
-  if (!take(file)) {
-    await wait(50) // a lock that was just made has no content yet
-    const owner = ownerOf(file)
-    const id = Number.parseInt(owner, 10)
-    if (id && processName(id) === owner) throw new FolderInUse(`The data folder ${folder} is in use by process ${id}. End that one first.`)
-    rmSync(file, { force: true })
-    const taken = take(file)
-    await wait(50) // of two that take over at the same moment, the later one has replaced the lock by now
-    if (!taken || ownerOf(file) !== processName(process.pid)) {
-      throw new FolderInUse(`The data folder ${folder} was just taken by another process.`)
+export function lockFolder(folder: string): () => void {
+  const fileOf = (number: number) => join(folder, `lock-${number}`)
+  const numbers = () => readdirSync(folder).flatMap((name) => Number(/^lock-(\d+)$/.exec(name)?.[1] ?? []))
+  const ticket = join(folder, `ticket-${randomUUID()}`)
+  writeFileSync(ticket, `${processName(process.pid)}`)
+  try {
+    while (true) {
+      const last = Math.max(0, ...numbers())
+      const owner = ownerOf(fileOf(last))
+      const id = Number.parseInt(owner, 10)
+      if (id && processName(id) === owner) {
+        throw new FolderInUse(`The data folder ${folder} is in use by process ${id}. End that one first.`)
+      }
+      const own = fileOf(last + 1)
+      if (!isLinked(ticket, own)) continue
+      const others = numbers().filter((number) => number !== last + 1)
+      if (others.some((number) => number > last)) rmSync(own, { force: true })
+      else {
+        for (const old of others) rmSync(fileOf(old), { force: true })
+        return () => writeFileSync(own, '')
+      }
     }
+  } finally {
+    rmSync(ticket)
   }
-  return () => rmSync(file, { force: true })
 }

@@ -8,7 +8,7 @@ const dataDir = fileURLToPath(new URL('../.data/backend', import.meta.url))
 async function start() {
   const backend = await startBackend({ dataDir, port: Number(process.env.PORT ?? 54321), host: process.env.HOST })
   console.log(`Backend at ${backend.url}, data in ${dataDir}`)
-  process.send?.(demoSignIns)
+  process.send?.({ url: backend.url, ...demoSignIns })
 
   let ending = false
   async function end() {

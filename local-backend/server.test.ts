@@ -52,7 +52,7 @@ describe('backend', () => {
 
   it('keeps its data folder to itself and finds everything again at the next start', async () => {
     const dataDir = mkdtempSync(join(tmpdir(), 'volmira-test-'))
-    writeFileSync(join(dataDir, 'lock'), '999999 1') // left behind by a process that is dead
+    writeFileSync(join(dataDir, 'lock-1'), '999999 1') // left behind by a process that is dead
     const first = await startBackend({ dataDir })
     const { director } = await addPharmacy(first)
     await expect(startBackend({ dataDir })).rejects.toThrow('in use by process')

@@ -42,7 +42,7 @@ async function build(folder: string, content: Content): Promise<void> {
 async function lockWhenFree(folder: string): Promise<() => void> {
   while (true) {
     try {
-      return await lockFolder(folder)
+      return lockFolder(folder)
     } catch (error) {
       if (!(error instanceof FolderInUse)) throw error
       await wait(100)

@@ -1,9 +1,11 @@
 // Everything that a change must pass. Steps that do not wait for each other run side by side.
+// `npm test -- sales` runs only the tests whose path names sales.
 import { spawn, spawnSync } from 'node:child_process'
 import { mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { installPackages } from './packages.mjs'
 
 const results = { unit: '.data/unit-results.json', journeys: '.data/journey-results.json' }
+const areas = process.argv.slice(2)
 const running = new Set()
 const start = Date.now()
 
@@ -17,20 +19,27 @@ function readResults(file) {
   }
 }
 
+function endAll() {
+  for (const step of running) step.kill()
+}
+
 /** Ends with the count of tests; a step without tests that failed counts as one. */
 function finish(failed) {
   const unit = readResults(results.unit)
   const { expected = 0, flaky = 0, unexpected = 0 } = readResults(results.journeys).stats ?? {}
+  const passed = (unit.numPassedTests ?? 0) + expected + flaky
   const failures = (unit.numFailedTests ?? 0) + unexpected
+  const nothingRan = !failed && passed === 0
+  if (nothingRan) console.log(`No test has ${areas.join(' or ')} in its path`)
   console.log(`${secondsSince(start)} in all`)
-  console.log(`${(unit.numPassedTests ?? 0) + expected + flaky} passed, ${failed ? Math.max(failures, 1) : 0} failed`)
-  process.exit(failed ? 1 : 0)
+  console.log(`${passed} passed, ${failed || nothingRan ? Math.max(failures, 1) : 0} failed`)
+  process.exit(failed || nothingRan ? 1 : 0)
 }
 
 /** Runs one command and shows its output only when it fails: then everything ends. */
-function step(name, command, env = {}) {
+function step(name, command, { env, filters = [] } = {}) {
   const begun = Date.now()
-  const [program, ...args] = command.split(' ')
+  const [program, ...args] = [...command.split(' '), ...filters]
   const child = spawn(program, args, { env: { ...process.env, ...env }, stdio: ['ignore', 'pipe', 'pipe'] })
   running.add(child)
   const output = []
@@ -41,9 +50,16 @@ function step(name, command, env = {}) {
       console.log(`${code === 0 ? '✓' : '✗'} ${name}, ${secondsSince(begun)}`)
       if (code === 0) return done()
       process.stdout.write(Buffer.concat(output))
-      for (const other of running) other.kill()
+      endAll()
       finish(true)
     })
+  })
+}
+
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+  process.on(signal, () => {
+    endAll()
+    process.exit(1)
   })
 }
 
@@ -54,11 +70,15 @@ process.env.CHROMIUM = chromium.stdout.toString().trim()
 mkdirSync('.data', { recursive: true })
 for (const file of Object.values(results)) rmSync(file, { force: true })
 
+const unitTests = `vitest run --passWithNoTests --reporter=default --reporter=json --outputFile.json=${results.unit}`
 await Promise.all([
   step('linter', 'npm run lint'),
   step('type check', 'npm run typecheck'),
   step('build', 'vite build --logLevel warn'),
-  step('unit tests', `vitest run --reporter=default --reporter=json --outputFile.json=${results.unit}`),
+  step('unit tests', unitTests, { filters: areas }),
 ])
-await step('browser tests', 'playwright test --reporter=list,json', { PLAYWRIGHT_JSON_OUTPUT_FILE: results.journeys })
+await step('browser tests', 'playwright test --pass-with-no-tests --reporter=list,json', {
+  filters: areas.map((area) => `/tests/.*${area}`), // it looks at whole paths, and the checkout may lie anywhere
+  env: { PLAYWRIGHT_JSON_OUTPUT_FILE: results.journeys },
+})
 finish(false)

@@ -1,6 +1,5 @@
 import type { Transaction } from '@electric-sql/pglite'
-import type { Database } from '../database.ts'
-import { type Branch, type BranchDay, dateAfter, dayOfMonth } from './stage.ts'
+import { type AreaDemo, type BranchDay, dateAfter, dayOfMonth, type Stage } from './stage.ts'
 
 export type Place = { nom: string; lat: number; lng: number; address: string; phone: string; takings: number }
 
@@ -55,14 +54,15 @@ export async function openBranch(tx: Transaction, pharmacy: string, { takings: _
 }
 
 /** The reserve starts with a count of the goods. */
-export async function startReserve(day: BranchDay): Promise<void> {
+async function startReserve(day: BranchDay): Promise<void> {
+  if (!day.isFirst) return
   await day.ask(day.director, '09:30', `select asset_action($1, 'init', $2, 'Inventarizatsiya bo‘yicha')`, [
     day.branch.id,
     day.branch.takings * 120,
   ])
 }
 
-export async function writeOffExpiredGoods(day: BranchDay): Promise<void> {
+async function writeOffExpiredGoods(day: BranchDay): Promise<void> {
   const { date, branch } = day
   if (dayOfMonth(dateAfter(date, 1)) !== 1) return
   await day.insert(branch.manager, '18:20', 'expired_products', [
@@ -93,7 +93,7 @@ const submissions: Submission[] = [
 ]
 
 /** Customers write through the branch's public page, without an account. */
-export async function hearCustomers(day: BranchDay): Promise<void> {
+async function hearCustomers(day: BranchDay): Promise<void> {
   const random = day.randomFor('mijoz')
   if (!random.chance(8)) return
   const { kind, message, rating, about, name, medicine, quantity } = random.pick(submissions)
@@ -110,7 +110,7 @@ export async function hearCustomers(day: BranchDay): Promise<void> {
 }
 
 /** The managers have dealt with all but the latest messages. */
-export async function answerCustomers(database: Database): Promise<void> {
+async function answerCustomers({ database }: Stage): Promise<void> {
   await database.owner.query(
     `update customer_submissions set is_read = true, read_at = created_at + interval '3 hours',
        status = case kind when 'complaint' then 'resolved' when 'feedback' then 'seen' else 'done' end
@@ -119,7 +119,7 @@ export async function answerCustomers(database: Database): Promise<void> {
 }
 
 /** Rows from the time before balances were recorded on both sides, with the words of that time. */
-export async function addOldReserveRows(database: Database, branch: Branch, before: string): Promise<void> {
+async function addOldReserveRows({ database, pharmacy, firstDay }: Stage): Promise<void> {
   const rows: [number, number, number, string][] = [
     [64, 180_000_000, 180_000_000, 'Qo‘lda tahrirlash: ombor sanog‘i'],
     [57, 24_500_000, 24_500_000, 'Pastavshik tovar kelishi tahrirlandi (avto)'],
@@ -132,7 +132,17 @@ export async function addOldReserveRows(database: Database, branch: Branch, befo
     await database.owner.query(
       `insert into branch_asset_logs (pharmacy_id, branch_id, type, amount, delta, balance_after, sana, note, created_at)
        select pharmacy_id, id, 'adjust', $2, $3, $4, $5::date, $6, $5::date + time '12:00' from branches where id = $1`,
-      [branch.id, amount, change, balance, dateAfter(before, -daysBefore), note],
+      [pharmacy.branches[0]?.id, amount, change, balance, dateAfter(firstDay, -daysBefore), note],
     )
   }
+}
+
+export const demo: AreaDemo = {
+  prepare: addOldReserveRows,
+  day: [
+    { time: '09:30', inBranch: startReserve },
+    { time: '13:30', inBranch: hearCustomers },
+    { time: '18:20', inBranch: writeOffExpiredGoods },
+  ],
+  finish: answerCustomers,
 }

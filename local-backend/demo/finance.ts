@@ -1,4 +1,4 @@
-import { type BranchDay, dayOfMonth } from './stage.ts'
+import { type AreaDemo, type BranchDay, dayOfMonth } from './stage.ts'
 
 type Expense = { turi: string; sabab: string; from: number; to: number }
 
@@ -18,18 +18,9 @@ const monthly: Record<number, Expense> = {
   12: { turi: 'Kommunal', sabab: 'Suv va chiqindi', from: 90_000, to: 140_000 },
 }
 
-export async function spendMoney(day: BranchDay): Promise<void> {
-  const { date, branch, director } = day
+async function spendMoney(day: BranchDay): Promise<void> {
+  const { date, branch } = day
   const random = day.randomFor('xarajat')
-  const row = ({ turi, sabab, from, to }: Expense, source = 'branch') => ({
-    branch_id: branch.id,
-    sana: date,
-    turi,
-    sabab,
-    miqdor: random.whole(from / 1000, to / 1000) * 1000,
-    source,
-  })
-
   const due = monthly[dayOfMonth(date)]
   const expenses = [...(due ? [due] : []), ...everyday.filter(() => random.chance(25))]
   const author = random.pick([branch.manager, ...branch.staff])
@@ -37,10 +28,28 @@ export async function spendMoney(day: BranchDay): Promise<void> {
     author,
     '16:40',
     'expenses',
-    expenses.map((expense) => ({ ...row(expense), created_by: author.id })),
+    expenses.map(({ turi, sabab, from, to }) => ({
+      branch_id: branch.id,
+      sana: date,
+      turi,
+      sabab,
+      miqdor: random.whole(from / 1000, to / 1000) * 1000,
+      source: 'branch',
+      created_by: author.id,
+    })),
   )
-  if (dayOfMonth(date) === 1) {
-    const rent = { turi: 'Ijara', sabab: 'Oylik ijara haqi', from: branch.takings * 0.9, to: branch.takings * 0.9 }
-    await day.insert(director, '10:15', 'expenses', [{ ...row(rent, 'director'), created_by: director.id }])
-  }
+}
+
+async function payRent(day: BranchDay): Promise<void> {
+  const { date, branch, director } = day
+  if (dayOfMonth(date) !== 1) return
+  const rent = { turi: 'Ijara', sabab: 'Oylik ijara haqi', miqdor: Math.round(branch.takings * 0.9), source: 'director' }
+  await day.insert(director, '10:15', 'expenses', [{ branch_id: branch.id, sana: date, ...rent, created_by: director.id }])
+}
+
+export const demo: AreaDemo = {
+  day: [
+    { time: '10:15', inBranch: payRent },
+    { time: '16:40', inBranch: spendMoney },
+  ],
 }

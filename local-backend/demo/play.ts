@@ -1,24 +1,19 @@
+import { readdirSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
 import type { Transaction } from '@electric-sql/pglite'
 import type { Database } from '../database.ts'
 import type { Accounts } from '../gateway/accounts.ts'
-import { addOldReserveRows, answerCustomers, hearCustomers, openBranch, places, startReserve, writeOffExpiredGoods } from './branches.ts'
-import { spendMoney } from './finance.ts'
-import { closeShift, takeReturns } from './sales.ts'
+import { openBranch, places } from './branches.ts'
 import { addApplicant, demoSignIns, hireDirector, hireTeam, makeAccounts } from './staff.ts'
-import { type Branch, type BranchDay, dateAfter, type Pharmacy, playDay, todayInTashkent } from './stage.ts'
+import { type AreaDemo, type Branch, dateAfter, type Pharmacy, playDay, type Stage, todayInTashkent } from './stage.ts'
 
 const daysPlayed = 92
 
-/**
- * What happens in a branch on a day, by the clock: balances follow the order in which records come. The sale closes the shift; whatever
- * came after it would belong to the next day.
- */
-async function playBranchDay(day: BranchDay): Promise<void> {
-  await hearCustomers(day)
-  await takeReturns(day)
-  await spendMoney(day)
-  await writeOffExpiredGoods(day)
-  await closeShift(day)
+/** What the files of this folder bring, each area in its own. */
+async function findAreas(): Promise<AreaDemo[]> {
+  const names = readdirSync(fileURLToPath(new URL('.', import.meta.url))).filter((name) => /^\w+\.ts$/.test(name))
+  const modules: { demo?: AreaDemo }[] = await Promise.all(names.sort().map((name) => import(new URL(name, import.meta.url).href)))
+  return modules.flatMap(({ demo }) => demo ?? [])
 }
 
 async function foundPharmacy(tx: Transaction, accounts: Map<string, string>, firstDay: string): Promise<Pharmacy> {
@@ -47,10 +42,12 @@ export async function playDemo(database: Database, accounts: Accounts): Promise<
   const accountIds = await makeAccounts(accounts)
   const pharmacy = await database.as({ role: 'service_role' }, (tx) => foundPharmacy(tx, accountIds, firstDay))
 
-  const [oldest] = pharmacy.branches
-  if (oldest) await addOldReserveRows(database, oldest, firstDay)
-  await playDay(database, pharmacy, firstDay, startReserve)
-  for (let i = 0; i < daysPlayed; i++) await playDay(database, pharmacy, dateAfter(firstDay, i), playBranchDay)
-  await answerCustomers(database)
+  const stage: Stage = { database, pharmacy, firstDay }
+  const areas = await findAreas()
+
+  for (const area of areas) await area.prepare?.(stage)
+  const parts = areas.flatMap(({ day = [] }) => day).sort((a, b) => a.time.localeCompare(b.time))
+  for (let i = 0; i < daysPlayed; i++) await playDay(stage, dateAfter(firstDay, i), parts)
+  for (const area of areas) await area.finish?.(stage)
   await database.owner.query(`update notifications set is_read = true where created_at < now() - interval '3 days'`)
 }

@@ -1,5 +1,5 @@
 import type { Random } from './random.ts'
-import { type BranchDay, dayOfMonth, weekdayOf } from './stage.ts'
+import { type AreaDemo, type BranchDay, dayOfMonth, weekdayOf } from './stage.ts'
 
 /** Sunday is quiet, Monday brings the weekend's prescriptions. */
 const weekdays = [0.72, 1.12, 1.02, 1, 0.98, 1.04, 0.9]
@@ -21,7 +21,7 @@ function secondCashOf(spent: number, turnover: number, random: Random): number {
   return thousands(spent + turnover * random.pick([0.02, 0.04, 0.05, 0.08]))
 }
 
-export async function takeReturns(day: BranchDay): Promise<void> {
+async function takeReturns(day: BranchDay): Promise<void> {
   const random = day.randomFor('qaytarish')
   if (!random.chance(7)) return
   const employee = random.pick(day.branch.staff)
@@ -37,7 +37,7 @@ export async function takeReturns(day: BranchDay): Promise<void> {
 }
 
 /** The day's last record: it closes the shift. Once a month Sergeli forgets it, so that the director has something to find. */
-export async function closeShift(day: BranchDay): Promise<void> {
+async function closeShift(day: BranchDay): Promise<void> {
   const { date, branch } = day
   if (branch.name === 'Sergeli' && dayOfMonth(date) === 17) return
   const random = day.randomFor('savdo')
@@ -72,4 +72,11 @@ export async function closeShift(day: BranchDay): Promise<void> {
       haqiqiy_naxt: naxt,
     },
   ])
+}
+
+export const demo: AreaDemo = {
+  day: [
+    { time: '15:05', inBranch: takeReturns },
+    { time: '21:10', inBranch: closeShift },
+  ],
 }

@@ -16,16 +16,35 @@ export type Pharmacy = { id: string; director: Person; branches: Branch[] }
 
 type Row = Record<string, unknown>
 
-/** One branch on one day. Each area's part of the demo writes its records of the day through it. */
-export type BranchDay = {
+/** A day of the pharmacy. */
+export type Day = {
   date: string
-  branch: Branch
+  isFirst: boolean
   director: Person
+  branches: Branch[]
   /** Gives every part of the demo its own numbers, the same at every reset: a new part changes nothing in the others. */
   randomFor(part: string): Random
   /** Sends rows as this person's phone would at that time of the day. */
   insert(person: Person, time: string, table: string, rows: Row[]): Promise<void>
   ask<T = Row>(person: Person, time: string, sql: string, params?: unknown[]): Promise<T[]>
+}
+
+/** One branch on that day. */
+export type BranchDay = Day & { branch: Branch }
+
+/** What happens from this time of the day on, in every branch or once for all. */
+export type DayPart = { time: string; inBranch(day: BranchDay): Promise<void> } | { time: string; inPharmacy(day: Day): Promise<void> }
+
+export type Stage = { database: Database; pharmacy: Pharmacy; firstDay: string }
+
+/** What an area brings into the demo. The file of each area exports it as `demo`. */
+export type AreaDemo = {
+  /** Sets up what was there before the first day, when the branches have their people. */
+  prepare?(stage: Stage): Promise<void>
+  /** Played every day, those of all areas by the clock: balances follow the order in which records come. */
+  day?: DayPart[]
+  /** Looks back when the last day is over. */
+  finish?(stage: Stage): Promise<void>
 }
 
 const dayLength = 24 * 60 * 60 * 1000
@@ -45,32 +64,27 @@ async function speakAs(tx: Transaction, person: Person, moment: string): Promise
 }
 
 /** Plays one day of all branches in one transaction, under the same rules as every request. */
-export async function playDay(
-  database: Database,
-  { director, branches }: Pharmacy,
-  date: string,
-  play: (day: BranchDay) => Promise<void>,
-): Promise<void> {
+export async function playDay({ database, pharmacy, firstDay }: Stage, date: string, parts: DayPart[]): Promise<void> {
+  const { director, branches } = pharmacy
   await database.as({ role: 'authenticated', sub: director.id }, async (tx) => {
     const ask = async <T>(person: Person, time: string, sql: string, params: unknown[] = []) => {
       await speakAs(tx, person, `${date}T${time}:00+05:00`)
       return (await tx.query<T>(sql, params)).rows
     }
-    for (const branch of branches) {
-      await play({
-        date,
-        branch,
-        director,
-        ask,
-        randomFor: (part) => seededRandom(`${part} ${date} ${branch.name}`),
-        async insert(person, time, table, rows) {
-          const columns = Object.keys(rows[0] ?? {}).join(', ')
-          if (columns === '') return
-          await ask(person, time, `insert into ${table} (${columns}) select ${columns} from jsonb_populate_recordset(null::${table}, $1)`, [
-            JSON.stringify(rows),
-          ])
-        },
-      })
+    async function insert(person: Person, time: string, table: string, rows: Row[]): Promise<void> {
+      const columns = Object.keys(rows[0] ?? {}).join(', ')
+      if (columns === '') return
+      await ask(person, time, `insert into ${table} (${columns}) select ${columns} from jsonb_populate_recordset(null::${table}, $1)`, [
+        JSON.stringify(rows),
+      ])
+    }
+    const day = { date, isFirst: date === firstDay, director, branches, ask, insert }
+    for (const part of parts) {
+      if ('inPharmacy' in part) await part.inPharmacy({ ...day, randomFor: (name) => seededRandom(`${name} ${date}`) })
+      else
+        for (const branch of branches) {
+          await part.inBranch({ ...day, branch, randomFor: (name) => seededRandom(`${name} ${date} ${branch.name}`) })
+        }
     }
   })
 }

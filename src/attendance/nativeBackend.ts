@@ -1,5 +1,6 @@
 import { Capacitor, registerPlugin } from '@capacitor/core'
 import { logFailure, withTimeout } from '#/core/backend/requests'
+import { isAndroidApp } from '#/device/platform'
 
 type BackendReceiver = { updateBackend(backend: { endpointUrl: string; anonKey: string }): Promise<void> }
 
@@ -9,7 +10,7 @@ const ANSWER_LIMIT_MS = 4000
 
 /** Tells the phone's attendance services to which backend they report. */
 export async function updateNativeBackend(backendUrl: string, anonKey: string): Promise<void> {
-  if (Capacitor.getPlatform() !== 'android' || !backendUrl.startsWith('https://')) return
+  if (!isAndroidApp() || !backendUrl.startsWith('https://')) return
   const endpointUrl = `${backendUrl.replace(/\/+$/, '')}/functions/v1/attendance-native-event`
   for (const { name, plugin } of RECEIVERS) {
     if (!Capacitor.isPluginAvailable(name)) continue

@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest'
-import { fmtSom, formatCompactSum, formatMoneyInput, formatShortAmount, formatSpaced, formatUz, toRawNumber } from './numberFormat'
+import {
+  fmtSignedSom,
+  fmtSom,
+  formatCompactSum,
+  formatMoneyInput,
+  formatShortAmount,
+  formatSpaced,
+  formatUz,
+  toRawNumber,
+} from './numberFormat'
 
 test.each([
   [1234567.5, '1 234 567,5'],
@@ -63,4 +72,8 @@ test.each([
 ])('formatShortAmount(%s)', (value, long, short) => {
   expect(formatShortAmount(value)).toBe(long)
   expect(formatShortAmount(value, { wholeThousands: true, withoutBillions: true })).toBe(short)
+})
+
+test('the sign of an amount is taken before rounding', () => {
+  expect([0, -1500, 0.4].map(fmtSignedSom)).toEqual(["0 so'm", "-1\u00a0500 so'm", "+0 so'm"])
 })

@@ -14,6 +14,12 @@ export function fmtSom(amount?: number | string | null): string {
   return `${formatUz(Math.round(toAmount(amount)))} so'm`
 }
 
+/** With its sign, which even an amount that rounds to nothing keeps. */
+export function fmtSignedSom(amount: number): string {
+  const sign = amount < 0 ? '-' : amount > 0 ? '+' : ''
+  return sign + fmtSom(Math.abs(amount))
+}
+
 /** Whole so'm with plain spaces, as texts that leave the application and receipts have them. */
 export function formatSpaced(amount?: number | string | null): string {
   return formatUz(Math.round(toAmount(amount))).replaceAll('\u00a0', ' ')

@@ -1,6 +1,7 @@
 import { Capacitor, CapacitorHttp } from '@capacitor/core'
 import { buildSettings } from '#/core/backend/buildSettings'
 import { parseUrl } from '#/core/backend/parseUrl'
+import { isAndroidApp, isNativeShell } from './platform'
 
 export type Platform = 'android' | 'ios' | 'web'
 export type InstalledVersion = { version_name: string; version_code: number; platform: Platform }
@@ -59,7 +60,7 @@ async function askPhone(): Promise<{ name: string; code: number }> {
 
 export async function readInstalledVersion(): Promise<InstalledVersion> {
   const platform = getPlatformName()
-  if (!Capacitor.isNativePlatform()) {
+  if (!isNativeShell()) {
     installedSource = { source: 'web', error: null }
     return { version_name: 'web', version_code: 0, platform }
   }
@@ -179,7 +180,7 @@ async function askSource(label: string, url: string, report: ManifestFetchReport
 }
 
 export async function fetchUpdateManifest(): Promise<AppRelease | null> {
-  if (getPlatformName() !== 'android') return null
+  if (!isAndroidApp()) return null
   const report: ManifestFetchReport = { fetched: false, httpStatus: null, rejectReason: null, notFound: false }
   lastReport = report
   const reasons: string[] = []

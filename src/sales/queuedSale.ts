@@ -1,10 +1,10 @@
 import { formatDateDmy } from '#/core/days'
+import { fmtSom } from '#/core/numberFormat'
 import { executeOutboxOperation } from '#/core/offline/executor'
 import type { OutboxPayload, OutboxRecord } from '#/core/offline/outbox'
 import { notify } from '#/core/ui/toast'
-import { saleTotal } from './record/saleFields'
 import { DAY_TAKEN, type SaleRow } from './record/salesService'
-import { fmtSom } from './secondCash'
+import { saleTotal } from './saleFields'
 
 /**
  * Sends a sale that waited on the device. If somebody else has entered the day meanwhile, that one stays and this one goes: whoever

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import {
   cashDayStatus,
   countCash,
-  fmtSignedSom,
   type LedgerMovement,
   ledgerCategoryEmoji,
   salesMoneyTotal,
@@ -87,8 +86,4 @@ test('the turnover leaves the off-book cash out', () => {
   const sale = { naxt: '100.1', humo: 200.2, uzkard: null, click: 'abc', qora_kassa: 5000, uyga_pul: 30, ortiqcha_summa: 7 }
   expect(salesMoneyTotal([sale, { qora_kassa: 9 }])).toBe(337.3)
   expect(salesRegisterTotalPlus([sale], -0.3)).toBe(300)
-})
-
-test('the sign of an amount is taken before rounding', () => {
-  expect([0, -1500, 0.4].map(fmtSignedSom)).toEqual(["0 so'm", "-1\u00a0500 so'm", "+0 so'm"])
 })

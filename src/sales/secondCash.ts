@@ -1,8 +1,7 @@
 import type { Database } from '#/core/backend/database'
 import type { DayKey } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
-import { formatUz } from '#/core/numberFormat'
-import type { SaleValues } from './record/saleFields'
+import type { SaleValues } from './saleFields'
 
 type Tables = Database['public']['Tables']
 export type CashLedgerEntry = Tables['cash_ledger']['Row']
@@ -128,16 +127,6 @@ export function salesMoneyTotal(sales: readonly SaleValues[]): number {
 
 export function salesRegisterTotalPlus(sales: readonly SaleValues[], extra: unknown): number {
   return sumMoney([salesRegisterTotal(sales), extra])
-}
-
-export function fmtSom(amount: number): string {
-  return `${formatUz(Math.round(amount))} so'm`
-}
-
-/** With its sign, which even an amount that rounds to nothing keeps. */
-export function fmtSignedSom(amount: number): string {
-  const sign = amount < 0 ? '-' : amount > 0 ? '+' : ''
-  return sign + fmtSom(Math.abs(amount))
 }
 
 /** The amounts of a sale that is being entered, as far as they move the second cash. */

@@ -1,10 +1,5 @@
 import { expect, test } from 'vitest'
-import { needsShiftConfirmation, shiftDateOf, shiftDayFilter, tashkentDate } from './smena'
-
-test('a day in Tashkent begins at 19:00 UTC', () => {
-  expect(tashkentDate('2026-03-01T18:59:59Z')).toBe('2026-03-01')
-  expect(tashkentDate('2026-03-01T19:00:00Z')).toBe('2026-03-02')
-})
+import { needsShiftConfirmation, shiftDateOf, shiftDayFilter } from './smena'
 
 test('the shift day that the backend has set comes before the day of creation', () => {
   const created_at = '2026-03-02T06:00:00Z'

@@ -4,6 +4,7 @@ import { isPathOpen, lazyDialog, warmUpRouteChunks } from '#/app/pages'
 import { isSearchOpen } from '#/app/search/searchPages'
 import { roleLabel, toRole } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
+import { measureBar } from '#/core/ui/edgeBars'
 import { useIsMobile } from '#/core/viewport'
 import { AppSidebar } from './AppSidebar'
 import { AppWordmark } from './AppWordmark'
@@ -18,6 +19,8 @@ import { usePharmacyName } from './usePharmacyName'
 import { useSearchShortcuts } from './useSearchShortcuts'
 
 const GlobalSearchDialog = lazyDialog(async () => (await import('#/app/search/GlobalSearchDialog')).GlobalSearchDialog)
+
+const measureHeader = measureBar('--top-bar')
 
 /** The frame of every signed-in page: menu, header, the page itself, and on phones the bottom bar. */
 export function AppLayout() {
@@ -36,7 +39,10 @@ export function AppLayout() {
         </aside>
       )}
       <div className="min-w-0 flex-1">
-        <header className="sticky top-0 z-30 flex items-center justify-between gap-2 bg-page px-4 pt-[calc(0.625rem+env(safe-area-inset-top))] pb-2.5">
+        <header
+          ref={measureHeader}
+          className="sticky top-0 z-30 flex items-center justify-between gap-2 bg-page px-4 pt-[calc(0.625rem+env(safe-area-inset-top))] pb-2.5"
+        >
           {mobile ? (
             <MenuDrawer />
           ) : (

@@ -2,12 +2,16 @@ import { Link, useLocation } from 'react-router'
 import { isPathOpen } from '#/app/pages'
 import { hapticTap } from '#/core/haptics'
 import type { Role } from '#/core/session/roles'
+import { measureBar } from '#/core/ui/edgeBars'
 import { getBottomNavItems } from './menu'
+
+const measureMenu = measureBar('--bottom-menu')
 
 export function BottomNav({ role }: { role: Role }) {
   const { pathname } = useLocation()
   return (
     <nav
+      ref={measureMenu}
       aria-label="Pastki menyu"
       className="fixed inset-x-0 bottom-[var(--keyboard-inset,0px)] z-30 flex border-t bg-surface px-1.5 pt-2 pb-[calc(0.5rem+env(safe-area-inset-bottom))] squeezed:hidden"
     >

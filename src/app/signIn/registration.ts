@@ -1,5 +1,4 @@
-import { backendClient } from '#/core/backend/client'
-import { readEdgeFunctionError } from '#/core/backend/errors'
+import { callFunction } from '#/core/backend/callFunction'
 import { normalizeLogin, validateLogin } from '#/core/session/logins'
 import { PASSWORD_MIN_LENGTH } from '#/core/session/passwords'
 import { saveCachedPharmacy } from '#/core/session/pharmacy'
@@ -17,9 +16,10 @@ export type RegistrationForm = {
 }
 
 export type NewPharmacy = { code: string; session: SessionTokens }
-type RegistrationReply = SessionTokens & { error?: unknown; code?: string; name?: string }
+type RegistrationReply = SessionTokens & { code?: string; name?: string }
 type RegistrationResult = { ok: true; pharmacy: NewPharmacy } | { ok: false; error: string }
 
+const FAILED = "Ro'yxatdan o'tishda xatolik"
 const digitsOf = (text: string) => text.replace(/\D/g, '')
 
 /** The first thing that the form still lacks, or an empty text. */
@@ -44,10 +44,10 @@ export async function registerPharmacy(form: RegistrationForm): Promise<Registra
     login: normalizeLogin(form.login),
     password: form.password,
   }
-  const { data, error } = await backendClient.functions.invoke<RegistrationReply>('volmira-register', { body })
-  if (error) return { ok: false, error: await readEdgeFunctionError(error, "Ro'yxatdan o'tishda xatolik") }
-  if (!data?.code) return { ok: false, error: String(data?.error ?? "Ro'yxatdan o'tishda xatolik") }
-  const { code, access_token, refresh_token } = data
-  saveCachedPharmacy({ id: '', name: data.name ?? body.name, code: String(code) })
+  const reply = await callFunction<RegistrationReply>('volmira-register', body, FAILED)
+  if (!reply.ok) return reply
+  const { code, name, access_token, refresh_token } = reply.data
+  if (!code) return { ok: false, error: FAILED }
+  saveCachedPharmacy({ id: '', name: name ?? body.name, code: String(code) })
   return { ok: true, pharmacy: { code: String(code), session: { access_token, refresh_token } } }
 }

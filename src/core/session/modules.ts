@@ -1,5 +1,5 @@
 import { queryOptions, useQuery, useQueryClient } from '@tanstack/react-query'
-import { backendClient } from '#/core/backend/client'
+import { readSetting, saveSetting } from '#/core/backend/settings'
 
 export type ModuleSwitches = Record<string, boolean>
 
@@ -17,8 +17,7 @@ const SETTING_KEY = 'modules'
 export const moduleSwitchesQuery = queryOptions({
   queryKey: ['volmira', 'modules'],
   queryFn: async (): Promise<ModuleSwitches> => {
-    const { data } = await backendClient.from('app_settings').select('value').eq('key', SETTING_KEY).maybeSingle().throwOnError()
-    return { ...DEFAULT_MODULES, ...(data?.value as ModuleSwitches | undefined) }
+    return { ...DEFAULT_MODULES, ...(await readSetting<ModuleSwitches>(SETTING_KEY)) }
   },
   staleTime: 5 * 60_000,
 })
@@ -38,10 +37,13 @@ function isWithin(path: string, parent: string): boolean {
 /** Saves all switches at once. The answer is the backend's error, or null. */
 export function useSaveModuleSwitches() {
   const client = useQueryClient()
-  return async (switches: ModuleSwitches) => {
-    const row = { key: SETTING_KEY, value: switches, updated_at: new Date().toISOString() }
-    const { error } = await backendClient.from('app_settings').upsert(row, { onConflict: 'pharmacy_id,key' })
-    if (!error) client.setQueryData(moduleSwitchesQuery.queryKey, switches)
-    return error
+  return async (switches: ModuleSwitches): Promise<Error | null> => {
+    try {
+      await saveSetting(SETTING_KEY, switches)
+      client.setQueryData(moduleSwitchesQuery.queryKey, switches)
+      return null
+    } catch (error) {
+      return error as Error
+    }
   }
 }

@@ -1,5 +1,6 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
+import { readSetting } from '#/core/backend/settings'
 import { getCachedPharmacy } from './pharmacy'
 
 export const PHARMACY_LOGO_BUCKET = 'pharmacy-logos'
@@ -37,8 +38,7 @@ export const resolveLogoUrl = (url: string | null | undefined): string => url ||
 
 /** Where the logo lies in its bucket; null when the pharmacy has none. */
 export async function readLogoPath(): Promise<string | null> {
-  const { data } = await backendClient.from('app_settings').select('value').eq('key', LOGO_SETTING_KEY).maybeSingle().throwOnError()
-  return (data?.value as { path?: string } | undefined)?.path || null
+  return (await readSetting<{ path?: string }>(LOGO_SETTING_KEY))?.path || null
 }
 
 async function readLogoUrl({ signal }: { signal: AbortSignal }): Promise<string | null> {

@@ -1,5 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
+import { saveSetting } from '#/core/backend/settings'
 import { shrinkImage } from '#/core/files/shrinkImage'
 import { getCachedPharmacy } from './pharmacy'
 import { LOGO_SETTING_KEY, PHARMACY_LOGO_BUCKET, pharmacyLogoQuery, readLogoPath } from './pharmacyLogo'
@@ -26,8 +27,7 @@ export function usePharmacyLogoUpload() {
     const path = `${pharmacyId}/logo_${Date.now()}.png`
     await storeLogo(path, await resizeLogoImage(file))
     const oldPath = await readLogoPath()
-    const setting = { key: LOGO_SETTING_KEY, value: { path }, updated_at: new Date().toISOString() }
-    await backendClient.from('app_settings').upsert(setting, { onConflict: 'pharmacy_id,key' }).throwOnError()
+    await saveSetting(LOGO_SETTING_KEY, { path })
     await showNewLogo()
     if (oldPath && oldPath !== path) await deleteLogo(oldPath)
   }

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { DATE_PRESET_LABELS, type DatePreset, formatDateDmy, getDateRangePreset, toDateRange } from '#/core/days'
 import { Button } from './Button'
 import { Calendar } from './Calendar'
+import { Chip } from './Chip'
 import { Popover, PopoverContent, PopoverTrigger } from './Popover'
 
 const PRESETS = Object.keys(DATE_PRESET_LABELS) as DatePreset[]
@@ -34,10 +35,10 @@ export function DateRangePicker({ dateRange, onConfirm, className }: DateRangePi
       }}
     >
       <PopoverTrigger asChild>
-        <Button size="small" variant={dateRange ? 'quiet' : 'outline'} className={className}>
+        <Chip chosen={dateRange !== undefined} className={className}>
           <CalendarDays aria-hidden />
           {dateRange ? describe(dateRange) : 'Sana tanlash'}
-        </Button>
+        </Chip>
       </PopoverTrigger>
       <PopoverContent
         align="start"

@@ -17,10 +17,10 @@ type LoadedProps<Data> = {
  * read before stays when a later read fails. A query that is switched off shows nothing.
  */
 export function Loaded<Data>({ query, waiting = <Waiting />, failedTitle, children }: LoadedProps<Data>) {
-  const { data, isEnabled, isError, refetch } = query
+  const { data, isEnabled, isError, isFetching, refetch } = query
   if (!isEnabled) return null
   if (data !== undefined) return children(data)
-  return isError ? <FailedState title={failedTitle} onRetry={() => void refetch()} /> : waiting
+  return isError ? <FailedState title={failedTitle} onRetry={() => void refetch()} busy={isFetching} /> : waiting
 }
 
 function Waiting() {

@@ -5,7 +5,7 @@ import { enqueueOfflineOperation } from '#/core/offline/outbox'
 import { saleForOutbox, savePendingSaleCopy } from '#/core/offline/pendingSales'
 import { isDirector } from '#/core/session/roles'
 import { uuid } from '#/core/uuid'
-import { normalizeSaleValues, type SaleValues, saleTotal } from './saleFields'
+import { normalizeSaleValues, type SaleValues, saleTotal } from '../saleFields'
 
 export type NewSale = {
   user_id: string | null | undefined

@@ -1,13 +1,13 @@
 import { ChevronDown } from 'lucide-react'
 import { useState } from 'react'
 import type { DayKey } from '#/core/days'
+import { fmtSom } from '#/core/numberFormat'
 import { useStaffNames } from '#/core/query/referenceData'
 import { useAuth } from '#/core/session/useAuth'
 import { classes } from '#/core/ui/classes'
 import { Loaded } from '#/core/ui/Loaded'
 import { CustomerReturnFields, type CustomerReturnValue } from '../CustomerReturnFields'
 import { type CustomerReturn, parseReturnAmount, sumReturns, useCustomerReturns } from '../customerReturns'
-import { fmtSom } from '../secondCash'
 
 type CustomerReturnSectionProps = {
   branchId: string

@@ -1,6 +1,6 @@
 import { Field } from '#/core/ui/form/Field'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
-import { SALE_FIELDS } from '../record/saleFields'
+import { SALE_FIELDS } from '../saleFields'
 import type { SaleAmounts } from './saleForm'
 
 type SaleAmountFieldsProps = { amounts: SaleAmounts; onChange: (amounts: SaleAmounts) => void }

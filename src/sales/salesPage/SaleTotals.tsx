@@ -1,10 +1,11 @@
 import type { ReactNode } from 'react'
 import { toAmount } from '#/core/money'
+import { fmtSom } from '#/core/numberFormat'
 import { AmountRow } from '#/core/ui/Amount'
 import { Card } from '#/core/ui/Card'
 import { netAfterReturns } from '../customerReturns'
-import type { SaleValues } from '../record/saleFields'
-import { fmtSom, salesMoneyTotal, salesRegisterTotal } from '../secondCash'
+import type { SaleValues } from '../saleFields'
+import { salesMoneyTotal, salesRegisterTotal } from '../secondCash'
 
 type SaleTotalsProps = { values: SaleValues; returned: number; expenses?: number | null; supplier?: number | null }
 

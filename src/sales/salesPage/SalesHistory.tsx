@@ -6,7 +6,7 @@ import { EmptyState } from '#/core/ui/EmptyState'
 import { Loaded } from '#/core/ui/Loaded'
 import { Table } from '#/core/ui/Table'
 import { useIsMobile } from '#/core/viewport'
-import { historyIncome, historyTurnover, SALE_FIELDS } from '../record/saleFields'
+import { historyIncome, historyTurnover, SALE_FIELDS } from '../saleFields'
 import { type SaleWithAuthor, salesHistoryQuery } from './saleQueries'
 
 export function SalesHistory() {

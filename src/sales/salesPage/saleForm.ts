@@ -1,6 +1,6 @@
-import { type DayKey, formatYmd, parseYmd } from '#/core/days'
+import { type DayKey, isValidIsoDate } from '#/core/days'
 import type { CustomerReturnValue } from '../CustomerReturnFields'
-import type { SALE_FIELDS, SaleValues } from '../record/saleFields'
+import type { SALE_FIELDS, SaleValues } from '../saleFields'
 
 export type SaleAmounts = Record<(typeof SALE_FIELDS)[number]['entryKey'], string>
 
@@ -50,8 +50,7 @@ export function followAddress(form: SaleForm, address: string, branches?: readon
 function readAddress(address: string): Partial<SaleForm> {
   const parameters = new URLSearchParams(address)
   const day = parameters.get('date') ?? ''
-  const isRealDay = formatYmd(parseYmd(day)) === day
-  return isRealDay ? { day, askedBranch: parameters.get('branch') ?? '' } : {}
+  return isValidIsoDate(day) ? { day, askedBranch: parameters.get('branch') ?? '' } : {}
 }
 
 type SaleDraft = Partial<SaleAmounts> & { __day?: DayKey }

@@ -1,0 +1,30 @@
+import type { ReactNode } from 'react'
+import { Amount } from './Amount'
+import { measureBar } from './edgeBars'
+import { useKeyboardInset } from './useKeyboardInset'
+
+type ActionBarProps = {
+  /** A line above the buttons: what is chosen, and what it comes to. */
+  label?: ReactNode
+  sum?: number
+  /** The page's main button; a second one stands before it. */
+  children: ReactNode
+}
+
+const measure = measureBar('--action-bar')
+
+/** The last element of a page or its form. On phones it stays in reach above the bottom menu, or above the keyboard. */
+export function ActionBar({ label, sum, children }: ActionBarProps) {
+  const keyboard = useKeyboardInset()
+  return (
+    <div ref={measure} className="action-bar" style={keyboard ? { bottom: keyboard } : undefined}>
+      {(label || sum !== undefined) && (
+        <p className="mb-2.5 flex flex-wrap items-baseline justify-between gap-x-4">
+          <span className="text-ink-2 text-sm">{label}</span>
+          {sum !== undefined && <Amount value={sum} unit="so'm" className="ml-auto font-bold text-lg" />}
+        </p>
+      )}
+      <div className="flex gap-2.5 *:h-auto *:min-h-12 *:min-w-0 *:flex-1 *:whitespace-normal *:py-1.5">{children}</div>
+    </div>
+  )
+}

@@ -1,0 +1,82 @@
+import { Fragment, type ReactNode } from 'react'
+import type { Tone } from './Badge'
+import { classes } from './classes'
+import { RowActions } from './RowActions'
+import { type Column, type RecordView, showValue } from './recordColumns'
+
+const EDGES: Record<Tone, string> = {
+  neutral: 'before:bg-line',
+  primary: 'before:bg-primary',
+  success: 'before:bg-success',
+  warning: 'before:bg-warning',
+  destructive: 'before:bg-destructive',
+  gold: 'before:bg-gold',
+}
+
+const MOST_COLUMNS = 3
+
+/** One record on a phone: name and second line, then its amounts side by side, or below each other when they are many. */
+export function RecordCard<Row>({ id, row, view }: { id: string | number; row: Row; view: RecordView<Row> }) {
+  const { columns = [], card, start, edge, actions, onOpen } = view
+  const tone = edge?.(row)
+  const buttons = actions?.(row) ?? []
+  const areBeside = buttons.length <= 2 && buttons.every((button) => button.icon)
+  const [name, ...others] = columns.filter((column) => column.only !== 'table')
+  const shown = others.map((column) => ({ column, value: showValue(column, row) })).filter(({ value }) => value !== null && value !== '')
+  const details = shown.filter(({ column }) => !column.amount)
+  const amounts = shown.filter(({ column }) => column.amount)
+
+  return (
+    <li data-highlight-id={id} className={classes('record', tone && classes('record-edge', EDGES[tone]))}>
+      <div className="flex items-start gap-3">
+        {start?.(row)}
+        <div className="min-w-0 flex-1">
+          {card ? (
+            card(row)
+          ) : (
+            <>
+              <RowName onOpen={onOpen && (() => onOpen(row))}>{name && showValue(name, row)}</RowName>
+              {details.length > 0 && (
+                <p className="text-ink-3 text-sm wrap-anywhere">
+                  {details.map(({ column, value }, position) => (
+                    <Fragment key={column.label}>
+                      {position > 0 && ' · '}
+                      {value}
+                    </Fragment>
+                  ))}
+                </p>
+              )}
+            </>
+          )}
+        </div>
+        {areBeside && <RowActions actions={buttons} className="-my-2 -mr-3" />}
+      </div>
+      {!card && amounts.length > 0 && <Amounts amounts={amounts} />}
+      {!areBeside && <RowActions actions={buttons} className="mt-2 justify-between border-t pt-1" />}
+    </li>
+  )
+}
+
+/** The whole row can be pressed, and it is one button to a screen reader. */
+export function RowName({ onOpen, children }: { onOpen?: () => void; children: ReactNode }) {
+  if (!onOpen) return <p className="font-semibold wrap-anywhere">{children}</p>
+  return (
+    <button type="button" onClick={onOpen} className="text-left font-semibold wrap-anywhere after:absolute after:inset-0">
+      {children}
+    </button>
+  )
+}
+
+function Amounts<Row>({ amounts }: { amounts: { column: Column<Row>; value: ReactNode }[] }) {
+  const areLines = amounts.length > MOST_COLUMNS
+  return (
+    <dl className={areLines ? 'record-lines' : 'record-amounts'}>
+      {amounts.map(({ column, value }) => (
+        <div key={column.label} className={column.strong ? 'font-semibold' : undefined}>
+          <dt>{column.label}</dt>
+          <dd>{value}</dd>
+        </div>
+      ))}
+    </dl>
+  )
+}

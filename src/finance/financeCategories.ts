@@ -1,0 +1,94 @@
+import type { Database } from '#/core/backend/database'
+import type { DayKey } from '#/core/days'
+import { sumMoney, toAmount } from '#/core/money'
+import { isEmployeeLoanExpenseType } from '#/payroll/employeeLoanAccounting'
+import type { SaleValues } from '#/sales/saleFields'
+import { SECOND_CASH_CUTOVER_DATE, salesRegisterTotal } from '#/sales/secondCash'
+import { DEFAULT_USTAMA, ustamaProfit } from './ustama'
+
+type ExpenseRow = Database['public']['Tables']['expenses']['Row']
+type ExpenseInput = Pick<ExpenseRow, 'miqdor' | 'turi'> & { source?: string | null }
+
+export type ExpenseClass = 'ignore' | 'director_expense' | 'supplier_payment' | 'doctor_bonus' | 'salary' | 'real_expense'
+
+/** By the exact type of the expense; all others are what the business costs to run. */
+const CLASS_BY_TYPE: ReadonlyMap<string, ExpenseClass> = new Map([
+  ['supplier_expense', 'ignore'],
+  ['supplier_payment', 'supplier_payment'],
+  ['Doctor Bonus', 'doctor_bonus'],
+  ['Doktor Bonus', 'doctor_bonus'],
+  ['doktor_bonus', 'doctor_bonus'],
+  ['Oylik', 'salary'],
+  ['Xodim oyligi', 'salary'],
+  ['Maosh', 'salary'],
+  ['salary', 'salary'],
+])
+
+/** A loan is no expense whoever paid it, and what the director paid himself is none of the branches'. */
+export function classifyExpense(type: string | null | undefined, source?: string | null): ExpenseClass {
+  if (isEmployeeLoanExpenseType(type)) return 'ignore'
+  if (source === 'director') return 'director_expense'
+  return CLASS_BY_TYPE.get((type ?? '').trim()) ?? 'real_expense'
+}
+
+export const isRealExpense = (type: string | null | undefined, source?: string | null): boolean =>
+  classifyExpense(type, source) === 'real_expense'
+
+export type FinanceTotals = ReturnType<typeof computeFinanceTotals>
+
+/**
+ * Turnover and profit of a period, from its rows and from the sums of other ledgers. `date` is its first day: it alone decides
+ * by which rule the turnover counts. `daromadOverride` takes the place of the surplus.
+ */
+export function computeFinanceTotals(
+  sales: readonly SaleValues[],
+  expenses: readonly ExpenseInput[],
+  supplierPayments?: number | null,
+  loans = 0,
+  motivationPayouts = 0,
+  quickSales = 0,
+  date?: DayKey | null,
+  daromadOverride?: number | null,
+  ustama = DEFAULT_USTAMA,
+) {
+  const expensesOf = (wanted: ExpenseClass) =>
+    sumMoney(expenses.filter(({ turi, source }) => classifyExpense(turi, source) === wanted).map((expense) => expense.miqdor))
+
+  const channels = salesRegisterTotal(sales)
+  const qoraKassa = sumMoney(sales.map((sale) => sale.qora_kassa))
+  const uygaPul = sumMoney(sales.map((sale) => sale.uyga_pul))
+  const surplus = sumMoney(sales.map((sale) => sale.ortiqcha_summa))
+  const realExpense = expensesOf('real_expense')
+  const salary = expensesOf('salary')
+  const doctorBonus = expensesOf('doctor_bonus')
+  const supplierPayment = Math.max(0, toAmount(supplierPayments)) || expensesOf('supplier_payment')
+  const motivPayout = Math.max(0, toAmount(motivationPayouts))
+  const srogSales = Math.max(0, toAmount(quickSales))
+  const income = sumMoney([channels, surplus])
+
+  const isAfterCutover = Boolean(date) && (date ?? '') >= SECOND_CASH_CUTOVER_DATE
+  // Before the cut-over the takings were counted after the day's payments, which are added back.
+  const paidFromTakings = [qoraKassa, realExpense, salary, doctorBonus, motivPayout, srogSales, supplierPayment]
+  const turnover = sumMoney([income, uygaPul, ...(isAfterCutover ? [] : paidFromTakings)])
+  const { gross: grossProfit, net: netProfit } = ustamaProfit(turnover, ustama, realExpense)
+
+  return {
+    income,
+    realExpense,
+    supplierPayment,
+    doctorBonus,
+    loan: Math.max(0, toAmount(loans)),
+    salary,
+    directorExpense: expensesOf('director_expense'),
+    motivPayout,
+    srogSales,
+    qoraKassa,
+    uygaPul,
+    surplus,
+    profit: sumMoney([income, -realExpense]),
+    turnover,
+    daromad: isAfterCutover ? sumMoney([channels, daromadOverride ?? surplus]) : income,
+    grossProfit,
+    netProfit,
+  }
+}

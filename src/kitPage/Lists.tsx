@@ -1,0 +1,113 @@
+import { useQuery } from '@tanstack/react-query'
+import { Banknote, FileSpreadsheet, PackagePlus, Plus, Undo2 } from 'lucide-react'
+import { useState } from 'react'
+import { ActionRow } from '#/core/ui/ActionRow'
+import { Card } from '#/core/ui/Card'
+import { FilterBar } from '#/core/ui/FilterBar'
+import { FilterChips } from '#/core/ui/FilterChips'
+import { Field } from '#/core/ui/form/Field'
+import { Picker } from '#/core/ui/form/Picker'
+import { PickerList } from '#/core/ui/form/PickerList'
+import { HeroCard } from '#/core/ui/HeroCard'
+import { Records } from '#/core/ui/Records'
+import { Segmented } from '#/core/ui/Segmented'
+import { Section } from './Section'
+import { SUPPLIERS, type Supplier } from './suppliers'
+
+const STATES = [
+  { value: 'all', label: 'Barchasi', count: 128 },
+  { value: 'unpaid', label: "To'lanmagan", count: 12, tone: 'destructive' },
+  { value: 'part', label: 'Qisman', count: 9, tone: 'warning' },
+  { value: 'paid', label: "To'langan", count: 107, tone: 'success' },
+] as const
+
+const PERIODS = [
+  { value: 'month', label: 'Oy' },
+  { value: 'year', label: 'Yil' },
+  { value: 'all', label: 'Barchasi' },
+] as const
+
+const NAMES = SUPPLIERS.slice(0, 400).map(({ id, nom, filial, telefon }) => ({ value: id, label: nom, detail: `${filial} · ${telefon}` }))
+const choices = (...labels: string[]) => labels.map((label, position) => ({ value: position ? label : 'all', label }))
+
+export function Lists() {
+  const failing = useQuery({ queryKey: ['failing'], queryFn: () => Promise.reject<Supplier[]>(new Error('Offline')), retry: false })
+  const [state, setState] = useState<(typeof STATES)[number]['value']>('all')
+  const [period, setPeriod] = useState<(typeof PERIODS)[number]['value']>('month')
+  const [supplier, setSupplier] = useState('')
+  const [staff, setStaff] = useState<string[]>([])
+  const [search, setSearch] = useState('')
+  const [filters, setFilters] = useState({ branch: 'all', role: 'all', status: 'unpaid' })
+  return (
+    <>
+      <Section title="Saralash va tanlash">
+        <ActionRow
+          actions={[
+            { label: 'Distribyutor', icon: Plus, onClick() {} },
+            { label: 'Tovar', icon: PackagePlus, onClick() {} },
+            { label: "To'lov", icon: Banknote, onClick() {} },
+            { label: 'Qaytarish', icon: Undo2, onClick() {}, busy: true },
+            { label: 'Akt-Sverka', icon: FileSpreadsheet, onClick() {}, disabled: true },
+          ]}
+        />
+        <FilterBar
+          search={search}
+          onSearch={setSearch}
+          placeholder="Xodim ismi"
+          filters={[
+            {
+              label: 'Filial',
+              value: filters.branch,
+              onChange: (branch) => setFilters({ ...filters, branch }),
+              options: choices('Barcha filiallar', 'Chilonzor', 'Sergeli'),
+            },
+            {
+              label: 'Lavozim',
+              value: filters.role,
+              onChange: (role) => setFilters({ ...filters, role }),
+              options: choices('Barcha lavozimlar', 'Xodim', 'Menejer'),
+            },
+            {
+              label: 'Holat',
+              value: filters.status,
+              onChange: (status) => setFilters({ ...filters, status }),
+              options: [
+                { value: 'all', label: 'Barchasi' },
+                { value: 'unpaid', label: "To'lanmagan" },
+              ],
+            },
+          ]}
+        >
+          <FilterChips label="Holat" value={state} onChange={setState} options={STATES} />
+        </FilterBar>
+        <Card>
+          <Segmented label="Davr" value={period} onChange={setPeriod} options={PERIODS} />
+        </Card>
+        <HeroCard>
+          <Segmented label="Davr" value={period} onChange={setPeriod} options={PERIODS} />
+        </HeroCard>
+        <Card className="grid gap-4">
+          <Field label="Distribyutor">
+            <Picker value={supplier} onChange={setSupplier} options={NAMES} placeholder="Distribyutorni tanlang" optional />
+          </Field>
+          <Field label="Qatnashchilar">
+            <Picker multiple value={staff} onChange={setStaff} options={NAMES} placeholder="Qatnashchilarni tanlang" />
+          </Field>
+          <PickerList
+            values={[supplier]}
+            onToggle={(value) => setSupplier(value === supplier ? '' : value)}
+            options={NAMES}
+            searchPlaceholder="Distribyutorni qidiring"
+            className="max-h-48 rounded-field border"
+          />
+        </Card>
+      </Section>
+      <Section title="Ro'yxat holatlari">
+        <Records rows={undefined} />
+        <Records rows={[]} empty="Bu davrda xarajat yo'q" />
+        <Records rows={[]} empty="Distribyutor topilmadi" onClear={() => undefined} />
+        <Records query={failing} />
+      </Section>
+    </>
+  )
+}
