@@ -43,6 +43,7 @@ const schema = `
   create function endless() returns int language plpgsql as $$ begin return endless(); end $$;
   create function hidden() returns int language sql as $$ select 1 $$;
   grant execute on all functions in schema public to authenticated;
+  grant insert, update, delete on all tables in schema public to authenticated;
   revoke execute on function hidden() from authenticated;`
 
 const rows = `

@@ -6,7 +6,8 @@ create role service_role nologin bypassrls;
 
 -- Nobody may run a new function unless it is granted by name.
 alter default privileges revoke execute on functions from public;
-alter default privileges in schema public grant select, insert, update, delete on tables to authenticated;
+-- Signed-in users may read whole tables, where the row rules decide the rows. They write nothing but the columns that an area grants.
+alter default privileges in schema public grant select on tables to authenticated;
 alter default privileges in schema public grant all on tables to service_role;
 alter default privileges grant execute on functions to service_role;
 

@@ -41,7 +41,6 @@ create index on profiles (lower(email));
 
 create view user_roles with (security_invoker) as
   select user_id, role from profiles where user_id is not null;
-revoke insert, update, delete on user_roles from authenticated;
 
 create table security_audit_log (
   id uuid primary key default gen_random_uuid(),

@@ -1,7 +1,17 @@
--- Rules that the records of several areas cause. An area calls them from short triggers of its own, beside its row rules in 3-rules;
--- sales.sql and finance.sql show how. The triggers of a table run in the order of their names.
--- A record that the device may send twice needs none of this: its `client_event_id` is unique, and the second insert is left out.
+-- What the areas' files share. Such a file says of its tables, one after another (sales.sql and finance.sql are the models):
+--   1. Who reads a row and who writes one: policies about roles and branches. The fence around the pharmacy comes from 4-close.sql.
+--      A value that only the server may write into a granted column is refused here, too.
+--   2. What may be written: `grant insert (columns)`, `update (columns)`, `delete`, for exactly what the screens send. A merging upsert
+--      needs the first two for every column that it sends, keys too.
+--   3. What a record moves: short triggers that call the functions below. Triggers run by name, so the name says when:
+--      1_book (before the insert), 2_cash, 3_reserve, 4_tell. One on another area's table stands in the file of the area that wants it.
+-- `<area>.rights.ts` beside it tells 1 and 2 to the test that tries them on every table, `<area>.test.ts` tries the rest.
+--
+-- A record that the device may send twice needs nothing more: its `client_event_id` is unique, and the second insert is left out.
 -- A procedure with `p_client_event_id` gives that id to the row it writes, and stops when the row is already there.
+
+-- The files load by name, and their functions may call those of a later one. 4-close.sql checks them all.
+set check_function_bodies = off;
 
 -- Rights ---------------------------------------------------------------------------------------------------------------
 
@@ -17,6 +27,13 @@ create function app.is_own_branch(branch uuid) returns boolean language plpgsql 
 begin
   return exists (select from branches where id = branch and pharmacy_id = my_pharmacy());
 end $$;
+
+-- The people of the branch that the caller manages. In policies: user_id in (select my_team())
+create function app.my_team() returns setof uuid language plpgsql stable security definer set search_path = public, app as $$
+begin
+  return query select user_id from profiles where branch_id = managed_branch();
+end $$;
+grant execute on function app.my_team to authenticated;
 
 -- Shift day --------------------------------------------------------------------------------------------------------------
 
