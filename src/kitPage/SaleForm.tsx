@@ -1,5 +1,6 @@
 import { Eye } from 'lucide-react'
 import { type FormEvent, useState } from 'react'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { Field } from '#/core/ui/form/Field'
@@ -21,18 +22,19 @@ export function SaleForm() {
   const [humo, setHumo] = useState('1800000')
   const [amount, setAmount] = useState('')
   const [branch, setBranch] = useState('')
-  const [busy, setBusy] = useState(false)
   const [isChecked, setIsChecked] = useState(false)
-  const save = (event: FormEvent) => {
+  const { save, isSaving } = useSaveOnce(async (_amount: string) => {
+    await new Promise((resolve) => setTimeout(resolve, 2000))
+    return { ok: true }
+  })
+  const submit = (event: FormEvent) => {
     event.preventDefault()
     setIsChecked(true)
-    if (!amount) return
-    setBusy(true)
-    setTimeout(() => setBusy(false), 2000)
+    if (amount) void save(amount)
   }
   return (
     <Section title="Maydonlar">
-      <form onSubmit={save} noValidate className="grid gap-3">
+      <form onSubmit={submit} noValidate className="grid gap-3">
         <Card className="grid gap-4">
           <Field label="Filial">
             <Select value={branch} onChange={setBranch} options={BRANCHES} />
@@ -67,7 +69,7 @@ export function SaleForm() {
           </Field>
         </Card>
         <Notice title="Smena 09:00 da yopiladi">Hozir kiritilgan savdo 30.12.2026 kuniga yoziladi.</Notice>
-        <Button type="submit" busy={busy}>
+        <Button type="submit" busy={isSaving}>
           Saqlash
         </Button>
       </form>

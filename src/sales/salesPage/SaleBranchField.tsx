@@ -1,19 +1,25 @@
 import { useBranches } from '#/core/query/referenceData'
 import { Field } from '#/core/ui/form/Field'
 import { Select } from '#/core/ui/form/Select'
+import { Loaded } from '#/core/ui/Loaded'
+import { Skeleton } from '#/core/ui/Skeleton'
 
 type SaleBranchFieldProps = { branchId: string; onChange: (branchId: string) => void; isRefused: boolean }
 
 export function SaleBranchField({ branchId, onChange, isRefused }: SaleBranchFieldProps) {
-  const { data: branches = [] } = useBranches()
+  const branches = useBranches()
   return (
     <Field label="Filial" required error={isRefused && 'Filial tanlanmagan.'}>
-      <Select
-        value={branchId}
-        onChange={onChange}
-        options={branches.map(({ id, nom }) => ({ value: id, label: nom }))}
-        placeholder="Filialni tanlang"
-      />
+      <Loaded query={branches} waiting={<Skeleton className="h-12" />} failedTitle="Filiallar yuklanmadi">
+        {(known) => (
+          <Select
+            value={branchId}
+            onChange={onChange}
+            options={known.map(({ id, nom }) => ({ value: id, label: nom }))}
+            placeholder="Filialni tanlang"
+          />
+        )}
+      </Loaded>
     </Field>
   )
 }
