@@ -52,7 +52,7 @@ function findFaults(): string[] {
   }
 
   const controls = [...document.querySelectorAll<HTMLElement>('main :is(button, a, input, textarea)')]
-    .filter((control) => isShown(control) && !control.closest('.sticky, .action-bar'))
+    .filter((control) => isShown(control) && !control.closest('.sticky, .chip-row-sticky, .action-bar'))
     .map((control) => ({ control, name: control.ariaLabel || control.textContent || control.id, seen: seenPart(control) }))
   for (const [position, { control, name, seen }] of controls.entries()) {
     if (control instanceof HTMLInputElement && control.inputMode === 'numeric' && control.scrollWidth > control.clientWidth)

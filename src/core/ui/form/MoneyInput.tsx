@@ -36,14 +36,15 @@ const SMALLEST_FONT_PX = 13
 /** A long amount in a narrow field gets smaller instead of losing its last digits. */
 function fitText(field: HTMLInputElement | null, text: string) {
   if (!field) return
-  const fontSize = () => Number.parseFloat(getComputedStyle(field).fontSize)
   field.style.fontSize = ''
-  const tooWide = field.scrollWidth / field.clientWidth
-  if (!text || tooWide <= 1) return
-  const wanted = Math.max(SMALLEST_FONT_PX, fontSize() / tooWide)
+  if (!text || field.scrollWidth <= field.clientWidth) return
+  const style = getComputedStyle(field) // follows each change below
+  const padding = Number.parseFloat(style.paddingLeft) + Number.parseFloat(style.paddingRight)
+  const share = (field.clientWidth - padding - 1) / (field.scrollWidth - padding)
+  const wanted = Math.max(SMALLEST_FONT_PX, Number.parseFloat(style.fontSize) * share)
   field.style.fontSize = `${wanted}px`
   // Where the phone's owner has chosen larger letters, every size comes out larger than it was set.
-  field.style.fontSize = `${wanted ** 2 / fontSize()}px`
+  field.style.fontSize = `${wanted ** 2 / Number.parseFloat(style.fontSize)}px`
 }
 
 function pasteAmount(event: ClipboardEvent<HTMLInputElement>) {
