@@ -19,18 +19,32 @@ it('archives and restores every kind', async () => {
   const own = { pharmacy_id: test.pharmacy.id, branch_id: branch.id }
   const profileOf = async ({ id }: Person) =>
     (await test.stored<{ id: string }>('select id from profiles where user_id = $1', [id]))[0]?.id ?? ''
-  const campaign = { ...own, medicine_name: 'Aspirin', total_quantity: 5, bonus_per_unit: 1, start_date: '2026-03-01', end_date: '2026-04-01' }
+  const campaign = {
+    ...own,
+    medicine_name: 'Aspirin',
+    total_quantity: 5,
+    bonus_per_unit: 1,
+    start_date: '2026-03-01',
+    end_date: '2026-04-01',
+  }
   const kinds: [string, string, string, string, string][] = [
     ['employee', 'profiles', await profileOf(await test.pharmacy.hire('xodim', branch.id)), 'employee_status', 'active'],
     ['manager', 'profiles', await profileOf(branch.manager), 'employee_status', 'active'],
     ['branch', 'branches', branch.id, 'is_active', 'true'],
     ['supplier', 'suppliers', await test.insert('suppliers', { ...own, nom: 'Asklepiy' }), 'is_deleted', 'false'],
     ['doctor', 'doctors', await test.insert('doctors', { ...own, ism: 'Lola' }), 'is_active', 'true'],
-    ['motivation', 'motivation_campaigns', await test.insert('motivation_campaigns', { ...campaign, remaining_quantity: 5 }), 'status', 'active'],
+    [
+      'motivation',
+      'motivation_campaigns',
+      await test.insert('motivation_campaigns', { ...campaign, remaining_quantity: 5 }),
+      'status',
+      'active',
+    ],
   ]
   const archived: Record<string, string> = { employee: 'archived', manager: 'archived', branch: 'false', motivation: 'archived' }
   for (const [kind, table, id, column, state] of kinds) {
-    const stateNow = async () => (await test.stored<{ state: string }>(`select ${column}::text as state from ${table} where id = $1`, [id]))[0]?.state
+    const stateNow = async () =>
+      (await test.stored<{ state: string }>(`select ${column}::text as state from ${table} where id = $1`, [id]))[0]?.state
     const listed = () => test.ask(test.director, 'select entity_type, reason, archived_by from v_archive_items where entity_id = $1', [id])
     expect([kind, await archive(test.director, kind, id)]).toEqual([kind, 'ok'])
     expect(await listed()).toEqual([{ entity_type: kind, reason: 'yopildi', archived_by: test.director.id }])

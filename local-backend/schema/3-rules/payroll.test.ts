@@ -50,7 +50,13 @@ it("takes a loan out of the branch's cash, and repayments back into it", async (
 
 it("keeps the director's money and unpaid shortages out of the till", async () => {
   await repay(await lend(100, { source: 'director' }), 30)
-  await test.insert('employee_loans', { pharmacy_id: test.pharmacy.id, branch_id: branch.id, user_id: employee.id, miqdor: 50, debt_source: 'kamomad' })
+  await test.insert('employee_loans', {
+    pharmacy_id: test.pharmacy.id,
+    branch_id: branch.id,
+    user_id: employee.id,
+    miqdor: 50,
+    debt_source: 'kamomad',
+  })
   expect(await branch.cash()).toEqual([])
   expect(await branch.reserve()).toEqual([])
 })

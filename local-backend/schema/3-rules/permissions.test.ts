@@ -24,7 +24,8 @@ it('tells from which sources and branches a person may pay distributors', async 
   async function allowed(person = manager) {
     const sql = `select array(select s from unnest('{branch,click,uyga,director}'::text[]) s where app.may_pay(s, $1)) as sources`
     const answers = []
-    for (const branch of [own, other, foreign, null]) answers.push((await test.ask<{ sources: string[] }>(person, sql, [branch]))[0]?.sources)
+    for (const branch of [own, other, foreign, null])
+      answers.push((await test.ask<{ sources: string[] }>(person, sql, [branch]))[0]?.sources)
     return answers
   }
 
