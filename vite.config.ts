@@ -22,15 +22,19 @@ export default defineConfig({
   },
   build: {
     target: 'chrome111', // the oldest web view that the Android shell accepts
+    cssCodeSplit: false,
     chunkSizeWarningLimit: 1000, // exceljs
     rolldownOptions: {
       output: {
         codeSplitting: {
           groups: [
-            { name: 'react', test: /node_modules[\\/](react|react-dom|scheduler|react-router)[\\/]/, priority: 2 },
-            { name: 'data', test: /node_modules[\\/](@supabase|@tanstack)[\\/]/, priority: 1 },
+            { name: 'libraries', test: /node_modules[\\/](react|react-dom|scheduler|react-router|@supabase|@tanstack)[\\/]/, priority: 1 },
             // Everything else that the first screen needs: many small files would wait for each other.
             { name: 'start', tags: ['$initial'] },
+            // What several pages share: one file for the screen kit, one for the faces of all areas, one for what is private to an area.
+            { name: 'kit', test: /src[\\/](core|app)[\\/]|node_modules[\\/](@?radix-ui|lucide-react|sonner)[\\/]/, minShareCount: 2 },
+            { name: 'areas', test: /src[\\/]\w+[\\/][^\\/]+$/, minShareCount: 2 },
+            { name: (file: string) => /src[\\/](\w+)[\\/]/.exec(file)?.[1] ?? null, debugName: 'an area', minShareCount: 2 },
           ],
         },
       },

@@ -4,11 +4,11 @@ import { PublicOnlyRoute, RequireAuth, RootRedirect } from '#/app/guards/Require
 import { loadLayout } from '#/app/layout/loadLayout'
 import { isRoleHome } from '#/core/session/roles'
 import { RouteLoader } from '#/core/ui/RouteLoader'
-import { findPage } from './pages'
+import { findPage, registerLazyRoute } from './pages'
 import { publicRoutes, redirects, signedInRoutes } from './routes'
 
 const AppLayout = lazy(loadLayout)
-const RoleHome = lazy(() => import('./RoleHome').then((module) => ({ default: module.RoleHome })))
+const RoleHome = registerLazyRoute(() => import('./RoleHome').then((module) => ({ default: module.RoleHome })), true)
 
 export function AppRoutes() {
   return (

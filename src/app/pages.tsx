@@ -1,6 +1,7 @@
 import { type ComponentType, lazy, useState } from 'react'
 import { matchRoutes } from 'react-router'
 import { Login } from '#/app/signIn/Login'
+import { joinWarmUp } from '#/core/lateCode'
 import { registerOpenPaths } from '#/core/openPaths'
 import { isRoleHome } from '#/core/session/roles'
 import { publicRoutes, signedInRoutes } from './routes'
@@ -26,19 +27,9 @@ for (const [file, load] of Object.entries(files)) {
   })
 }
 
-const priorityLoaders: (() => Promise<unknown>)[] = []
-const normalLoaders: (() => Promise<unknown>)[] = []
-
 /** A page that loads on first use and joins the idle warm-up. */
 export function registerLazyRoute(loader: PageLoader, priority = false): ComponentType {
-  ;(priority ? priorityLoaders : normalLoaders).push(loader)
-  return lazy(loader)
-}
-
-/** A dialog that loads on first use. It joins the idle warm-up too, so that it also opens when the network has gone. */
-export function lazyDialog<Props>(load: () => Promise<ComponentType<Props>>) {
-  const loader = async () => ({ default: await load() })
-  normalLoaders.push(loader)
+  joinWarmUp(loader, priority)
   return lazy(loader)
 }
 
@@ -90,23 +81,4 @@ registerOpenPaths(isPathOpen) // the areas link to each other too
 
 export async function preloadPath(path: string): Promise<void> {
   await preloadPage(pageOfPath(path) ?? '')
-}
-
-let warmedUp = false
-
-/** Loads all pages one by one in idle moments, so that the first visit to each opens at once. */
-export function warmUpRouteChunks(): void {
-  if (warmedUp) return
-  warmedUp = true
-  const queue = [...priorityLoaders, ...normalLoaders]
-  const whenIdle = (work: () => void) =>
-    'requestIdleCallback' in window ? window.requestIdleCallback(work, { timeout: 1200 }) : setTimeout(work, 40)
-  const loadNext = () => {
-    const loader = queue.shift()
-    if (!loader) return
-    loader()
-      .catch(() => undefined)
-      .finally(() => whenIdle(loadNext))
-  }
-  setTimeout(() => whenIdle(loadNext), 800)
 }

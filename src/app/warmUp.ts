@@ -1,11 +1,9 @@
-import { queryOptions } from '@tanstack/react-query'
-import { backendClient } from '#/core/backend/client'
 import { scheduleIdle } from '#/core/idle'
 import { queryClient } from '#/core/query/queryClient'
-import { queryKeys } from '#/core/query/queryKeys'
 import { branchesQuery, profilesLiteQuery } from '#/core/query/referenceData'
-import { isDirector } from '#/core/session/roles'
+import { type Role, toRole } from '#/core/session/roles'
 import { preloadPage } from './pages'
+import { leaders } from './routes'
 
 /** The likely next pages of each role, the likeliest first. */
 const ROLE_WARMUP_PAGES: Record<string, string[]> = {
@@ -24,22 +22,10 @@ const ROLE_WARMUP_PAGES: Record<string, string[]> = {
   xodim: ['SalesPage', 'AttendancePage', 'MySalaryPage', 'NotificationsPage'],
 }
 
-// Two pages of the director bring the reader of their own list. A page that is not built is not found, and costs nothing.
-const listPages = import.meta.glob<Record<string, () => Promise<unknown>>>(['../branches/BranchesPage.tsx', '../staff/UsersPage.tsx'])
-
-const suppliersFullQuery = queryOptions({
-  queryKey: queryKeys.suppliersFull(),
-  queryFn: async () => {
-    const suppliers = backendClient.from('suppliers').select('*').eq('is_deleted', false).is('archived_at', null)
-    return (await suppliers.order('nom').throwOnError()).data
-  },
-})
-
-async function prefetchPageList(page: string, reader: string, options: { queryKey: readonly unknown[]; staleTime?: number }) {
-  const file = Object.keys(listPages).find((path) => path.endsWith(`/${page}.tsx`))
-  const queryFn = file && (await listPages[file]?.())?.[reader]
-  if (queryFn) await queryClient.prefetchQuery({ ...options, queryFn })
-}
+/** What the areas' pages show first, read ahead for the roles that open them: one line each, by alphabet. */
+const PAGE_READS: { roles: readonly Role[]; read: () => Promise<void> }[] = [
+  { roles: leaders, read: async () => queryClient.prefetchQuery((await import('#/suppliers/suppliersFullQuery')).suppliersFullQuery) },
+]
 
 /** What most screens need. A read that fails only leaves its place in the cache empty. */
 export function prefetchReferenceData(role: string, signedOut: AbortSignal): void {
@@ -47,10 +33,7 @@ export function prefetchReferenceData(role: string, signedOut: AbortSignal): voi
     if (signedOut.aborted) return
     void queryClient.prefetchQuery(branchesQuery)
     void queryClient.prefetchQuery(profilesLiteQuery)
-    if (role !== 'xodim') void queryClient.prefetchQuery(suppliersFullQuery)
-    if (!isDirector(role)) return
-    prefetchPageList('BranchesPage', 'fetchBranchCards', { queryKey: queryKeys.branchCards(), staleTime: 45_000 }).catch(() => {})
-    prefetchPageList('UsersPage', 'fetchUsersPageProfiles', { queryKey: queryKeys.usersPage() }).catch(() => {})
+    for (const { roles, read } of PAGE_READS) if (roles.includes(toRole(role))) read().catch(() => {})
   })
 }
 

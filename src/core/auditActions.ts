@@ -2,7 +2,6 @@ import type { SupabaseClient } from '@supabase/supabase-js'
 import { backendClient } from '#/core/backend/client'
 import type { Database, Json } from '#/core/backend/database'
 import { logFailure, withTimeout } from '#/core/backend/requests'
-import { readStoredSessionUser } from '#/core/backend/storedSession'
 
 /*
  * Corrections and deletions of money records. The backend checks the right, changes the rows and writes the journal in one
@@ -56,7 +55,8 @@ type AuditEntry = Pick<Database['public']['Tables']['audit_log']['Insert'], 'act
 /** Notes in the journal what the signed-in user has done. The deed itself stands already, so a failure only goes to the log. */
 export async function writeAudit(entry: AuditEntry): Promise<void> {
   try {
-    const row = { ...entry, user_id: readStoredSessionUser()?.id }
+    const { data } = await backendClient.auth.getSession()
+    const row = { ...entry, user_id: data.session?.user.id }
     await withTimeout(backendClient.from('audit_log').insert(row).throwOnError())
   } catch (error) {
     logFailure('writeAudit', error)

@@ -1,5 +1,6 @@
 import { Component, type ReactNode } from 'react'
-import { isFailedModule, reloadAfterFailedModule } from './reloadGuard'
+import { isFailedModule } from '#/core/lateCode'
+import { reloadAfterFailedModule } from './reloadGuard'
 
 export class AppErrorBoundary extends Component<{ children: ReactNode }, { failed: boolean }> {
   override state = { failed: false }

@@ -13,8 +13,3 @@ export function reloadAfterFailedModule(now = Date.now()): void {
   sessionStorage.setItem(RELOADED_AT_KEY, String(now))
   location.reload()
 }
-
-export function isFailedModule(error: unknown): boolean {
-  const message = error instanceof Error ? error.message : String(error)
-  return /dynamically imported module|importing a module script failed|chunkloaderror|loading chunk|unable to preload css/i.test(message)
-}

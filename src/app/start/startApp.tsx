@@ -8,13 +8,12 @@ import { withTimeout } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { recordCrash } from '#/core/lifecycle/crashLog'
 import { startOfflineEngine } from '#/core/offline/offlineEngine'
-import { registerOutboxHandler } from '#/core/offline/syncEngine'
 import { queryClient } from '#/core/query/queryClient'
 import { startQueryLayer } from '#/core/query/queryLayer'
 import { readCachedProfile } from '#/core/session/profile'
 import { getRoleHome } from '#/core/session/roles'
-import { sendQueuedSale } from '#/sales/queuedSale'
 import { bootstrapNative } from './bootstrapNative'
+import { wireAreas } from './wireAreas'
 
 const FIRST_PAGE_LIMIT_MS = 3000
 
@@ -32,7 +31,7 @@ export function startApp(root: HTMLElement): void {
   deleteOldShareFiles().catch(() => undefined)
   startQueryLayer()
   startOfflineEngine(queryClient)
-  registerOutboxHandler('CREATE_SALE', sendQueuedSale)
+  wireAreas()
 
   showText(root, 'Yuklanmoqda...')
   // What the error boundary cannot catch takes the whole page away.

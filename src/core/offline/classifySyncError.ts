@@ -1,3 +1,4 @@
+import { isFailedModule } from '#/core/lateCode'
 import type { OutboxOperation } from './outbox'
 
 /** "done": the backend has the row, or the record is not worth keeping. "conflict": it will never take the record. */
@@ -25,11 +26,14 @@ export function classifySyncError(error: unknown, kind: OutboxOperation): SyncVe
   return { resolution: 'retry', message }
 }
 
-/** Such an answer says nothing about the record, whatever words it holds: a proxy's "rate limit" is no credit limit. */
+/**
+ * Such a fault says nothing about the record, whatever words it holds: a proxy's "rate limit" is no credit limit. Nor does code that cannot
+ * be loaded: a page left open over a release needs files that are gone.
+ */
 export function isPassingFault(error: unknown): boolean {
   const { code, status, message } = readError(error)
   const overloaded = status === 429 || status >= 500
-  return overloaded || LACKING_CODES.test(code) || isTokenRefusal({ code, message })
+  return overloaded || LACKING_CODES.test(code) || isTokenRefusal({ code, message }) || isFailedModule(message)
 }
 
 /** The backend takes the access token for expired or broken. */

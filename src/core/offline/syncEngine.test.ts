@@ -119,10 +119,13 @@ test('waits longer after every failure and gives up after the tenth', async () =
   expect(given?.last_error).toHaveLength(400)
 })
 
-test('a backend that is down for hours makes no record give up', async () => {
+test.each([
+  ['a backend that is down for hours', { status: 503, message: 'upstream connect error' }],
+  ['code that a new release took away', new TypeError('Failed to fetch dynamically imported module: /assets/queuedSale-1.js')],
+])('%s makes no record give up', async (_name, fault) => {
   const page = await openPage()
   page.registerOutboxHandler('CREATE_SALE', async () => {
-    throw { status: 503, message: 'upstream connect error' }
+    throw fault
   })
   await page.enqueueOutboxRecord('CREATE_SALE', expense)
   for (let attempt = 1; attempt <= 20; attempt++) {

@@ -2,6 +2,7 @@ import { Camera } from 'lucide-react'
 import { lazy, Suspense, useEffect, useState } from 'react'
 import type { Area } from '#/core/files/shrinkImage'
 import { hapticSuccess } from '#/core/haptics'
+import { joinWarmUp } from '#/core/lateCode'
 import { Button, buttonClasses } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
@@ -9,7 +10,9 @@ import { Skeleton } from '#/core/ui/Skeleton'
 import { notify, showError } from '#/core/ui/toast'
 import { saveAvatar } from './saveAvatar'
 
-const Cropper = lazy(() => import('react-easy-crop'))
+const loadCropper = () => import('react-easy-crop')
+const Cropper = lazy(loadCropper)
+joinWarmUp(loadCropper)
 
 type AvatarUploadDialogProps = {
   open: boolean

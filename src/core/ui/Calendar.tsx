@@ -1,7 +1,8 @@
-import { lazy, Suspense } from 'react'
+import { Suspense } from 'react'
 import type { DayPickerProps } from 'react-day-picker'
+import { lazyDialog } from './lazyDialog'
 
-const CalendarMonth = lazy(() => import('./CalendarMonth').then((module) => ({ default: module.CalendarMonth })))
+const CalendarMonth = lazyDialog(async () => (await import('./CalendarMonth')).CalendarMonth)
 
 /** One month to choose a day (`mode="single"`) or a period (`mode="range"`) from. */
 export function Calendar(props: DayPickerProps) {

@@ -1,0 +1,52 @@
+import { onLifecycle } from './lifecycle/lifecycle'
+
+type Loader = () => Promise<unknown>
+
+const priorityLoaders: Loader[] = []
+const normalLoaders: Loader[] = []
+const failedLoaders: Loader[] = []
+let isWarmingUp = false
+let isWalking = false
+
+/** Adds code that loads on first use to the idle warm-up. It may come late: a page's code brings that of its dialogs along. */
+export function joinWarmUp(loader: Loader, priority = false): void {
+  ;(priority ? priorityLoaders : normalLoaders).push(loader)
+  if (isWarmingUp) walk()
+}
+
+/** Loads all late code, one piece in an idle moment, so that it opens at once and also when the network has gone. */
+export function warmUpRouteChunks(): void {
+  if (isWarmingUp) return
+  isWarmingUp = true
+  setTimeout(walk, 800)
+  onLifecycle((event) => {
+    if (event !== 'online') return
+    normalLoaders.push(...failedLoaders.splice(0))
+    walk()
+  })
+}
+
+function walk(): void {
+  if (isWalking) return
+  isWalking = true
+  whenIdle(loadNext)
+}
+
+function loadNext(): void {
+  const loader = priorityLoaders.shift() ?? normalLoaders.shift()
+  isWalking = loader !== undefined
+  loader?.()
+    .catch(() => failedLoaders.push(loader))
+    .finally(() => whenIdle(loadNext))
+}
+
+function whenIdle(work: () => void): void {
+  if ('requestIdleCallback' in globalThis) requestIdleCallback(work, { timeout: 1200 })
+  else setTimeout(work, 40)
+}
+
+/** The file of the code could not be loaded: there is no network, or a new release has taken its place. */
+export function isFailedModule(error: unknown): boolean {
+  const message = error instanceof Error ? error.message : String(error)
+  return /dynamically imported module|importing a module script failed|chunkloaderror|loading chunk|unable to preload css/i.test(message)
+}

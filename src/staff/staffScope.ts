@@ -1,0 +1,16 @@
+import { isDirector } from '#/core/session/roles'
+
+type StaffQuery<Query> = { is(column: 'archived_at', value: null): Query; neq(column: 'role', value: 'direktor'): Query }
+
+/** Narrows a read of `profiles` to those who work for the business, frozen ones included. */
+export function scopeActiveStaff<Query extends StaffQuery<Query>>(query: Query): Query {
+  return query.is('archived_at', null).neq('role', 'direktor')
+}
+
+type StaffProfile = { role: string; archived_at: string | null; employee_status?: string | null }
+
+/** Whether somebody is at work these days: neither the director, nor frozen, nor gone. */
+export function isActiveStaff(profile: StaffProfile | null | undefined): boolean {
+  if (!profile || isDirector(profile.role) || profile.archived_at) return false
+  return !profile.employee_status || profile.employee_status === 'active'
+}
