@@ -4,6 +4,7 @@ import { type WebSocket, WebSocketServer } from 'ws'
 import type { Database } from '../database.ts'
 import type { Accounts } from './accounts.ts'
 import { type Change, type Row, rowsFor, tablesOf, takeChanges } from './changes.ts'
+import { describeError } from './errors.ts'
 import { type Caller, inSeconds } from './tokens.ts'
 import { faultOf, type Wish, wants } from './wishes.ts'
 
@@ -119,7 +120,7 @@ export async function startRealtime(server: Server, database: Database, accounts
   }
 
   const report = (error: unknown) => {
-    if (!ended) console.error('Change feed:', error)
+    if (!ended) console.error(`Change feed: ${describeError(error)}`)
   }
 
   async function tellAll() {
