@@ -5,6 +5,7 @@ import { buildSettings } from '#/core/backend/buildSettings'
 import { hapticSuccess, hapticTap } from '#/core/haptics'
 import { formatPharmacyCode, LOGIN_MIN_LENGTH, normalizeLogin, normalizePharmacyCode } from '#/core/session/logins'
 import { getCachedLogoUrl } from '#/core/session/pharmacyLogo'
+import { useAuth } from '#/core/session/useAuth'
 import { Button, buttonClasses } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
 import { Field } from '#/core/ui/form/Field'
@@ -13,9 +14,10 @@ import { LoginInput } from '#/core/ui/form/LoginInput'
 import { maskField } from '#/core/ui/form/maskedEdit'
 import { PasswordInput } from '#/core/ui/form/PasswordInput'
 import { Logo } from '#/core/ui/Logo'
+import { Notice } from '#/core/ui/Notice'
 import { dismissToasts, showError } from '#/core/ui/toast'
 import { HudLoader } from './HudLoader'
-import { readSignInStart, rememberLogin } from './rememberedLogin'
+import { readSignInStart } from './rememberedLogin'
 import { SignInFrame } from './SignInFrame'
 import { signInWithPharmacyCode, withinLimit } from './signIn'
 
@@ -38,6 +40,7 @@ function shake(element: HTMLElement | null) {
 }
 
 export function Login() {
+  const { hasExpired } = useAuth()
   const [start] = useState(readSignInStart)
   const [code, setCode] = useState(start.code)
   const [login, setLogin] = useState(start.login)
@@ -60,16 +63,17 @@ export function Login() {
     if (inputError) return refuse(inputError)
     dismissToasts()
     setBusy(true)
-    const refusal = await withinLimit(signInWithPharmacyCode(code, normalized, password), SIGN_IN_LIMIT_MS, 'login')
+    const signingIn = signInWithPharmacyCode({ code, login: normalized, password, remember })
+    const refusal = await withinLimit(signingIn, SIGN_IN_LIMIT_MS, 'login')
     setBusy(false)
     if (refusal) return refuse(refusal)
     // The session that has just begun leads away from this page.
-    rememberLogin(remember, code, normalized)
     hapticSuccess()
   }
 
   return (
     <SignInFrame header={<Brand />} sheetRef={sheet}>
+      {hasExpired && <Notice title="Sessiya tugadi. Qaytadan kiring." className="mb-5" />}
       <form noValidate onSubmit={submit} className="grid gap-4">
         <Field label="Dorixona ID">
           <Input

@@ -64,10 +64,14 @@ test('sales that an early version left unsent move into the outbox once', async 
   expect((await page.listPendingSaleCopies()).map(({ id, synced }) => [id, synced])).toEqual([['s2', false]])
 })
 
-test('after a sign-out the next user finds neither records nor copies of sales', async () => {
+test('a sign-out deletes the records and sale copies of its user, and those of others wait for their authors', async () => {
   const page = await openPage()
-  await page.savePendingSaleCopy({ id: 's1', user_id: 'u1', branch_id: 'b1', sana: '2026-09-10' })
-  await page.enqueueOutboxRecord('CREATE_SALE', sale)
-  await (await import('./clearOfflineData')).clearOfflineData()
-  expect([await page.listOutboxRecords(), await page.listPendingSaleCopies()]).toEqual([[], []])
+  for (const userId of ['ali', 'vali']) {
+    await page.savePendingSaleCopy({ id: userId, user_id: userId, branch_id: 'b1', sana: '2026-09-10' })
+    await page.enqueueOutboxRecord('CREATE_EXPENSE', sale, { id: userId, userId })
+  }
+  await page.enqueueOutboxRecord('CREATE_ATTENDANCE', { mode: 'attendance' })
+  await (await import('./clearOfflineData')).clearOfflineData('ali')
+  const left = [...(await page.listOutboxRecords()), ...(await page.listPendingSaleCopies())]
+  expect(left.map(({ id }) => id)).toEqual(['vali', 'vali'])
 })

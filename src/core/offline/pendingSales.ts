@@ -26,10 +26,6 @@ export function listPendingSaleCopies(): Promise<PendingSaleCopy[]> {
   return runInStore('pending_sales', 'readonly', (store) => store.getAll())
 }
 
-export async function clearPendingSaleCopies(): Promise<void> {
-  await runInStore('pending_sales', 'readwrite', (store) => store.clear())
-}
-
 /** Early versions sent the copies themselves. What they left unsent moves into the outbox, once in the life of the installation. */
 export async function migrateLegacyPendingSales(): Promise<void> {
   await ensureAttendanceDrainOp()
