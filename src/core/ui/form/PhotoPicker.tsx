@@ -7,6 +7,7 @@ import { ImageViewer } from '#/core/ui/ImageViewer'
 import { Spinner } from '#/core/ui/Spinner'
 import { showError } from '#/core/ui/toast'
 import { type Picture, usePictureUrl } from '#/core/ui/usePictureUrl'
+import { type FieldLinks, useFieldLinks } from './fieldContext'
 
 type PhotoPickerProps = {
   /** New pictures, and addresses of stored ones. */
@@ -24,6 +25,7 @@ type PhotoPickerProps = {
 
 /** Takes pictures with the camera or from the gallery, shows them, and lets them be taken out again. The form uploads them. */
 export function PhotoPicker({ pictures, onChange, max = 1, label = 'Rasm', shrink = shrinkPhoto, upload }: PhotoPickerProps) {
+  const { id, ...links } = useFieldLinks({})
   const [isShrinking, setIsShrinking] = useState(false)
   const [opened, setOpened] = useState<Picture>()
   const isUploading = upload === 'running'
@@ -44,8 +46,8 @@ export function PhotoPicker({ pictures, onChange, max = 1, label = 'Rasm', shrin
     <div className="grid grid-cols-[repeat(3,minmax(0,6rem))] gap-2">
       {!isFull && !isShrinking && (
         <>
-          <AddTile icon={Camera} label="Kamera" capture disabled={isUploading} onChoose={add} />
-          <AddTile icon={Images} label="Galereya" multiple={max > 1} disabled={isUploading} onChoose={add} />
+          <AddTile icon={Camera} label="Kamera" links={links} capture disabled={isUploading} onChoose={add} />
+          <AddTile icon={Images} label="Galereya" links={{ id, ...links }} multiple={max > 1} disabled={isUploading} onChoose={add} />
         </>
       )}
       {isShrinking && (
@@ -74,6 +76,7 @@ const shrinkPhoto = (file: File) => shrinkImage(file, { maxSide: 1280, type: 'im
 type AddTileProps = {
   icon: LucideIcon
   label: string
+  links: FieldLinks
   /** Opens the camera at once: inside the application the gallery does not offer it. */
   capture?: boolean
   multiple?: boolean
@@ -81,12 +84,13 @@ type AddTileProps = {
   onChoose: (files: File[]) => void
 }
 
-function AddTile({ icon: Icon, label, capture, multiple, disabled, onChoose }: AddTileProps) {
+function AddTile({ icon: Icon, label, links, capture, multiple, disabled, onChoose }: AddTileProps) {
   return (
-    <label className="photo-tile cursor-pointer border-ink-3 border-dashed text-primary focus-within:outline-2 has-disabled:opacity-50">
+    <label className="photo-tile cursor-pointer border-ink-3 border-dashed text-primary focus-within:outline-2 has-disabled:opacity-50 has-aria-invalid:border-destructive">
       <Icon aria-hidden />
       <span className="font-medium text-sm">{label}</span>
       <input
+        {...links}
         type="file"
         accept="image/*"
         capture={capture && 'environment'}
