@@ -33,13 +33,17 @@ export function PhotoPicker({ pictures, onChange, max = 1, label = 'Rasm', shrin
 
   async function add(files: File[]) {
     setIsShrinking(true)
-    try {
-      onChange([...pictures, ...(await Promise.all(files.slice(0, max - pictures.length).map(shrink)))])
-    } catch (error) {
-      showError(messageOf(error))
-    } finally {
-      setIsShrinking(false)
+    const added: Blob[] = []
+    // One after the other: a large photo takes much of a small phone's memory.
+    for (const file of files.slice(0, max - pictures.length)) {
+      try {
+        added.push(await shrink(file))
+      } catch (error) {
+        showError(messageOf(error))
+      }
     }
+    setIsShrinking(false)
+    onChange([...pictures, ...added])
   }
 
   return (
@@ -63,7 +67,7 @@ export function PhotoPicker({ pictures, onChange, max = 1, label = 'Rasm', shrin
           label={label}
           upload={typeof picture === 'string' ? undefined : upload}
           onOpen={() => setOpened(picture)}
-          onRemove={() => onChange(pictures.toSpliced(index, 1))}
+          onRemove={isShrinking || isUploading ? undefined : () => onChange(pictures.toSpliced(index, 1))}
         />
       ))}
       <ImageViewer picture={opened} label={label} onClose={() => setOpened(undefined)} />
@@ -107,7 +111,7 @@ function AddTile({ icon: Icon, label, links, capture, multiple, disabled, onChoo
   )
 }
 
-type PictureTileProps = { picture: Picture; label: string; upload: PhotoPickerProps['upload']; onOpen: () => void; onRemove: () => void }
+type PictureTileProps = { picture: Picture; label: string; upload: PhotoPickerProps['upload']; onOpen: () => void; onRemove?: () => void }
 
 function PictureTile({ picture, label, upload, onOpen, onRemove }: PictureTileProps) {
   const url = usePictureUrl(picture)
@@ -122,7 +126,7 @@ function PictureTile({ picture, label, upload, onOpen, onRemove }: PictureTilePr
         </span>
       )}
       {upload === 'failed' && <span className="absolute inset-x-0 bottom-0 bg-destructive text-center text-white text-xs">Yuklanmadi</span>}
-      {upload !== 'running' && (
+      {onRemove && (
         <button
           type="button"
           aria-label="Rasmni o'chirish"
