@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { type Database, openDatabase } from './database.ts'
-import { openDataFolder, openTemporaryFolder } from './dataFolder.ts'
+import type { Database } from './database.ts'
+import { openDataFolder, openTemporaryData, type Store } from './dataFolder.ts'
 import { type Accounts, createAccounts } from './gateway/accounts.ts'
 import { authHandler } from './gateway/auth.ts'
 import { errorResponse, GatewayError } from './gateway/errors.ts'
@@ -22,6 +22,8 @@ export type BackendOptions = {
   dataDir?: string
   /** What a forgetful backend begins with: nothing but the schema, unless it asks for the demo. */
   content?: Content
+  /** Data that somebody else has opened. */
+  store?: Store
   port?: number
   host?: string
   /** Folder of a built application to serve at the same address. */
@@ -51,11 +53,11 @@ const needsNoToken = (path: string) => /^\/(auth\/v1\/(health|token)|storage\/v1
 export async function startBackend(options: BackendOptions = {}): Promise<RunningBackend> {
   const { dataDir, port = 0, host = '127.0.0.1', site } = options
   const sitePage = site ? siteHandler(site) : undefined
-  const folder = await (dataDir ? openDataFolder(dataDir) : openTemporaryFolder(options.content))
-  const database = await openDatabase(folder.database)
+  const store = options.store ?? (await (dataDir ? openDataFolder(dataDir) : openTemporaryData(options.content ?? 'schema')))
+  const { database } = store
   const tokens = createTokens(await signingKey(database.owner))
   const accounts = createAccounts(database.owner, tokens, options.tokenSeconds)
-  const files = filesIn(folder.files)
+  const files = filesIn(store.files)
   await prepareStorage(database, files)
 
   const services = new Map([
@@ -95,11 +97,10 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
 
   async function close() {
     stopJobs()
-    stopFeeds()
     server.close()
     server.closeAllConnections()
-    await database.close()
-    folder.release()
+    await stopFeeds()
+    await store.close()
   }
 
   try {

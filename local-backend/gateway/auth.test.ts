@@ -1,12 +1,13 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { type RunningBackend, startBackend } from '../server.ts'
+import { openEmptyData } from '../testDatabase.ts'
 import { addPharmacy, clientOf, type Pharmacy, testPassword } from '../testPeople.ts'
 
 let backend: RunningBackend
 let pharmacy: Pharmacy
 
 beforeAll(async () => {
-  backend = await startBackend()
+  backend = await startBackend({ store: await openEmptyData() })
   pharmacy = await addPharmacy(backend)
 })
 afterAll(() => backend.close())

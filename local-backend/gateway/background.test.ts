@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { openTemporaryData } from '../dataFolder.ts'
 import { openTestDatabase } from '../testDatabase.ts'
 import { type Backend, functionsHandler } from './functions.ts'
 import { startJobs } from './jobs.ts'
@@ -7,7 +8,7 @@ let test: Awaited<ReturnType<typeof openTestDatabase>>
 const log = vi.spyOn(console, 'error').mockImplementation(() => {})
 
 beforeAll(async () => {
-  test = await openTestDatabase()
+  test = await openTestDatabase(await openTemporaryData('schema'))
 })
 afterAll(() => test.close())
 

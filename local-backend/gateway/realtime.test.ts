@@ -1,6 +1,7 @@
 import { createClient, type RealtimePostgresChangesPayload, type SupabaseClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import { type RunningBackend, startBackend } from '../server.ts'
+import { openEmptyData } from '../testDatabase.ts'
 import { addPharmacy, clientOf, type Pharmacy } from '../testPeople.ts'
 import { createAccounts } from './accounts.ts'
 import { createTokens, signingKey } from './tokens.ts'
@@ -12,7 +13,7 @@ let own: Pharmacy
 let foreign: Pharmacy
 
 beforeAll(async () => {
-  backend = await startBackend()
+  backend = await startBackend({ store: await openEmptyData() })
   own = await addPharmacy(backend)
   foreign = await addPharmacy(backend)
 })

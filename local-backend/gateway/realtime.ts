@@ -37,7 +37,7 @@ function neverTwiceAtOnce(work: () => Promise<void>): () => Promise<void> {
 }
 
 /** Change feeds at `/realtime/v1`: channels of the client library on one socket. Returns the call that ends them. */
-export async function startRealtime(server: Server, database: Database, tokens: Tokens): Promise<() => void> {
+export async function startRealtime(server: Server, database: Database, tokens: Tokens): Promise<() => Promise<void>> {
   const tables = await tablesOf(database)
   const channels = new Set<Channel>()
   let lastId = 0
@@ -142,13 +142,14 @@ export async function startRealtime(server: Server, database: Database, tokens: 
   })
 
   await database.owner.exec('truncate gateway.change_log')
-  await database.owner.listen(
+  const unlisten = await database.owner.listen(
     'changes',
     neverTwiceAtOnce(() => tellAll().catch(report)),
   )
-  return () => {
+  return async () => {
     ended = true
     for (const socket of sockets.clients) socket.terminate()
     sockets.close()
+    await unlisten()
   }
 }
