@@ -21,7 +21,7 @@ export function sourcesHash(content: Content): string {
   const hash = createHash('sha256')
   for (const folder of content === 'demo' ? [schemaFolder, demoFolder] : [schemaFolder]) {
     const entries = readdirSync(folder, { recursive: true, withFileTypes: true }).filter(
-      (entry) => entry.isFile() && !entry.name.endsWith('.test.ts'),
+      (entry) => entry.isFile() && !/(\.test|rights)\.ts$/.test(entry.name),
     )
     for (const file of entries.map((entry) => join(entry.parentPath, entry.name)).sort()) hash.update(readFileSync(file)).update('\0')
   }
