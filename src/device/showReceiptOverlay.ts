@@ -25,7 +25,7 @@ export function showReceiptOverlay(html: string, fileName = 'chek'): void {
   frame.srcdoc = html
   frame.addEventListener('load', () => fitToScreen(frame))
   const sheet = document.createElement('div')
-  sheet.className = 'min-h-0 flex-1 overflow-hidden rounded-card bg-white'
+  sheet.className = 'min-h-0 flex-1 overflow-hidden rounded-card bg-white p-1.5'
   sheet.append(frame)
 
   const back = createButton('← Dasturga qaytish', 'outline')
@@ -36,9 +36,9 @@ export function showReceiptOverlay(html: string, fileName = 'chek'): void {
   const share = createButton('PDF sifatida ulashish', 'primary')
   share.addEventListener('click', () => void sharePdf(frame, share, fileName))
   const buttons = document.createElement('div')
-  buttons.className = 'flex gap-2.5 *:min-w-0 *:flex-1'
+  buttons.className = 'flex gap-2.5 *:h-auto *:min-h-12 *:min-w-0 *:flex-1 *:whitespace-normal *:px-2 *:py-1.5'
   buttons.append(back, share)
-  viewer.append(buttons, sheet)
+  viewer.append(sheet, buttons) // above, a message would cover the buttons
   // A dialog below would close at a touch outside of it, and take the focus back.
   for (const event of ['pointerdown', 'focusin']) viewer.addEventListener(event, (touch) => touch.stopPropagation())
 
