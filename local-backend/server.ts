@@ -15,13 +15,10 @@ import { prepareStorage, storageHandler } from './gateway/storage.ts'
 import { callerOf, createTokens, signingKey } from './gateway/tokens.ts'
 import { publicKey } from './publicKey.ts'
 import { siteHandler } from './site.ts'
-import type { Content } from './template.ts'
 
 export type BackendOptions = {
-  /** Keeps the data here, beginning with the demo pharmacy. Without it the backend forgets everything at its end. */
+  /** Keeps the data here, beginning with the demo pharmacy. Without it the backend begins with the bare schema and forgets everything at its end. */
   dataDir?: string
-  /** What a forgetful backend begins with: nothing but the schema, unless it asks for the demo. */
-  content?: Content
   /** Data that somebody else has opened. */
   store?: Store
   port?: number
@@ -47,13 +44,14 @@ function allowEveryOrigin(request: IncomingMessage, reply: ServerResponse): void
   reply.setHeader('access-control-max-age', '86400')
 }
 
-/** Calls that serve a phone whose access token has run out. */
-const needsNoToken = (path: string) => /^\/(auth\/v1\/(health|token)|storage\/v1\/object\/public\/)/.test(path)
+/** Calls that serve a phone whose access token has run out, or whose session was ended. */
+const needsNoToken = (path: string) =>
+  /^\/(auth\/v1\/(health|token)|storage\/v1\/object\/public\/|functions\/v1\/volmira-(login|register)$)/.test(path)
 
 export async function startBackend(options: BackendOptions = {}): Promise<RunningBackend> {
   const { dataDir, port = 0, host = '127.0.0.1', site } = options
   const sitePage = site ? siteHandler(site) : undefined
-  const store = options.store ?? (await (dataDir ? openDataFolder(dataDir) : openTemporaryData(options.content ?? 'schema')))
+  const store = options.store ?? (await (dataDir ? openDataFolder(dataDir) : openTemporaryData('schema')))
   const { database } = store
   const tokens = createTokens(await signingKey(database.owner))
   const accounts = createAccounts(database.owner, tokens, options.tokenSeconds)
@@ -73,8 +71,9 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
     const [, name = '', version] = pathname.split('/')
     const service = version === 'v1' ? services.get(name) : undefined
     if (service) {
-      const bearer = request.headers.get('authorization')?.replace(/^Bearer /i, '')
-      return service(request, callerOf(tokens, needsNoToken(pathname) ? undefined : bearer))
+      const bearer = needsNoToken(pathname) ? undefined : request.headers.get('authorization')?.replace(/^Bearer /i, '')
+      // Its own calls tell the client library of an ended session in other words.
+      return service(request, name === 'auth' ? callerOf(tokens, bearer) : await accounts.identify(bearer))
     }
     if (sitePage) return sitePage(pathname)
     throw new GatewayError(404, 'not_found', `Nothing at ${pathname}`)
@@ -92,7 +91,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
   })
   // A long query holds up the whole process. With the short default, idle connections would be cut right after it, new requests and all.
   server.keepAliveTimeout = 120_000
-  const stopFeeds = await startRealtime(server, database, tokens)
+  const stopFeeds = await startRealtime(server, database, accounts)
   const stopJobs = await startJobs(database)
 
   async function close() {

@@ -129,8 +129,8 @@ test('maintenance covers the open application and lifts by itself', async ({ pag
 /** What the outbox and the saved cache of the device hold. */
 const countOfflineData = async (page: Page) => [await countStored(page, 'offline_queue'), await countStored(page, 'offline_snapshots')]
 
-/** A sale that the backend cannot take for now. */
-const refusedSale = { id: 'sale', operation_type: 'CREATE_SALE', status: 'conflict', payload: {}, created_at: 1, next_attempt_at: 1 }
+/** A sale that cannot be sent for now. */
+const stuckSale = { id: 'sale', operation_type: 'CREATE_SALE', status: 'pending', payload: {}, created_at: 1, next_attempt_at: 1 }
 
 for (const network of ['with', 'without']) {
   test(`signing out ${network} a network leaves nothing of the user`, async ({ page, pharmacy: { code, director } }) => {
@@ -138,7 +138,7 @@ for (const network of ['with', 'without']) {
     await expect(page).toHaveURL('/admin')
     await expect.poll(() => countOfflineData(page)).toEqual([0, 1])
     await page.evaluate((id) => localStorage.setItem(`form_draft_${id}_expense`, '{}'), director.id)
-    await putIntoOutbox(page, refusedSale)
+    await putIntoOutbox(page, stuckSale)
     if (network === 'without') await cutNetwork(page)
 
     const signOut = page.getByRole('button', { name: 'Chiqish' })
