@@ -7,9 +7,9 @@ process.env.CHROMIUM ??= execFileSync('node', ['tools/chromium.mjs'], { encoding
 export default defineConfig({
   testDir: 'tests',
   outputDir: 'test-results',
-  globalSetup: './tests/prepareDemo.ts',
+  globalSetup: './tests/prepareJourneys.ts',
   fullyParallel: true,
-  workers: 4,
+  workers: Number(process.env.TEST_WORKERS ?? 4),
   reporter: 'list',
   timeout: 30_000,
   retries: process.env.CI ? 1 : 0,

@@ -43,8 +43,10 @@ export default defineConfig({
   worker: { format: 'es' },
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'local-backend/**/*.test.ts'],
-    globalSetup: ['./tests/prepareSchema.ts'],
-    setupFiles: ['./tests/setup.ts'],
+    globalSetup: ['./tests/prepareUnitTests.ts'],
+    setupFiles: ['./tests/setup.ts', './tests/freshFile.ts'],
+    isolate: false, // freshFile.ts does it, and each worker opens one database only
+    maxWorkers: process.env.TEST_WORKERS,
     testTimeout: 15_000,
     hookTimeout: 30_000,
   },

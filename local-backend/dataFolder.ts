@@ -1,11 +1,12 @@
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { type Database, openDatabase } from './database.ts'
 import { lockFolder } from './lock.ts'
 import { type Content, createFrom, sourcesHash } from './template.ts'
 
-/** Where a backend keeps everything: `database`, `files` and the fingerprint of what the database was made from. */
-export type DataFolder = { database: string; files: string; release(): void }
+/** What a backend works with. */
+export type Store = { database: Database /** Folder of the stored files. */; files: string; close(): Promise<void> }
 
 const partsOf = (folder: string) => ({
   database: join(folder, 'database'),
@@ -25,13 +26,23 @@ async function fill(folder: string): Promise<void> {
   writeFileSync(madeFrom, hash)
 }
 
-/** The folder of a backend that keeps its data. It begins with the demo pharmacy, and again whenever schema or demo have changed. */
-export async function openDataFolder(folder: string): Promise<DataFolder> {
+async function open(folder: string, release: () => void): Promise<Store> {
+  const { database: path, files } = partsOf(folder)
+  const database = await openDatabase(path)
+  const close = async () => {
+    await database.close()
+    release()
+  }
+  return { database, files, close }
+}
+
+/** The data of a backend that keeps them. They begin with the demo pharmacy, and again whenever schema or demo have changed. */
+export async function openDataFolder(folder: string): Promise<Store> {
   mkdirSync(folder, { recursive: true })
   const release = lockFolder(folder)
   try {
     await fill(folder)
-    return { ...partsOf(folder), release }
+    return await open(folder, release)
   } catch (error) {
     release()
     throw error
@@ -45,10 +56,9 @@ export async function emptyDataFolder(folder: string): Promise<void> {
   rmSync(folder, { recursive: true })
 }
 
-/** A folder for one run: the schema without any pharmacy, or the demo. */
-export async function openTemporaryFolder(content: Content = 'schema'): Promise<DataFolder> {
+/** Data that are forgotten when they are closed: the schema without any pharmacy, or the demo. */
+export async function openTemporaryData(content: Content): Promise<Store> {
   const folder = mkdtempSync(join(tmpdir(), 'volmira-'))
-  const parts = partsOf(folder)
-  await createFrom(content, parts.database)
-  return { ...parts, release: () => rmSync(folder, { recursive: true, force: true }) }
+  await createFrom(content, partsOf(folder).database)
+  return open(folder, () => rmSync(folder, { recursive: true, force: true }))
 }

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { type RunningBackend, startBackend } from './server.ts'
+import { openEmptyData } from './testDatabase.ts'
 import { addPharmacy, type Pharmacy } from './testPeople.ts'
 
 let backend: RunningBackend
@@ -8,7 +9,7 @@ let stranger: Pharmacy
 let expense: string
 
 beforeAll(async () => {
-  backend = await startBackend()
+  backend = await startBackend({ store: await openEmptyData() })
   own = await addPharmacy(backend)
   stranger = await addPharmacy(backend)
   const { client, id } = own.director

@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import { linkSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 
 /** Number and, where the system tells it, start time of a running process: numbers are used again, above all in containers. */
-function processName(id: number): string | undefined {
+export function processName(id: number): string | undefined {
   try {
     process.kill(id, 0)
   } catch (error) {
@@ -16,6 +17,9 @@ function processName(id: number): string | undefined {
     return `${id}`
   }
 }
+
+/** Whether the process that once had this name still runs. */
+export const isRunning = (name: string) => Number.parseInt(name, 10) > 0 && processName(Number.parseInt(name, 10)) === name
 
 const ownerOf = (file: string) => {
   try {
@@ -54,9 +58,8 @@ export function lockFolder(folder: string): () => void {
     while (true) {
       const last = Math.max(0, ...numbers())
       const owner = ownerOf(fileOf(last))
-      const id = Number.parseInt(owner, 10)
-      if (id && processName(id) === owner) {
-        throw new FolderInUse(`The data folder ${folder} is in use by process ${id}. End that one first.`)
+      if (isRunning(owner)) {
+        throw new FolderInUse(`The data folder ${folder} is in use by process ${Number.parseInt(owner, 10)}. End that one first.`)
       }
       const own = fileOf(last + 1)
       if (!isLinked(ticket, own)) continue
@@ -69,5 +72,17 @@ export function lockFolder(folder: string): () => void {
     }
   } finally {
     rmSync(ticket)
+  }
+}
+
+/** Waits while another process works in the folder. */
+export async function lockWhenFree(folder: string): Promise<() => void> {
+  while (true) {
+    try {
+      return lockFolder(folder)
+    } catch (error) {
+      if (!(error instanceof FolderInUse)) throw error
+      await wait(100)
+    }
   }
 }

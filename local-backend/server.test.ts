@@ -4,13 +4,14 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { publicKey } from './publicKey.ts'
 import { type RunningBackend, startBackend } from './server.ts'
+import { openEmptyData } from './testDatabase.ts'
 import { addPharmacy, type Pharmacy } from './testPeople.ts'
 
 let backend: RunningBackend
 let pharmacy: Pharmacy
 
 beforeAll(async () => {
-  backend = await startBackend({ tokenSeconds: 1000 })
+  backend = await startBackend({ store: await openEmptyData(), tokenSeconds: 1000 })
   pharmacy = await addPharmacy(backend)
 })
 afterAll(() => backend.close())

@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { type Database, openDatabase } from './database.ts'
-import { openDataFolder, openTemporaryFolder } from './dataFolder.ts'
+import type { Database } from './database.ts'
+import { openDataFolder, openTemporaryData, type Store } from './dataFolder.ts'
 import { type Accounts, createAccounts } from './gateway/accounts.ts'
 import { authHandler } from './gateway/auth.ts'
 import { errorResponse, GatewayError } from './gateway/errors.ts'
@@ -22,6 +22,8 @@ export type BackendOptions = {
   dataDir?: string
   /** What a forgetful backend begins with: nothing but the schema, unless it asks for the demo. */
   content?: Content
+  /** Data that somebody else has opened. */
+  store?: Store
   port?: number
   host?: string
   /** Folder of a built application to serve at the same address. */
@@ -45,17 +47,18 @@ function allowEveryOrigin(request: IncomingMessage, reply: ServerResponse): void
   reply.setHeader('access-control-max-age', '86400')
 }
 
-/** Calls that serve a phone whose access token has run out. */
-const needsNoToken = (path: string) => /^\/(auth\/v1\/(health|token)|storage\/v1\/object\/public\/)/.test(path)
+/** Calls that serve a phone whose access token has run out, or whose session was ended. */
+const needsNoToken = (path: string) =>
+  /^\/(auth\/v1\/(health|token)|storage\/v1\/object\/public\/|functions\/v1\/volmira-(login|register)$)/.test(path)
 
 export async function startBackend(options: BackendOptions = {}): Promise<RunningBackend> {
   const { dataDir, port = 0, host = '127.0.0.1', site } = options
   const sitePage = site ? siteHandler(site) : undefined
-  const folder = await (dataDir ? openDataFolder(dataDir) : openTemporaryFolder(options.content))
-  const database = await openDatabase(folder.database)
+  const store = options.store ?? (await (dataDir ? openDataFolder(dataDir) : openTemporaryData(options.content ?? 'schema')))
+  const { database } = store
   const tokens = createTokens(await signingKey(database.owner))
   const accounts = createAccounts(database.owner, tokens, options.tokenSeconds)
-  const files = filesIn(folder.files)
+  const files = filesIn(store.files)
   await prepareStorage(database, files)
 
   const services = new Map([
@@ -71,8 +74,9 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
     const [, name = '', version] = pathname.split('/')
     const service = version === 'v1' ? services.get(name) : undefined
     if (service) {
-      const bearer = request.headers.get('authorization')?.replace(/^Bearer /i, '')
-      return service(request, callerOf(tokens, needsNoToken(pathname) ? undefined : bearer))
+      const bearer = needsNoToken(pathname) ? undefined : request.headers.get('authorization')?.replace(/^Bearer /i, '')
+      // Its own calls tell the client library of an ended session in other words.
+      return service(request, name === 'auth' ? callerOf(tokens, bearer) : await accounts.identify(bearer))
     }
     if (sitePage) return sitePage(pathname)
     throw new GatewayError(404, 'not_found', `Nothing at ${pathname}`)
@@ -90,16 +94,15 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
   })
   // A long query holds up the whole process. With the short default, idle connections would be cut right after it, new requests and all.
   server.keepAliveTimeout = 120_000
-  const stopFeeds = await startRealtime(server, database, tokens)
+  const stopFeeds = await startRealtime(server, database, accounts)
   const stopJobs = await startJobs(database)
 
   async function close() {
     stopJobs()
-    stopFeeds()
     server.close()
     server.closeAllConnections()
-    await database.close()
-    folder.release()
+    await stopFeeds()
+    await store.close()
   }
 
   try {

@@ -1,22 +1,49 @@
 import { randomUUID } from 'node:crypto'
 import type { Transaction } from '@electric-sql/pglite'
-import { type Claims, type Database, openDatabase } from './database.ts'
-import { openTemporaryFolder } from './dataFolder.ts'
-import type { Content } from './template.ts'
+import type { Claims, Database } from './database.ts'
+import { openTemporaryData, type Store } from './dataFolder.ts'
 
 type Row = Record<string, unknown>
 export type Person = { id: string; claims: Claims }
 
 export const anonymous: Person = { id: '', claims: { role: 'anon' } }
 
-/** A database with the whole schema, and short ways to set up a pharmacy and to speak for its people. */
-export async function openTestDatabase(content: Content = 'schema') {
-  const folder = await openTemporaryFolder(content)
-  const database = await openDatabase(folder.database)
-  const close = async () => {
-    await database.close()
-    folder.release()
+// Each test file loads its modules anew, so what they share lies with the worker.
+const worker = globalThis as { testData?: Promise<{ store: Store; empty(): Promise<void> }> }
+
+async function openWorkersData() {
+  const store = await openTemporaryData('schema')
+  const { owner } = store.database
+  const filledTables = async () => {
+    const { rows } = await owner.query<{ name: string }>(
+      `select oid::regclass::text as name from pg_class where relkind = 'r' and pg_relation_size(oid) > 0
+         and relnamespace not in ('pg_catalog'::regnamespace, 'information_schema'::regnamespace)`,
+    )
+    return rows.map(({ name }) => name)
   }
+  const filledBySchema = await filledTables()
+  async function empty() {
+    const tables = (await filledTables()).filter((name) => !filledBySchema.includes(name))
+    await owner.exec(`set session_replication_role = replica; ${tables.map((name) => `delete from ${name};`).join(' ')}
+      set session_replication_role = default`)
+  }
+  return { store, empty }
+}
+
+/**
+ * The schema without any pharmacy. All test files of a worker share the database, one after another, and each finds it empty. Who changes
+ * the schema itself takes one of his own with `openTemporaryData`.
+ */
+export async function openEmptyData(): Promise<Store> {
+  worker.testData ??= openWorkersData()
+  const { store, empty } = await worker.testData
+  await empty()
+  return { ...store, close: async () => {} }
+}
+
+/** A database with the whole schema, and short ways to set up a pharmacy and to speak for its people. */
+export async function openTestDatabase(store?: Store) {
+  const { database, close } = store ?? (await openEmptyData())
   return { database, ...speakers(database), ...founders(database), close }
 }
 
@@ -71,7 +98,8 @@ export function founders(database: Database) {
     const newBranch = (nom = 'Chilonzor') => insert('branches', { pharmacy_id: pharmacy, nom })
     const hire = async (role: 'direktor' | 'menejer' | 'xodim', branch: string | null, more: Row = {}): Promise<Person> => {
       const id = randomUUID()
-      await insert('profiles', { pharmacy_id: pharmacy, user_id: id, ism: `${role} ${id.slice(0, 4)}`, role, branch_id: branch, ...more })
+      const [username, ism] = [`u_${id.slice(0, 8)}`, `${role} ${id.slice(0, 4)}`]
+      await insert('profiles', { pharmacy_id: pharmacy, user_id: id, username, ism, role, branch_id: branch, ...more })
       return { id, claims: { role: 'authenticated', sub: id } }
     }
     return { id: pharmacy, newBranch, hire, director: await hire('direktor', null) }

@@ -31,6 +31,10 @@ export async function wrongQueries(client: SupabaseClient<Database>) {
   client.from('expenses').update({ summa: 1 })
   // @ts-expect-error a required column is missing
   client.from('expenses').insert({ miqdor: 1, sana: '2026-05-01' })
+  // @ts-expect-error the backend sets this column itself
+  client.from('expenses').insert({ branch_id: '', miqdor: 1, sana: '2026-05-01', is_deleted: true })
+  // @ts-expect-error nobody writes the ledger
+  client.from('cash_ledger').insert({})
   // @ts-expect-error no such role
   client.from('profiles').select().eq('role', 'director')
   // @ts-expect-error no such argument

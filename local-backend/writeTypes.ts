@@ -7,10 +7,19 @@ import { createSchema, openDatabase, schemaFiles } from './database.ts'
 
 // `npm run types`: writes the client's types of all tables, views and procedures from the schema.
 //
-// A column that is checked against a list becomes a union. PostgreSQL does not say whether a procedure can answer null; where it
-// can, its comment does: `comment on function f is '@nullable phone, balance'`, or just '@nullable' when it answers one value.
+// Inserts and updates take only the columns that signed-in users may write. A column that is checked against a list becomes a union.
+// PostgreSQL does not say whether a procedure can answer null; where it can, its comment does:
+// `comment on function f is '@nullable phone, balance'`, or just '@nullable' when it answers one value.
 
-type Column = { name: string; type: string; required: boolean; hasDefault: boolean; generated: boolean; checks: string[] }
+type Column = {
+  name: string
+  type: string
+  required: boolean
+  hasDefault: boolean
+  insertable: boolean
+  updatable: boolean
+  checks: string[]
+}
 type ForeignKey = { name: string; column: string; target: string; targetColumn: string; oneToOne: boolean }
 type Relation = { name: string; isView: boolean; columns: Column[]; keys: ForeignKey[] }
 type Parameter = { name: string; type: string; isInput: boolean }
@@ -28,7 +37,9 @@ const relations = `
   select c.relname as name, c.relkind = 'v' as "isView",
     (
       select json_agg(json_build_object(
-        'name', a.attname, 'type', t.typname, 'required', a.attnotnull, 'hasDefault', a.atthasdef, 'generated', a.attgenerated <> '',
+        'name', a.attname, 'type', t.typname, 'required', a.attnotnull, 'hasDefault', a.atthasdef,
+        'insertable', has_column_privilege('authenticated', c.oid, a.attnum, 'insert'),
+        'updatable', has_column_privilege('authenticated', c.oid, a.attnum, 'update'),
         'checks', array(select pg_get_constraintdef(oid) from pg_constraint where conrelid = c.oid and contype = 'c' and conkey = array[a.attnum])
       ) order by a.attnum)
       from pg_attribute a join pg_type t on t.oid = a.atttypid
@@ -87,16 +98,24 @@ function columnType({ type, required, checks }: Column): string {
 
 function relationType({ name, isView, columns, keys }: Relation): string {
   const row = columns.map((column) => `${column.name}: ${columnType(column)}`)
-  const input = (isOptional: (column: Column) => boolean) =>
-    columns.map((column) => `${column.name}${isOptional(column) ? '?' : ''}: ${column.generated ? 'never' : columnType(column)}`)
+  const input = (writable: Column[], isOptional: (column: Column) => boolean) => {
+    const fields = writable.map((column) => `${column.name}${isOptional(column) ? '?' : ''}: ${columnType(column)}`)
+    return fields.length > 0 ? `{ ${fields.join('; ')} }` : 'never'
+  }
   const relationships = keys.map(
     (key) =>
       `{ foreignKeyName: '${key.name}'; columns: ['${key.column}']; isOneToOne: ${key.oneToOne}; ` +
       `referencedRelation: '${key.target}'; referencedColumns: ['${key.targetColumn}'] }`,
   )
   const writing = `
-        Insert: { ${input((column) => column.hasDefault || !column.required).join('; ')} }
-        Update: { ${input(() => true).join('; ')} }`
+        Insert: ${input(
+          columns.filter((column) => column.insertable),
+          (column) => column.hasDefault || !column.required,
+        )}
+        Update: ${input(
+          columns.filter((column) => column.updatable),
+          () => true,
+        )}`
   return `${name}: {
         Row: { ${row.join('; ')} }${isView ? '' : writing}
         Relationships: [${relationships.join(', ')}]

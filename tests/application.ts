@@ -1,5 +1,6 @@
 import { vi } from 'vitest'
 import { startBackend } from '../local-backend/server.ts'
+import { openEmptyData } from '../local-backend/testDatabase.ts'
 import { addPharmacy } from '../local-backend/testPeople.ts'
 
 /**
@@ -7,7 +8,7 @@ import { addPharmacy } from '../local-backend/testPeople.ts'
  * imports what it tests after this call.
  */
 export async function startApplication(role: 'director' | 'manager' | 'employee' = 'director') {
-  const backend = await startBackend()
+  const backend = await startBackend({ store: await openEmptyData() })
   const pharmacy = await addPharmacy(backend)
   vi.stubEnv('VITE_BACKEND_URL', backend.url)
   vi.stubGlobal('navigator', { onLine: true })

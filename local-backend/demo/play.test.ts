@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { openTemporaryData } from '../dataFolder.ts'
 import { createAccounts } from '../gateway/accounts.ts'
 import { createTokens } from '../gateway/tokens.ts'
 import { openTestDatabase } from '../testDatabase.ts'
@@ -8,7 +9,7 @@ import { dateAfter, todayInTashkent } from './stage.ts'
 let test: Awaited<ReturnType<typeof openTestDatabase>>
 
 beforeAll(async () => {
-  test = await openTestDatabase('demo')
+  test = await openTestDatabase(await openTemporaryData('demo'))
 }, 60_000)
 afterAll(() => test.close())
 

@@ -1,12 +1,13 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { type RunningBackend, startBackend } from '../server.ts'
+import { openEmptyData } from '../testDatabase.ts'
 import { addPharmacy, clientOf, type Pharmacy, testPassword } from '../testPeople.ts'
 
 let backend: RunningBackend
 let pharmacy: Pharmacy
 
 beforeAll(async () => {
-  backend = await startBackend()
+  backend = await startBackend({ store: await openEmptyData() })
   pharmacy = await addPharmacy(backend)
 })
 afterAll(() => backend.close())
@@ -42,6 +43,17 @@ describe('sessions', () => {
     const phone = await clientOf(backend, await openSession())
     await phone.auth.signOut()
     expect(await opens(everywhere)).toBe(false)
+  })
+
+  it('refuses an ended session at once, although its access token has not run out', async () => {
+    const session = await openSession()
+    const client = await clientOf(backend, session)
+    const read = () => client.from('branches').select('id')
+    expect((await read()).data).toHaveLength(2)
+    await backend.accounts.endSessions(pharmacy.employee.id)
+    expect(await read()).toMatchObject({ status: 401, error: { code: 'PGRST301' } })
+    const file = await client.storage.from('avatars').upload(`${pharmacy.employee.id}/1.jpg`, 'x')
+    expect(file.error).toMatchObject({ message: 'The session has ended' })
   })
 
   it('changes the own password, but not from an ended session and not to an empty one', async () => {

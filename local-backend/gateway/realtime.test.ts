@@ -1,6 +1,7 @@
 import { createClient, type RealtimePostgresChangesPayload, type SupabaseClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import { type RunningBackend, startBackend } from '../server.ts'
+import { openEmptyData } from '../testDatabase.ts'
 import { addPharmacy, clientOf, type Pharmacy } from '../testPeople.ts'
 import { createAccounts } from './accounts.ts'
 import { createTokens, signingKey } from './tokens.ts'
@@ -12,7 +13,7 @@ let own: Pharmacy
 let foreign: Pharmacy
 
 beforeAll(async () => {
-  backend = await startBackend()
+  backend = await startBackend({ store: await openEmptyData() })
   own = await addPharmacy(backend)
   foreign = await addPharmacy(backend)
 })
@@ -87,6 +88,16 @@ describe('change feeds', () => {
     expect((await listen(client, 'b', 'expenses', 'miqdor=gt.5')).states[0]).toContain('Filter not supported: miqdor=gt.5')
     expect((await listen(client, 'c', 'expenses', 'summa=eq.5')).states[0]).toContain('has no column summa')
     expect((await listen(await clientOf(backend), 'd', 'expenses')).states[0]).toContain('needs a session')
+  })
+
+  it('closes the channels of a session that was ended, and lets it join no more', async () => {
+    const { client, id } = foreign.employee
+    const { events, states } = await listen(client, 'lost', 'expenses')
+    await backend.accounts.endSessions(id)
+    await eventually(() => expect(states.at(-1)).toBe('CHANNEL_ERROR The session has ended'))
+    await expense(foreign, 0, 50)
+    expect((await listen(client, 'again', 'expenses')).states[0]).toContain('The session has ended')
+    expect(events).toEqual([])
   })
 
   it('closes a channel whose token has run out, and takes it back with a new one', async () => {

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { type RunningBackend, startBackend } from '../server.ts'
+import { openEmptyData } from '../testDatabase.ts'
 import { addPharmacy, type Pharmacy } from '../testPeople.ts'
 
 let backend: RunningBackend
@@ -7,7 +8,7 @@ let own: Pharmacy
 let foreign: Pharmacy
 
 beforeAll(async () => {
-  backend = await startBackend()
+  backend = await startBackend({ store: await openEmptyData() })
   own = await addPharmacy(backend)
   foreign = await addPharmacy(backend)
 })

@@ -6,7 +6,8 @@ create role service_role nologin bypassrls;
 
 -- Nobody may run a new function unless it is granted by name.
 alter default privileges revoke execute on functions from public;
-alter default privileges in schema public grant select, insert, update, delete on tables to authenticated;
+-- Signed-in users may read whole tables, where the row rules decide the rows. They write nothing but the columns that an area grants.
+alter default privileges in schema public grant select on tables to authenticated;
 alter default privileges in schema public grant all on tables to service_role;
 alter default privileges grant execute on functions to service_role;
 
@@ -41,6 +42,14 @@ create table auth.refresh_tokens (
   used_at timestamptz
 );
 create index on auth.refresh_tokens (session_id);
+
+-- Wakes the change feeds: those of an ended session close at once.
+create function auth.tell_end() returns trigger language plpgsql as $$
+begin
+  notify changes;
+  return null;
+end $$;
+create trigger tell_end after delete on auth.sessions execute function auth.tell_end();
 
 create function auth.claims() returns jsonb language sql stable as $$
   select coalesce(nullif(current_setting('request.jwt.claims', true), ''), '{}')::jsonb

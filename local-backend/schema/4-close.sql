@@ -20,14 +20,34 @@ begin
   end loop;
 end $$;
 
+-- A record keeps its id for ever: what it has moved is found by it. A merging upsert that carries another one changes the rest.
+
+create function app.keep_id() returns trigger language plpgsql as $$
+begin
+  new.id := old.id;
+  return new;
+end $$;
+
+do $$
+declare t regclass;
+begin
+  for t in
+    select c.oid from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attname = 'id'
+    where c.relnamespace = 'public'::regnamespace and c.relkind = 'r'
+  loop
+    execute format('create trigger "0_keep_id" before update of id on %s for each row when (new.id <> old.id) execute function app.keep_id()', t);
+  end loop;
+end $$;
+
 -- Foreign keys do not look at row rules, so a row could still point to a branch, a debt or a distributor of another pharmacy,
--- and a posting would then move that pharmacy's money. Such a reference is refused with the words for a missing record.
+-- and a posting would then move that pharmacy's money. Such a reference is refused with the words for a missing record. So is one to
+-- no record at all, before any posting trips over it.
 
 create function app.check_same_pharmacy() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare other uuid;
 begin
   execute format('select pharmacy_id from %s where %I = ($1).%I', tg_argv[1], tg_argv[2], tg_argv[3]) into other using new;
-  if other <> new.pharmacy_id then
+  if other is distinct from new.pharmacy_id then
     raise foreign_key_violation using
       message = format('insert or update on table "%s" violates foreign key constraint "%s"', tg_table_name, tg_argv[0]);
   end if;
@@ -52,21 +72,40 @@ begin
   end loop;
 end $$;
 
--- "NaN" and "Infinity" are numbers for PostgreSQL, and one such amount would spoil every balance and sum after it. "infinity" is also a
--- day, but one without a next day: the search for a free shift day would never end.
+-- Amounts stay below 10^15, which also refuses "NaN" and "Infinity": one such number would spoil every balance and sum after it. The
+-- balances themselves go as far as the amounts take them, or an honest entry would be refused because of what came before it.
+-- "infinity" is also a day, but one without a next day: the search for a free shift day would never end.
 
 do $$
 declare t record;
 begin
   for t in
     select c.oid::regclass as name, c.relname, string_agg(
-      format(case a.atttypid when 'numeric'::regtype then '%I not in (''NaN'', ''Infinity'', ''-Infinity'')' else 'isfinite(%I)' end, a.attname),
-      ' and ' order by a.attnum) as all_finite
+      case
+        when a.atttypid <> 'numeric'::regtype then format('isfinite(%I)', a.attname)
+        else format('abs(%I) < %L', a.attname, case when a.attname like '%balance%' then 'Infinity' else '1e15' end)
+      end, ' and ' order by a.attnum
+    ) as all_sound
     from pg_class c join pg_attribute a on a.attrelid = c.oid and not a.attisdropped
       and a.atttypid in ('numeric'::regtype, 'date'::regtype, 'timestamptz'::regtype)
     where c.relnamespace = 'public'::regnamespace and c.relkind = 'r'
     group by c.oid
   loop
-    execute format('alter table %s add constraint %I check (%s)', t.name, t.relname || '_finite_check', t.all_finite);
+    execute format('alter table %s add constraint %I check (%s)', t.name, t.relname || '_limits_check', t.all_sound);
+  end loop;
+end $$;
+
+-- The areas' files were loaded without a look into the functions: made once more, a wrong name shows here and not at the counter.
+
+set check_function_bodies = on;
+do $$
+declare f regprocedure;
+begin
+  for f in select oid from pg_proc where pronamespace in ('public'::regnamespace, 'app'::regnamespace) and prokind = 'f' loop
+    begin
+      execute pg_get_functiondef(f);
+    exception when others then
+      raise exception '%: %', f, sqlerrm;
+    end;
   end loop;
 end $$;

@@ -1,5 +1,6 @@
 import type { Database } from '#/core/backend/database'
 import type { DayKey } from '#/core/days'
+import { groupBy } from '#/core/groupBy'
 import { sumMoney, toAmount } from '#/core/money'
 import { isEmployeeLoanExpenseType } from '#/payroll/employeeLoanAccounting'
 import type { SaleValues } from '#/sales/saleFields'
@@ -51,8 +52,8 @@ export function computeFinanceTotals(
   daromadOverride?: number | null,
   ustama = DEFAULT_USTAMA,
 ) {
-  const expensesOf = (wanted: ExpenseClass) =>
-    sumMoney(expenses.filter(({ turi, source }) => classifyExpense(turi, source) === wanted).map((expense) => expense.miqdor))
+  const expensesByClass = groupBy(expenses, ({ turi, source }) => classifyExpense(turi, source))
+  const expensesOf = (wanted: ExpenseClass) => sumMoney((expensesByClass.get(wanted) ?? []).map((expense) => expense.miqdor))
 
   const channels = salesRegisterTotal(sales)
   const qoraKassa = sumMoney(sales.map((sale) => sale.qora_kassa))

@@ -1,4 +1,3 @@
-import { ShoppingBasket, TrendingUp, Users, Wallet } from 'lucide-react'
 import { useState } from 'react'
 import { Amount } from '#/core/ui/Amount'
 import { Card } from '#/core/ui/Card'
@@ -6,7 +5,6 @@ import { DateRangePicker, type PickedRange } from '#/core/ui/DateRangePicker'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
 import { GroupedCollapsibleList } from '#/core/ui/GroupedCollapsibleList'
 import { ListRow } from '#/core/ui/ListRow'
-import { StatCard } from '#/core/ui/StatCard'
 import { AttendanceDetails } from '#/dashboards/AttendanceDetails'
 import { ExpensesDetails } from '#/dashboards/ExpensesDetails'
 import { ProfitDetails } from '#/dashboards/ProfitDetails'
@@ -46,19 +44,6 @@ export function DisplayControls() {
   return (
     <>
       <Section title="Ko‘rsatkichlar">
-        <div className="grid grid-cols-2 gap-3">
-          <StatCard title="Jami savdo" value={48_620_000} icon={ShoppingBasket} trend="Kechadan 12,4 % ko‘p" />
-          <StatCard title="Xarajatlar" value="1 905 000 so'm" icon={Wallet} color="destructive" />
-          <StatCard
-            title="Yil boshidan aylanma"
-            value="128 451 905 000 so'm"
-            amount={128_451_905_000}
-            compact
-            icon={TrendingUp}
-            color="success"
-          />
-          <StatCard title="Davomat" value="3 / 5" icon={Users} color="warning" />
-        </div>
         <DateRangePicker dateRange={range} onConfirm={setRange} className="justify-self-start" />
         <Card className="flex flex-wrap items-center gap-4">
           {STAFF.map(({ ism }) => (
@@ -76,7 +61,7 @@ export function DisplayControls() {
           renderGroup={(rows) => (
             <div>
               {rows.map((row) => (
-                <ListRow key={row.id} title={row.turi ?? 'Boshqa'} detail={row.sabab} end={<Amount value={row.miqdor} />} />
+                <ListRow key={row.id} id={row.id} title={row.turi ?? 'Boshqa'} detail={row.sabab} end={<Amount value={row.miqdor} />} />
               ))}
             </div>
           )}

@@ -1,13 +1,22 @@
-import { TrendingDown, TrendingUp } from 'lucide-react'
-import { Amount, AmountRow, Figure } from '#/core/ui/Amount'
+import { ShoppingBasket, TrendingUp, Users, Wallet } from 'lucide-react'
+import { Amount, AmountRow } from '#/core/ui/Amount'
 import { Badge } from '#/core/ui/Badge'
 import { Card } from '#/core/ui/Card'
+import { Change } from '#/core/ui/Change'
+import { Disclosure } from '#/core/ui/Disclosure'
+import { Figure } from '#/core/ui/Figure'
+import { Field } from '#/core/ui/form/Field'
+import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { HeroCard } from '#/core/ui/HeroCard'
 import { ListRow, Tile } from '#/core/ui/ListRow'
+import { ProgressBar } from '#/core/ui/ProgressBar'
+import { StatCard } from '#/core/ui/StatCard'
 import { Table } from '#/core/ui/Table'
+import { useAnimatedNumber } from '#/core/ui/useAnimatedNumber'
 import { Section } from './Section'
 
 export function Figures() {
+  const turnover = useAnimatedNumber(48_620_000)
   return (
     <Section title="Raqamlar">
       <HeroCard>
@@ -17,24 +26,41 @@ export function Figures() {
             <TrendingUp aria-hidden /> 12,4 %
           </Badge>
         </div>
-        <Figure value={48_620_000} size={34} className="mt-2" />
+        <Figure value={turnover} size="hero" className="mt-1" />
       </HeroCard>
-      <div className="grid grid-cols-2 gap-3">
-        <Card>
-          <p className="text-sm text-ink-3">Sof foyda</p>
-          <Figure value={6_214_000} unit="" className="mt-1" />
-          <p className="mt-1 flex items-center gap-1 font-semibold text-sm text-success">
-            <TrendingUp aria-hidden size={16} /> 8,1 %
-          </p>
-        </Card>
-        <Card>
-          <p className="text-sm text-ink-3">Yil boshidan aylanma</p>
-          <Figure value={128_451_905_000} className="mt-1" />
-          <p className="mt-1 flex items-center gap-1 font-semibold text-destructive text-sm">
-            <TrendingDown aria-hidden size={16} /> 3,0 %
-          </p>
-        </Card>
+      <div className="grid grid-cols-2 gap-2">
+        <StatCard title="Sof foyda" value="174 260 000 so'm" icon={TrendingUp} color="success">
+          <Change percent={8.1} comparedWith="oldingi davrga nisbatan" />
+        </StatCard>
+        <StatCard title="Xarajat" value="1 905 000 so'm" icon={Wallet} color="destructive">
+          <Change percent={0.4} comparedWith="oldingi davrga nisbatan" isCost />
+        </StatCard>
+        <StatCard title="Yil boshidan aylanma" value="128 451 905 000 so'm" amount={128_451_905_000} compact icon={ShoppingBasket} />
+        <StatCard title="Davomat" value="3 / 5" icon={Users} color="warning" trend="2 kishi kechikdi" />
+        <StatCard title="Qolgan qarz" value="18 200 000 so'm" color="warning" isMain />
       </div>
+      <Card className="grid grid-cols-3 gap-3">
+        <div className="min-w-0">
+          <p className="text-ink-3 text-xs">Keltirilgan</p>
+          <Figure value={128_451_905_000} unit="" size="row" />
+        </div>
+        <div className="min-w-0">
+          <p className="text-ink-3 text-xs">To‘langan</p>
+          <Figure value={undefined} size="row" />
+        </div>
+        <div className="min-w-0">
+          <p className="text-ink-3 text-xs">Qarz</p>
+          <Figure value={4_500_000} size="row" isHidden />
+        </div>
+      </Card>
+      <Card>
+        <ProgressBar percent={55} label="55% to‘langan" end="Jami: 4,8 mln" />
+      </Card>
+      <Disclosure title="Qaytarib olingan tovar" end={<span className="text-destructive">−45 000 so‘m</span>}>
+        <Field label="Summa" error="Summani kiriting">
+          <MoneyInput value="" onChange={() => undefined} />
+        </Field>
+      </Disclosure>
       <Card className="p-0">
         <ListRow
           start={<Tile className="bg-primary-soft text-primary">C</Tile>}

@@ -6,13 +6,16 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { Segmented } from '#/core/ui/Segmented'
 import { ToastHost } from '#/core/ui/ToastHost'
 import { Buttons } from './Buttons'
+import { Charts } from './Charts'
 import { Choices } from './Choices'
 import { Corrections } from './Corrections'
 import { DisplayControls } from './DisplayControls'
 import { Figures } from './Figures'
 import { FormControls } from './FormControls'
 import { Lists } from './Lists'
+import { Months } from './Months'
 import { Overlays } from './Overlays'
+import { Pictures } from './Pictures'
 import { SaleForm } from './SaleForm'
 import { ScreenStates } from './ScreenStates'
 import { WholePage } from './WholePage'
@@ -49,6 +52,9 @@ function Parts() {
       <PageHeader title="Ekran qismlari" detail="Chilonzor · 31.12.2026" />
       <div className="grid items-start gap-8 md:grid-cols-2">
         <Figures />
+        <Charts />
+        <Months />
+        <Pictures />
         <SaleForm />
         <ScreenStates />
         <Overlays />

@@ -9,6 +9,21 @@ export async function storeSession(page: Page, accounts: Accounts, userId: strin
   await page.evaluate((stored) => localStorage.setItem('sb-127-auth-token', stored), JSON.stringify(session))
 }
 
+const changeSession = (page: Page, change: string) =>
+  page.evaluate((change) => {
+    const key = Object.keys(localStorage).find((name) => name.endsWith('-auth-token')) ?? ''
+    const session = JSON.parse(localStorage.getItem(key) ?? '{}')
+    if (change === 'expired') session.expires_at = Date.now() / 1000 - 3600
+    else session.access_token = `${session.access_token.slice(0, -4)}AAAA`
+    localStorage.setItem(key, JSON.stringify(session))
+  }, change)
+
+/** The access token ran out an hour ago. */
+export const expireToken = (page: Page): Promise<void> => changeSession(page, 'expired')
+
+/** The backend refuses the access token, which the phone by its late clock takes for a good one. */
+export const spoilToken = (page: Page): Promise<void> => changeSession(page, 'spoiled')
+
 const requests = /\/(auth|rest|functions|storage)\/v1\//
 
 /** No request reaches the backend, and the browser says so, also after a reload. The application's own files still load, as on a phone. */

@@ -44,7 +44,7 @@ test('Enter leads through the fields of a form', async ({ page }) => {
   await expect(page.getByLabel('Mijoz', { exact: true })).toHaveValue('Aziz')
   await expect(page.getByLabel('Mijoz telefoni')).toHaveValue('+998 90 123 45 67')
   await page.keyboard.press('Enter')
-  await expect(page.getByText('OK')).toBeVisible()
+  await expect(page.getByText('OK', { exact: true })).toBeVisible()
   await expect(page.getByLabel('Qarz sanasi')).toBeFocused()
 })
 

@@ -78,19 +78,3 @@ test('a choice list takes an option without a value, and no disabled one', async
   await page.getByRole('option', { name: 'Barcha filiallar' }).tap()
   await expect(branch).toHaveText('Barcha filiallar')
 })
-
-test('a key figure is large, and a long one shrinks instead of leaving its card', async ({ page }) => {
-  const figureOf = (title: string) =>
-    page
-      .getByRole('button', { name: title })
-      .locator('.figure:visible')
-      .first()
-      .evaluate((box) => ({
-        px: parseFloat(getComputedStyle(box.children[0] as Element).fontSize),
-        fits: box.scrollWidth <= box.clientWidth,
-      }))
-  expect(await figureOf('Jami savdo')).toEqual({ px: 20, fits: true })
-  await page.getByRole('button', { name: 'Yil boshidan aylanma' }).tap()
-  await expect.poll(() => figureOf('Yil boshidan aylanma')).toMatchObject({ fits: true })
-  expect((await figureOf('Yil boshidan aylanma')).px).toBeLessThan(20)
-})

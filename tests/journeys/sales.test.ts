@@ -1,19 +1,12 @@
-import type { Page } from '@playwright/test'
 import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
+import { amount, bankCash, saveSale } from './steps.ts'
 
 const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
 const tomorrow = () => new Date(Date.parse(today()) + 24 * 60 * 60_000).toISOString().slice(0, 10)
 const inUzbek = (day: string) => day.split('-').reverse().join('.')
 
-const amount = (page: Page, label: string) => page.getByLabel(label, { exact: true })
-const bankCash = 'Bank naqt puli (kassani sanab yozing)'
 const dayTaken = 'Ushbu filial va sana uchun savdo allaqachon kiritilgan'
-
-async function saveSale(page: Page) {
-  await page.getByRole('button', { name: 'Saqlash', exact: true }).click()
-  await page.getByRole('alertdialog', { name: 'Savdoni saqlash' }).getByRole('button', { name: 'Ha, saqlash' }).click()
-}
 
 test('an employee enters the takings and a return, and the director sees the till follow', async ({ page, browser, pharmacy, signIn }) => {
   const directorsPage = await browser.newPage()

@@ -1,27 +1,12 @@
 import type { Page } from '@playwright/test'
 import { testPassword } from '../../local-backend/testPeople.ts'
-import { countStored, cutNetwork, putIntoOutbox } from './device.ts'
+import { countStored, cutNetwork, expireToken, putIntoOutbox } from './device.ts'
 import { expect, test } from './fixtures.ts'
+import { fillSignIn, tapSignOut } from './steps.ts'
 
 async function typeSignIn(page: Page, code: string, login: string, password = testPassword) {
   await page.goto('/login')
   await fillSignIn(page, code, login, password)
-}
-
-async function fillSignIn(page: Page, code: string, login: string, password = testPassword) {
-  await page.getByLabel('Dorixona ID').fill(code)
-  await page.getByLabel('Login').fill(login)
-  await page.getByLabel('Parol', { exact: true }).fill(password)
-  await page.getByRole('button', { name: 'Kirish' }).click()
-}
-
-/** The access token ran out an hour ago. */
-async function expireToken(page: Page) {
-  await page.evaluate(() => {
-    const key = Object.keys(localStorage).find((name) => name.endsWith('-auth-token')) ?? ''
-    const session = JSON.parse(localStorage.getItem(key) ?? '{}')
-    localStorage.setItem(key, JSON.stringify({ ...session, expires_at: Date.now() / 1000 - 3600 }))
-  })
 }
 
 const stored = (page: Page, key: string) => page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? 'null'), key)
@@ -144,16 +129,16 @@ test('maintenance covers the open application and lifts by itself', async ({ pag
 /** What the outbox and the saved cache of the device hold. */
 const countOfflineData = async (page: Page) => [await countStored(page, 'offline_queue'), await countStored(page, 'offline_snapshots')]
 
-/** A sale that the backend cannot take for now. */
-const refusedSale = { id: 'sale', operation_type: 'CREATE_SALE', status: 'conflict', payload: {}, created_at: 1, next_attempt_at: 1 }
+/** A sale that cannot be sent for now. */
+const stuckSale = { id: 'sale', operation_type: 'CREATE_SALE', status: 'pending', payload: {}, created_at: 1, next_attempt_at: 1 }
 
 for (const network of ['with', 'without']) {
-  test(`signing out ${network} a network leaves nothing of the user`, async ({ page, pharmacy: { code } }) => {
+  test(`signing out ${network} a network leaves nothing of the user`, async ({ page, pharmacy: { code, director } }) => {
     await typeSignIn(page, code, 'direktor')
     await expect(page).toHaveURL('/admin')
     await expect.poll(() => countOfflineData(page)).toEqual([0, 1])
-    await page.evaluate(() => localStorage.setItem('form_draft_x_expense', '{}'))
-    await putIntoOutbox(page, refusedSale)
+    await page.evaluate((id) => localStorage.setItem(`form_draft_${id}_expense`, '{}'), director.id)
+    await putIntoOutbox(page, stuckSale)
     if (network === 'without') await cutNetwork(page)
 
     const signOut = page.getByRole('button', { name: 'Chiqish' })
@@ -186,8 +171,7 @@ test('a sign-out that is answered late ends this session on every page, and not 
   await other.goto('/')
   await expect(other).toHaveURL('/dashboard')
 
-  await page.getByRole('button', { name: 'Menyuni ochish' }).click()
-  await page.getByRole('button', { name: 'Chiqish' }).click()
+  await tapSignOut(page)
   await expect(other).toHaveURL('/login', { timeout: 10_000 })
   await fillSignIn(page, code, 'menejer')
   await expect(page).toHaveURL('/manager')

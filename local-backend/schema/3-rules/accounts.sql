@@ -9,15 +9,21 @@ create policy read on app_settings for select using (true);
 create policy insert_by_director on app_settings for insert with check ((select is_director()));
 create policy update_by_director on app_settings for update using ((select is_director()));
 create policy delete_by_director on app_settings for delete using ((select is_director()));
+grant insert (key, value, updated_at), update (key, value, updated_at), delete on app_settings to authenticated;
 
 -- app_clients ------------------------------------------------------------------------------------------------------------
 
 create policy own on app_clients using (user_id = (select auth.uid()));
+grant
+  insert (user_id, device_id, platform, app_version, version_code, last_seen_at, config_backend_url),
+  update (user_id, device_id, platform, app_version, version_code, last_seen_at, config_backend_url)
+on app_clients to authenticated;
 
 -- audit_log --------------------------------------------------------------------------------------------------------------
 
 create policy read on audit_log for select using ((select is_director()));
 create policy insert_own on audit_log for insert with check (user_id = (select auth.uid()));
+grant insert (id, user_id, action, table_name, record_id, details) on audit_log to authenticated;
 
 -- Audited corrections ----------------------------------------------------------------------------------------------------
 

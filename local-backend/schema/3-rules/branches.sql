@@ -3,6 +3,7 @@
 create policy read on branches for select using (true);
 create policy insert_by_director on branches for insert with check ((select is_director()));
 create policy update_by_director on branches for update using ((select is_director()));
+grant insert (id, nom, lat, lng, work_start, work_end), update (nom, lat, lng, work_start, work_end, image_url) on branches to authenticated;
 
 create function app.open_branch() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
@@ -30,7 +31,7 @@ begin
   perform tell_event(new.id, 'manager_change', coalesce('Filial menejeri: ' || manager, 'Filial menejersiz qoldi'));
   return null;
 end $$;
-create trigger tell_manager_change after update on branches for each row
+create trigger "4_tell_manager" after update on branches for each row
   when (old.manager_user_id is distinct from new.manager_user_id) execute function app.tell_manager_change();
 
 -- The reserve ------------------------------------------------------------------------------------------------------------
@@ -58,8 +59,12 @@ begin
 
   case _action
     when 'init' then
+      -- The screens count the whole amount of this row as income, so a running reserve first goes back to 0.
+      if balance <> 0 then
+        perform write_reserve(_branch, 'adjust', balance, -balance, app_today(), _note);
+      end if;
       update branch_assets set initial_amount = _amount where branch_id = _branch;
-      perform write_reserve(_branch, 'init', _amount, _amount - balance, app_today(), _note);
+      perform write_reserve(_branch, 'init', _amount, _amount, app_today(), _note);
     when 'deposit' then
       perform write_reserve(_branch, 'deposit', _amount, _amount, app_today(), _note);
     when 'edit' then
@@ -79,7 +84,11 @@ grant execute on function asset_action to authenticated;
 -- expired_products: the value of a branch's expired goods, one row a month -------------------------------------------------
 
 create policy access on expired_products using ((select is_director()) or branch_id = (select managed_branch()));
-revoke delete on expired_products from authenticated; -- a wrong month is entered again
+-- Nobody deletes: a wrong month is entered again.
+grant
+  insert (id, branch_id, year, month, amount, sana, note, created_by),
+  update (id, branch_id, year, month, amount, sana, note, created_by)
+on expired_products to authenticated;
 
 -- The month's row in the reserve has the id of the month, so that a second entry finds it.
 create function app.expired_goods_leave_reserve() returns trigger language plpgsql security definer set search_path = public, app as $$
@@ -89,22 +98,23 @@ begin
     perform tell_event(
       new.branch_id, 'expired', format('Muddati o''tgan tovar (%s.%s): %s', lpad(new.month::text, 2, '0'), new.year, som(new.amount))
     );
-  elsif exists (select from branch_asset_logs where id = new.id and type = 'expired' and branch_id = new.branch_id) then
-    perform change_reserve(new.id, new.amount, -new.amount, new.sana);
+  elsif exists (select from branch_asset_logs where id = new.id and type = 'expired' and branch_id = old.branch_id) then
+    perform change_reserve(new.id, new.branch_id, new.amount, -new.amount, new.sana);
     update branch_asset_logs set note = new.note where id = new.id and note is distinct from new.note;
   end if;
   return null;
 end $$;
-create trigger leave_reserve after insert or update on expired_products for each row execute function app.expired_goods_leave_reserve();
+create trigger "3_reserve" after insert or update on expired_products for each row execute function app.expired_goods_leave_reserve();
 
 -- What customers see and send --------------------------------------------------------------------------------------------
 
-create policy access on branch_public_info for select using ((select is_director()) or branch_id = (select managed_branch()));
+create policy read on branch_public_info for select using ((select is_director()) or branch_id = (select managed_branch()));
 create policy change on branch_public_info for update using ((select is_director()) or branch_id = (select managed_branch()));
+grant update (display_name, image_url, address, phone, work_hours_text, about_text, lat, lng, public_id, qr_regenerated_at)
+  on branch_public_info to authenticated;
 
 create policy read on customer_submissions for select using ((select is_director()) or branch_id = (select managed_branch()));
 create policy answer on customer_submissions for update using ((select is_director()) or branch_id = (select managed_branch()));
-revoke update on customer_submissions from authenticated;
 grant update (is_read, read_at, status) on customer_submissions to authenticated;
 
 -- The branch behind a QR code; none for an old code or an archived branch.

@@ -10,16 +10,20 @@ create function app.is_loan_expense(turi text) returns boolean language sql immu
 $$;
 
 create policy read on expenses for select using ((select is_director()) or branch_id = (select my_branch()));
+-- "supplier_expense" is the server's: such an expense moves no money and keeps its day, also a closed one.
 create policy insert_own on expenses for insert with check (
-  (select is_director()) or (
-    branch_id = (select my_branch()) and coalesce(created_by = (select auth.uid()), true)
-      and (source = 'branch' or (select my_role()) = 'menejer')
+  turi is distinct from 'supplier_expense' and (
+    (select is_director()) or (
+      branch_id = (select my_branch()) and coalesce(created_by = (select auth.uid()), true)
+        and (source = 'branch' or (select my_role()) = 'menejer')
+    )
   )
 );
 -- A doctor's bonus is an expense and then a payment that refers to it. When the payment is refused, the phone takes the expense back.
 create policy undo_doctor_bonus on expenses for delete using (
   created_by = (select auth.uid()) and (select my_role()) in ('direktor', 'menejer') and app.is_doctor_bonus(turi)
 );
+grant insert (id, branch_id, miqdor, turi, sabab, sana, source, created_by, client_event_id), delete on expenses to authenticated;
 grant execute on function app.is_doctor_bonus to authenticated;
 
 insert into app.audited_tables (table_name, deletable) values ('expenses', true);
@@ -33,7 +37,7 @@ begin
   end if;
   return new;
 end $$;
-create trigger book before insert on expenses for each row execute function app.book_expense();
+create trigger "1_book" before insert on expenses for each row execute function app.book_expense();
 
 create function app.expense_moves_cash() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
@@ -53,7 +57,7 @@ begin
   end if;
   return null;
 end $$;
-create trigger move_cash after insert or update or delete on expenses for each row execute function app.expense_moves_cash();
+create trigger "2_cash" after insert or update or delete on expenses for each row execute function app.expense_moves_cash();
 
 -- An expense does not lower the value of the goods; the reserve's history only names it.
 create function app.expense_enters_reserve() returns trigger language plpgsql security definer set search_path = public, app as $$
@@ -67,11 +71,11 @@ begin
   elsif tg_op = 'DELETE' or (new.is_deleted and not old.is_deleted) then
     perform adjust_reserve(reserve_row(expense => old.id), old.miqdor, 0, 'Xarajat o''chirildi — qaytarildi');
   else
-    perform change_reserve(reserve_row(expense => new.id), new.miqdor, 0, new.sana);
+    perform change_reserve(reserve_row(expense => new.id), new.branch_id, new.miqdor, 0, new.sana);
   end if;
   return null;
 end $$;
-create trigger enter_reserve after insert or update or delete on expenses for each row execute function app.expense_enters_reserve();
+create trigger "3_reserve" after insert or update or delete on expenses for each row execute function app.expense_enters_reserve();
 
 -- Average markup of the goods arrivals, weighted by their amounts.
 create function avg_ustama(_from date, _to date, _branch uuid) returns numeric

@@ -4,10 +4,11 @@ create policy read on notifications for select using (
   user_id = (select auth.uid()) or (broadcast_id is not null and (select is_director()))
 );
 -- Everybody may write to every colleague; profiles of another pharmacy are not seen here.
-create policy insert_to_colleagues on notifications for insert with check (user_id in (select user_id from profiles));
+create policy insert_to_colleagues on notifications for insert with check (
+  user_id in (select user_id from profiles) and type <> 'daily_report' -- that one is the server's
+);
 create policy mark_read on notifications for update using (user_id = (select auth.uid()));
-revoke update on notifications from authenticated;
-grant update (is_read) on notifications to authenticated;
+grant insert (id, user_id, title, message, type, link), update (is_read) on notifications to authenticated;
 
 -- What a person has switched off does not reach his inbox, except what a director sends to many.
 create function app.respect_preferences() returns trigger language plpgsql security definer set search_path = public, app as $$
@@ -30,7 +31,6 @@ create trigger respect_preferences before insert on notifications for each row e
 -- A user chooses whether amounts are shown; what reaches him is set by the director.
 
 create policy own on notification_preferences using (user_id = (select auth.uid()));
-revoke insert, update, delete on notification_preferences from authenticated;
 grant insert (user_id, show_amounts, updated_at), update (user_id, show_amounts, updated_at) on notification_preferences to authenticated;
 
 create function get_user_notification_prefs(_user uuid) returns table (
@@ -58,5 +58,4 @@ grant execute on function get_user_notification_prefs, set_user_notification_pre
 
 create policy read_by_director on notification_outbox for select using ((select is_director()));
 create policy retry_by_director on notification_outbox for update using ((select is_director()));
-revoke update on notification_outbox from authenticated;
 grant update (status, attempts, last_error, scheduled_at) on notification_outbox to authenticated;

@@ -5,11 +5,11 @@ create policy insert_own on sales for insert with check (
   (select is_director()) or (branch_id = (select my_branch()) and user_id = (select auth.uid()))
 );
 create policy update_by_director on sales for update using ((select is_director()));
--- Everybody needs the right to update for his upsert. `is_deleted` is left to `audit_soft_delete`.
-revoke update on sales from authenticated;
-grant update (
-  id, user_id, branch_id, sana, naxt, humo, uzkard, click, qora_kassa, uyga_pul, ortiqcha_summa, haqiqiy_naxt, client_event_id
-) on sales to authenticated;
+-- Everybody needs the right to update for a merging upsert. `is_deleted` is left to `audit_soft_delete`.
+grant
+  insert (id, user_id, branch_id, sana, naxt, humo, uzkard, click, qora_kassa, uyga_pul, ortiqcha_summa, haqiqiy_naxt, client_event_id),
+  update (id, user_id, branch_id, sana, naxt, humo, uzkard, click, qora_kassa, uyga_pul, ortiqcha_summa, haqiqiy_naxt, client_event_id)
+on sales to authenticated;
 
 insert into app.audited_tables (table_name, deletable) values ('sales', true);
 
@@ -23,7 +23,7 @@ begin
   perform lock_branch(new.branch_id);
   return new;
 end $$;
-create trigger close_shift before insert on sales for each row execute function app.sale_closes_shift();
+create trigger "1_close_shift" before insert on sales for each row execute function app.sale_closes_shift();
 
 create function app.sale_moves_cash() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
@@ -41,23 +41,20 @@ begin
   end if;
   return null;
 end $$;
-create trigger move_cash after insert or update on sales for each row execute function app.sale_moves_cash();
+create trigger "2_cash" after insert or update on sales for each row execute function app.sale_moves_cash();
 
 create function app.sale_lowers_reserve() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  if tg_op = 'UPDATE' and new.branch_id = old.branch_id and not new.is_deleted then
-    perform change_reserve(reserve_row(sale => new.id), turnover(new), -turnover(new), new.sana);
-    return null;
-  end if;
-  if tg_op = 'UPDATE' then
-    perform drop_reserve(reserve_row(sale => new.id));
-  end if;
-  if not new.is_deleted then
+  if tg_op = 'INSERT' then
     perform post_reserve(new.branch_id, 'sale_expense', turnover(new), -turnover(new), new.sana, 'Savdo (avto)', sale => new.id);
+  elsif new.is_deleted then
+    perform drop_reserve(reserve_row(sale => new.id));
+  else
+    perform change_reserve(reserve_row(sale => new.id), new.branch_id, turnover(new), -turnover(new), new.sana);
   end if;
   return null;
 end $$;
-create trigger lower_reserve after insert or update on sales for each row execute function app.sale_lowers_reserve();
+create trigger "3_reserve" after insert or update on sales for each row execute function app.sale_lowers_reserve();
 
 create function app.sale_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
@@ -67,8 +64,8 @@ begin
   end if;
   return null;
 end $$;
--- By its name after the others: the report is made from the cash that the sale has moved.
-create trigger tell after insert on sales for each row execute function app.sale_is_told();
+-- After the others: the report is made from the cash that the sale has moved.
+create trigger "4_tell" after insert on sales for each row execute function app.sale_is_told();
 
 create function smena_sana_preview(_branch_id uuid, _sana date) returns date
 language sql stable security definer set search_path = public, app as $$
@@ -82,7 +79,7 @@ create policy read on customer_returns for select using ((select is_director()) 
 create policy insert_own on customer_returns for insert with check (
   (select is_director()) or (branch_id = (select my_branch()) and created_by = (select auth.uid()))
 );
-create policy update_by_director on customer_returns for update using ((select is_director()));
+grant insert (id, branch_id, sana, summa, employee_id, izoh, sale_id, created_by) on customer_returns to authenticated;
 
 -- A return entered together with the day's sale stays in that sale's shift.
 create function app.book_customer_return() returns trigger language plpgsql security definer set search_path = public, app as $$
@@ -92,7 +89,7 @@ begin
   end if;
   return new;
 end $$;
-create trigger book before insert on customer_returns for each row execute function app.book_customer_return();
+create trigger "1_book" before insert on customer_returns for each row execute function app.book_customer_return();
 
 create function app.customer_return_moves_cash() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
@@ -107,7 +104,7 @@ begin
   end if;
   return null;
 end $$;
-create trigger move_cash after insert or update on customer_returns for each row execute function app.customer_return_moves_cash();
+create trigger "2_cash" after insert or update on customer_returns for each row execute function app.customer_return_moves_cash();
 
 -- The day's message went out with its sale, and the returns entered beside it come a moment later: without them it would tell the
 -- director of more money than there is. Only who may see the branch's cash is corrected; anybody can write messages to himself.
@@ -121,7 +118,7 @@ begin
     );
   return null;
 end $$;
-create trigger tell after insert on customer_returns for each row
+create trigger "4_tell" after insert on customer_returns for each row
   when (new.sale_id is not null) execute function app.return_corrects_report();
 
 -- The ledger: written by postings alone ----------------------------------------------------------------------------------
@@ -131,9 +128,13 @@ create policy read on cash_ledger_balances for select using ((select is_director
 
 -- Printed receipts, checked by anybody who scans one ---------------------------------------------------------------------
 
-create function app.receipt(_id text) returns receipts language sql stable security definer set search_path = public, app as $$
-  select r from receipts r where id = case when pg_input_is_valid(_id, 'uuid') then _id::uuid end
-$$;
+create function app.receipt(_id text) returns receipts language plpgsql stable security definer set search_path = public, app as $$
+begin
+  if pg_input_is_valid(_id, 'uuid') then
+    return (select r from receipts r where id = _id::uuid);
+  end if;
+  return null;
+end $$;
 
 create function verify_receipt(p_id text) returns jsonb language sql stable security definer set search_path = public, app as $$
   select coalesce(

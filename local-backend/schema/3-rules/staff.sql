@@ -5,7 +5,6 @@
 create policy tenant on profiles as restrictive using (user_id = (select auth.uid()) or pharmacy_id = (select my_pharmacy()));
 create policy read on profiles for select using (true);
 create policy update_login_and_picture on profiles for update using (user_id = (select auth.uid()) or (select is_director()));
-revoke update on profiles from authenticated;
 grant update (username, avatar_url, avatar_type) on profiles to authenticated;
 
 create function app.complete_profile() returns trigger language plpgsql security definer set search_path = public, app as $$

@@ -3,8 +3,10 @@ import { type FormEvent, lazy, Suspense, useRef, useState } from 'react'
 import { Link } from 'react-router'
 import { buildSettings } from '#/core/backend/buildSettings'
 import { hapticSuccess, hapticTap } from '#/core/haptics'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { formatPharmacyCode, LOGIN_MIN_LENGTH, normalizeLogin, normalizePharmacyCode } from '#/core/session/logins'
 import { getCachedLogoUrl } from '#/core/session/pharmacyLogo'
+import { useAuth } from '#/core/session/useAuth'
 import { Button, buttonClasses } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
 import { Field } from '#/core/ui/form/Field'
@@ -13,11 +15,12 @@ import { LoginInput } from '#/core/ui/form/LoginInput'
 import { maskField } from '#/core/ui/form/maskedEdit'
 import { PasswordInput } from '#/core/ui/form/PasswordInput'
 import { Logo } from '#/core/ui/Logo'
+import { Notice } from '#/core/ui/Notice'
 import { dismissToasts, showError } from '#/core/ui/toast'
 import { HudLoader } from './HudLoader'
-import { readSignInStart, rememberLogin } from './rememberedLogin'
+import { readSignInStart } from './rememberedLogin'
 import { SignInFrame } from './SignInFrame'
-import { signInWithPharmacyCode, withinLimit } from './signIn'
+import { type Credentials, signInWithPharmacyCode, withinLimit } from './signIn'
 
 const ForgotPasswordDialog = lazy(() => import('./ForgotPasswordDialog').then((module) => ({ default: module.ForgotPasswordDialog })))
 
@@ -38,15 +41,19 @@ function shake(element: HTMLElement | null) {
 }
 
 export function Login() {
+  const { hasExpired } = useAuth()
   const [start] = useState(readSignInStart)
   const [code, setCode] = useState(start.code)
   const [login, setLogin] = useState(start.login)
   const [password, setPassword] = useState('')
   const [remember, setRemember] = useState(start.remember)
   const [passwordVisible, setPasswordVisible] = useState(false)
-  const [busy, setBusy] = useState(false)
   const [forgotOpen, setForgotOpen] = useState<boolean>()
   const sheet = useRef<HTMLDivElement>(null)
+  const { save, isSaving: busy } = useSaveOnce(async (credentials: Credentials) => {
+    const refusal = await withinLimit(signInWithPharmacyCode(credentials), SIGN_IN_LIMIT_MS, 'login')
+    return { ok: !refusal, refusal }
+  })
 
   function refuse(text: string) {
     showError(text)
@@ -59,17 +66,16 @@ export function Login() {
     const inputError = findInputError(code, normalized, password)
     if (inputError) return refuse(inputError)
     dismissToasts()
-    setBusy(true)
-    const refusal = await withinLimit(signInWithPharmacyCode(code, normalized, password), SIGN_IN_LIMIT_MS, 'login')
-    setBusy(false)
-    if (refusal) return refuse(refusal)
+    const result = await save({ code, login: normalized, password, remember })
+    if (!result) return
+    if (!result.ok) return refuse(result.refusal)
     // The session that has just begun leads away from this page.
-    rememberLogin(remember, code, normalized)
     hapticSuccess()
   }
 
   return (
     <SignInFrame header={<Brand />} sheetRef={sheet}>
+      {hasExpired && <Notice title="Sessiya tugadi. Qaytadan kiring." className="mb-5" />}
       <form noValidate onSubmit={submit} className="grid gap-4">
         <Field label="Dorixona ID">
           <Input

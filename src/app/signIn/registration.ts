@@ -2,7 +2,7 @@ import { callFunction } from '#/core/backend/callFunction'
 import { normalizeLogin, validateLogin } from '#/core/session/logins'
 import { PASSWORD_MIN_LENGTH } from '#/core/session/passwords'
 import { saveCachedPharmacy } from '#/core/session/pharmacy'
-import type { SessionTokens } from './signIn'
+import { beginSignIn, type SessionTokens } from './signIn'
 
 export type RegistrationForm = {
   name: string
@@ -36,6 +36,7 @@ export function findRegistrationError(form: RegistrationForm): string {
 }
 
 export async function registerPharmacy(form: RegistrationForm): Promise<RegistrationResult> {
+  beginSignIn() // one of before would take the screen away that shows the pharmacy's ID
   const body = {
     name: form.name.trim(),
     inn: digitsOf(form.inn),

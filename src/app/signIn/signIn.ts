@@ -1,9 +1,12 @@
 import { FunctionsFetchError } from '@supabase/supabase-js'
-import { backendClient } from '#/core/backend/client'
+import { backendClient, endSession } from '#/core/backend/client'
 import { readEdgeFunctionError } from '#/core/backend/errors'
 import { TimeoutError, withTimeout } from '#/core/backend/requests'
+import { forgetSignedOutUser, readStoredSessionUser } from '#/core/backend/storedSession'
 import { normalizeLogin, normalizePharmacyCode } from '#/core/session/logins'
 import { type CachedPharmacy, saveCachedPharmacy } from '#/core/session/pharmacy'
+import { dismissToasts } from '#/core/ui/toast'
+import { rememberLogin } from './rememberedLogin'
 
 export type SessionTokens = { access_token?: string; refresh_token?: string }
 type SignInReply = SessionTokens & { error?: unknown; pharmacy?: CachedPharmacy }
@@ -20,22 +23,53 @@ export async function withinLimit(work: Promise<string>, ms: number, label: stri
   }
 }
 
-/** Starts the session that a server function answered with. Answers the text to show, or an empty one. */
-export async function applySessionTokens({ access_token, refresh_token }: SessionTokens): Promise<string> {
-  if (!access_token || !refresh_token) return 'Kirishda xatolik'
-  const { error } = await backendClient.auth.setSession({ access_token, refresh_token })
-  return error ? "Sessiyani o'rnatishda xatolik" : ''
+let newestAttempt = 0
+
+/** The user tries to get in: what earlier attempts still bring does not count any more. */
+export function beginSignIn() {
+  const number = ++newestAttempt
+  // A stored session that could not be read leads to the sign-in too, and may be replaced.
+  const before = readStoredSessionUser()?.id
+  return {
+    isNewest: () => number === newestAttempt,
+    isSomebodyElseIn: () => ![undefined, before].includes(readStoredSessionUser()?.id),
+  }
 }
 
+/**
+ * Starts the session that a server function answered with. Answers the text to show, or an empty one; null when the session comes
+ * too late: it must not take the place of whoever has signed in since.
+ */
+export async function applySessionTokens({ access_token, refresh_token }: SessionTokens, attempt = beginSignIn()): Promise<string | null> {
+  if (!access_token || !refresh_token) return 'Kirishda xatolik'
+  if (!attempt.isNewest() || attempt.isSomebodyElseIn()) return null
+  forgetSignedOutUser()
+  const { data, error } = await backendClient.auth.setSession({ access_token, refresh_token })
+  if (error || !data.session) return "Sessiyani o'rnatishda xatolik"
+  if (!attempt.isNewest()) {
+    // The client asked the backend first, and the user has tried again meanwhile.
+    await endSession(data.session.access_token)
+    return null
+  }
+  dismissToasts()
+  return ''
+}
+
+export type Credentials = { code: string; login: string; password: string; remember: boolean }
+
 /** Answers the text to show, or an empty one when the user is signed in. Throws when the backend cannot be reached. */
-export async function signInWithPharmacyCode(code: string, login: string, password: string): Promise<string> {
-  const body = { code: normalizePharmacyCode(code), login: normalizeLogin(login), password }
-  const { data, error } = await backendClient.functions.invoke<SignInReply>('volmira-login', { body })
+export async function signInWithPharmacyCode({ password, remember, ...typed }: Credentials): Promise<string> {
+  const attempt = beginSignIn()
+  const code = normalizePharmacyCode(typed.code)
+  const login = normalizeLogin(typed.login)
+  const { data, error } = await backendClient.functions.invoke<SignInReply>('volmira-login', { body: { code, login, password } })
   // Nobody looked at the password, so nobody may call it wrong.
   if (error instanceof FunctionsFetchError) throw error
   if (error) return readEdgeFunctionError(error, "Dorixona ID, login yoki parol noto'g'ri")
   if (data?.error) return String(data.error)
-  const refusal = await applySessionTokens(data ?? {})
-  if (!refusal && data?.pharmacy) saveCachedPharmacy(data.pharmacy)
-  return refusal
+  const refusal = await applySessionTokens(data ?? {}, attempt)
+  if (refusal !== '') return refusal ?? ''
+  if (data?.pharmacy) saveCachedPharmacy(data.pharmacy)
+  rememberLogin(remember, code, login)
+  return ''
 }

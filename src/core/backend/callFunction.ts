@@ -1,7 +1,11 @@
+import { FunctionsFetchError } from '@supabase/supabase-js'
 import { backendClient } from './client'
-import { findReason, readEdgeFunctionError, toFriendlyError } from './errors'
+import { findReason, NO_CONNECTION, readEdgeFunctionError, toFriendlyError } from './errors'
 
 export type FunctionResult<Reply> = { ok: true; data: Reply } | { ok: false; error: string }
+
+/** Long enough for the slowest function; a network that has died must not keep a form waiting for ever. */
+const LIMIT_MS = 60_000
 
 /**
  * Calls a server function. A refusal comes with the reason that the function gave, which stands in one of `fields`; without one
@@ -13,8 +17,11 @@ export async function callFunction<Reply = Record<string, unknown>>(
   fallback?: string,
   fields: readonly string[] = ['error'],
 ): Promise<FunctionResult<Reply>> {
-  const { data, error } = await backendClient.functions.invoke(name, { body })
-  if (error) return { ok: false, error: await readEdgeFunctionError(error, fallback ?? toFriendlyError(error.context), fields) }
+  const { data, error } = await backendClient.functions.invoke(name, { body, timeout: LIMIT_MS })
+  if (error) {
+    const unknownReason = error instanceof FunctionsFetchError ? NO_CONNECTION : toFriendlyError(null)
+    return { ok: false, error: await readEdgeFunctionError(error, fallback ?? unknownReason, fields) }
+  }
   const refusal = data?.success === true ? '' : findReason(data, fields)
   return refusal ? { ok: false, error: refusal } : { ok: true, data }
 }

@@ -1,30 +1,8 @@
-import { AuthRetryableFetchError, createClient } from '@supabase/supabase-js'
+import { AuthRetryableFetchError, createClient, isAuthRetryableFetchError } from '@supabase/supabase-js'
 import type { Database } from './database'
 import { getAnonKey, getBackendUrl } from './remoteConfig'
 import { withTimeout } from './requests'
-import { readStoredSessionUser } from './storedSession'
-
-/**
- * When a session cannot be renewed for the moment, the client falls back to the public key. The backend then answers a
- * signed-in user's reads with empty lists, which would pass for the truth. Such a request fails as one without a network.
- */
-function fetchAsSignedIn(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
-  const address = input instanceof Request ? input.url : String(input)
-  const isAnonymous = new Headers(init?.headers).get('authorization') === `Bearer ${getAnonKey()}`
-  if (isAnonymous && address.startsWith(`${getBackendUrl()}/rest/v1/`) && readStoredSessionUser()) {
-    return Promise.reject(new TypeError('network: the session could not be renewed'))
-  }
-  return fetch(input, init)
-}
-
-/** The one client of the application: tables, procedures, functions, files, sign-in and change feeds. */
-export const backendClient = createClient<Database>(getBackendUrl(), getAnonKey(), {
-  auth: { detectSessionInUrl: false },
-  global: { fetch: fetchAsSignedIn },
-})
-
-// The client repeats failed reads for seven seconds by itself; the query cache does that better, and says so on screen.
-;(backendClient as unknown as { rest: { retry: boolean } }).rest.retry = false
+import { completeSignOut, deleteStoredSession, readStoredSession, readStoredSessionUser, sessionStore } from './storedSession'
 
 // Without a network the client tries for 25 seconds to renew an expired session, and every request waits for it. The limit is
 // shorter than that of a request, so that a write learns that it was never sent and can be kept on the device.
@@ -32,6 +10,60 @@ const RENEWAL_LIMIT_MS = 6000
 /** For those who come after a failure: the renewal goes on by itself, and the phone often takes a dead network for a live one. */
 const STUCK_RENEWAL_LIMIT_MS = 1000
 let isRenewalStuck = false
+
+const networkFailure = (what: string) => new TypeError(`network: ${what}`)
+const isJson = (answer: Response) => /json/i.test(answer.headers.get('content-type') ?? '')
+
+/** A proxy whose backend is down or overloaded answers in its own words. They say nothing about the request, nor to the user. */
+async function send(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+  const answer = await fetch(input, init)
+  const isOutOfReach = answer.status >= 500 || answer.status === 429
+  if (isOutOfReach && !isJson(answer)) throw networkFailure(`the answer was ${answer.status}`)
+  return answer
+}
+
+/** The answer to a renewal of the session, in a form that lets the client neither end it without need nor trust a foreign clock. */
+async function readRenewal(answer: Response): Promise<Response> {
+  // Too many requests, a changed public key, the sign-in page of a wireless network: the session may be as good as before.
+  if (answer.status === 429 || answer.status === 401 || !isJson(answer)) return new Response(null, { status: 503 })
+  if (!answer.ok) return answer
+  // The client then reckons the end of the token from `expires_in`, by the clock that it compares with.
+  const { expires_at: _, ...session } = await answer.json()
+  return Response.json(session)
+}
+
+async function fetchAsSignedIn(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+  const address = input instanceof Request ? input.url : String(input)
+  const isFor = (service: string) => address.startsWith(`${getBackendUrl()}${service}`)
+  if (isFor('/auth/v1/token')) return readRenewal(await send(input, init))
+  if (isFor('/auth/v1/')) return send(input, init)
+
+  const headers = new Headers(init?.headers)
+  const token = headers.get('authorization')?.replace('Bearer ', '')
+  const isAnonymous = !token || token === getAnonKey()
+  // When a session cannot be renewed for the moment, the client falls back to the public key. The backend then answers a
+  // signed-in user's reads with empty lists, which would pass for the truth.
+  if (isAnonymous && isFor('/rest/v1/') && readStoredSessionUser()) throw networkFailure('the session could not be renewed')
+
+  const answer = await send(input, init)
+  if (answer.status !== 401 || isAnonymous) return answer
+  // On a phone whose clock is late the client takes an expired token for a good one.
+  const renewed = await renewToken(token)
+  if (!renewed) return answer
+  headers.set('authorization', `Bearer ${renewed}`)
+  return send(input, { ...init, headers })
+}
+
+completeSignOut() // or the client would take up the session
+
+/** The one client of the application: tables, procedures, functions, files, sign-in and change feeds. */
+export const backendClient = createClient<Database>(getBackendUrl(), getAnonKey(), {
+  auth: { detectSessionInUrl: false, storage: sessionStore },
+  global: { fetch: fetchAsSignedIn },
+})
+
+// The client repeats failed reads for seven seconds by itself; the query cache does that better, and says so on screen.
+;(backendClient as unknown as { rest: { retry: boolean } }).rest.retry = false
 
 const getSession = backendClient.auth.getSession.bind(backendClient.auth)
 backendClient.auth.getSession = async () => {
@@ -44,4 +76,48 @@ backendClient.auth.getSession = async () => {
     isRenewalStuck = true
     return { data: { session: null }, error: new AuthRetryableFetchError(String(error), 0) }
   }
+}
+
+/** The account that a token speaks for. */
+function accountOf(token: string): unknown {
+  try {
+    const [, payload = ''] = token.split('.')
+    return JSON.parse(atob(payload.replaceAll('-', '+').replaceAll('_', '/'))).sub
+  } catch {
+    return undefined
+  }
+}
+
+let renewal: Promise<void> | undefined
+
+/** Another token of the same account in place of one that the backend refused. Nothing when the account is signed in no longer. */
+async function renewToken(refused: string): Promise<string | undefined> {
+  const account = accountOf(refused)
+  const currentToken = () => {
+    const session = readStoredSession()
+    return session?.user.id === account ? session?.access_token : undefined
+  }
+  if (currentToken() === refused) {
+    renewal ??= renewSession(refused).finally(() => {
+      renewal = undefined
+    })
+    await withTimeout(renewal, RENEWAL_LIMIT_MS, 'renewal').catch(() => {})
+  }
+  const token = currentToken()
+  if (token === refused) throw networkFailure('the session could not be renewed')
+  return token
+}
+
+async function renewSession(refused: string): Promise<void> {
+  const { error } = await backendClient.auth.refreshSession()
+  // By its late clock the client would keep the dead session, and nothing would work.
+  if (error && !isAuthRetryableFetchError(error)) await endSession(refused)
+}
+
+/** Ends the session of this token on this device, unless another one has taken its place. */
+export async function endSession(token: string): Promise<void> {
+  if (readStoredSession()?.access_token !== token) return
+  deleteStoredSession()
+  // Without a stored session the client asks nobody: it only tells the pages.
+  await backendClient.auth.signOut({ scope: 'local' })
 }

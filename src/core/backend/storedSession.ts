@@ -1,40 +1,105 @@
 export type SessionUser = { id: string }
+type StoredSession = { user: SessionUser; access_token?: string }
 
 const isSessionKey = (key: string) => key.startsWith('sb-') && key.endsWith('-auth-token')
 
-function storedKeys(): string[] {
-  try {
-    return Object.keys(localStorage)
-  } catch {
-    return []
-  }
-}
+/** What a full device could not take, and what it held instead. */
+const unwritten = new Map<string, { value: string; outdated: string | null }>()
 
-function readUser(key: string): SessionUser | null {
+function readItem(key: string): string | null {
   try {
-    const session = JSON.parse(localStorage.getItem(key) ?? 'null')
-    const user = session?.user ?? session?.currentSession?.user
-    return typeof user?.id === 'string' && user.id ? user : null
+    return localStorage.getItem(key)
   } catch {
     return null
   }
 }
 
-/** The account of the session that the backend client keeps on this device, known without a network and without waiting. */
-export function readStoredSessionUser(): SessionUser | null {
+/**
+ * Where the backend client keeps its session: on the device, and in memory until there is room. A renewed session replaces one
+ * that the backend no longer takes, so losing it would sign the user out.
+ */
+export const sessionStore = {
+  getItem(key: string): string | null {
+    const waiting = unwritten.get(key)
+    // Another page may have changed the session since.
+    if (waiting && waiting.outdated === readItem(key)) sessionStore.setItem(key, waiting.value)
+    else unwritten.delete(key)
+    return unwritten.get(key)?.value ?? readItem(key)
+  },
+  setItem(key: string, value: string): void {
+    try {
+      localStorage.setItem(key, value)
+      unwritten.delete(key)
+    } catch {
+      unwritten.set(key, { value, outdated: readItem(key) })
+    }
+  },
+  removeItem(key: string): void {
+    unwritten.delete(key)
+    try {
+      localStorage.removeItem(key)
+    } catch {
+      // A device that stores nothing has nothing to remove.
+    }
+  },
+}
+
+function storedKeys(): string[] {
+  try {
+    return [...unwritten.keys(), ...Object.keys(localStorage)]
+  } catch {
+    return [...unwritten.keys()]
+  }
+}
+
+function parseSession(text: string | null): StoredSession | null {
+  try {
+    const stored = JSON.parse(text ?? 'null')
+    const session = stored?.currentSession ?? stored
+    return typeof session?.user?.id === 'string' && session.user.id ? session : null
+  } catch {
+    return null
+  }
+}
+
+/** The session that the backend client keeps on this device, known without a network and without waiting. */
+export function readStoredSession(): StoredSession | null {
   for (const key of storedKeys().filter(isSessionKey)) {
-    const user = readUser(key)
-    if (user) return user
+    const session = parseSession(sessionStore.getItem(key))
+    if (session) return session
   }
   return null
 }
 
+export const readStoredSessionUser = (): SessionUser | null => readStoredSession()?.user ?? null
+
 function deleteKeys(prefix: string): void {
-  for (const key of storedKeys()) if (key.startsWith(prefix)) localStorage.removeItem(key)
+  for (const key of storedKeys()) if (key.startsWith(prefix)) sessionStore.removeItem(key)
 }
 
 /** Forgets the session although the backend may not have heard of it. */
 export const deleteStoredSession = () => deleteKeys('sb-')
 
-/** What was typed into forms and not saved yet, by whichever user of this device. */
-export const deleteFormDrafts = () => deleteKeys('form_draft_')
+/** What the user typed into forms and has not saved yet. */
+export const deleteFormDrafts = (userId: string) => deleteKeys(`form_draft_${userId}_`)
+
+const SIGNED_OUT_KEY = 'qx:signed-out'
+
+/** The account that was signed out last by its user. It stands here from the first moment on, and until somebody signs in. */
+export const readSignedOutUser = (): string | null => readItem(SIGNED_OUT_KEY)
+
+export function markSignedOut(userId: string): void {
+  try {
+    localStorage.setItem(SIGNED_OUT_KEY, userId)
+  } catch {
+    // On a full device the sign-out only must not be interrupted.
+  }
+}
+
+export const forgetSignedOutUser = () => sessionStore.removeItem(SIGNED_OUT_KEY)
+
+/** For the start: the application may have been closed while it still told the backend. */
+export function completeSignOut(): void {
+  const signedOut = readSignedOutUser()
+  if (signedOut && readStoredSessionUser()?.id === signedOut) deleteStoredSession()
+}

@@ -5,7 +5,7 @@ import type { OutboxRecord } from './outbox'
 afterEach(() => void vi.unstubAllGlobals())
 
 test.each([
-  [{ mode: 'insert', table: 'profiles', row: { ism: 'Ali', role: 'direktor' } }, 'Jadval ruxsat etilmagan: profiles'],
+  [{ mode: 'insert', table: 'notifications', row: { user_id: 'u1', title: 'Salom' } }, 'Jadval ruxsat etilmagan: notifications'],
   [{ mode: 'rpc', fn: 'admin_update_user', args: {} }, 'RPC ruxsat etilmagan: admin_update_user'],
   [{ mode: 'attendance' }, 'Noto‘g‘ri offline operatsiya formati'],
 ] as const)('a record can write only what the device may replay: %o', async (payload, message) => {

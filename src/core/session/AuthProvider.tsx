@@ -2,11 +2,12 @@ import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react
 import { backendClient } from '#/core/backend/client'
 import { logFailure, withTimeout } from '#/core/backend/requests'
 import { deleteStoredSession } from '#/core/backend/storedSession'
+import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { startQueryCachePersistence } from '#/core/query/persistence'
 import { queryClient } from '#/core/query/queryClient'
 import { fetchProfile } from './profile'
 import { createSession } from './session'
-import { signOut } from './signOut'
+import { finishSignOut, sendRecordsOfAccount, signOut } from './signOut'
 import { AuthContext } from './useAuth'
 
 const SESSION_LIMIT_MS = 8000
@@ -33,7 +34,11 @@ function follow(session: Session) {
   const { data } = backendClient.auth.onAuthStateChange((event, answer) => session.notice(event, answer?.user ?? null))
   void askForSession(session)
   const timer = setTimeout(session.stopWaiting, LONGEST_LOADING_MS)
+  const stopListening = onLifecycle((event) => {
+    if (event === 'resume') session.resume()
+  })
   return () => {
+    stopListening()
     clearTimeout(timer)
     data.subscription.unsubscribe()
     session.ignoreRunningLoads()
@@ -44,5 +49,10 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const [session] = useState(() => createSession({ fetchProfile, onAccount: () => startQueryCachePersistence(queryClient) }))
   const state = useSyncExternalStore(session.subscribe, session.getState)
   useEffect(() => follow(session), [session])
+  useEffect(() => void finishSignOut(), [])
+  const userId = state.user?.id
+  useEffect(() => {
+    if (userId) void sendRecordsOfAccount()
+  }, [userId])
   return <AuthContext value={{ ...state, signOut: () => signOut(session) }}>{children}</AuthContext>
 }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { markSignedOut } from '#/core/backend/storedSession'
 import { readCachedProfile, type SessionProfile, writeCachedProfile } from './profile'
 import { createSession } from './session'
 
@@ -22,6 +23,8 @@ function start() {
   return { session, reads, onAccount }
 }
 
+const signedOut = { user: null, profile: null, loading: false, profileLoading: false, hasExpired: false }
+
 const storeSession = (userId: string) => localStorage.setItem('sb-local-auth-token', JSON.stringify({ user: { id: userId } }))
 
 beforeEach(() => {
@@ -34,7 +37,7 @@ test('a start with a cached profile shows it at once, and an expired session wit
   storeSession('ali')
   writeCachedProfile(profileOf('ali'))
   const { session } = start()
-  const restored = { loading: false, profileLoading: false, user: { id: 'ali' }, profile: profileOf('ali') }
+  const restored = { loading: false, profileLoading: false, hasExpired: false, user: { id: 'ali' }, profile: profileOf('ali') }
   expect(session.getState()).toEqual(restored)
 
   session.notice('INITIAL_SESSION', null) // what the client says when it could not renew the session
@@ -55,13 +58,13 @@ test('without a cached profile and without an answer the way leads to the sign-i
   session.stopWaiting()
   expect(session.getState()).toMatchObject({ loading: false, profileLoading: true }) // still a loader, not "no profile"
   session.noAnswer()
-  expect(session.getState()).toEqual({ user: null, profile: null, loading: false, profileLoading: false })
+  expect(session.getState()).toEqual(signedOut)
 })
 
 test('signing in loads the profile, at most once a minute', async () => {
   const { session, reads } = start()
   session.notice('SIGNED_IN', { id: 'ali' })
-  expect(session.getState()).toEqual({ user: { id: 'ali' }, profile: null, loading: false, profileLoading: true })
+  expect(session.getState()).toMatchObject({ user: { id: 'ali' }, profile: null, loading: false, profileLoading: true })
   await reads[0]?.answer(profileOf('ali'))
   expect(session.getState()).toMatchObject({ profile: profileOf('ali'), profileLoading: false })
   expect(readCachedProfile()).toEqual(profileOf('ali'))
@@ -92,14 +95,47 @@ test('another user on the same phone never sees the profile of the first', async
   expect(session.getState().profile).toEqual(profileOf('vali'))
 })
 
-test('a session that was ended leaves no profile and no draft, whatever answers later', async () => {
+test('a session that ends by itself leaves the draft to its user, and says so; one that he ended does not', async () => {
   storeSession('ali')
   const { session, reads } = start()
   session.notice('SIGNED_IN', { id: 'ali' })
   localStorage.setItem('form_draft_ali_expense', '{}')
   session.notice('SIGNED_OUT', null)
   await reads[0]?.answer(profileOf('ali'))
-  expect(session.getState()).toEqual({ user: null, profile: null, loading: false, profileLoading: false })
+  expect(session.getState()).toEqual({ ...signedOut, hasExpired: true })
   expect(readCachedProfile()).toBeNull()
-  expect(localStorage.getItem('form_draft_ali_expense')).toBeNull()
+  expect(localStorage.getItem('form_draft_ali_expense')).toBe('{}')
+
+  session.notice('SIGNED_IN', { id: 'vali' })
+  expect(session.getState().hasExpired).toBe(false)
+  markSignedOut('vali')
+  session.notice('SIGNED_OUT', null) // as another page hears of it
+  expect(session.getState()).toEqual(signedOut)
+})
+
+test('while the user signs out, no late notice opens the screens again', () => {
+  storeSession('ali')
+  writeCachedProfile(profileOf('ali'))
+  const { session } = start()
+  session.close()
+  session.notice('TOKEN_REFRESHED', { id: 'ali' })
+  session.noAnswer()
+  session.stopWaiting()
+  expect(session.getState().loading).toBe(true)
+  session.forget()
+  expect(session.getState().loading).toBe(false)
+})
+
+test('a lost first answer is no missing profile, and who comes back hears what has changed', async () => {
+  const { session, reads } = start()
+  session.notice('SIGNED_IN', { id: 'ali' })
+  await reads[0]?.answer(null)
+  expect(session.getState()).toMatchObject({ profile: null, profileLoading: true })
+  await reads[1]?.answer(profileOf('ali'))
+  session.resume()
+  expect(reads).toHaveLength(2)
+  vi.setSystemTime(Date.now() + 61_000)
+  session.resume()
+  await reads[2]?.answer({ ...profileOf('ali'), employee_status: 'frozen' })
+  expect(session.getState().profile?.employee_status).toBe('frozen')
 })

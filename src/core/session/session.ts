@@ -1,9 +1,11 @@
-import { deleteFormDrafts, readStoredSessionUser, type SessionUser } from '#/core/backend/storedSession'
+import { readSignedOutUser, readStoredSessionUser, type SessionUser } from '#/core/backend/storedSession'
 import { createListeners } from '#/core/listeners'
 import { readCachedProfile, type SessionProfile, writeCachedProfile } from './profile'
 import type { SessionState } from './useAuth'
 
 const PROFILE_FRESH_MS = 60_000
+
+const hasNotSignedOut = (userId: string | null | undefined) => Boolean(userId) && userId !== readSignedOutUser()
 
 type Dependencies = {
   fetchProfile: (userId: string) => Promise<SessionProfile | null>
@@ -20,9 +22,17 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
   const cached = readCachedProfile()
   const ownCached = storedUser && cached?.user_id === storedUser.id ? cached : null
 
-  let state: SessionState = { user: storedUser, profile: ownCached, loading: !ownCached, profileLoading: false }
+  let state: SessionState = {
+    user: storedUser,
+    profile: ownCached,
+    loading: !ownCached,
+    profileLoading: false,
+    // The client may have lost the session before anybody could listen.
+    hasExpired: !storedUser && hasNotSignedOut(cached?.user_id),
+  }
   const listeners = createListeners<SessionState>('session')
   let isAnswered = false
+  let isLeaving = false
   let newestLoad = 0
   let loaded: { userId: string; at: number } | null = null
 
@@ -31,15 +41,20 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
     listeners.notify(state)
   }
 
+  const readProfile = (userId: string) =>
+    fetchProfile(userId).catch((error: unknown) => {
+      console.error('[loadProfileInBackground] failed:', error)
+      return null
+    })
+
   async function loadProfile(userId: string) {
     if (loaded?.userId === userId && Math.abs(Date.now() - loaded.at) < PROFILE_FRESH_MS) return
     loaded = { userId, at: Date.now() }
     const load = ++newestLoad
     if (!state.profile) update({ profileLoading: true })
-    const profile = await fetchProfile(userId).catch((error: unknown) => {
-      console.error('[loadProfileInBackground] failed:', error)
-      return null
-    })
+    let profile = await readProfile(userId)
+    // One lost answer must not tell somebody who signs in that he has no profile.
+    if (!profile && !state.profile && load === newestLoad) profile = await readProfile(userId)
     if (load !== newestLoad) return
     if (profile || !state.profile) writeCachedProfile(profile)
     update({ profile: profile ?? state.profile, profileLoading: false })
@@ -49,48 +64,57 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
     isAnswered = true
     onAccount()
     const isSame = state.user?.id === user.id
-    update({ user: isSame ? state.user : user, profile: isSame ? state.profile : null, loading: false })
+    update({ user: isSame ? state.user : user, profile: isSame ? state.profile : null, loading: false, hasExpired: false })
     void loadProfile(user.id)
   }
 
   function signedOut() {
     isAnswered = true
+    isLeaving = false
     newestLoad++
     loaded = null
+    const hasExpired = state.hasExpired || hasNotSignedOut(state.user?.id)
     writeCachedProfile(null)
     onAccount()
-    update({ user: null, profile: null, loading: false, profileLoading: false })
-  }
-
-  /** The user signed out, whether or not the client could report it. */
-  function forget() {
-    deleteFormDrafts()
-    signedOut()
+    update({ user: null, profile: null, loading: false, profileLoading: false, hasExpired })
   }
 
   return {
     getState: () => state,
-    forget,
     subscribe: listeners.subscribe,
-    close: () => update({ loading: true }),
+
+    /** The user signs out: whatever the client reports until then, the screens stay closed. */
+    close() {
+      isLeaving = true
+      update({ loading: true })
+    },
+
+    /** The user has signed out, whether or not the client could report it. */
+    forget: signedOut,
+
+    /** The user comes back to the application: the director may have approved or blocked him meanwhile. */
+    resume() {
+      if (state.user && !isLeaving) void loadProfile(state.user.id)
+    },
 
     /** An empty session is also what the client reports when it could not renew one without a network. */
     notice(event: string, user: SessionUser | null) {
+      if (isLeaving) return
       if (user) return signedIn(user)
-      if (event === 'SIGNED_OUT') forget()
+      if (event === 'SIGNED_OUT') signedOut()
       else if (!readStoredSessionUser()) signedOut()
     },
 
     /** The client could not say who is signed in. What the device knows holds, and without a profile nobody can go on. */
     noAnswer() {
-      if (isAnswered) return
+      if (isAnswered || isLeaving) return
       if (ownCached) update({ loading: false })
       else update({ user: null, profile: null, loading: false, profileLoading: false })
     },
 
     /** Waiting for the first answer has lasted long enough for an empty screen. */
     stopWaiting() {
-      if (state.loading) update({ loading: false, profileLoading: state.user !== null })
+      if (state.loading && !isLeaving) update({ loading: false, profileLoading: state.user !== null })
     },
 
     /** The provider goes away: no late answer may change anything. */

@@ -1,8 +1,15 @@
 import { backendClient } from '#/core/backend/client'
 import { logFailure, withTimeout } from '#/core/backend/requests'
-import { deleteStoredSession } from '#/core/backend/storedSession'
+import {
+  deleteFormDrafts,
+  deleteStoredSession,
+  markSignedOut,
+  readSignedOutUser,
+  readStoredSessionUser,
+} from '#/core/backend/storedSession'
 import { clearOfflineData } from '#/core/offline/clearOfflineData'
-import { listOutboxRecords } from '#/core/offline/outbox'
+import { listWaitingRecords } from '#/core/offline/outbox'
+import { runOutboxSync } from '#/core/offline/syncEngine'
 import { getSyncStatus, subscribeSyncStatus } from '#/core/offline/syncStatus'
 import { syncNow } from '#/core/offline/syncTriggers'
 import { clearQueryCache } from '#/core/query/persistence'
@@ -30,9 +37,9 @@ export function askBeforeLosingRecords(ask: LossQuestion): void {
   mayLose = ask
 }
 
-// The attendance queue outlives a sign-out, so the record that only says "send it" is no loss.
+/** What the signed-in user would lose. The attendance queue outlives a sign-out, so the record that only says "send it" is no loss. */
 async function countUnsent(): Promise<number> {
-  const records = await listOutboxRecords().catch(() => [])
+  const records = await listWaitingRecords().catch(() => [])
   return records.filter((record) => record.operation_type !== 'CREATE_ATTENDANCE').length
 }
 
@@ -54,13 +61,19 @@ async function untilSyncEnds(): Promise<void> {
   })
 }
 
+/** Another account has signed in, and its records may have waited here for it. */
+export async function sendRecordsOfAccount(): Promise<void> {
+  await untilSyncEnds()
+  await runOutboxSync()
+}
+
 /**
- * Tells the backend that the account signs out, on all its devices. The client's own sign-out would also, with a late answer,
- * end the session of whoever has signed in here by then.
+ * Ends this session at the backend; the account's other phones stay signed in. The client's own sign-out would also, with a late
+ * answer, end the session of whoever has signed in here by then.
  */
 async function endBackendSession() {
   const { data, error } = await backendClient.auth.getSession()
-  const answer = data.session && (await backendClient.auth.admin.signOut(data.session.access_token, 'global'))
+  const answer = data.session && (await backendClient.auth.admin.signOut(data.session.access_token, 'local'))
   const failure = error ?? answer?.error
   if (failure) throw failure
 }
@@ -80,17 +93,31 @@ type Leaving = {
   forget: () => void
 }
 
+/** Nothing that the user has entered or read stays on this device. */
+async function clearDataOf(userId: string): Promise<void> {
+  await clearOfflineData(userId).catch((error) => logFailure('signOut', error))
+  await clearQueryCache()
+  deleteFormDrafts(userId)
+}
+
+/** For the start: the application may have been closed while somebody signed out. */
+export async function finishSignOut(): Promise<void> {
+  const userId = readSignedOutUser()
+  if (userId && !readStoredSessionUser()) await clearDataOf(userId)
+}
+
 /** Ends the session and clears what the user left on this device, whatever the backend answers. */
 export async function signOut(session: Leaving): Promise<SignOutResult> {
   if ((await countUnsent()) > 0 && !(await mayLose(sendWhatWaits()))) return { signedOut: false }
 
+  const userId = readStoredSessionUser()?.id ?? ''
+  // First of all: should the application be closed from now on, the next start must not open this account.
+  markSignedOut(userId)
   session.close()
   dismissToasts() // they tell of this user's money
   const failure = await tellBackend()
-  // First of all: should the application be closed right now, the next start must not open this account.
   deleteStoredSession()
-  await clearOfflineData().catch((error) => logFailure('signOut', error))
-  await clearQueryCache()
+  await clearDataOf(userId)
   session.forget()
   // Without a stored session the client asks nobody: it only tells the other open pages, which must not go on without a user.
   void backendClient.auth.signOut({ scope: 'local' })

@@ -9,6 +9,8 @@ export type SessionState = {
   loading: boolean
   /** Somebody is signed in, and his first profile is on its way. */
   profileLoading: boolean
+  /** Nobody is signed in, because a session ended without its user's doing. */
+  hasExpired: boolean
 }
 
 /** `failure`: what could not be told to the backend. The user is signed out of this device all the same. */
@@ -21,6 +23,7 @@ export const AuthContext = createContext<AuthContextValue>({
   profile: null,
   loading: true,
   profileLoading: false,
+  hasExpired: false,
   signOut: async () => ({ signedOut: false }),
 })
 

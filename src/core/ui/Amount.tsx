@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import { formatUz } from '#/core/numberFormat'
 import { classes } from './classes'
-import { figureStyle } from './figureStyle'
 
 /** Money, never broken over two lines. */
 export function Amount({ value, unit, className }: { value: number; unit?: string; className?: string }) {
@@ -10,25 +9,6 @@ export function Amount({ value, unit, className }: { value: number; unit?: strin
       {formatUz(value)}
       {unit && <span className="font-medium text-[0.7em] opacity-75"> {unit}</span>}
     </span>
-  )
-}
-
-/** The figure that a card is about: at most `size` px high, and smaller when its card is too narrow for it. */
-export function Figure({
-  value,
-  unit = "so'm",
-  size = 20,
-  className,
-}: {
-  value: number
-  unit?: string
-  size?: number
-  className?: string
-}) {
-  return (
-    <div className={classes('figure', className)} style={figureStyle(size, formatUz(value), unit)}>
-      <Amount value={value} unit={unit} />
-    </div>
   )
 }
 

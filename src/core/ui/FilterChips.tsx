@@ -55,4 +55,5 @@ const DOTS: Record<Tone, string> = {
   warning: 'bg-warning',
   destructive: 'bg-destructive',
   gold: 'bg-gold',
+  violet: 'bg-violet',
 }

@@ -3,6 +3,8 @@ import { classes } from './classes'
 import { Skeleton } from './Skeleton'
 
 type ListRowProps = {
+  /** Of the record. With it the global search can lead to the row. */
+  id?: string | number
   title: ReactNode
   detail?: ReactNode
   /** Before the text: a letter tile, an avatar, an icon. */
@@ -15,7 +17,7 @@ type ListRowProps = {
 }
 
 /** Rows stand below each other in a card with `py-1`; a hairline parts them. */
-export function ListRow({ title, detail, start, end, onClick, className }: ListRowProps) {
+export function ListRow({ id, title, detail, start, end, onClick, className }: ListRowProps) {
   const row = classes('list-row', onClick && 'active:bg-sunken', className)
   const content = (
     <>
@@ -28,11 +30,13 @@ export function ListRow({ title, detail, start, end, onClick, className }: ListR
     </>
   )
   return onClick ? (
-    <button type="button" onClick={onClick} className={row}>
+    <button type="button" data-highlight-id={id} onClick={onClick} className={row}>
       {content}
     </button>
   ) : (
-    <div className={row}>{content}</div>
+    <div data-highlight-id={id} className={row}>
+      {content}
+    </div>
   )
 }
 

@@ -11,6 +11,7 @@ const EDGES: Record<Tone, string> = {
   warning: 'before:bg-warning',
   destructive: 'before:bg-destructive',
   gold: 'before:bg-gold',
+  violet: 'before:bg-violet',
 }
 
 const MOST_COLUMNS = 3

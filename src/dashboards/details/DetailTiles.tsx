@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Figure } from '#/core/ui/Amount'
+import { Figure } from '#/core/ui/Figure'
 
 /** A part of the panel below a key figure. */
 export function DetailSection({ title, children }: { title: string; children: ReactNode }) {
@@ -21,7 +21,7 @@ export function DetailTiles({ tiles, unit }: { tiles: DetailTile[]; unit?: strin
         <div key={label} className="min-w-0 rounded-field bg-sunken px-3 py-2.5">
           <dt className="text-ink-3 text-xs">{label}</dt>
           <dd>
-            <Figure value={value} unit={unit} size={17} />
+            <Figure value={value} unit={unit} />
           </dd>
         </div>
       ))}

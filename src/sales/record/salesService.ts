@@ -1,5 +1,6 @@
 import { backendClient } from '#/core/backend/client'
 import { TimeoutError, withTimeout } from '#/core/backend/requests'
+import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { type DayKey, todayYmd } from '#/core/days'
 import { enqueueOfflineOperation } from '#/core/offline/outbox'
 import { saleForOutbox, savePendingSaleCopy } from '#/core/offline/pendingSales'
@@ -48,7 +49,9 @@ export async function createSale({ user_id, branch_id, values, sana = todayYmd()
   if (await isDayTaken(row)) return { ok: false, error: `${DAY_TAKEN}. Tahrirlash sahifasidan o'zgartiring.` }
   const { error } = await writeSale(row)
   if (!error) return { ok: true, id: row.id, total_sales: saleTotal(row) }
-  if (NETWORK_FAILURE.test(error.message)) return queueSale(row)
+  // Once his session has ended the backend refuses whatever the author sends: the sale waits until he signs in again.
+  const isNoVerdict = NETWORK_FAILURE.test(error.message) || readStoredSessionUser()?.id !== user_id
+  if (isNoVerdict) return queueSale(row)
   return { ok: false, offline: true, id: row.id, error: describeRefusal(error.message) }
 }
 

@@ -62,16 +62,16 @@ test('a draft is gone after a day', () => {
   expect(Object.keys(localStorage)).toEqual(['sb-local-auth-token'])
 })
 
-test('each user finds only his own draft, and a sign-out leaves none, not even of what was being typed', () => {
+test('each user finds only his own draft, and a sign-out leaves none of his, not even of what was being typed', () => {
   typeAndRest(openForm(), '50')
   signIn('vali')
   const form = openForm()
   expect(form.getState().hasDraft).toBe(false)
   form.setValues({ ...EMPTY, amount: '70' })
   localStorage.removeItem('sb-local-auth-token')
-  deleteFormDrafts()
+  deleteFormDrafts('vali')
   form.saveNow()
-  expect(Object.keys(localStorage)).toEqual([])
+  expect(Object.keys(localStorage)).toEqual(['form_draft_ali_expense_new'])
 })
 
 test('a draft of the older layout becomes the own one of the user who opens the form', () => {

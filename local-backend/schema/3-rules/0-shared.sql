@@ -1,7 +1,17 @@
--- Rules that the records of several areas cause. An area calls them from short triggers of its own, beside its row rules in 3-rules;
--- sales.sql and finance.sql show how. The triggers of a table run in the order of their names.
--- A record that the device may send twice needs none of this: its `client_event_id` is unique, and the second insert is left out.
+-- What the areas' files share. Such a file says of its tables, one after another (sales.sql and finance.sql are the models):
+--   1. Who reads a row and who writes one: policies about roles and branches. The fence around the pharmacy comes from 4-close.sql.
+--      A value that only the server may write into a granted column is refused here, too.
+--   2. What may be written: `grant insert (columns)`, `update (columns)`, `delete`, for exactly what the screens send. A merging upsert
+--      needs the first two for every column that it sends, keys too.
+--   3. What a record moves: short triggers that call the functions below. Triggers run by name, so the name says when:
+--      1_book (before the insert), 2_cash, 3_reserve, 4_tell. One on another area's table stands in the file of the area that wants it.
+-- `<area>.rights.ts` beside it tells 1 and 2 to the test that tries them on every table, `<area>.test.ts` tries the rest.
+--
+-- A record that the device may send twice needs nothing more: its `client_event_id` is unique, and the second insert is left out.
 -- A procedure with `p_client_event_id` gives that id to the row it writes, and stops when the row is already there.
+
+-- The files load by name, and their functions may call those of a later one. 4-close.sql checks them all.
+set check_function_bodies = off;
 
 -- Rights ---------------------------------------------------------------------------------------------------------------
 
@@ -17,6 +27,13 @@ create function app.is_own_branch(branch uuid) returns boolean language plpgsql 
 begin
   return exists (select from branches where id = branch and pharmacy_id = my_pharmacy());
 end $$;
+
+-- The people of the branch that the caller manages. In policies: user_id in (select my_team())
+create function app.my_team() returns setof uuid language plpgsql stable security definer set search_path = public, app as $$
+begin
+  return query select user_id from profiles where branch_id = managed_branch();
+end $$;
+grant execute on function app.my_team to authenticated;
 
 -- Shift day --------------------------------------------------------------------------------------------------------------
 
@@ -131,7 +148,10 @@ begin
   where l.id = r.id and (l.balance_after is distinct from r.balance or l.balance_before <> r.balance - l.delta);
 
   total := reserve_balance(branch, 'infinity', 'infinity');
-  update branch_assets set current_balance = total where branch_id = branch and current_balance <> total;
+  -- Until the reserve is set up it shows 0, whatever its old rows add up to.
+  update branch_assets a set current_balance = new.balance
+  from (select case when initial_amount > 0 then total else 0 end as balance from branch_assets where branch_id = branch) new
+  where a.branch_id = branch and a.current_balance <> new.balance;
 end $$;
 
 create function app.write_reserve(
@@ -148,7 +168,14 @@ begin
     id, (select b.pharmacy_id from branches b where b.id = branch), branch, type, abs(amount), delta, day, note,
     sale, expense, loan, supplier_tx, auth.uid(), balance, balance + delta
   );
-  perform recompute_reserve(branch, day);
+  if delta <> 0 then
+    perform recompute_reserve(branch, day);
+  end if;
+end $$;
+
+create function app.has_reserve(branch uuid) returns boolean language plpgsql stable set search_path = public, app as $$
+begin
+  return exists (select from branch_assets where branch_id = branch and initial_amount > 0);
 end $$;
 
 -- Books what a record does to the reserve, once the reserve is set up. Name the record: post_reserve(…, expense => new.id).
@@ -157,7 +184,7 @@ create function app.post_reserve(
   sale uuid default null, expense uuid default null, loan uuid default null, supplier_tx uuid default null, id uuid default uuidv7()
 ) returns void language plpgsql set search_path = public, app as $$
 begin
-  if exists (select from branch_assets where branch_id = branch and initial_amount > 0) then
+  if has_reserve(branch) then
     perform write_reserve(branch, type, amount, delta, day, note, sale, expense, loan, supplier_tx, id);
   end if;
 end $$;
@@ -175,16 +202,23 @@ begin
   );
 end $$;
 
--- An edited sale, expense or loan changes its row in place.
-create function app.change_reserve(row_id uuid, amount numeric, delta numeric, day date) returns void
+-- An edited sale, expense or loan changes its row in place, and takes it along to another branch, if that one keeps a reserve.
+create function app.change_reserve(row_id uuid, branch uuid, amount numeric, delta numeric, day date) returns void
 language plpgsql set search_path = public, app as $$
 declare
   old record;
 begin
-  select * into old from branch_asset_logs where id = row_id for update;
-  if found then
-    update branch_asset_logs l set amount = abs(change_reserve.amount), delta = change_reserve.delta, sana = day where id = row_id;
+  select * into old from branch_asset_logs where id = row_id and not is_deleted for update;
+  if old.branch_id <> branch and not has_reserve(branch) then
+    perform drop_reserve(row_id);
+  elsif found then
+    update branch_asset_logs l
+    set branch_id = branch, amount = abs(change_reserve.amount), delta = change_reserve.delta, sana = day
+    where id = row_id;
     perform recompute_reserve(old.branch_id, least(old.sana, day));
+    if old.branch_id <> branch then
+      perform recompute_reserve(branch, day);
+    end if;
   end if;
 end $$;
 

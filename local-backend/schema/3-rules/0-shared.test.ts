@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { type Random, seededRandom } from '../demo/random.ts'
-import { openTestDatabase } from '../testDatabase.ts'
+import { type Random, seededRandom } from '../../demo/random.ts'
+import { openTestDatabase } from '../../testDatabase.ts'
 
 let test: Awaited<ReturnType<typeof openTestDatabase>>
 
@@ -24,7 +24,7 @@ async function writeSomething(
   const amount = () => random.pick([0, random.whole(1, 900_000), random.whole(1, 900_000) / 100])
   const anyOf = (table: string) =>
     `(select id from ${table} where not is_deleted order by md5(id::text || '${random.whole(0, 1e6)}') limit 1)`
-  const turi = random.pick(['Ijara', 'Doctor Bonus', 'Xodim qarzi', 'supplier_expense', null])
+  const turi = random.pick(['Ijara', 'Doctor Bonus', 'Xodim qarzi', null])
 
   const writes: [string, unknown[]][] = [
     [
@@ -35,11 +35,12 @@ async function writeSomething(
       `insert into expenses (id, created_by, branch_id, sana, miqdor, turi, source) values ($1, $2, $3, $4, $5, $6, $7)`,
       [random.uuid(), id, branch, sana, random.pick([1, -1]) * amount(), turi, random.pick(['branch', 'branch', 'director'])],
     ],
-    [`insert into customer_returns (id, branch_id, sana, summa) values ($1, $2, $3, $4)`, [random.uuid(), branch, sana, amount() + 1]],
+    [
+      `insert into customer_returns (id, branch_id, sana, summa) values ($1, $2, $3, $4)`,
+      [random.uuid(), branch, sana, random.whole(1, 900_000)],
+    ],
     [`update sales set uyga_pul = $1, ortiqcha_summa = $2, naxt = $3 where id = ${anyOf('sales')}`, [amount(), amount(), amount()]],
     [`update sales set branch_id = $1, sana = $2 where id = ${anyOf('sales')}`, [branch, sana]],
-    [`update customer_returns set summa = $1 where id = ${anyOf('customer_returns')}`, [amount() + 1]],
-    [`update customer_returns set is_deleted = true where id = ${anyOf('customer_returns')}`, []],
     [`select audit_soft_delete('sales', ${anyOf('sales')}::text, 'sinov uchun')`, []],
     [`select audit_soft_delete('expenses', ${anyOf('expenses')}::text, 'sinov uchun')`, []],
     [`delete from expenses where id = ${anyOf('expenses')}`, []],
@@ -49,6 +50,7 @@ async function writeSomething(
        on conflict (branch_id, year, month) do update set amount = excluded.amount, sana = excluded.sana`,
       [branch, random.whole(1, 3), amount() + 1, sana],
     ],
+    [`update expired_products set branch_id = $1 where month = $2`, [branch, random.whole(1, 3)]],
   ]
   const [sql, params] = random.pick(writes)
   await director.ask(sql, params)
@@ -82,7 +84,7 @@ it(`keeps every balance equal to its records, whatever is written (seed ${seed})
        select branch_id, uyga_pul + ortiqcha_summa - qora_kassa as amount, ortiqcha_summa as surplus from sales where not is_deleted
        union all select branch_id, -summa, 0 from customer_returns where not is_deleted
        union all select branch_id, -miqdor, 0 from expenses
-         where not is_deleted and source = 'branch' and coalesce(turi, '') not in ('Xodim qarzi', 'supplier_expense')
+         where not is_deleted and source = 'branch' and coalesce(turi, '') <> 'Xodim qarzi'
      )
      select b.branch_id, current_balance, surplus_balance, sum(amount), sum(surplus)
      from cash_ledger_balances b left join moved using (branch_id) where branch_id = any ($1)

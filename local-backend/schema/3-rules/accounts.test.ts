@@ -1,0 +1,65 @@
+import { randomUUID } from 'node:crypto'
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import type { Person } from '../../testDatabase.ts'
+import { day, openPharmacy } from '../../testPharmacy.ts'
+
+let test: Awaited<ReturnType<typeof openPharmacy>>
+let branch: Awaited<ReturnType<typeof test.newBranch>>
+
+beforeAll(async () => {
+  test = await openPharmacy()
+})
+beforeEach(async () => {
+  branch = await test.newBranch()
+})
+afterAll(() => test.close())
+
+const noRight = '42501 Bu amal uchun ruxsat yo‘q'
+
+it('lets a director delete a record once and with a reason', async () => {
+  const sale = await branch.saveSale({ naxt: 500 })
+  const stranger = await test.newPharmacy()
+  const steps: [Person, string, string, string, string][] = [
+    [branch.manager, 'sales', sale, 'xato kiritilgan', noRight],
+    [test.director, 'profiles', sale, 'xato kiritilgan', noRight],
+    [test.director, 'sales', sale, '  xato  ', "P0001 Sabab kamida 5 belgi bo'lishi kerak"],
+    [test.director, 'sales', randomUUID(), 'xato kiritilgan', 'P0001 Yozuv topilmadi'],
+    [stranger.director, 'sales', sale, 'xato kiritilgan', 'P0001 Yozuv topilmadi'],
+    [test.director, 'sales', sale, ' xato kiritilgan ', 'ok'],
+    [test.director, 'sales', sale, 'xato kiritilgan', 'P0001 Yozuv topilmadi'],
+  ]
+  for (const [person, table, id, reason, outcome] of steps) {
+    expect(await test.tryTo(person, 'select audit_soft_delete($1, $2, $3)', [table, id, reason])).toBe(outcome)
+  }
+  const log = await test.ask(
+    test.director,
+    `select user_id, reason, old_data ->> 'is_deleted' as was_deleted from audit_log where record_id = $1`,
+    [sale],
+  )
+  expect(log).toEqual([{ user_id: test.director.id, reason: 'xato kiritilgan', was_deleted: 'false' }])
+})
+
+it('edits the columns that a table allows, and keeps what was there', async () => {
+  const own = { pharmacy_id: test.pharmacy.id }
+  const supplier = await test.insert('suppliers', { ...own, nom: 'Asklepiy' })
+  const payment = { ...own, supplier_id: supplier, branch_id: branch.id, miqdor: 50, sana: day, tur: 'tolov', sabab: 'avans' }
+  const record = await test.insert('supplier_transactions', payment)
+  const edit = (changes: object) =>
+    test.tryTo(test.director, `select audit_edit('supplier_transactions', $1, $2, 'noto''g''ri summa')`, [record, JSON.stringify(changes)])
+
+  for (const refusedChange of [{ tur: 'qarz' }, { miqdor: 70, is_deleted: true }, {}]) expect(await edit(refusedChange)).toBe(noRight)
+  expect(await edit({ miqdor: 70, sabab: null })).toBe('ok')
+  expect(
+    await test.stored('select miqdor, sabab, last_edited_by, last_edit_reason from supplier_transactions where id = $1', [record]),
+  ).toEqual([{ miqdor: '70', sabab: null, last_edited_by: test.director.id, last_edit_reason: "noto'g'ri summa" }])
+  expect(await test.ask(test.director, 'select action, details from audit_log where record_id = $1', [record])).toEqual([
+    { action: 'EDIT_REASON', details: { old_values: { miqdor: 50, sabab: 'avans' }, new_values: { miqdor: 70, sabab: null } } },
+  ])
+})
+
+it('takes the logo from the director of the pharmacy alone', async () => {
+  const stranger = await test.newPharmacy()
+  const path = `${test.pharmacy.id}/logo_1.png`
+  for (const person of [branch.manager, stranger.director]) expect(await test.storeFile(person, 'pharmacy-logos', path)).toMatch(/^42501/)
+  expect(await test.storeFile(test.director, 'pharmacy-logos', path)).toBe('ok')
+})

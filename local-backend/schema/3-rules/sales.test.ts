@@ -1,0 +1,185 @@
+import { randomUUID } from 'node:crypto'
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import { anonymous } from '../../testDatabase.ts'
+import { day, type LedgerBranch, noon, opening, openPharmacy, type Values } from '../../testPharmacy.ts'
+
+let test: Awaited<ReturnType<typeof openPharmacy>>
+let branch: LedgerBranch
+
+beforeAll(async () => {
+  test = await openPharmacy()
+})
+beforeEach(async () => {
+  branch = await test.newBranch()
+})
+afterAll(() => test.close())
+
+describe('what a record moves', () => {
+  const cases: [string, string, Values, { cash?: string[]; reserve?: string[] }][] = [
+    [
+      'a sale',
+      'sales',
+      { naxt: 500, humo: 40, uzkard: 30, click: 20, uyga_pul: 100, ortiqcha_summa: 7, qora_kassa: 60 },
+      {
+        cash: ['sale_second_cash in 100 03-10', 'surplus in 7 03-10', 'qora_kassa_out out 60 03-10'],
+        reserve: ['sale_expense 697 -697 03-10 Savdo (avto)'],
+      },
+    ],
+    ['a sale without second cash', 'sales', { naxt: 500 }, { reserve: ['sale_expense 500 -500 03-10 Savdo (avto)'] }],
+    ['a return by a customer', 'customer_returns', { summa: 25, izoh: 'sana' }, { cash: ['customer_return out 25 03-10 sana'] }],
+  ]
+  it.each(cases)('%s', async (_, table, row, { cash = [], reserve = [] }) => {
+    const author = table === 'sales' ? { user_id: test.director.id } : {}
+    await branch.save(test.director, table, { ...author, sana: day, ...row })
+    expect(await branch.cash()).toEqual(cash)
+    expect(await branch.reserve()).toEqual(reserve)
+  })
+})
+
+describe('a corrected sale', () => {
+  it('is taken back and posted anew when its second cash changes', async () => {
+    const sale = await branch.saveSale({ naxt: 500, uyga_pul: 100, ortiqcha_summa: 7, qora_kassa: 60 })
+    await test.ask(test.director, 'update sales set uyga_pul = 150, naxt = 400 where id = $1', [sale], noon)
+    expect(await branch.cash()).toEqual(['sale_second_cash in 150 03-10', 'surplus in 7 03-10', 'qora_kassa_out out 60 03-10'])
+    expect(await branch.takenBack()).toHaveLength(6)
+    expect(await branch.reserve()).toEqual(['sale_expense 557 -557 03-10 Savdo (avto)'])
+    expect(await branch.balances()).toEqual({ cash: 97, surplus: 7, reserve: opening - 557 })
+
+    await test.remove('sales', sale)
+    expect(await branch.cash()).toEqual([])
+    expect(await branch.balances()).toEqual({ cash: 0, surplus: 0, reserve: opening })
+  })
+
+  it('leaves the second cash alone when only the till changes', async () => {
+    const sale = await branch.saveSale({ naxt: 500, uyga_pul: 100 })
+    await test.ask(test.director, 'update sales set naxt = 400, uyga_pul = 100 where id = $1', [sale], noon)
+    expect(await branch.takenBack()).toEqual([])
+  })
+
+  it('takes its money along to another branch', async () => {
+    const sale = await branch.saveSale({ naxt: 500, uyga_pul: 100 })
+    const other = await test.newBranch()
+    await test.ask(test.director, 'update sales set branch_id = $2 where id = $1', [sale, other.id], noon)
+    expect(await branch.balances()).toEqual({ cash: 0, surplus: 0, reserve: opening })
+    expect(await other.balances()).toEqual({ cash: 100, surplus: 0, reserve: opening - 600 })
+  })
+
+  it('enters no other reserve when it was in none', async () => {
+    await test.ask(test.director, `select asset_action($1, 'delete', null, null)`, [branch.id], noon)
+    const sale = await branch.saveSale({ naxt: 500 })
+    const other = await test.newBranch()
+    await test.ask(test.director, 'update sales set branch_id = $2 where id = $1', [sale, other.id], noon)
+    expect(await other.reserve()).toEqual([])
+  })
+})
+
+describe('the shift day', () => {
+  it('is the first day without a sale', async () => {
+    for (const sana of ['2026-03-10', '2026-03-11', '2026-03-13']) await branch.saveSale({ naxt: 500 }, sana)
+    const sale = await branch.saveSale({ naxt: 500 }, '2026-03-15')
+    const shiftDay = async (sana: string) => {
+      const [row] = await test.ask<{ day: string }>(branch.manager, 'select smena_sana_preview($1, $2)::text as day', [branch.id, sana])
+      return row?.day
+    }
+    const expected = { '2026-03-09': '2026-03-09', '2026-03-10': '2026-03-12', '2026-03-13': '2026-03-14', '2026-03-15': '2026-03-16' }
+    for (const [sent, stored] of Object.entries(expected)) expect(await shiftDay(sent)).toBe(stored)
+    await test.remove('sales', sale)
+    expect(await shiftDay('2026-03-15')).toBe('2026-03-15')
+  })
+
+  it('takes the later records of a closed day, but no return that belongs to its sale', async () => {
+    const { manager } = branch
+    const sale = await branch.saveSale({ naxt: 500 })
+    await branch.save(manager, 'expenses', { sana: day, miqdor: 10 })
+    await branch.save(manager, 'customer_returns', { sana: day, summa: 10 })
+    await branch.save(manager, 'customer_returns', { sana: day, summa: 10, sale_id: sale })
+    expect(await branch.cash()).toEqual(['expense out 10 03-11', 'customer_return out 10 03-11', 'customer_return out 10 03-10'])
+  })
+})
+
+describe('a sale sent twice', () => {
+  it('counts once', async () => {
+    const { id: user } = branch.manager
+    const replay = `insert into sales (id, client_event_id, user_id, branch_id, sana, uyga_pul) values ($1, $1, $2, $3, $4, 100)
+      on conflict (client_event_id) do nothing`
+    const id = randomUUID()
+    for (const _ of [1, 2]) await test.ask(branch.manager, replay, [id, user, branch.id, day])
+    expect(await branch.balances()).toMatchObject({ cash: 100 })
+  })
+
+  it('is stored by a merging upsert, which changes nothing for staff when the row is there', async () => {
+    const id = randomUUID()
+    const upsert = (amount: number) =>
+      test.ask(
+        branch.manager,
+        `insert into sales (id, user_id, branch_id, sana, uyga_pul) values ($1, $2, $3, $4, $5)
+         on conflict (id) do update set id = excluded.id, user_id = excluded.user_id, branch_id = excluded.branch_id, sana = excluded.sana,
+           uyga_pul = excluded.uyga_pul`,
+        [id, branch.manager.id, branch.id, day, amount],
+      )
+    await upsert(100)
+    await expect(upsert(900)).rejects.toMatchObject({ code: '42501', message: expect.stringContaining('row-level security') })
+    expect(await branch.balances()).toMatchObject({ cash: 100 })
+  })
+
+  it('is refused as a duplicate when the day already has another', async () => {
+    await branch.saveSale({ uyga_pul: 100 })
+    const second = branch.saveSale({ uyga_pul: 100 })
+    await expect(second).rejects.toMatchObject({ code: '23505', message: expect.stringContaining('idx_sales_branch_day') })
+    expect(await branch.balances()).toMatchObject({ cash: 100 })
+  })
+})
+
+it('tells the directors and the manager what a branch took in, unless they do not want to know', async () => {
+  const { director, newBranch, hire } = await test.newPharmacy()
+  const sergeli = await newBranch('Sergeli')
+  const manager = await hire('menejer', sergeli)
+  await hire('xodim', sergeli)
+  await test.ask(director, 'select set_user_notification_prefs($1, false, true, true, true)', [manager.id])
+  await test.ask(director, `insert into expenses (branch_id, sana, miqdor, turi) values ($1, $2, 30, 'Transport')`, [sergeli, day])
+  const [sale] = await test.ask<{ id: string }>(
+    director,
+    `insert into sales (user_id, branch_id, sana, naxt, uyga_pul, qora_kassa) values ($1, $2, $3, 900, 100, 20) returning id`,
+    [manager.id, sergeli, day],
+  )
+  // entered together with the sale
+  await test.ask(manager, 'insert into customer_returns (branch_id, sana, summa, sale_id) values ($1, $2, 10, $3)', [
+    sergeli,
+    day,
+    sale?.id,
+  ])
+
+  const inbox = await test.ask<{ link: string; data: Values }>(director, 'select type, title, link, data from notifications')
+  expect(inbox).toMatchObject([
+    { type: 'daily_report', title: 'Kunlik hisobot — Sergeli', link: `/daily-report?branch=${sergeli}&date=${day}` },
+  ])
+  expect(inbox[0]?.data).toMatchObject({
+    branch_name: 'Sergeli',
+    sana: day,
+    turlar: { naxt: 900, humo: 0, uzkard: 0, click: 0 },
+    jami_savdo: 1000,
+    xarajatlar: [{ sabab: 'Transport', miqdor: 30 }],
+    jami_xarajat: 30,
+    qora_kassa: 20,
+    jami_chiqim: 60,
+    uyga_topshirishga: 40,
+  })
+  expect(await test.ask(manager, 'select from notifications')).toEqual([])
+  const pushes = await test.ask(director, 'select related_id, status, recipient_extra from notification_outbox')
+  expect(pushes).toEqual([{ related_id: sergeli, status: 'sent', recipient_extra: { sana: day, user_id: director.id } }])
+})
+
+it('answers anybody who scans a receipt', async () => {
+  const own = { pharmacy_id: test.pharmacy.id }
+  const supplier = await test.insert('suppliers', { ...own, nom: 'Asklepiy' })
+  const receipt = { ...own, supplier_id: supplier, branch_id: branch.id, receipt_html: '', receipt_type: 'tolov', amount: 50 }
+  const record = await test.insert('receipts', { ...receipt, created_by: test.director.id })
+  const check = async (code: string) =>
+    (await test.ask(anonymous, 'select verify_receipt($1) as found, get_receipt_pharmacy_name($1) as pharmacy', [code]))[0]
+  // The first call comes before the database has planned the query, the others use its plan.
+  for (const unknown of ['salom', randomUUID()]) expect(await check(unknown)).toEqual({ found: { found: false }, pharmacy: null })
+  expect(await check(record)).toMatchObject({
+    found: { found: true, is_deleted: false, type: 'tolov', amount: 50, supplier_name: 'Asklepiy', branch_name: 'Chilonzor' },
+    pharmacy: 'Shifo',
+  })
+})

@@ -1,0 +1,8 @@
+import type { Rights } from '../rights.ts'
+
+export const rights: Rights = {
+  profiles: { read: 'everybody', update: ['everybody', 'director'], updated: 'username avatar_url avatar_type' },
+  user_roles: { read: 'everybody' },
+  security_audit_log: { read: 'director' },
+  login_attempts: { read: 'director' },
+}

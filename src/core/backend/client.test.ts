@@ -1,0 +1,87 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { type Application, startApplication } from '../../../tests/application.ts'
+import { readStoredSession } from './storedSession'
+
+const SESSION_KEY = 'sb-127-auth-token'
+const application: Application = await startApplication()
+const { backend, backendClient, pharmacy } = application
+const realFetch = globalThis.fetch
+
+type Answer = (address: string, init?: RequestInit) => Response | Promise<Response> | undefined
+const requests: string[] = []
+
+/** Lets some requests be answered by the test, and all others by the backend. */
+function answerWith(answer: Answer) {
+  vi.stubGlobal('fetch', async (address: string, init?: RequestInit) => {
+    requests.push(new URL(address).pathname)
+    return (await answer(address, init)) ?? realFetch(address, init)
+  })
+}
+
+/** As on a phone whose clock is late: the backend refuses the token that the client takes for a good one. */
+function breakToken() {
+  const session = readStoredSession()
+  localStorage.setItem(SESSION_KEY, JSON.stringify({ ...session, access_token: `${session?.access_token?.slice(0, -4)}AAAA` }))
+}
+
+const readBranches = async () => (await backendClient.from('branches').select('nom')).data?.length
+
+beforeEach(async () => {
+  answerWith(() => undefined)
+  await backendClient.auth.setSession(await backend.accounts.openSession(pharmacy.director.id))
+  requests.length = 0
+})
+afterAll(() => application.close())
+
+test('a token that the backend refuses is renewed once for all who wait, and by the own clock', async () => {
+  breakToken()
+  const inAnHour = Date.now() / 1000 + 3600
+  vi.setSystemTime(Date.now() - 5 * 60_000)
+  expect(await Promise.all([readBranches(), readBranches(), readBranches()])).toEqual([2, 2, 2])
+  expect(requests.filter((path) => path === '/auth/v1/token')).toHaveLength(1)
+  const { expires_at } = JSON.parse(localStorage.getItem(SESSION_KEY) ?? '{}')
+  expect(expires_at).toBeLessThan(inAnHour - 290)
+  vi.useRealTimers()
+})
+
+test('a session that was ended elsewhere ends on the device with the first refusal', async () => {
+  breakToken()
+  await backend.accounts.endSessions(pharmacy.director.id)
+  expect((await backendClient.from('branches').select()).status).toBe(401)
+  expect(readStoredSession()).toBeNull()
+})
+
+test('a request is never repeated as somebody else', async () => {
+  const other = await backend.accounts.openSession(pharmacy.manager.id)
+  breakToken()
+  answerWith((address) => {
+    if (address.includes('/rest/')) localStorage.setItem(SESSION_KEY, JSON.stringify({ ...other, user: { id: pharmacy.manager.id } }))
+    return undefined
+  })
+  expect((await backendClient.from('branches').select()).status).toBe(401)
+  expect(requests).toEqual(['/rest/v1/branches'])
+  expect(readStoredSession()?.user.id).toBe(pharmacy.manager.id)
+})
+
+test('a proxy that answers in its own words counts as no network', async () => {
+  answerWith(() => new Response('<h1>Bad Gateway</h1>', { status: 502 }))
+  const { error } = await backendClient.from('branches').select()
+  expect(error?.message).toMatch(/network/)
+  expect(error?.message).not.toContain('Gateway')
+})
+
+test.each([
+  ['too many requests', Response.json({ message: 'slow down' }, { status: 429 })],
+  ['a changed public key', Response.json({ message: 'Invalid API key' }, { status: 401 })],
+  ['the page of a wireless network', new Response('<form>', { status: 403 })],
+])('a renewal that meets %s does not end the session', async (_name, refusal) => {
+  const expired = { ...JSON.parse(localStorage.getItem(SESSION_KEY) ?? '{}'), expires_at: 1 }
+  localStorage.setItem(SESSION_KEY, JSON.stringify(expired))
+  let isRefused = false
+  answerWith((address) => {
+    if (isRefused || !address.includes('/token')) return undefined
+    isRefused = true
+    return refusal
+  })
+  expect(await readBranches()).toBe(2)
+})

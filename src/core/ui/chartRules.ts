@@ -1,0 +1,50 @@
+import { sumMoney } from '#/core/money'
+import { formatCompactSum, formatUz } from '#/core/numberFormat'
+
+export type ChartSeries = {
+  name: string
+  /** One for each label; null where there is none. */
+  values: readonly (number | null)[]
+  /** Any colour of CSS. One that stands for a state is named by it: "var(--color-destructive)". */
+  color?: string
+}
+
+export type ChartProps = {
+  /** What stands along the axis: days, months, branches. */
+  labels: readonly string[]
+  series: readonly ChartSeries[]
+  /** Of the values beside the lines. */
+  formatAxis?: (value: number) => string
+  /** Of the value that is shown after a tap. */
+  formatValue?: (value: number) => string
+  /** How the tapped place is called above its value, when its label alone does not say it. */
+  formatLabel?: (label: string) => string
+  height?: number
+}
+
+export const formatSum = (value: number) => `${formatUz(value)} so'm`
+export const formatShortSum = (value: number) => formatCompactSum(value)
+
+/** In this order the colour-blind can tell them apart too. Red and green stay with the states. */
+const COLORS = ['#1B4F9C', '#1795A3', '#A87F22', '#8B6AE0', '#0E1B33', '#8C3B6B']
+
+export function seriesColor(index: number, own?: string): string {
+  return own ?? COLORS[index % COLORS.length] ?? ''
+}
+
+/** Besides the colours of lines, for who cannot tell these apart. */
+export const LINE_DASHES = [[], [7, 4], [2, 3], [10, 3, 2, 3], [4, 2], [1, 4]]
+
+/** What a chart says before anybody taps it: the latest value of its first line, or its highest bars. */
+export function mostTelling(series: readonly ChartSeries[], isBar: boolean): number {
+  const first = series[0]?.values ?? []
+  if (!isBar) return first.findLastIndex((value) => value !== null)
+  const sums = first.map((_, index) => sumMoney(series.map(({ values }) => values[index])))
+  return sums.indexOf(Math.max(...sums))
+}
+
+/** Which labels have room below a chart: some six days of a line; of up to twelve bars all, of more every third or so. */
+export function labelStep(count: number, isBar: boolean): number {
+  if (isBar) return count <= 12 ? 1 : Math.floor(count / 8)
+  return count <= 6 ? 1 : Math.floor(count / 6) + 1
+}

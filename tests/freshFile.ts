@@ -1,0 +1,10 @@
+import { IDBFactory } from 'fake-indexeddb'
+import { vi } from 'vitest'
+
+// A worker runs one test file after another. Each finds the application's modules and the device as new.
+vi.resetModules()
+vi.unstubAllGlobals()
+vi.unstubAllEnvs()
+vi.useRealTimers()
+localStorage.clear()
+globalThis.indexedDB = new IDBFactory()

@@ -1,0 +1,76 @@
+import { cutNetwork, expireToken, restoreNetwork, spoilToken } from './device.ts'
+import { expect, test } from './fixtures.ts'
+import { amount, bankCash, fillSignIn, saveSale, tapSignOut } from './steps.ts'
+
+const isOver = 'Sessiya tugadi. Qaytadan kiring.'
+
+test('a phone whose clock is late stores a sale after its token has run out', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.employee)
+  await page.goto('/sales')
+  await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
+  await spoilToken(page)
+  await amount(page, bankCash).fill('700000')
+  await saveSale(page)
+  await expect(page.getByText("🎉 Savdo ma'lumotlari saqlandi")).toBeVisible()
+  await expect(page.getByText('Xatolik')).toBeHidden()
+  expect((await pharmacy.director.client.from('sales').select('naxt')).data).toEqual([{ naxt: 700_000 }])
+})
+
+test('a sale outlives the session that turns out to be over when it is saved', async ({ page, pharmacy, signIn, backend }) => {
+  await signIn(page, pharmacy.employee)
+  await page.goto('/sales')
+  await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
+  await backend.accounts.endSessions(pharmacy.employee.id)
+  await spoilToken(page)
+  await amount(page, bankCash).fill('500000')
+  await saveSale(page)
+  await expect(page.getByText(isOver)).toBeVisible()
+
+  await fillSignIn(page, pharmacy.code, 'xodim')
+  await expect(page).toHaveURL('/dashboard')
+  await expect(page.getByText(isOver)).toBeHidden()
+  const storedSales = async () => (await pharmacy.director.client.from('sales').select('naxt')).data
+  await expect.poll(storedSales).toEqual([{ naxt: 500_000 }])
+})
+
+test.fixme('on a shared phone a waiting sale is nobody’s business but its author’s', async ({ page, pharmacy, signIn, backend }) => {
+  test.setTimeout(60_000)
+  await signIn(page, pharmacy.employee)
+  await page.goto('/sales')
+  await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
+  await cutNetwork(page)
+  await amount(page, 'Ikkinchi kassa').fill('900000')
+  await saveSale(page)
+  await expect(page.getByRole('img', { name: 'Internet yo‘q — 1 ta yozuv qurilmada saqlandi' })).toBeVisible()
+  await backend.accounts.endSessions(pharmacy.employee.id) // he has changed his password on another phone
+  await expireToken(page)
+  await restoreNetwork(page)
+  await expect(page.getByText(isOver)).toBeVisible({ timeout: 15_000 })
+
+  await fillSignIn(page, pharmacy.code, 'menejer')
+  await expect(page).toHaveURL('/manager')
+  await expect(page.getByRole('img', { name: "Barcha ma'lumotlar saqlandi" })).toBeVisible()
+  await page.goto('/sales')
+  await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
+  await tapSignOut(page)
+  await expect(page).toHaveURL('/login')
+  await expect(page.getByText(isOver)).toBeHidden()
+
+  await fillSignIn(page, pharmacy.code, 'xodim')
+  const storedSales = async () => (await pharmacy.director.client.from('sales').select('uyga_pul, user_id')).data
+  await expect.poll(storedSales).toEqual([{ uyga_pul: 900_000, user_id: pharmacy.employee.id }])
+})
+
+test('an application that is closed while it signs out does not open the account again', async ({ page, context, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.employee)
+  await expect(page).toHaveURL('/dashboard')
+  await context.route('**/auth/v1/**', () => {}) // a network that answers nothing
+  await tapSignOut(page)
+  await expect(page.getByRole('status', { name: 'Yuklanmoqda' })).toBeVisible()
+  await page.close()
+
+  const reopened = await context.newPage()
+  await reopened.goto('/')
+  await expect(reopened).toHaveURL('/login')
+  await expect(reopened.getByText(isOver)).toBeHidden()
+})

@@ -1,0 +1,56 @@
+import { expect } from '@playwright/test'
+import { test } from './kitPage.ts'
+
+test('a figure that does not fit takes its short form, and a tap shows all digits', async ({ page }) => {
+  await page.setViewportSize({ width: 360, height: 640 })
+  const delivered = page.getByRole('button', { name: '128 451 905 000', exact: true })
+  await delivered.tap()
+  await expect(page.getByRole('dialog')).toHaveText('128 451 905 000 ')
+  await page.keyboard.press('Escape')
+  await expect(page.getByRole('dialog')).toBeHidden()
+
+  await page.setViewportSize({ width: 700, height: 640 })
+  await expect(delivered).toBeHidden()
+  await expect(page.locator('.card', { hasText: 'Keltirilgan' }).getByText('128 451 905 000')).toBeVisible()
+})
+
+test('a tap on a chart writes the day and its value above it', async ({ page }) => {
+  const card = page.locator('.card', { hasText: 'Savdo trendi' })
+  await expect(card.getByText('30.12 · Savdo')).toBeVisible()
+  const chart = card.locator('canvas')
+  const { width = 0 } = (await chart.boundingBox()) ?? {}
+  await chart.tap({ position: { x: width / 2, y: 90 } })
+  const day = await card.getByText('· Savdo').innerText()
+  expect(day).toMatch(/^1[56]\.12 · Savdo$/)
+  const value = await card
+    .getByRole('row', { name: day.slice(0, 5) })
+    .getByRole('cell')
+    .last()
+    .innerText()
+  await expect(card.locator('p', { hasText: day })).toContainText(value)
+})
+
+test('a link to a record opens the group that holds it and draws as far as it', async ({ page, kitUrl }) => {
+  await page.goto(`${kitUrl}?highlight=430`)
+  await expect(page.getByRole('button', { name: /^Bugun/ })).toHaveAttribute('aria-expanded', 'true')
+  await expect(page.locator('[data-highlight-id="430"]')).toBeVisible()
+  await expect(page.getByRole('button', { name: /qoldi: 19/ })).toBeVisible()
+})
+
+test('a picture is shown small, on the whole screen, and taken out again', async ({ page }) => {
+  const card = page.locator('.card', { hasText: 'Galereya' })
+  const pictures = card.getByRole('button', { name: 'Faktura: ochish' })
+  await expect(pictures).toHaveCount(1)
+  await card.getByLabel('Galereya').setInputFiles(['public/icon.svg', 'public/icon.svg'])
+  await expect(pictures).toHaveCount(3)
+
+  await pictures.last().tap()
+  const viewer = page.getByRole('dialog', { name: 'Faktura' })
+  await viewer.getByRole('button', { name: 'Kattalashtirish' }).tap()
+  await expect(viewer.getByRole('button', { name: 'Kichraytirish' })).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(viewer).toBeHidden()
+
+  await card.getByRole('button', { name: "Rasmni o'chirish" }).first().tap()
+  await expect(pictures).toHaveCount(2)
+})
