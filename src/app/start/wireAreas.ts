@@ -1,12 +1,12 @@
 import { joinWarmUp } from '#/core/lateCode'
 import { registerOutboxHandler } from '#/core/offline/syncEngine'
 
-/** What `core` calls in the areas: one line an area, by alphabet. */
+/** What `core` calls in the areas, by their alphabet. */
 export function wireAreas(): void {
   registerOutboxHandler(
     'CREATE_SALE',
     late(async () => (await import('#/sales/queuedSale')).sendQueuedSale),
-  ) // sales
+  )
 }
 
 /** The function's code loads when it is called, or before in an idle moment: the first screen does not wait for it. */
