@@ -21,7 +21,7 @@ export const ARCHIVE_ENTITY_LABELS: Record<ArchiveEntityKind, string> = {
 export const ARCHIVE_ENTITY_BADGE_CLASSES: Record<ArchiveEntityKind, string> = {
   employee: 'tone-violet',
   manager: 'tone-warning',
-  branch: 'bg-teal/10 text-teal',
+  branch: 'bg-teal/6 text-teal',
   motivation: 'tone-gold',
   supplier: 'tone-primary',
   doctor: 'tone-success',
