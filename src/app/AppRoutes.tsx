@@ -1,4 +1,4 @@
-import { lazy, Suspense } from 'react'
+import { Suspense } from 'react'
 import { Navigate, Route, Routes } from 'react-router'
 import { PublicOnlyRoute, RequireAuth, RootRedirect } from '#/app/guards/RequireAuth'
 import { loadLayout } from '#/app/layout/loadLayout'
@@ -6,8 +6,9 @@ import { isRoleHome } from '#/core/session/roles'
 import { RouteLoader } from '#/core/ui/RouteLoader'
 import { findPage, registerLazyRoute } from './pages'
 import { publicRoutes, redirects, signedInRoutes } from './routes'
+import { withRetry } from './withRetry'
 
-const AppLayout = lazy(loadLayout)
+const AppLayout = withRetry(loadLayout)
 const RoleHome = registerLazyRoute(() => import('./RoleHome').then((module) => ({ default: module.RoleHome })), true)
 
 export function AppRoutes() {

@@ -1,12 +1,11 @@
-import { type ComponentType, lazy, useState } from 'react'
+import { type ComponentType, useState } from 'react'
 import { matchRoutes } from 'react-router'
 import { Login } from '#/app/signIn/Login'
 import { joinWarmUp } from '#/core/lateCode'
 import { registerOpenPaths } from '#/core/openPaths'
 import { isRoleHome } from '#/core/session/roles'
 import { publicRoutes, signedInRoutes } from './routes'
-
-type PageLoader = () => Promise<{ default: ComponentType }>
+import { type PageLoader, withRetry } from './withRetry'
 
 // A page is found by its file name, so adding the file is all that it takes to open its route.
 const files = import.meta.glob<Record<string, ComponentType>>([
@@ -30,7 +29,7 @@ for (const [file, load] of Object.entries(files)) {
 /** A page that loads on first use and joins the idle warm-up. */
 export function registerLazyRoute(loader: PageLoader, priority = false): ComponentType {
   joinWarmUp(loader, priority)
-  return lazy(loader)
+  return withRetry(loader)
 }
 
 // What staff open many times a day is warm first.

@@ -12,7 +12,7 @@ import { LoginInput } from '#/core/ui/form/LoginInput'
 import { maskField } from '#/core/ui/form/maskedEdit'
 import { PasswordInput } from '#/core/ui/form/PasswordInput'
 import { Logo } from '#/core/ui/Logo'
-import { showError } from '#/core/ui/toast'
+import { dismissToasts, showError } from '#/core/ui/toast'
 import { findRegistrationError, type NewPharmacy, type RegistrationForm, registerPharmacy } from './registration'
 import { SignInFrame } from './SignInFrame'
 import { withinLimit } from './signIn'
@@ -46,6 +46,7 @@ export function RegistrationScreen({ onRegistered }: { onRegistered: (pharmacy: 
     const result = await registerPharmacy(form)
     if (!result.ok) return result.error
     hapticSuccess()
+    dismissToasts()
     onRegistered(result.pharmacy)
     return ''
   }
