@@ -65,7 +65,12 @@ test('a failed or closed connection is replaced at the next call', async () => {
 
   // Another page upgrades the database and closes again.
   ;(await openDB(NAME, 7)).close()
-  expect(await runInStore('native_kv', 'readonly', (store) => store.count())).toBe(0)
+  const count = () => runInStore('native_kv', 'readonly', (store) => store.count())
+  expect(await count()).toBe(0)
+
+  // The browser closes the connection and tells nobody.
+  ;(await getOfflineDb()).close()
+  expect(await Promise.all([count(), count()])).toEqual([0, 0])
 })
 
 test('an upgrade that another page blocks fails with a word why and blocks nobody later', async () => {

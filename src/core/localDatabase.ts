@@ -52,14 +52,25 @@ export async function runInStore<T, M extends Mode>(
   work: (store: Store<M>) => Promise<T>,
   durability: 'default' | 'strict' = 'default',
 ): Promise<T> {
-  const database = await getOfflineDb()
-  const transaction = database.transaction([name], mode, { durability })
+  const transaction = await beginTransaction(name, mode, durability)
   const result = work(transaction.objectStore(name) as Store<M>).catch((error) => {
     abort(transaction)
     throw error
   })
   const [value] = await Promise.all([result, transaction.done])
   return value
+}
+
+async function beginTransaction<M extends Mode>(name: StoreName, mode: M, durability: 'default' | 'strict') {
+  const connection = getOfflineDb()
+  try {
+    return (await connection).transaction([name], mode, { durability })
+  } catch (error) {
+    // The browser closes connections of its own accord, and does not always say so.
+    if (!(error instanceof DOMException && error.name === 'InvalidStateError')) throw error
+    if (shared === connection) shared = undefined
+    return (await getOfflineDb()).transaction([name], mode, { durability })
+  }
 }
 
 function abort(transaction: { abort(): void }): void {

@@ -79,7 +79,9 @@ async function openAccount(page: Page) {
 }
 
 test('a user changes his login and his password', async ({ page, browser, baseURL, pharmacy: { code } }) => {
-  await typeSignIn(page, code, 'xodim')
+  await page.goto('/login')
+  await page.getByRole('button', { name: 'Eslab qolish' }).click()
+  await fillSignIn(page, code, 'xodim')
   await expect(page).toHaveURL('/dashboard')
   const other = await browser.newPage({ baseURL })
   await typeSignIn(other, code, 'xodim')
@@ -94,6 +96,8 @@ test('a user changes his login and his password', async ({ page, browser, baseUR
   await login.fill('Kassa_1')
   await page.getByRole('button', { name: 'Loginni saqlash' }).click()
   await expect(page.getByText('Endi "kassa_1" bilan kirasiz')).toBeVisible()
+  await expect(page.getByText('Bu login allaqachon band')).toBeHidden()
+  expect(await stored(page, 'vl_remember_login')).toEqual({ code, login: 'kassa_1' })
 
   await page.getByRole('button', { name: 'Kuchli parol yaratish' }).click()
   const password = await page.getByLabel('Yangi parol').inputValue()
@@ -129,8 +133,8 @@ test('maintenance covers the open application and lifts by itself', async ({ pag
 /** What the outbox and the saved cache of the device hold. */
 const countOfflineData = async (page: Page) => [await countStored(page, 'offline_queue'), await countStored(page, 'offline_snapshots')]
 
-/** A sale that the backend cannot take for now. */
-const refusedSale = { id: 'sale', operation_type: 'CREATE_SALE', status: 'conflict', payload: {}, created_at: 1, next_attempt_at: 1 }
+/** A sale that cannot be sent for now. */
+const stuckSale = { id: 'sale', operation_type: 'CREATE_SALE', status: 'pending', payload: {}, created_at: 1, next_attempt_at: 1 }
 
 for (const network of ['with', 'without']) {
   test(`signing out ${network} a network leaves nothing of the user`, async ({ page, pharmacy: { code, director } }) => {
@@ -138,7 +142,7 @@ for (const network of ['with', 'without']) {
     await expect(page).toHaveURL('/admin')
     await expect.poll(() => countOfflineData(page)).toEqual([0, 1])
     await page.evaluate((id) => localStorage.setItem(`form_draft_${id}_expense`, '{}'), director.id)
-    await putIntoOutbox(page, refusedSale)
+    await putIntoOutbox(page, stuckSale)
     if (network === 'without') await cutNetwork(page)
 
     const signOut = page.getByRole('button', { name: 'Chiqish' })
@@ -165,7 +169,9 @@ test('a sign-out that is answered late ends this session on every page, and not 
   await page.route('**/auth/v1/logout*', (route) => {
     answer = () => route.fulfill({ status: 204 })
   })
-  await typeSignIn(page, code, 'xodim')
+  await page.goto('/login')
+  await page.getByRole('button', { name: 'Eslab qolish' }).click()
+  await fillSignIn(page, code, 'xodim')
   await expect(page).toHaveURL('/dashboard')
   const other = await page.context().newPage()
   await other.goto('/')

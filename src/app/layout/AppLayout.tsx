@@ -16,6 +16,7 @@ import { HeaderActionsMenu } from './HeaderActionsMenu'
 import { HighlightWatcher } from './HighlightWatcher'
 import { MenuDrawer } from './MenuDrawer'
 import { NotificationBell } from './NotificationBell'
+import { RefusedRecords } from './RefusedRecords'
 import { SyncStatusIcon } from './SyncStatusIcon'
 import { usePharmacyName } from './usePharmacyName'
 import { useSearchShortcuts } from './useSearchShortcuts'
@@ -65,6 +66,7 @@ export function AppLayout() {
             mobile ? 'pb-[calc(6.5rem+env(safe-area-inset-bottom)+var(--keyboard-inset,0px))]' : 'pb-10'
           }`}
         >
+          <RefusedRecords />
           <Outlet />
         </main>
         {mobile && <BottomNav role={role} />}

@@ -1,4 +1,4 @@
-import { enqueueOutboxRecord, listOutboxRecords, patchOutboxRecord } from './outbox'
+import { enqueueOutboxRecord } from './outbox'
 
 /** What the sync engine asks of the attendance events, which wait in a queue of their own. */
 export type AttendanceQueue = {
@@ -19,17 +19,10 @@ export function registerAttendanceQueue(attendance: AttendanceQueue): void {
 export async function ensureAttendanceDrainOp(): Promise<void> {
   try {
     if ((await queue.countPendingAttendanceEvents()) === 0) return
-    const { id, duplicate } = await enqueueOutboxRecord('CREATE_ATTENDANCE', { mode: 'attendance' }, { dedupeKey: 'attendance:drain' })
-    if (duplicate) await reviveDrainOp(id)
+    await enqueueOutboxRecord('CREATE_ATTENDANCE', { mode: 'attendance' }, { dedupeKey: 'attendance:drain' })
   } catch {
     // The events stay in their queue, and the next run tries again.
   }
-}
-
-/** Left as a conflict, the record would keep every later event of this phone from being sent. */
-async function reviveDrainOp(id: string): Promise<void> {
-  const [drain] = await listOutboxRecords('CREATE_ATTENDANCE')
-  if (drain?.status === 'conflict') await patchOutboxRecord(id, { status: 'failed', retry_count: 0 })
 }
 
 /** The outbox handler of that record. */

@@ -13,6 +13,9 @@ const LACKING_CODES = /^(PGRST2\d\d|42703)$/
 const TOKEN_CODES = ['PGRST301', 'PGRST303']
 const TOKEN_EXPIRED = /jwt expired/i
 
+/** The connection broke, or the limit passed. */
+const NO_ANSWER = /fetch|network|timeout|load failed|aborted/i
+
 /** Refused records of these kinds are dropped: nobody could do anything about them. */
 const DROPPED_KINDS: OutboxOperation[] = ['CREATE_ATTENDANCE', 'CREATE_REQUEST']
 
@@ -33,7 +36,8 @@ export function classifySyncError(error: unknown, kind: OutboxOperation): SyncVe
 export function isPassingFault(error: unknown): boolean {
   const { code, status, message } = readError(error)
   const overloaded = status === 429 || status >= 500
-  return overloaded || LACKING_CODES.test(code) || isTokenRefusal({ code, message }) || isFailedModule(message)
+  const isUnanswered = !status && !code && NO_ANSWER.test(message)
+  return overloaded || isUnanswered || LACKING_CODES.test(code) || isTokenRefusal({ code, message }) || isFailedModule(message)
 }
 
 /** The backend takes the access token for expired or broken. */

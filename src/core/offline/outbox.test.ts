@@ -11,34 +11,56 @@ async function openPage() {
   return { ...(await import('./outbox')), ...(await import('./syncStatus')), ...(await import('./pendingSales')) }
 }
 
+const signIn = (id: string) => localStorage.setItem('sb-x-auth-token', JSON.stringify({ user: { id } }))
+
 beforeEach(() => {
   vi.stubGlobal('indexedDB', new IDBFactory())
+  signIn('u1')
 })
 
-test('a day has one sale, also when two pages add it at once and when the first was refused', async () => {
+test('a day has one waiting sale of an author, also when two pages add it at once', async () => {
   const [one, two] = [await openPage(), await openPage()]
   const added = await Promise.all([one, two].map((page) => page.enqueueOfflineOperation('CREATE_SALE', sale, { ...owner, dedupeKey })))
   expect(new Set(added.map(({ id }) => id)).size).toBe(1)
   expect(added.map(({ duplicate }) => duplicate).sort()).toEqual([false, true])
 
-  const [{ id } = { id: '' }] = await one.listOutboxRecords()
-  await one.setOutboxStatus(id, 'conflict')
-  expect(await one.enqueueOutboxRecord('CREATE_SALE', sale, { dedupeKey })).toEqual({ id, duplicate: true })
-  // The key counts for its own kind, and records without one are never merged.
-  expect(await one.enqueueOutboxRecord('CREATE_DEBT', sale, { dedupeKey })).toMatchObject({ duplicate: false })
+  // The key counts for its own kind and author, and not for a refused record. Records without one are never merged.
+  const isKeptOut = async (...entry: Parameters<typeof one.enqueueOutboxRecord>) => (await one.enqueueOutboxRecord(...entry)).duplicate
+  expect(await isKeptOut('CREATE_DEBT', sale, { ...owner, dedupeKey })).toBe(false)
+  expect(await isKeptOut('CREATE_SALE', sale, { userId: 'u2', dedupeKey })).toBe(false)
+  await one.setOutboxStatus(added[0]?.id ?? '', 'conflict')
+  expect(await isKeptOut('CREATE_SALE', sale, { ...owner, dedupeKey })).toBe(false)
   await Promise.all([1, 2].map(() => one.enqueueOutboxRecord('CREATE_EXPENSE', sale)))
-  expect(await one.listOutboxRecords()).toHaveLength(4)
+  expect(await one.listOutboxRecords()).toHaveLength(6)
 })
 
-test('an added record is counted at once; unreadable ones count nowhere', async () => {
+test('an added record is counted at once; unreadable ones and those of others count nowhere', async () => {
   const page = await openPage()
   const { id } = await page.enqueueOfflineOperation('CREATE_SALE', sale, owner)
   await vi.waitFor(() => expect(page.getSyncStatus()).toMatchObject({ pending: 1, conflicts: 0 }))
   await page.enqueueOutboxRecord('CREATE_EXPENSE', sale)
+  await page.enqueueOutboxRecord('CREATE_EXPENSE', sale, { userId: 'u2' })
   await page.enqueueOutboxRecord(7 as never, sale)
   await page.setOutboxStatus(id, 'conflict')
   expect(await page.refreshOutboxCounts()).toEqual({ pending: 1, conflicts: 1 })
-  expect(await page.listOutboxRecords()).toHaveLength(2)
+})
+
+test('what was refused is shown to its author alone, through a sign-out, until he closes it', async () => {
+  const page = { ...(await openPage()), ...(await import('./refusedRecords')), ...(await import('./clearOfflineData')) }
+  const shown = () => page.getRefusedRecords().map(({ last_error }) => last_error)
+  await page.keepRefused('CREATE_EXPENSE', sale, owner, 'permission denied')
+  expect(shown()).toEqual(['permission denied'])
+  await page.clearOfflineData('u1')
+  signIn('u2')
+  await page.refreshOutboxCounts()
+  expect(shown()).toEqual([])
+  await page.clearOfflineData('u2')
+
+  signIn('u1')
+  await page.refreshOutboxCounts()
+  expect(shown()).toEqual(['permission denied'])
+  await page.closeRefused(page.getRefusedRecords()[0]?.id ?? '')
+  expect([shown(), await page.listOutboxRecords()]).toEqual([[], []])
 })
 
 test('a record that was deleted meanwhile does not come back with a change', async () => {
@@ -49,8 +71,6 @@ test('a record that was deleted meanwhile does not come back with a change', asy
 })
 
 test('sales that an early version left unsent move into the outbox once', async () => {
-  const storage = new Map<string, string>()
-  vi.stubGlobal('localStorage', { getItem: (key: string) => storage.get(key) ?? null, setItem: storage.set.bind(storage) })
   const page = await openPage()
   const row = { id: 's1', user_id: 'u1', branch_id: 'b1', sana: '2026-09-10', naxt: 700 }
   await page.savePendingSaleCopy(row)
@@ -72,6 +92,7 @@ test('a sign-out deletes the records and sale copies of its user, and those of o
   }
   await page.enqueueOutboxRecord('CREATE_ATTENDANCE', { mode: 'attendance' })
   await (await import('./clearOfflineData')).clearOfflineData('ali')
+  signIn('vali')
   const left = [...(await page.listOutboxRecords()), ...(await page.listPendingSaleCopies())]
   expect(left.map(({ id }) => id)).toEqual(['vali', 'vali'])
 })

@@ -1,8 +1,10 @@
 import type { Database } from '#/core/backend/database'
 import { logFailure } from '#/core/backend/requests'
+import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { runInStore } from '#/core/localDatabase'
 import { uuid } from '#/core/uuid'
 import { isOnline } from './online'
+import { showRefusedRecords } from './refusedRecords'
 import { updateSyncStatus } from './syncStatus'
 
 export const OUTBOX_OPERATIONS = [
@@ -19,7 +21,7 @@ export const OUTBOX_OPERATIONS = [
 ] as const
 export type OutboxOperation = (typeof OUTBOX_OPERATIONS)[number]
 
-/** "conflict": the backend refused the record, or it failed too often. Nobody sends it again. */
+/** "conflict": the backend refused the record, or it failed too often. Nobody sends it again; it is shown to its author until he closes it. */
 export type OutboxStatus = 'pending' | 'sending' | 'failed' | 'conflict'
 
 type Tables = Database['public']['Tables']
@@ -48,7 +50,7 @@ export type OutboxRecord = {
 export type OutboxOptions = {
   id?: string
   entityId?: string | null
-  /** While a record of the same kind and key waits, in whatever status, another one is not added. */
+  /** While a record of the same author, kind and key waits, another one is not added. */
   dedupeKey?: string | null
   userId?: string | null
   branchId?: string | null
@@ -83,9 +85,43 @@ export async function enqueueOfflineOperation(
   return { queued: true, ...enqueued }
 }
 
-export async function enqueueOutboxRecord(kind: OutboxOperation, payload: OutboxPayload, options: OutboxOptions = {}): Promise<Enqueued> {
+export function enqueueOutboxRecord(kind: OutboxOperation, payload: OutboxPayload, options: OutboxOptions = {}): Promise<Enqueued> {
+  return add(buildRecord(kind, payload, options))
+}
+
+const inHand = new Set<string>()
+
+/**
+ * Keeps a write that its screen sends itself, for the case that the application closes before the answer comes. The runs of this
+ * page leave it alone until `letGo`.
+ */
+export function keepWhileSending(kind: OutboxOperation, payload: OutboxPayload, options: EntryOptions & { id: string }): Promise<Enqueued> {
+  inHand.add(options.id)
+  return add({ ...buildRecord(kind, payload, options), status: 'sending' })
+}
+
+export const letGo = (id: string): void => void inHand.delete(id)
+export const isInHand = (id: string): boolean => inHand.has(id)
+
+/**
+ * For areas with a queue of their own: shows the author what the backend refused, above every page and also after a restart, until
+ * he closes it. The words are those that the kind was registered with.
+ */
+export async function keepRefused(kind: OutboxOperation, payload: OutboxPayload, options: EntryOptions, reason: string): Promise<void> {
+  const record: OutboxRecord = { ...buildRecord(kind, payload, options), status: 'conflict', last_error: reason }
+  await runInStore('offline_queue', 'readwrite', (store) => store.put(record), 'strict')
+  await refreshOutboxCounts()
+}
+
+/** The author has read it. */
+export async function closeRefused(id: string): Promise<void> {
+  await deleteOutboxRecord(id)
+  await refreshOutboxCounts()
+}
+
+function buildRecord(kind: OutboxOperation, payload: OutboxPayload, options: OutboxOptions): OutboxRecord {
   const now = Date.now()
-  const record: OutboxRecord = {
+  return {
     id: options.id ?? uuid(),
     operation_type: kind,
     entity_id: options.entityId ?? null,
@@ -100,13 +136,18 @@ export async function enqueueOutboxRecord(kind: OutboxOperation, payload: Outbox
     created_at: now,
     updated_at: now,
   }
+}
+
+function add(record: OutboxRecord): Promise<Enqueued> {
+  const keepsOut = (other: OutboxRecord) =>
+    other.operation_type === record.operation_type && other.id !== record.id && other.status !== 'conflict' && isOf(record.user_id, other)
   // Looking and writing are one transaction, or two pages could both add the sale of a day.
   return runInStore(
     'offline_queue',
     'readwrite',
     async (store) => {
       const sameKey: OutboxRecord[] = record.dedupe_key ? await store.index('by_dedupe').getAll(record.dedupe_key) : []
-      const waiting = sameKey.find((other) => other.operation_type === kind)
+      const waiting = sameKey.find(keepsOut)
       if (waiting) return { id: waiting.id, duplicate: true }
       await store.put(record)
       return { id: record.id, duplicate: false }
@@ -121,6 +162,23 @@ export async function listOutboxRecords(kind?: OutboxOperation): Promise<OutboxR
     kind ? store.index('by_type').getAll(kind) : store.getAll(),
   )
   return records.filter(isReadable).sort((a, b) => a.created_at - b.created_at)
+}
+
+/** Records of others wait on the device for their authors: nobody else counts, sees or deletes them. */
+export function isOf(account: string | null | undefined, record: { user_id?: string | null }): boolean {
+  return (record.user_id ?? account) === account
+}
+
+/** Those of the signed-in account and of nobody, the oldest first. */
+export async function listOwnRecords(kind?: OutboxOperation): Promise<OutboxRecord[]> {
+  const records = await listOutboxRecords(kind)
+  const account = readStoredSessionUser()?.id ?? null
+  return records.filter((record) => isOf(account, record))
+}
+
+/** What the signed-in user has entered and the backend may still take. */
+export async function listWaitingRecords(kind?: OutboxOperation): Promise<OutboxRecord[]> {
+  return (await listOwnRecords(kind)).filter(({ status }) => status !== 'conflict')
 }
 
 /** Changes a record that is still there, and tells whether it was. */
@@ -155,15 +213,12 @@ export async function clearOutbox(): Promise<void> {
 
 export type OutboxCounts = { pending: number; conflicts: number }
 
-/** Counts what waits and what was refused, and shows both in the sync status. */
+/** Counts what waits for the signed-in account, and shows it what was refused. */
 export async function refreshOutboxCounts(): Promise<OutboxCounts> {
-  const counts = await runInStore('offline_queue', 'readonly', async (store) => {
-    const refused: OutboxRecord[] = await store.index('by_status').getAll('conflict')
-    const conflicts = refused.filter(isReadable).length
-    // In the order of keys, texts stand between numbers and lists.
-    const anyText = IDBKeyRange.bound('', [], false, true)
-    return { conflicts, pending: (await store.index('by_type').count(anyText)) - conflicts }
-  })
+  const records = await listOwnRecords()
+  const refused = records.filter(({ status }) => status === 'conflict')
+  showRefusedRecords(refused)
+  const counts = { pending: records.length - refused.length, conflicts: refused.length }
   updateSyncStatus(counts)
   return counts
 }

@@ -1,7 +1,8 @@
 import type { Database } from '#/core/backend/database'
+import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { runInStore } from '#/core/localDatabase'
 import { ensureAttendanceDrainOp } from './attendanceQueue'
-import { type enqueueOfflineOperation, enqueueOutboxRecord } from './outbox'
+import { type enqueueOfflineOperation, enqueueOutboxRecord, isOf } from './outbox'
 
 /** A sale's row as it was built on this device. */
 export type SaleRow = Database['public']['Tables']['sales']['Insert'] & { id: string }
@@ -22,16 +23,21 @@ export async function savePendingSaleCopy(row: SaleRow): Promise<void> {
   await runInStore('pending_sales', 'readwrite', (store) => store.put(copy))
 }
 
-export function listPendingSaleCopies(): Promise<PendingSaleCopy[]> {
-  return runInStore('pending_sales', 'readonly', (store) => store.getAll())
+/** Those of the signed-in user. */
+export async function listPendingSaleCopies(): Promise<PendingSaleCopy[]> {
+  const copies = await listAllCopies()
+  const account = readStoredSessionUser()?.id
+  return copies.filter((copy) => isOf(account, copy))
 }
+
+const listAllCopies = (): Promise<PendingSaleCopy[]> => runInStore('pending_sales', 'readonly', (store) => store.getAll())
 
 /** Early versions sent the copies themselves. What they left unsent moves into the outbox, once in the life of the installation. */
 export async function migrateLegacyPendingSales(): Promise<void> {
   await ensureAttendanceDrainOp()
   try {
     if (localStorage.getItem(MIGRATED_KEY) === '1') return
-    const copies = await listPendingSaleCopies()
+    const copies = await listAllCopies()
     for (const copy of copies) if (copy.synced !== true) await moveToOutbox(copy)
     await deleteSyncedCopies()
     localStorage.setItem(MIGRATED_KEY, '1')

@@ -1,5 +1,6 @@
 import { IDBFactory } from 'fake-indexeddb'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { TimeoutError } from '#/core/backend/requests'
 import type { OutboxPayload, OutboxRecord } from './outbox'
 
 const expense: OutboxPayload = { mode: 'insert', table: 'expenses', row: { branch_id: 'b1', miqdor: 5000, sana: '2026-09-10' } }
@@ -33,7 +34,7 @@ test('sends the records of the signed-in account and of nobody, oldest first, an
     await page.enqueueOutboxRecord('CREATE_EXPENSE', expense, { id, userId })
     await new Promise((resolve) => setTimeout(resolve, 2))
   }
-  expect(await page.runOutboxSync()).toEqual({ sent: 2, failed: 0, conflicts: 0, remaining: 1 })
+  expect(await page.runOutboxSync()).toEqual({ sent: 2, failed: 0, conflicts: 0, remaining: 0 })
   expect(send.mock.calls.map(([, record]) => record.id)).toEqual(['first', 'third'])
 })
 
@@ -102,7 +103,7 @@ test('a sale waits for no record that does not change its shift, and not for eve
 test('waits longer after every failure and gives up after the tenth', async () => {
   const page = await openPage()
   page.registerOutboxHandler('CREATE_EXPENSE', async () => {
-    throw new TypeError(`Failed to fetch ${'x'.repeat(500)}`)
+    throw new Error(`what is that ${'x'.repeat(500)}`)
   })
   await page.enqueueOutboxRecord('CREATE_EXPENSE', expense)
   const waits: number[] = []
@@ -115,12 +116,13 @@ test('waits longer after every failure and gives up after the tenth', async () =
   expect(waits).toEqual([5, 15, 30, 60, 120, 300, 300, 300, 300])
   const [given] = await page.listOutboxRecords()
   expect(given).toMatchObject({ status: 'conflict', retry_count: 10 })
-  expect(given?.last_error).toMatch(/^Ko‘p urinishdan keyin yuborilmadi: Failed to fetch x+$/)
+  expect(given?.last_error).toMatch(/^Ko‘p urinishdan keyin yuborilmadi: what is that x+$/)
   expect(given?.last_error).toHaveLength(400)
 })
 
 test.each([
   ['a backend that is down for hours', { status: 503, message: 'upstream connect error' }],
+  ['a database that hangs', new TimeoutError('CREATE_SALE', 30_000)],
   ['code that a new release took away', new TypeError('Failed to fetch dynamically imported module: /assets/queuedSale-1.js')],
 ])('%s makes no record give up', async (_name, fault) => {
   const page = await openPage()
@@ -146,6 +148,36 @@ test('a call that is never answered is tried again and holds up nothing', async 
   await vi.advanceTimersByTimeAsync(30_000)
   expect(await run).toMatchObject({ failed: 1, remaining: 1 })
   expect((await page.listOutboxRecords())[0]).toMatchObject({ status: 'failed', retry_count: 1 })
+})
+
+test('a full device holds up no sale', async () => {
+  const page = await openPage()
+  const sent: string[] = []
+  page.registerOutboxHandler('CREATE_SALE', async (_payload, { id }) => void sent.push(id))
+  for (const id of ['left by a page that died', 'new']) await page.enqueueOutboxRecord('CREATE_SALE', expense, { id })
+  await page.setOutboxStatus('left by a page that died', 'sending')
+  const fullDisk = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('No space left', 'QuotaExceededError')
+  })
+  expect(await page.runOutboxSync()).toMatchObject({ sent: 2, remaining: 0 })
+  fullDisk.mockRestore()
+  expect(sent.sort()).toEqual(['left by a page that died', 'new'])
+})
+
+test('a refused record is told in the words of its kind, and the screens are read again', async () => {
+  const page = await openPage()
+  const refreshScreens = vi.fn()
+  page.setSyncSuccessListener(refreshScreens)
+  const refuse = async () => {
+    throw { code: '42501', message: 'permission denied' }
+  }
+  page.registerOutboxHandler('CREATE_EXPENSE', refuse, ({ branch_id }, role) => ({ text: `${role}: ${branch_id}` }))
+  page.registerOutboxHandler('CREATE_DEBT', refuse)
+  for (const kind of ['CREATE_EXPENSE', 'CREATE_DEBT'] as const) await page.enqueueOutboxRecord(kind, expense, { branchId: 'b1' })
+  expect(await page.runOutboxSync()).toMatchObject({ sent: 0, conflicts: 2, remaining: 0 })
+  expect(refreshScreens).toHaveBeenCalledOnce()
+  const words = (await page.listOutboxRecords()).map((record) => page.describeRefused(record, 'xodim'))
+  expect(await Promise.all(words)).toEqual([{ text: 'xodim: b1' }, { text: 'Telefonda kiritilgan yozuv saqlanmadi.' }])
 })
 
 test('a record left half-sent by a page that died is sent by the next run', async () => {

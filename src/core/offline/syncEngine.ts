@@ -1,5 +1,5 @@
 import { backendClient } from '#/core/backend/client'
-import { withTimeout } from '#/core/backend/requests'
+import { logFailure, withTimeout } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { trackEvent } from '#/core/lifecycle/telemetry'
 import { ensureAttendanceDrainOp } from './attendanceQueue'
@@ -7,12 +7,13 @@ import { classifySyncError, isPassingFault } from './classifySyncError'
 import { isOnline, probeBackendHealth } from './online'
 import {
   deleteOutboxRecord,
+  isInHand,
+  isOf,
   listOutboxRecords,
   type OutboxOperation,
   type OutboxPayload,
   type OutboxRecord,
   patchOutboxRecord,
-  patchOutboxRecordsIn,
   refreshOutboxCounts,
   setOutboxStatus,
 } from './outbox'
@@ -21,6 +22,16 @@ import { getSyncStatus, updateSyncStatus } from './syncStatus'
 
 /** Sends one record; fails with the backend's error. */
 export type OutboxHandler = (payload: OutboxPayload, record: OutboxRecord) => Promise<void>
+/** What its author reads of a refused record, under the backend's reason. */
+export type RefusedWords = {
+  text: string
+  /** In place of the bare reason. */
+  title?: string
+  /** What he can do about it. */
+  action?: { label: string; run: () => Promise<void> }
+}
+/** The words may depend on what a reader of this role can do. */
+export type DescribeRefused = (record: OutboxRecord, role?: string | null) => RefusedWords | Promise<RefusedWords>
 export type SyncResult = { sent: number; failed: number; conflicts: number; remaining: number }
 
 const WAITS_MS = [5, 15, 30, 60, 120, 300].map((seconds) => seconds * 1000)
@@ -31,20 +42,32 @@ const CALL_LIMIT_MS = 30_000
 const LONGEST_ERROR = 400
 
 const handlers = new Map<OutboxOperation, OutboxHandler>()
+const descriptions = new Map<OutboxOperation, DescribeRefused>()
 let running = false
-let onRecordsSent: () => void = () => {}
+let onRecordsSettled: () => void = () => {}
 
-export function registerOutboxHandler(kind: OutboxOperation, handler: OutboxHandler): void {
+export function registerOutboxHandler(kind: OutboxOperation, handler: OutboxHandler, describe?: DescribeRefused): void {
   handlers.set(kind, handler)
+  if (describe) descriptions.set(kind, describe)
+}
+
+export async function describeRefused(record: OutboxRecord, role?: string | null): Promise<RefusedWords> {
+  const unnamed = { text: 'Telefonda kiritilgan yozuv saqlanmadi.' }
+  try {
+    return (await descriptions.get(record.operation_type)?.(record, role)) ?? unnamed
+  } catch (error) {
+    logFailure('describeRefused', error)
+    return unnamed
+  }
 }
 
 export function getOutboxHandler(kind: OutboxOperation): OutboxHandler | undefined {
   return handlers.get(kind)
 }
 
-/** Called after every run that sent something. There is one listener; a later one takes its place. */
+/** Called after every run that sent something or met a refusal: the screens no longer show what is true. There is one listener. */
 export function setSyncSuccessListener(listener: () => void): void {
-  onRecordsSent = listener
+  onRecordsSettled = listener
 }
 
 /**
@@ -71,16 +94,15 @@ async function onlyCount(): Promise<SyncResult> {
 }
 
 async function sendDueRecords(account: string, kind?: OutboxOperation): Promise<SyncResult> {
-  // Nobody else is sending now, so these were left by a page that died. The backend knows by their id whether it has them.
-  await patchOutboxRecordsIn('sending', { status: 'pending' })
   await ensureAttendanceDrainOp()
-
-  const due = new Set((await listDueOutboxRecords()).map(({ id }) => id))
-  const records = (await listOutboxRecords()).filter(({ user_id, status }) => (user_id ?? account) === account && status !== 'conflict')
+  const now = Date.now()
+  const records = (await listOutboxRecords()).filter((record) => isOf(account, record) && record.status !== 'conflict')
   const leftBehind: OutboxRecord[] = []
   const results = { sent: 0, failed: 0, conflict: 0 }
   for (const record of records) {
-    const isItsTurn = due.has(record.id) && (!kind || record.operation_type === kind)
+    // Nobody else is sending now, so a record that is marked as being sent was left by a page that died. The backend knows by its id
+    // whether it has it.
+    const isItsTurn = hasWaited(record, now) && !isInHand(record.id) && (!kind || record.operation_type === kind)
     if (!isItsTurn || leftBehind.some((earlier) => mustWaitFor(record, earlier))) {
       leftBehind.push(record)
       continue
@@ -92,15 +114,13 @@ async function sendDueRecords(account: string, kind?: OutboxOperation): Promise<
     if (result !== 'failed') continue
     leftBehind.push(record)
     // When it is the network that failed, no record pays for it with an attempt, and this one is the first again.
-    if (!(await probeBackendHealth())) await patchOutboxRecord(record.id, { retry_count: record.retry_count, next_attempt_at: 0 })
+    if (!(await probeBackendHealth())) await note(record.id, { retry_count: record.retry_count, next_attempt_at: 0 })
   }
 
   const { pending } = await refreshOutboxCounts()
   updateSyncStatus({ lastSyncAt: Date.now(), syncedCount: getSyncStatus().syncedCount + results.sent })
-  if (results.sent > 0) {
-    void trackEvent('sync_success', { sent: results.sent, kind: kind ?? 'all' })
-    onRecordsSent()
-  }
+  if (results.sent > 0) void trackEvent('sync_success', { sent: results.sent, kind: kind ?? 'all' })
+  if (results.sent + results.conflict > 0) onRecordsSettled()
   return { sent: results.sent, failed: results.failed, conflicts: results.conflict, remaining: pending }
 }
 
@@ -128,11 +148,11 @@ async function signedInAccount(): Promise<string | null> {
 }
 
 export async function listDueOutboxRecords(now = Date.now()): Promise<OutboxRecord[]> {
-  return (await listOutboxRecords()).filter((record) => isDue(record, now) && handlers.has(record.operation_type))
+  return (await listOutboxRecords()).filter((record) => !['sending', 'conflict'].includes(record.status) && hasWaited(record, now))
 }
 
-function isDue({ status, next_attempt_at }: OutboxRecord, now: number): boolean {
-  if (status === 'sending' || status === 'conflict') return false
+function hasWaited({ operation_type, next_attempt_at }: OutboxRecord, now: number): boolean {
+  if (!handlers.has(operation_type)) return false
   const wait = next_attempt_at - now
   // Nothing waits longer than the longest wait, unless the phone's clock was set back meanwhile.
   return wait <= 0 || wait > LONGEST_WAIT_MS
@@ -141,36 +161,45 @@ function isDue({ status, next_attempt_at }: OutboxRecord, now: number): boolean 
 export async function processOutboxRecord(record: OutboxRecord): Promise<'sent' | 'conflict' | 'failed'> {
   const handler = handlers.get(record.operation_type)
   if (!handler) return 'failed'
-  const isStillThere = await setOutboxStatus(record.id, 'sending')
+  // A full device cannot note it, and the record goes out all the same.
+  const isStillThere = await setOutboxStatus(record.id, 'sending').catch(() => true)
   if (!isStillThere) return 'failed' // a sign-out has emptied the outbox
   try {
     await withTimeout(handler(record.payload, record), CALL_LIMIT_MS, record.operation_type)
   } catch (error) {
     return settleFailure(record, error)
   }
-  await deleteOutboxRecord(record.id)
+  await forget(record)
   return 'sent'
 }
 
+/** What fails here only costs another attempt, which the backend knows by the record's id. */
+const note = (id: string, changes: Partial<OutboxRecord>) =>
+  patchOutboxRecord(id, changes).catch((error) => logFailure('outbox note', error))
+const forget = ({ id }: OutboxRecord) => deleteOutboxRecord(id).catch((error) => logFailure('outbox delete', error))
+
 async function settleFailure(record: OutboxRecord, error: unknown): Promise<'sent' | 'conflict' | 'failed'> {
   const { resolution, message } = classifySyncError(error, record.operation_type)
-  // Once the session is gone the backend refuses whatever comes.
-  const isNoVerdict = isPassingFault(error) || !readStoredSessionUser()
+  // Once its author's session is gone the backend refuses whatever comes.
+  const signedIn = readStoredSessionUser()?.id
+  const isNoVerdict = isPassingFault(error) || !signedIn || !isOf(signedIn, record)
   if (resolution === 'retry' || isNoVerdict) return retryLater(record, message, isNoVerdict)
   if (resolution === 'conflict') return keepAsConflict(record, 'conflict', { last_error: message })
-  await deleteOutboxRecord(record.id)
+  await forget(record)
   return 'sent'
 }
 
 async function retryLater(record: OutboxRecord, message: string, isNoVerdict: boolean): Promise<'conflict' | 'failed'> {
   const failures = record.retry_count + 1
-  // A backend that is down for an evening lengthens the waits, but must not cost the sales of that evening.
-  const retry_count = isNoVerdict ? Math.min(failures, WAITS_MS.length) : failures
+  // A backend that is down for an evening lengthens the waits, but must not cost the sales of that evening. Nor can the record be given
+  // up that only says "send the attendance".
+  const goesOn = isNoVerdict || record.payload.mode === 'attendance'
+  const retry_count = goesOn ? Math.min(failures, WAITS_MS.length) : failures
   if (retry_count >= MOST_ATTEMPTS) {
     return keepAsConflict(record, 'max_attempts', { retry_count, last_error: `Ko‘p urinishdan keyin yuborilmadi: ${message}` })
   }
   const next_attempt_at = Date.now() + (WAITS_MS[retry_count - 1] ?? LONGEST_WAIT_MS)
-  await patchOutboxRecord(record.id, { status: 'failed', retry_count, next_attempt_at, last_error: message.slice(0, LONGEST_ERROR) })
+  await note(record.id, { status: 'failed', retry_count, next_attempt_at, last_error: message.slice(0, LONGEST_ERROR) })
   return 'failed'
 }
 
@@ -179,7 +208,7 @@ async function keepAsConflict(
   reason: 'conflict' | 'max_attempts',
   { last_error, ...changes }: { last_error: string; retry_count?: number },
 ): Promise<'conflict'> {
-  await patchOutboxRecord(id, { ...changes, status: 'conflict', last_error: last_error.slice(0, LONGEST_ERROR) })
+  await note(id, { ...changes, status: 'conflict', last_error: last_error.slice(0, LONGEST_ERROR) })
   void trackEvent('sync_failure', { kind: operation_type, reason })
   return 'conflict'
 }

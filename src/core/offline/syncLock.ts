@@ -20,7 +20,8 @@ const page = uuid()
 
 /** Pages over plain http have no locks. There a note in the database runs out unless its page keeps renewing it. */
 export async function runWithLease<T>(work: () => Promise<T>): Promise<T | undefined> {
-  if (!(await takeLease())) return undefined
+  // A full device cannot keep the note, and must send all the same.
+  if (!(await takeLease().catch(() => true))) return undefined
   const renewal = setInterval(() => void takeLease().catch(() => {}), LEASE_MS / 3)
   try {
     return await work()

@@ -1,3 +1,4 @@
+import { logFailure } from '#/core/backend/requests'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { isOnline, probeBackendHealth, startOnlineTracking, subscribeOnline } from './online'
 import { patchOutboxRecordsIn, refreshOutboxCounts } from './outbox'
@@ -35,6 +36,6 @@ async function syncOnTime(): Promise<void> {
 /** The user asks for it: also sends what would still wait after a failure. */
 export async function syncNow(): Promise<SyncResult> {
   await probeBackendHealth()
-  await patchOutboxRecordsIn('failed', { next_attempt_at: Date.now() })
+  await patchOutboxRecordsIn('failed', { next_attempt_at: Date.now() }).catch((error) => logFailure('syncNow', error))
   return runOutboxSync()
 }

@@ -8,7 +8,7 @@ import {
   readStoredSessionUser,
 } from '#/core/backend/storedSession'
 import { clearOfflineData } from '#/core/offline/clearOfflineData'
-import { listOutboxRecords } from '#/core/offline/outbox'
+import { listWaitingRecords } from '#/core/offline/outbox'
 import { runOutboxSync } from '#/core/offline/syncEngine'
 import { getSyncStatus, subscribeSyncStatus } from '#/core/offline/syncStatus'
 import { syncNow } from '#/core/offline/syncTriggers'
@@ -39,9 +39,8 @@ export function askBeforeLosingRecords(ask: LossQuestion): void {
 
 /** What the signed-in user would lose. The attendance queue outlives a sign-out, so the record that only says "send it" is no loss. */
 export async function countUnsent(): Promise<number> {
-  const account = readStoredSessionUser()?.id
-  const records = await listOutboxRecords().catch(() => [])
-  return records.filter((record) => record.operation_type !== 'CREATE_ATTENDANCE' && (record.user_id ?? account) === account).length
+  const records = await listWaitingRecords().catch(() => [])
+  return records.filter((record) => record.operation_type !== 'CREATE_ATTENDANCE').length
 }
 
 async function sendWhatWaits(): Promise<number> {

@@ -1,0 +1,58 @@
+import { useQuery } from '@tanstack/react-query'
+import { CloudAlert } from 'lucide-react'
+import { useState, useSyncExternalStore } from 'react'
+import { toFriendlyError } from '#/core/backend/errors'
+import { closeRefused, isOf, type OutboxRecord } from '#/core/offline/outbox'
+import { getRefusedRecords, subscribeRefusedRecords } from '#/core/offline/refusedRecords'
+import { describeRefused, type RefusedWords } from '#/core/offline/syncEngine'
+import { useAuth } from '#/core/session/useAuth'
+import { Button } from '#/core/ui/Button'
+import { Notice } from '#/core/ui/Notice'
+
+/** What the user entered on this phone and the backend refused. It stands above every page until he closes it. */
+export function RefusedRecords() {
+  const records = useSyncExternalStore(subscribeRefusedRecords, getRefusedRecords)
+  const { user, profile } = useAuth()
+  // Right after a change of the account the records are still those of the last one.
+  const own = records.filter((record) => isOf(user?.id, record))
+  return own.map((record) => <RefusedRecord key={record.id} record={record} role={profile?.role} />)
+}
+
+function RefusedRecord({ record, role }: { record: OutboxRecord; role?: string | null }) {
+  const { data: words } = useQuery({
+    queryKey: ['refused-record', record.id, record.updated_at, role],
+    queryFn: () => describeRefused(record, role),
+  })
+  if (!words) return null
+  return (
+    <Notice
+      title={words.title ?? toFriendlyError({ message: record.last_error })}
+      tone="destructive"
+      icon={CloudAlert}
+      className="mb-3"
+      action={
+        <div className="flex flex-wrap gap-2">
+          <Button size="small" variant="outline" onClick={() => void closeRefused(record.id)}>
+            Yopish
+          </Button>
+          {words.action && <ActionButton {...words.action} />}
+        </div>
+      }
+    >
+      {words.text}
+    </Notice>
+  )
+}
+
+function ActionButton({ label, run }: NonNullable<RefusedWords['action']>) {
+  const [isRunning, setIsRunning] = useState(false)
+  const start = () => {
+    setIsRunning(true)
+    void run().finally(() => setIsRunning(false))
+  }
+  return (
+    <Button size="small" busy={isRunning} onClick={start}>
+      {label}
+    </Button>
+  )
+}
