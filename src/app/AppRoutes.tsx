@@ -1,12 +1,13 @@
-import { lazy, Suspense } from 'react'
+import { Suspense } from 'react'
 import { Navigate, Route, Routes } from 'react-router'
 import { PublicOnlyRoute, RequireAuth, RootRedirect } from '#/app/guards/RequireAuth'
 import { loadLayout } from '#/app/layout/loadLayout'
 import { RouteLoader } from '#/core/ui/RouteLoader'
 import { findPage, withoutFlash } from './pages'
 import { publicRoutes, redirects, signedInRoutes } from './routes'
+import { withRetry } from './withRetry'
 
-const AppLayout = withoutFlash(loadLayout, lazy(loadLayout))
+const AppLayout = withoutFlash(loadLayout, withRetry(loadLayout))
 
 export function AppRoutes() {
   return (

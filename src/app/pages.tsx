@@ -1,12 +1,11 @@
-import { type ComponentType, lazy, useState } from 'react'
+import { type ComponentType, useState } from 'react'
 import { matchRoutes } from 'react-router'
 import { Login } from '#/app/signIn/Login'
 import { joinWarmUp } from '#/core/lateCode'
 import { registerOpenPaths } from '#/core/openPaths'
 import { isRoleHome } from '#/core/session/roles'
 import { publicRoutes, signedInRoutes } from './routes'
-
-type PageLoader = () => Promise<{ default: ComponentType }>
+import { type PageLoader, withRetry } from './withRetry'
 
 const loaded = new Map<PageLoader, ComponentType>()
 
@@ -53,7 +52,7 @@ for (const { path, page } of signedInRoutes) if (isRoleHome(path) && plainHome &
 /** A page that loads on first use and joins the idle warm-up. */
 export function registerLazyRoute(loader: PageLoader, priority = false): ComponentType {
   joinWarmUp(loader, priority)
-  return lazy(loader)
+  return withRetry(loader)
 }
 
 // What staff open many times a day is warm first.

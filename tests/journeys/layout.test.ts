@@ -146,7 +146,7 @@ test('a page whose code is gone reloads the application once, and then says so',
   })
   await signIn(page, pharmacy.director)
   await expect.poll(() => starts).toBe(2)
-  await expect(page.getByRole('button', { name: 'Qayta yuklash' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Qayta urinish' })).toBeVisible()
   await page.waitForTimeout(500)
   expect(starts).toBe(2)
 })

@@ -1,6 +1,7 @@
 import { CircleX, Pin, PinOff, Search } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
+import { toFriendlyError } from '#/core/backend/errors'
 import { hapticTap } from '#/core/haptics'
 import { Dialog, DialogContent, DialogTitle } from '#/core/ui/Dialog'
 import { FilterChips } from '#/core/ui/FilterChips'
@@ -41,7 +42,7 @@ function SearchPanel({ onClose }: { onClose: () => void }) {
   const input = useRef<HTMLInputElement>(null)
   const [query, setQuery] = useState('')
   const [filter, setFilter] = useState<SearchFilter>('all')
-  const { results, loading, debounced } = useGlobalSearch(query, true)
+  const { results, error, loading, debounced } = useGlobalSearch(query, true)
   const shown = results.filter((result) => matchesSearchFilter(result, filter))
 
   // The position belongs to one list of results: other letters or another chip start at the top.
@@ -69,7 +70,8 @@ function SearchPanel({ onClose }: { onClose: () => void }) {
       setPosition({ list, index: Math.max(0, Math.min(index + step, shown.length - 1)) })
     } else if (event.key === 'Enter') {
       event.preventDefault()
-      if (active) openResult(active)
+      // Until the new letters have their answer, the list shows that of the old ones.
+      if (active && !loading && debounced === query.trim()) openResult(active)
     }
   }
 
@@ -122,7 +124,7 @@ function SearchPanel({ onClose }: { onClose: () => void }) {
             </section>
           ))
         ) : (
-          !loading && <p className="py-12 text-center text-ink-3">Hech narsa topilmadi.</p>
+          !loading && <p className="py-12 text-center text-ink-3">{error ? toFriendlyError(error) : 'Hech narsa topilmadi.'}</p>
         )}
       </div>
 

@@ -1,10 +1,11 @@
 import { Check } from 'lucide-react'
-import { type FormEvent, lazy, Suspense, useRef, useState } from 'react'
+import { type FormEvent, Suspense, useRef, useState } from 'react'
 import { Link } from 'react-router'
 import { buildSettings } from '#/core/backend/buildSettings'
 import { hapticSuccess, hapticTap } from '#/core/haptics'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { formatPharmacyCode, LOGIN_MIN_LENGTH, normalizeLogin, normalizePharmacyCode } from '#/core/session/logins'
+import { PharmacyLogo } from '#/core/session/PharmacyLogo'
 import { getCachedLogoUrl } from '#/core/session/pharmacyLogo'
 import { useAuth } from '#/core/session/useAuth'
 import { Button, buttonClasses } from '#/core/ui/Button'
@@ -14,7 +15,7 @@ import { Input } from '#/core/ui/form/Input'
 import { LoginInput } from '#/core/ui/form/LoginInput'
 import { maskField } from '#/core/ui/form/maskedEdit'
 import { PasswordInput } from '#/core/ui/form/PasswordInput'
-import { Logo } from '#/core/ui/Logo'
+import { lazyDialog } from '#/core/ui/lazyDialog'
 import { Notice } from '#/core/ui/Notice'
 import { dismissToasts, showError } from '#/core/ui/toast'
 import { HudLoader } from './HudLoader'
@@ -22,7 +23,7 @@ import { readSignInStart } from './rememberedLogin'
 import { SignInFrame } from './SignInFrame'
 import { type Credentials, signInWithPharmacyCode, withinLimit } from './signIn'
 
-const ForgotPasswordDialog = lazy(() => import('./ForgotPasswordDialog').then((module) => ({ default: module.ForgotPasswordDialog })))
+const ForgotPasswordDialog = lazyDialog(async () => (await import('./ForgotPasswordDialog')).ForgotPasswordDialog)
 
 const SIGN_IN_LIMIT_MS = 15_000
 
@@ -138,10 +139,9 @@ export function Login() {
 }
 
 function Brand() {
-  const logoUrl = getCachedLogoUrl()
   return (
     <>
-      {logoUrl ? <img src={logoUrl} alt="" className="size-16 rounded-[18px] bg-white object-contain p-1" /> : <Logo size={64} />}
+      <PharmacyLogo url={getCachedLogoUrl()} size={64} className="rounded-[18px] bg-white p-1" />
       <h1 className="mt-5 font-bold text-3xl tracking-tight">Volmira</h1>
       <p className="mt-1 text-white/80">Dorixona boshqaruv tizimiga kirish</p>
     </>
