@@ -10,7 +10,7 @@ import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { FailedState } from '#/core/ui/FailedState'
 import { Skeleton } from '#/core/ui/Skeleton'
-import { waitingMovements, waitingSalesQuery } from './cash/waitingSales'
+import { findWaitingSale, waitingMovements, waitingSalesQuery } from './cash/waitingSales'
 import { countCash, type SecondCashDraft } from './secondCash'
 import { useCashLedger, useCashLedgerLive } from './useCashLedger'
 
@@ -39,8 +39,10 @@ export function CountCashCard({ branchId, draft, date = todayYmd(), showDetails 
     )
   }
   const booked = ledger.data ?? []
-  const notBooked = waitingMovements(waitingSales, { branchId, date, ledger: booked })
-  const { balance, surplus, income, outgo, active } = countCash([...booked, ...notBooked], draft)
+  const waitingSale = findWaitingSale(waitingSales, branchId, date)
+  const notBooked = waitingSale ? waitingMovements(waitingSale, booked) : []
+  // A sale that is being saved stands in both the form and the outbox, and a day takes only one.
+  const { balance, surplus, income, outgo, active } = countCash([...booked, ...notBooked], waitingSale ? undefined : draft)
   const isNegative = balance < 0
   return (
     <Card className={classes('grid gap-2', isNegative ? 'border-destructive/40' : 'border-primary/30', className)}>

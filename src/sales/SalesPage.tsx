@@ -38,11 +38,14 @@ export function SalesPage() {
   const draft = useFormDraft('sales_daily', toDraft(form))
   const [isAsking, setIsAsking] = useState(false)
   const [isCelebrating, setIsCelebrating] = useState(false)
-  const { save, isSaving } = useSaveSale((sale) => {
-    draft.clearDraft()
-    setIsCelebrating(!sale.offline)
-    // The message comes first.
-    startTransition(() => startNext(sale.branchId))
+  const { save, isSaving } = useSaveSale({
+    onKept: draft.setDraftAside,
+    onSaved: (sale) => {
+      draft.clearDraft()
+      setIsCelebrating(!sale.offline)
+      // The message comes first.
+      startTransition(() => startNext(sale.branchId))
+    },
   })
 
   useRealtimeTable('sales', [])
@@ -88,7 +91,7 @@ export function SalesPage() {
         </Notice>
       )}
       <NoBranchNotice />
-      {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.clearDraft} />}
+      {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
       <div className="grid items-start gap-3 lg:grid-cols-[3fr_2fr]">
         <form onSubmit={submit} noValidate>
           <FormScrollContainer

@@ -13,7 +13,8 @@ export function SalesHeader({ showSync }: { showSync: boolean }) {
 
 function SyncSales() {
   const client = useQueryClient()
-  const { data: { length: unsent } = [] } = useQuery(waitingSalesQuery)
+  const { data: waitingSales = [] } = useQuery(waitingSalesQuery)
+  const unsent = waitingSales.filter((sale) => !sale.isBeingSaved).length
   const [isSyncing, setIsSyncing] = useState(false)
 
   async function sync() {
