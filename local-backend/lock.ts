@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { linkSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 
 /** Number and, where the system tells it, start time of a running process: numbers are used again, above all in containers. */
 export function processName(id: number): string | undefined {
@@ -71,5 +72,17 @@ export function lockFolder(folder: string): () => void {
     }
   } finally {
     rmSync(ticket)
+  }
+}
+
+/** Waits while another process works in the folder. */
+export async function lockWhenFree(folder: string): Promise<() => void> {
+  while (true) {
+    try {
+      return lockFolder(folder)
+    } catch (error) {
+      if (!(error instanceof FolderInUse)) throw error
+      await wait(100)
+    }
   }
 }

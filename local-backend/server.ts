@@ -47,8 +47,9 @@ function allowEveryOrigin(request: IncomingMessage, reply: ServerResponse): void
   reply.setHeader('access-control-max-age', '86400')
 }
 
-/** Calls that serve a phone whose access token has run out. */
-const needsNoToken = (path: string) => /^\/(auth\/v1\/(health|token)|storage\/v1\/object\/public\/)/.test(path)
+/** Calls that serve a phone whose access token has run out, or whose session was ended. */
+const needsNoToken = (path: string) =>
+  /^\/(auth\/v1\/(health|token)|storage\/v1\/object\/public\/|functions\/v1\/volmira-(login|register)$)/.test(path)
 
 export async function startBackend(options: BackendOptions = {}): Promise<RunningBackend> {
   const { dataDir, port = 0, host = '127.0.0.1', site } = options
@@ -73,8 +74,9 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
     const [, name = '', version] = pathname.split('/')
     const service = version === 'v1' ? services.get(name) : undefined
     if (service) {
-      const bearer = request.headers.get('authorization')?.replace(/^Bearer /i, '')
-      return service(request, callerOf(tokens, needsNoToken(pathname) ? undefined : bearer))
+      const bearer = needsNoToken(pathname) ? undefined : request.headers.get('authorization')?.replace(/^Bearer /i, '')
+      // Its own calls tell the client library of an ended session in other words.
+      return service(request, name === 'auth' ? callerOf(tokens, bearer) : await accounts.identify(bearer))
     }
     if (sitePage) return sitePage(pathname)
     throw new GatewayError(404, 'not_found', `Nothing at ${pathname}`)
@@ -92,7 +94,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
   })
   // A long query holds up the whole process. With the short default, idle connections would be cut right after it, new requests and all.
   server.keepAliveTimeout = 120_000
-  const stopFeeds = await startRealtime(server, database, tokens)
+  const stopFeeds = await startRealtime(server, database, accounts)
   const stopJobs = await startJobs(database)
 
   async function close() {

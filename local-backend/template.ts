@@ -1,14 +1,13 @@
 import { createHash } from 'node:crypto'
 import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
-import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { createSchema, openDatabase, schemaFolder } from './database.ts'
 import { playDemo } from './demo/play.ts'
 import { todayInTashkent } from './demo/stage.ts'
 import { createAccounts } from './gateway/accounts.ts'
 import { createTokens } from './gateway/tokens.ts'
-import { FolderInUse, lockFolder } from './lock.ts'
+import { lockWhenFree } from './lock.ts'
 
 const demoFolder = fileURLToPath(new URL('./demo', import.meta.url))
 const templates = fileURLToPath(new URL('../.data/templates', import.meta.url))
@@ -21,7 +20,7 @@ export function sourcesHash(content: Content): string {
   const hash = createHash('sha256')
   for (const folder of content === 'demo' ? [schemaFolder, demoFolder] : [schemaFolder]) {
     const entries = readdirSync(folder, { recursive: true, withFileTypes: true }).filter(
-      (entry) => entry.isFile() && !entry.name.endsWith('.test.ts'),
+      (entry) => entry.isFile() && !/(\.test|rights)\.ts$/.test(entry.name),
     )
     for (const file of entries.map((entry) => join(entry.parentPath, entry.name)).sort()) hash.update(readFileSync(file)).update('\0')
   }
@@ -37,17 +36,6 @@ async function build(folder: string, content: Content): Promise<void> {
   await database.owner.exec('truncate gateway.change_log')
   await database.owner.exec('vacuum analyze')
   await database.close()
-}
-
-async function lockWhenFree(folder: string): Promise<() => void> {
-  while (true) {
-    try {
-      return lockFolder(folder)
-    } catch (error) {
-      if (!(error instanceof FolderInUse)) throw error
-      await wait(100)
-    }
-  }
 }
 
 /** A prepared database, made by whoever needs it first. The demo ends yesterday, so its template serves one day. */

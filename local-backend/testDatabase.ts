@@ -98,7 +98,8 @@ export function founders(database: Database) {
     const newBranch = (nom = 'Chilonzor') => insert('branches', { pharmacy_id: pharmacy, nom })
     const hire = async (role: 'direktor' | 'menejer' | 'xodim', branch: string | null, more: Row = {}): Promise<Person> => {
       const id = randomUUID()
-      await insert('profiles', { pharmacy_id: pharmacy, user_id: id, ism: `${role} ${id.slice(0, 4)}`, role, branch_id: branch, ...more })
+      const [username, ism] = [`u_${id.slice(0, 8)}`, `${role} ${id.slice(0, 4)}`]
+      await insert('profiles', { pharmacy_id: pharmacy, user_id: id, username, ism, role, branch_id: branch, ...more })
       return { id, claims: { role: 'authenticated', sub: id } }
     }
     return { id: pharmacy, newBranch, hire, director: await hire('direktor', null) }

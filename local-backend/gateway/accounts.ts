@@ -1,7 +1,7 @@
 import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
 import type { PGlite } from '@electric-sql/pglite'
-import { inSeconds, type Tokens } from './tokens.ts'
+import { type Caller, callerOf, inSeconds, refusal, type Tokens } from './tokens.ts'
 
 export type Session = { access_token: string; refresh_token: string; expires_in: number; expires_at: number }
 
@@ -14,6 +14,8 @@ export type Accounts = {
   /** The next tokens of a session for its refresh token; nothing when the token is used up or its session has ended. */
   refresh(refreshToken: string): Promise<{ accountId: string; session: Session } | undefined>
   isOpen(sessionId: string): Promise<boolean>
+  /** Who a bearer speaks for. A session that was ended is refused, although its access token has not run out. */
+  identify(bearer: string | undefined | null): Promise<Caller>
   endSession(sessionId: string): Promise<void>
   endSessions(accountId: string, exceptSessionId?: string): Promise<void>
   remove(accountId: string): Promise<void>
@@ -48,7 +50,20 @@ export function createAccounts(owner: PGlite, tokens: Tokens, tokenSeconds = 360
     }
   }
 
+  async function isOpen(sessionId: string): Promise<boolean> {
+    const { rows } = await owner.query('select from auth.sessions where id = $1', [sessionId])
+    return rows.length > 0
+  }
+
   return {
+    isOpen,
+
+    async identify(bearer) {
+      const caller = callerOf(tokens, bearer)
+      if (caller.session_id && !(await isOpen(caller.session_id))) throw refusal('The session has ended')
+      return caller
+    },
+
     async create(password) {
       const { rows } = await owner.query<{ id: string }>('insert into auth.accounts (password_hash) values ($1) returning id', [
         await hashPassword(password),
@@ -81,11 +96,6 @@ export function createAccounts(owner: PGlite, tokens: Tokens, tokenSeconds = 360
       )
       const session = rows[0]
       return session && { accountId: session.account_id, session: await tokensFor(session.account_id, session.id) }
-    },
-
-    async isOpen(sessionId) {
-      const { rows } = await owner.query('select from auth.sessions where id = $1', [sessionId])
-      return rows.length > 0
     },
 
     async endSession(sessionId) {

@@ -45,6 +45,17 @@ describe('sessions', () => {
     expect(await opens(everywhere)).toBe(false)
   })
 
+  it('refuses an ended session at once, although its access token has not run out', async () => {
+    const session = await openSession()
+    const client = await clientOf(backend, session)
+    const read = () => client.from('branches').select('id')
+    expect((await read()).data).toHaveLength(2)
+    await backend.accounts.endSessions(pharmacy.employee.id)
+    expect(await read()).toMatchObject({ status: 401, error: { code: 'PGRST301' } })
+    const file = await client.storage.from('avatars').upload(`${pharmacy.employee.id}/1.jpg`, 'x')
+    expect(file.error).toMatchObject({ message: 'The session has ended' })
+  })
+
   it('changes the own password, but not from an ended session and not to an empty one', async () => {
     const { id } = pharmacy.director
     const client = await clientOf(backend, await backend.accounts.openSession(id))

@@ -23,15 +23,16 @@ it('runs jobs at the start and again on their interval, whatever becomes of the 
   const stop = await startJobs(test.database)
   const runs = async () => (await owner.query('select from app.runs')).rows.length
   await vi.waitFor(async () => expect(await runs()).toBe(2), 12_000)
-  expect(log).toHaveBeenCalledWith('Job fails:', expect.anything())
+  expect(log).toHaveBeenCalledWith('Job fails: P0001 no')
   stop()
 })
 
-it('keeps the inside of a failed server function to itself', async () => {
-  const broken = { database: { as: () => Promise.reject(new Error('secret')) } } as unknown as Backend
+it('keeps the inside of a failed server function to itself, and its parameters out of the log', async () => {
+  const error = Object.assign(new Error('secret'), { code: '22021', params: ['key'] })
+  const broken = { database: { as: () => Promise.reject(error) } } as unknown as Backend
   const body = JSON.stringify({ code: '123456', login: 'ali', password: 'parol-123' })
   const request = new Request('http://localhost/functions/v1/volmira-login', { method: 'POST', body })
   const answer = await functionsHandler(broken)(request, { role: 'anon' })
   expect([answer.status, await answer.text()]).toEqual([500, expect.not.stringContaining('secret')])
-  expect(log).toHaveBeenCalledWith('Function volmira-login:', expect.objectContaining({ message: 'secret' }))
+  expect(log).toHaveBeenLastCalledWith('Function volmira-login: 22021 secret')
 })

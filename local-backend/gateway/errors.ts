@@ -44,6 +44,12 @@ type DatabaseError = Error & { code: string; detail?: string; hint?: string }
 const isDatabaseError = (error: unknown): error is DatabaseError =>
   error instanceof Error && 'severity' in error && 'code' in error && typeof error.code === 'string'
 
+/** What a log may tell of an error. The database adds the parameters of a statement to its errors, and keys may be among them. */
+export function describeError(error: unknown): string {
+  if (!(error instanceof Error)) return 'unknown error'
+  return 'code' in error ? `${error.code} ${error.message}` : (error.stack ?? error.message)
+}
+
 /** The answer for whatever went wrong: `{code, message, details, hint}` with its status. */
 export function errorResponse(error: unknown): Response {
   if (error instanceof GatewayError) {
@@ -55,6 +61,6 @@ export function errorResponse(error: unknown): Response {
     return Response.json({ code, message, details: detail ?? null, hint: hint ?? null }, { status: statusOf(code) })
   }
   // Our own fault. Its text stays here; the device reads the answer as a passing one and asks again later.
-  console.error(error)
+  console.error(describeError(error))
   return Response.json({ code: 'XX000', message: 'Internal error', details: null, hint: null }, { status: 500 })
 }

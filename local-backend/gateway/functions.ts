@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import type { Claims, Database } from '../database.ts'
 import type { Accounts } from './accounts.ts'
+import { describeError } from './errors.ts'
 
 export type FunctionCall = { body: unknown; form?: FormData; claims: Claims; headers: Headers }
 export type FunctionAnswer = { status?: number; body: unknown }
@@ -40,7 +41,7 @@ export function functionsHandler(backend: Backend) {
       const { status = 200, body } = await run({ ...content, claims, headers: request.headers }, backend)
       return Response.json(body, { status })
     } catch (error) {
-      console.error(`Function ${name}:`, error)
+      console.error(`Function ${name}: ${describeError(error)}`)
       return Response.json({ error: 'Serverda kutilmagan xatolik yuz berdi' }, { status: 500 })
     }
   }

@@ -1,4 +1,5 @@
 import type { Database } from '../database.ts'
+import { describeError } from './errors.ts'
 
 /** Runs the procedures of `gateway.jobs` at once and then on their intervals. Returns the call that ends them. */
 export async function startJobs(database: Database): Promise<() => void> {
@@ -13,7 +14,7 @@ export async function startJobs(database: Database): Promise<() => void> {
       // The name comes from the catalogue, already quoted.
       await database.as({ role: 'service_role' }, (tx) => tx.query(`select ${name}()`))
     } catch (error) {
-      if (!ended) console.error(`Job ${name}:`, error)
+      if (!ended) console.error(`Job ${name}: ${describeError(error)}`)
     }
     if (!ended) timers.set(name, setTimeout(run, seconds * 1000, name, seconds))
   }

@@ -90,6 +90,16 @@ describe('change feeds', () => {
     expect((await listen(await clientOf(backend), 'd', 'expenses')).states[0]).toContain('needs a session')
   })
 
+  it('closes the channels of a session that was ended, and lets it join no more', async () => {
+    const { client, id } = foreign.employee
+    const { events, states } = await listen(client, 'lost', 'expenses')
+    await backend.accounts.endSessions(id)
+    await eventually(() => expect(states.at(-1)).toBe('CHANNEL_ERROR The session has ended'))
+    await expense(foreign, 0, 50)
+    expect((await listen(client, 'again', 'expenses')).states[0]).toContain('The session has ended')
+    expect(events).toEqual([])
+  })
+
   it('closes a channel whose token has run out, and takes it back with a new one', async () => {
     const { owner } = backend.database
     const hasty = createAccounts(owner, createTokens(await signingKey(owner)), 1)

@@ -2,8 +2,10 @@ import type { Server } from 'node:http'
 import { setImmediate } from 'node:timers/promises'
 import { type WebSocket, WebSocketServer } from 'ws'
 import type { Database } from '../database.ts'
+import type { Accounts } from './accounts.ts'
 import { type Change, type Row, rowsFor, tablesOf, takeChanges } from './changes.ts'
-import { type Caller, callerOf, inSeconds, type Tokens } from './tokens.ts'
+import { describeError } from './errors.ts'
+import { type Caller, inSeconds } from './tokens.ts'
 import { faultOf, type Wish, wants } from './wishes.ts'
 
 type Listener = Wish & { id: number }
@@ -37,7 +39,7 @@ function neverTwiceAtOnce(work: () => Promise<void>): () => Promise<void> {
 }
 
 /** Change feeds at `/realtime/v1`: channels of the client library on one socket. Returns the call that ends them. */
-export async function startRealtime(server: Server, database: Database, tokens: Tokens): Promise<() => Promise<void>> {
+export async function startRealtime(server: Server, database: Database, accounts: Accounts): Promise<() => Promise<void>> {
   const tables = await tablesOf(database)
   const channels = new Set<Channel>()
   let lastId = 0
@@ -49,8 +51,8 @@ export async function startRealtime(server: Server, database: Database, tokens: 
     }
   }
 
-  function join(socket: WebSocket, joinRef: string | null, topic: string, payload: JoinPayload) {
-    const caller = callerOf(tokens, payload.access_token)
+  async function join(socket: WebSocket, joinRef: string | null, topic: string, payload: JoinPayload) {
+    const caller = await accounts.identify(payload.access_token)
     const asked = payload.config?.postgres_changes ?? []
     const fault = asked.map((listener) => faultOf(listener, caller, tables)).find(Boolean)
     if (fault) throw new Error(fault)
@@ -63,17 +65,17 @@ export async function startRealtime(server: Server, database: Database, tokens: 
     return { postgres_changes: listeners }
   }
 
-  function renew(socket: WebSocket, topic: string, token: string | undefined) {
-    const caller = callerOf(tokens, token)
+  async function renew(socket: WebSocket, topic: string, token: string | undefined) {
+    const caller = await accounts.identify(token)
     for (const channel of channels) if (channel.socket === socket && channel.topic === topic) channel.caller = caller
   }
 
-  function receive(socket: WebSocket, [joinRef, ref, topic, event, payload]: Frame) {
+  async function receive(socket: WebSocket, [joinRef, ref, topic, event, payload]: Frame) {
     const reply = (status: 'ok' | 'error', response: object) => send(socket, [joinRef, ref, topic, 'phx_reply', { status, response }])
     try {
       const fields = (payload ?? {}) as JoinPayload
-      if (event === 'access_token') return renew(socket, topic, fields.access_token)
-      if (event === 'phx_join') return reply('ok', join(socket, joinRef, topic, fields))
+      if (event === 'access_token') return await renew(socket, topic, fields.access_token)
+      if (event === 'phx_join') return reply('ok', await join(socket, joinRef, topic, fields))
       if (event === 'phx_leave') leave(socket, topic)
       reply('ok', {})
     } catch (error) {
@@ -81,12 +83,16 @@ export async function startRealtime(server: Server, database: Database, tokens: 
     }
   }
 
-  /** A channel whose token has run out is closed; the client joins again with its new one. */
-  function closeExpired() {
-    for (const channel of channels) {
-      if ((channel.caller.exp ?? Number.POSITIVE_INFINITY) > inSeconds(0)) continue
-      channels.delete(channel)
-      send(channel.socket, [channel.joinRef, null, channel.topic, 'phx_error', {}])
+  /** A channel whose token has run out or whose session has ended is closed; the client joins again when it has a new one. */
+  async function closeEnded() {
+    const asked = [...channels].filter(({ caller }) => caller.session_id)
+    const sessions = asked.map(({ caller }) => caller.session_id)
+    const { rows } = await database.owner.query<{ id: string }>('select id from auth.sessions where id = any ($1)', [sessions])
+    const open = new Set(rows.map(({ id }) => id))
+    for (const channel of asked) {
+      const { session_id = '', exp = 0 } = channel.caller
+      if (open.has(session_id) && exp > inSeconds(0)) continue
+      if (channels.delete(channel)) send(channel.socket, [channel.joinRef, null, channel.topic, 'phx_error', {}])
     }
   }
 
@@ -114,12 +120,13 @@ export async function startRealtime(server: Server, database: Database, tokens: 
   }
 
   const report = (error: unknown) => {
-    if (!ended) console.error('Change feed:', error)
+    if (!ended) console.error(`Change feed: ${describeError(error)}`)
   }
 
   async function tellAll() {
+    await closeEnded()
     for (let changes = await takeChanges(database, tables); changes.length > 0; changes = await takeChanges(database, tables)) {
-      closeExpired()
+      await closeEnded()
       const callers = new Map([...channels].map(({ caller }) => [caller.sub, caller]))
       for (const caller of callers.values()) {
         await setImmediate() // the database answers within this process: without a pause no request would be heard
@@ -132,12 +139,13 @@ export async function startRealtime(server: Server, database: Database, tokens: 
   const sockets = new WebSocketServer({ server, path: '/realtime/v1/websocket', maxPayload: 1024 * 1024 })
   sockets.on('error', () => {}) // the HTTP server reports its own errors
   sockets.on('connection', (socket) => {
+    let last = Promise.resolve() // one frame after another: a channel may be left as soon as it is joined
     socket.on('message', (data, binary) => {
       if (binary) return // broadcasts between clients, which nobody uses
       const frame = frameOf(data.toString())
-      if (frame) receive(socket, frame)
+      if (frame) last = last.then(() => receive(socket, frame))
     })
-    socket.on('close', () => leave(socket))
+    socket.on('close', () => void last.then(() => leave(socket)))
     socket.on('error', () => socket.terminate())
   })
 

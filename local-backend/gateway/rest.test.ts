@@ -454,6 +454,13 @@ describe('errors', () => {
     ['no key to the table', client.from('branches').select('settings(key)'), 400, 'PGRST200', 'settings'],
     ['a filter on a table that is not embedded', client.from('expenses').select().eq('branches.nom', 'x'), 400, 'PGRST108', 'branches'],
     ['an unknown operator', client.from('expenses').select().filter('id', 'foo', 1), 400, 'PGRST100', 'foo'],
+    [
+      'embeds four levels deep',
+      client.from('branches').select('expenses(branches(expenses(branches(nom))))'),
+      400,
+      'PGRST100',
+      'more than three embeds inside each other',
+    ],
     ['a cast', client.from('expenses').select('id::text'), 400, 'PGRST100', 'text'],
     ['an update without a filter', client.from('branches').update({ nom: 'x' }), 400, '21000', 'UPDATE'],
     ['a deletion without a filter', client.from('branches').delete(), 400, '21000', 'DELETE'],

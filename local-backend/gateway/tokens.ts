@@ -13,7 +13,7 @@ export type Tokens = {
   read(token: string): Payload
 }
 
-const refusal = (message: string) => new GatewayError(401, 'PGRST301', message)
+export const refusal = (message: string) => new GatewayError(401, 'PGRST301', message)
 const encode = (value: object) => Buffer.from(JSON.stringify(value)).toString('base64url')
 const header = encode({ alg: 'HS256', typ: 'JWT' })
 
@@ -48,7 +48,7 @@ export async function signingKey(owner: PGlite): Promise<string> {
 
 export type Caller = Claims & { exp?: number }
 
-/** Who a bearer speaks for. Without one, or with the public key, nobody is signed in. */
+/** Who a bearer speaks for by its own words. Without one, or with the public key, nobody is signed in. */
 export function callerOf(tokens: Tokens, bearer: string | undefined | null): Caller {
   if (!bearer || bearer === publicKey) return { role: 'anon' }
   const { role, sub, session_id, exp } = tokens.read(bearer)

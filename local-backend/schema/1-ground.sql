@@ -43,6 +43,14 @@ create table auth.refresh_tokens (
 );
 create index on auth.refresh_tokens (session_id);
 
+-- Wakes the change feeds: those of an ended session close at once.
+create function auth.tell_end() returns trigger language plpgsql as $$
+begin
+  notify changes;
+  return null;
+end $$;
+create trigger tell_end after delete on auth.sessions execute function auth.tell_end();
+
 create function auth.claims() returns jsonb language sql stable as $$
   select coalesce(nullif(current_setting('request.jwt.claims', true), ''), '{}')::jsonb
 $$;

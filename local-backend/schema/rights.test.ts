@@ -78,16 +78,16 @@ async function fillEveryTable() {
     insert into pharmacies (id, code, name, inn, director_name, phone) values
       ('${here}', '100001', 'Shifo', '100000001', 'Ali', ''), ('${elsewhere}', '100002', 'Darmon', '100000002', 'Vali', '');
     insert into branches (id, pharmacy_id, nom) values ('${elsewhere}', '${here}', 'Chilonzor');
-    insert into profiles (pharmacy_id, branch_id, user_id, ism, role, employee_status, archived_at) values
-      ('${here}', '${here}', '${people.director}', 'Ali', 'direktor', 'active', null),
-      ('${elsewhere}', null, '${elsewhere}', 'Vali', 'direktor', 'active', null),
-      ('${here}', '${here}', '${people.manager}', 'Nodira', 'menejer', 'active', null),
-      ('${here}', '${here}', '${people.employee}', 'Aziz', 'xodim', 'active', null),
-      ('${here}', '${elsewhere}', '${people.otherManager}', 'Lola', 'menejer', 'active', null),
-      ('${here}', '${elsewhere}', '${people.otherEmployee}', 'Bobur', 'xodim', 'active', null),
-      ('${here}', '${here}', '${colleague}', 'Karim', 'xodim', 'active', now()),
-      ('${here}', '${here}', '${frozen}', 'Umid', 'menejer', 'frozen', null);
-    insert into profiles (pharmacy_id, branch_id, user_id, ism, role, status) values ('${here}', '${here}', '${pending}', 'Lobar', 'xodim', 'pending')`)
+    insert into profiles (pharmacy_id, branch_id, user_id, username, ism, role, status, employee_status, archived_at) values
+      ('${here}', '${here}', '${people.director}', 'ali', 'Ali', 'direktor', 'approved', 'active', null),
+      ('${elsewhere}', null, '${elsewhere}', 'vali', 'Vali', 'direktor', 'approved', 'active', null),
+      ('${here}', '${here}', '${people.manager}', 'nodira', 'Nodira', 'menejer', 'approved', 'active', null),
+      ('${here}', '${here}', '${people.employee}', 'aziz', 'Aziz', 'xodim', 'approved', 'active', null),
+      ('${here}', '${elsewhere}', '${people.otherManager}', 'lola', 'Lola', 'menejer', 'approved', 'active', null),
+      ('${here}', '${elsewhere}', '${people.otherEmployee}', 'bobur', 'Bobur', 'xodim', 'approved', 'active', null),
+      ('${here}', '${here}', '${colleague}', 'karim', 'Karim', 'xodim', 'approved', 'active', now()),
+      ('${here}', '${here}', '${frozen}', 'umid', 'Umid', 'menejer', 'approved', 'frozen', null),
+      ('${here}', '${here}', '${pending}', 'lobar', 'Lobar', 'xodim', 'pending', 'active', null)`)
   for (const [table, { record = {} }] of Object.entries(rights)) {
     for (const [column, value] of Object.entries(record)) await db.owner.query(`update ${table} set ${column} = $1`, [value])
   }

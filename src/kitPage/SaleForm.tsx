@@ -1,5 +1,6 @@
 import { Eye } from 'lucide-react'
 import { useState } from 'react'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { Field } from '#/core/ui/form/Field'
@@ -18,11 +19,10 @@ const BRANCHES = [
 
 export function SaleForm() {
   const [branch, setBranch] = useState('')
-  const [busy, setBusy] = useState(false)
-  const save = () => {
-    setBusy(true)
-    setTimeout(() => setBusy(false), 2000)
-  }
+  const { save, isSaving } = useSaveOnce(async (_branch: string) => {
+    await new Promise((resolve) => setTimeout(resolve, 2000))
+    return { ok: true }
+  })
   return (
     <Section title="Maydonlar">
       <Card className="grid gap-4">
@@ -59,7 +59,7 @@ export function SaleForm() {
         </Field>
       </Card>
       <Notice title="Smena 09:00 da yopiladi">Hozir kiritilgan savdo 30.12.2026 kuniga yoziladi.</Notice>
-      <Button busy={busy} onClick={save}>
+      <Button busy={isSaving} onClick={() => save(branch)}>
         Saqlash
       </Button>
     </Section>

@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query'
 import { CloudOff, ShoppingBasket } from 'lucide-react'
 import { useState } from 'react'
 import { Amount } from '#/core/ui/Amount'
@@ -8,6 +9,7 @@ import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { FailedState } from '#/core/ui/FailedState'
 import { ListRow, ListRowSkeletons } from '#/core/ui/ListRow'
+import { Loaded } from '#/core/ui/Loaded'
 import { Notice } from '#/core/ui/Notice'
 import { TabPanel, Tabs } from '#/core/ui/Tabs'
 import { Section } from './Section'
@@ -20,7 +22,16 @@ const STATES = [
   { value: 'offline', label: 'Offline' },
 ] as const
 
+/** Fails at first, and answers when it is tried again. */
+let tries = 0
+async function readAtSecondTry(): Promise<string> {
+  await new Promise((resolve) => setTimeout(resolve, 800))
+  if (tries++ === 0) throw new Error('Offline')
+  return 'Chilonzor'
+}
+
 export function ScreenStates() {
+  const secondTry = useQuery({ queryKey: ['second-try'], queryFn: readAtSecondTry, retry: false })
   const [state, setState] = useState<(typeof STATES)[number]['value']>('loading')
   const sales = (
     <Card className="p-0">
@@ -56,6 +67,11 @@ export function ScreenStates() {
         <TabPanel value="failed">
           <Card className="p-0">
             <FailedState text="Server javob bermayapti. Internetni tekshirib, qayta urinib ko‘ring." onRetry={() => undefined} />
+          </Card>
+          <Card className="mt-3 p-0">
+            <Loaded query={secondTry} failedTitle="Savdolar yuklanmadi">
+              {(branch) => <ListRow title={branch} detail="31.12.2026 · 21:40" end={<Amount value={9_150_000} />} />}
+            </Loaded>
           </Card>
         </TabPanel>
         <TabPanel value="offline" className="grid gap-3">

@@ -8,10 +8,10 @@ import { Badge } from '#/core/ui/Badge'
 import { buttonClasses } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
-import { FailedState } from '#/core/ui/FailedState'
+import { Loaded } from '#/core/ui/Loaded'
 import { Skeleton } from '#/core/ui/Skeleton'
-import { findWaitingSale, waitingMovements, waitingSalesQuery } from './cash/waitingSales'
-import { countCash, type SecondCashDraft } from './secondCash'
+import { findWaitingSale, type WaitingSale, waitingMovements, waitingSalesQuery } from './cash/waitingSales'
+import { type CashLedgerEntry, countCash, type SecondCashDraft } from './secondCash'
 import { useCashLedger, useCashLedgerLive } from './useCashLedger'
 
 type CountCashCardProps = {
@@ -27,36 +27,44 @@ type CountCashCardProps = {
 export function CountCashCard({ branchId, draft, date = todayYmd(), showDetails = true, className }: CountCashCardProps) {
   useCashLedgerLive()
   const ledger = useCashLedger({ branchId, from: date, to: date }, Boolean(branchId))
-  const { data: waitingSales = [] } = useQuery(waitingSalesQuery)
+  const waitingSales = useQuery(waitingSalesQuery)
   if (!branchId) return null
+  const states = { failedTitle: 'Kassa qoldig‘ini o‘qib bo‘lmadi', waiting: <Skeleton className="h-29" /> }
+  return (
+    <Card className={classes('grid gap-2 border-primary/30 has-data-negative:border-destructive/40', className)}>
+      <h2>Kassani sanang</h2>
+      <Loaded query={ledger} {...states}>
+        {(booked) => (
+          <Loaded query={waitingSales} {...states}>
+            {(waiting) => <CountedCash booked={booked} waiting={findWaitingSale(waiting, branchId, date)} draft={draft} />}
+          </Loaded>
+        )}
+      </Loaded>
+      {showDetails && isPathOpen('/daily-report') && (
+        <Link to="/daily-report" className={buttonClasses({ variant: 'quiet', size: 'small' }, 'justify-self-start')}>
+          Batafsil
+          <ArrowRight aria-hidden />
+        </Link>
+      )}
+    </Card>
+  )
+}
 
-  if (ledger.isError && !ledger.data) {
-    return (
-      <Card className={className}>
-        <h2>Kassani sanang</h2>
-        <FailedState title="Kassa qoldig‘ini o‘qib bo‘lmadi" onRetry={() => void ledger.refetch()} busy={ledger.isFetching} />
-      </Card>
-    )
-  }
-  const booked = ledger.data ?? []
-  const waitingSale = findWaitingSale(waitingSales, branchId, date)
-  const notBooked = waitingSale ? waitingMovements(waitingSale, booked) : []
-  // A sale that is being saved stands in both the form and the outbox, and a day takes only one.
-  const { balance, surplus, income, outgo, active } = countCash([...booked, ...notBooked], waitingSale ? undefined : draft)
+type CountedCashProps = { booked: CashLedgerEntry[]; waiting?: WaitingSale; draft?: SecondCashDraft }
+
+function CountedCash({ booked, waiting, draft }: CountedCashProps) {
+  const notBooked = waiting ? waitingMovements(waiting, booked) : []
+  // A sale that is being saved stands in the form too, and a day takes only one.
+  const { balance, surplus, income, outgo, active } = countCash([...booked, ...notBooked], waiting ? undefined : draft)
   const isNegative = balance < 0
   return (
-    <Card className={classes('grid gap-2', isNegative ? 'border-destructive/40' : 'border-primary/30', className)}>
-      <h2>Kassani sanang</h2>
-      <p className="text-ink-2">
+    <>
+      <p className="text-ink-2" data-negative={isNegative || undefined}>
         Sizda{' '}
-        {ledger.data ? (
-          <strong className={classes('amount text-3xl', isNegative ? 'text-destructive' : 'text-primary')}>
-            {isNegative && '-'}
-            {fmtSom(Math.abs(balance))}
-          </strong>
-        ) : (
-          <Skeleton className="inline-block h-8.5 w-40 align-bottom" />
-        )}{' '}
+        <strong className={classes('amount text-3xl', isNegative ? 'text-destructive' : 'text-primary')}>
+          {isNegative && '-'}
+          {fmtSom(Math.abs(balance))}
+        </strong>{' '}
         qoldi
       </p>
       {active && (
@@ -79,12 +87,6 @@ export function CountCashCard({ branchId, draft, date = todayYmd(), showDetails 
         Bugun: kirim <span className="amount">{fmtSom(income)}</span> · chiqim <span className="amount">{fmtSom(outgo)}</span>
       </p>
       <p className="text-ink-3 text-sm">Bu summa tizim tomonidan avtomatik hisoblanadi — qo‘lda o‘zgartirilmaydi.</p>
-      {showDetails && isPathOpen('/daily-report') && (
-        <Link to="/daily-report" className={buttonClasses({ variant: 'quiet', size: 'small' }, 'justify-self-start')}>
-          Batafsil
-          <ArrowRight aria-hidden />
-        </Link>
-      )}
-    </Card>
+    </>
   )
 }

@@ -1,11 +1,11 @@
-import { Check, Search } from 'lucide-react'
-import { memo, useId, useState } from 'react'
+import { memo, useId } from 'react'
 import { useProfilesLite } from '#/core/query/referenceData'
-import { classes } from '#/core/ui/classes'
 import { Field } from '#/core/ui/form/Field'
 import { Input } from '#/core/ui/form/Input'
 import { Label } from '#/core/ui/form/Label'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
+import { PickerList } from '#/core/ui/form/PickerList'
+import { Loaded } from '#/core/ui/Loaded'
 
 export type CustomerReturnValue = { summa: string; employee_id: string; izoh: string }
 
@@ -41,44 +41,25 @@ type EmployeePickerProps = { value: string; onChange: (userId: string) => void; 
 
 function EmployeePicker({ value, onChange, branchId }: EmployeePickerProps) {
   const id = useId()
-  const [search, setSearch] = useState('')
-  const { data: profiles = [] } = useProfilesLite()
-  const wanted = search.trim().toLowerCase()
-  const staff = profiles.filter(
-    (profile) => profile.user_id && (!branchId || profile.branch_id === branchId) && profile.ism.toLowerCase().includes(wanted),
-  )
+  const profiles = useProfilesLite()
   return (
     <div className="grid gap-2">
       <Label htmlFor={id}>Qaytarib olgan xodim</Label>
-      <Input
-        id={id}
-        start={<Search aria-hidden />}
-        enterKeyHint="next"
-        placeholder="Xodimni qidiring"
-        value={search}
-        onChange={(event) => setSearch(event.target.value)}
-      />
-      <div className="max-h-48 overflow-y-auto rounded-field border">
-        {staff.map(({ id: key, user_id, ism }) => {
-          const isChosen = user_id === value
-          return (
-            <button
-              key={key}
-              type="button"
-              aria-pressed={isChosen}
-              onClick={() => onChange(isChosen ? '' : (user_id ?? ''))}
-              className={classes(
-                'flex min-h-11 w-full items-center justify-between gap-3 border-t px-3.5 py-2 text-left first:border-t-0',
-                isChosen && 'bg-primary-soft font-semibold text-primary',
-              )}
-            >
-              {ism}
-              {isChosen && <Check aria-hidden className="size-5 shrink-0" />}
-            </button>
-          )
-        })}
-        {staff.length === 0 && <p className="px-3.5 py-3 text-ink-3">Xodim topilmadi</p>}
-      </div>
+      <Loaded query={profiles} failedTitle="Xodimlar yuklanmadi">
+        {(staff) => (
+          <PickerList
+            id={id}
+            values={[value]}
+            onToggle={(chosen) => onChange(chosen === value ? '' : chosen)}
+            options={staff
+              .filter((profile) => !branchId || profile.branch_id === branchId)
+              .flatMap(({ user_id, ism }) => (user_id ? { value: user_id, label: ism } : []))}
+            searchPlaceholder="Xodimni qidiring"
+            empty="Xodim topilmadi"
+            className="max-h-48 rounded-field border"
+          />
+        )}
+      </Loaded>
     </div>
   )
 }

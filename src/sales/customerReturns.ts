@@ -3,6 +3,7 @@ import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import type { DayKey } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
+import { queryKeys, refreshHeads } from '#/core/query/queryKeys'
 
 type ReturnRow = Database['public']['Tables']['customer_returns']['Row']
 export type CustomerReturn = Omit<ReturnRow, 'pharmacy_id' | 'is_deleted'>
@@ -36,7 +37,7 @@ export function netAfterReturns(amount: unknown, returned: unknown): number {
 /** The returns of a branch on one shift day, the oldest first. */
 export const customerReturnsQuery = (branchId: string, day: DayKey) =>
   queryOptions({
-    queryKey: ['customer-returns', branchId, day],
+    queryKey: queryKeys.customerReturns(branchId, day),
     queryFn: async (): Promise<CustomerReturn[]> => {
       const { data, error } = await backendClient
         .from('customer_returns')
@@ -72,8 +73,5 @@ export async function createCustomerReturn(entry: NewCustomerReturn): Promise<{ 
 /** After a return: it was paid out of the second cash. */
 export function useInvalidateCustomerReturns(): () => Promise<void> {
   const client = useQueryClient()
-  return async () => {
-    const heads = ['customer-returns', 'cash_ledger', 'cash_ledger_balances']
-    await Promise.all(heads.map((head) => client.invalidateQueries({ queryKey: [head] })))
-  }
+  return () => refreshHeads(client, 'customer-returns', 'cash_ledger', 'cash_ledger_balances')
 }

@@ -5,6 +5,7 @@ import { fetchAllPages } from '#/core/backend/requests'
 import type { DayKey } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { openFeed } from '#/core/query/changeFeed'
+import { queryKeys, refreshHeads } from '#/core/query/queryKeys'
 import { uuid } from '#/core/uuid'
 import type { CashLedgerBalance, CashLedgerEntry } from './secondCash'
 
@@ -13,7 +14,7 @@ type LedgerFilter = { branchId?: string | null; from?: DayKey; to?: DayKey }
 /** The movements of one branch or of all, the newest first. */
 export const cashLedgerQuery = ({ branchId, from, to }: LedgerFilter) =>
   queryOptions({
-    queryKey: ['cash_ledger', branchId || 'all', from ?? '', to ?? ''],
+    queryKey: queryKeys.cashLedger(branchId || 'all', from ?? '', to ?? ''),
     queryFn: ({ signal }): Promise<CashLedgerEntry[]> =>
       fetchAllPages(
         (first, last) => {
@@ -30,7 +31,7 @@ export const cashLedgerQuery = ({ branchId, from, to }: LedgerFilter) =>
 
 export const cashLedgerBalancesQuery = (branchId?: string | null) =>
   queryOptions({
-    queryKey: ['cash_ledger_balances', branchId || 'all'],
+    queryKey: queryKeys.cashLedgerBalances(branchId || 'all'),
     queryFn: async (): Promise<CashLedgerBalance[]> => {
       const balances = backendClient.from('cash_ledger_balances').select('*')
       const { data } = await (branchId ? balances.eq('branch_id', branchId) : balances).throwOnError()
@@ -56,11 +57,8 @@ export function useCashLedgerBalances(branchId?: string | null) {
 export function useCashLedgerLive(): void {
   const client = useQueryClient()
   useEffect(() => {
-    const refreshBalances = () => void client.invalidateQueries({ queryKey: ['cash_ledger_balances'] })
-    const refreshAll = () => {
-      void client.invalidateQueries({ queryKey: ['cash_ledger'] })
-      refreshBalances()
-    }
+    const refreshBalances = () => void refreshHeads(client, 'cash_ledger_balances')
+    const refreshAll = () => void refreshHeads(client, 'cash_ledger', 'cash_ledger_balances')
     const channel = backendClient
       .channel(`cash-ledger-live-${uuid()}`)
       .on('postgres_changes', { event: '*', schema: 'public', table: 'cash_ledger' }, refreshAll)

@@ -15,8 +15,8 @@ test('a branch has the manager that it names, or else the one who has been there
   const run = (sql: string, values: unknown[]) => backend.database.owner.query(sql, values)
   const hire = (name: string, createdAt: string, archivedAt: string | null) =>
     run(
-      `insert into profiles (pharmacy_id, user_id, ism, role, branch_id, created_at, archived_at)
-       values ($1, gen_random_uuid(), $2, 'menejer', $3, $4, $5)`,
+      `insert into profiles (pharmacy_id, user_id, username, ism, role, branch_id, created_at, archived_at)
+       values ($1, gen_random_uuid(), lower($2), $2, 'menejer', $3, $4, $5)`,
       [pharmacy.id, name, second, createdAt, archivedAt],
     )
 

@@ -1,7 +1,9 @@
 import '../setup.ts'
+import { extname, join } from 'node:path'
 import { test as base, type Page } from '@playwright/test'
 import { type RunningBackend, startBackend } from '../../local-backend/server.ts'
 import { addPharmacy, type Pharmacy, type SignedIn } from '../../local-backend/testPeople.ts'
+import { buildPage } from './buildPage.ts'
 import { storeSession } from './device.ts'
 
 type Fixtures = {
@@ -9,6 +11,8 @@ type Fixtures = {
   pharmacy: Pharmacy
   /** Opens the page with this person signed in, as after a sign-in of yesterday. */
   signIn(page: Page, person: SignedIn): Promise<void>
+  /** Opens a component that has no page yet, the one of `tests/pieces/<name>.tsx`, for this person. */
+  openPiece(page: Page, person: SignedIn, name: string): Promise<void>
 }
 
 /** Each worker has its own backend, which serves the built application too. The demo pharmacy is in it, to look at. */
@@ -28,6 +32,18 @@ export const test = base.extend<Fixtures, { backend: RunningBackend }>({
       await page.goto('/auth/v1/health') // any small page of the same origin
       await storeSession(page, backend.accounts, id)
       await page.goto('/')
+    })
+  },
+  openPiece: async ({ backend }, use) => {
+    await use(async (page, { id }, name) => {
+      const folder = await buildPage('tests/pieces/index.html', '/pieces/')
+      await page.route(`${backend.url}/pieces/**`, (route) => {
+        const path = new URL(route.request().url()).pathname.slice('/pieces/'.length)
+        return route.fulfill({ path: join(folder, extname(path) ? path : 'tests/pieces/index.html') })
+      })
+      await page.goto('/auth/v1/health')
+      await storeSession(page, backend.accounts, id)
+      await page.goto(`/pieces/${name}`)
     })
   },
 })

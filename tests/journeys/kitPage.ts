@@ -1,12 +1,12 @@
 import { test as base } from '@playwright/test'
-import { build, preview } from 'vite'
+import { preview } from 'vite'
+import { buildPage } from './buildPage.ts'
 
-/** Opens the page of the screen kit, which no build of the application holds: it gets one of its own for each worker. */
+/** Opens the page of the screen kit, which no build of the application holds. */
 export const test = base.extend<{ kitPage: void }, { kitUrl: string }>({
   kitUrl: [
-    async ({}, use, { workerIndex }) => {
-      const outDir = `.data/kit-${workerIndex}`
-      await build({ logLevel: 'warn', build: { outDir, emptyOutDir: true, rolldownOptions: { input: 'kit.html' } } })
+    async ({}, use) => {
+      const outDir = await buildPage('kit.html')
       const server = await preview({ build: { outDir }, preview: { host: '127.0.0.1', port: 0 } })
       await use(`${server.resolvedUrls?.local[0]}kit.html`)
       await server.close()

@@ -15,6 +15,9 @@ export type Query = { items: Item[]; where: Condition[]; order: Order[]; limit?:
 /** Far beyond any real request, and far below what would exhaust the database's stack. */
 const deepest = 20
 
+/** Each further level multiplies the rows: a few more would take all memory, and everybody's requests with it. */
+const deepestEmbed = 3
+
 /** Walks through one parameter. Whatever it does not know ends in an error that names the place. */
 class Reader {
   readonly #parameter: string
@@ -101,7 +104,7 @@ function readField(reader: Reader): Field {
   return field
 }
 
-function readItem(reader: Reader): Item {
+function readItem(reader: Reader, depth = 0): Item {
   if (reader.skip('*')) return { kind: 'all' }
   let field = readField(reader)
   let as: string | undefined
@@ -114,7 +117,8 @@ function readItem(reader: Reader): Item {
   const hints = marks.filter((mark) => mark !== 'inner' && mark !== 'left')
   if (hints.length > 1) reader.fail('more than one key')
   if (field.path.length > 0 || !reader.sees('(')) return marks.length > 0 ? reader.fail() : { kind: 'field', field, as }
-  const items = reader.list(() => readItem(reader))
+  if (depth === deepestEmbed) reader.fail('more than three embeds inside each other')
+  const items = reader.list(() => readItem(reader, depth + 1))
   return {
     kind: 'embed',
     target: field.column,

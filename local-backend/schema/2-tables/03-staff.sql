@@ -33,7 +33,8 @@ create table profiles (
   archived_by uuid,
   archive_reason text,
   created_at timestamptz not null default app_now(),
-  constraint profiles_branch_check check (role = 'direktor' or branch_id is not null)
+  constraint profiles_branch_check check (role = 'direktor' or branch_id is not null),
+  constraint profiles_login_check check (user_id is null or username is not null)
 );
 create unique index profiles_username_key on profiles (pharmacy_id, lower(username));
 create index on profiles (branch_id);

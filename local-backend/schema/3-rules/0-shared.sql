@@ -148,7 +148,10 @@ begin
   where l.id = r.id and (l.balance_after is distinct from r.balance or l.balance_before <> r.balance - l.delta);
 
   total := reserve_balance(branch, 'infinity', 'infinity');
-  update branch_assets set current_balance = total where branch_id = branch and current_balance <> total;
+  -- Until the reserve is set up it shows 0, whatever its old rows add up to.
+  update branch_assets a set current_balance = new.balance
+  from (select case when initial_amount > 0 then total else 0 end as balance from branch_assets where branch_id = branch) new
+  where a.branch_id = branch and a.current_balance <> new.balance;
 end $$;
 
 create function app.write_reserve(
@@ -165,7 +168,14 @@ begin
     id, (select b.pharmacy_id from branches b where b.id = branch), branch, type, abs(amount), delta, day, note,
     sale, expense, loan, supplier_tx, auth.uid(), balance, balance + delta
   );
-  perform recompute_reserve(branch, day);
+  if delta <> 0 then
+    perform recompute_reserve(branch, day);
+  end if;
+end $$;
+
+create function app.has_reserve(branch uuid) returns boolean language plpgsql stable set search_path = public, app as $$
+begin
+  return exists (select from branch_assets where branch_id = branch and initial_amount > 0);
 end $$;
 
 -- Books what a record does to the reserve, once the reserve is set up. Name the record: post_reserve(…, expense => new.id).
@@ -174,7 +184,7 @@ create function app.post_reserve(
   sale uuid default null, expense uuid default null, loan uuid default null, supplier_tx uuid default null, id uuid default uuidv7()
 ) returns void language plpgsql set search_path = public, app as $$
 begin
-  if exists (select from branch_assets where branch_id = branch and initial_amount > 0) then
+  if has_reserve(branch) then
     perform write_reserve(branch, type, amount, delta, day, note, sale, expense, loan, supplier_tx, id);
   end if;
 end $$;
@@ -192,16 +202,23 @@ begin
   );
 end $$;
 
--- An edited sale, expense or loan changes its row in place.
-create function app.change_reserve(row_id uuid, amount numeric, delta numeric, day date) returns void
+-- An edited sale, expense or loan changes its row in place, and takes it along to another branch, if that one keeps a reserve.
+create function app.change_reserve(row_id uuid, branch uuid, amount numeric, delta numeric, day date) returns void
 language plpgsql set search_path = public, app as $$
 declare
   old record;
 begin
-  select * into old from branch_asset_logs where id = row_id for update;
-  if found then
-    update branch_asset_logs l set amount = abs(change_reserve.amount), delta = change_reserve.delta, sana = day where id = row_id;
+  select * into old from branch_asset_logs where id = row_id and not is_deleted for update;
+  if old.branch_id <> branch and not has_reserve(branch) then
+    perform drop_reserve(row_id);
+  elsif found then
+    update branch_asset_logs l
+    set branch_id = branch, amount = abs(change_reserve.amount), delta = change_reserve.delta, sana = day
+    where id = row_id;
     perform recompute_reserve(old.branch_id, least(old.sana, day));
+    if old.branch_id <> branch then
+      perform recompute_reserve(branch, day);
+    end if;
   end if;
 end $$;
 

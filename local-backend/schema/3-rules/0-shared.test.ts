@@ -35,7 +35,10 @@ async function writeSomething(
       `insert into expenses (id, created_by, branch_id, sana, miqdor, turi, source) values ($1, $2, $3, $4, $5, $6, $7)`,
       [random.uuid(), id, branch, sana, random.pick([1, -1]) * amount(), turi, random.pick(['branch', 'branch', 'director'])],
     ],
-    [`insert into customer_returns (id, branch_id, sana, summa) values ($1, $2, $3, $4)`, [random.uuid(), branch, sana, amount() + 1]],
+    [
+      `insert into customer_returns (id, branch_id, sana, summa) values ($1, $2, $3, $4)`,
+      [random.uuid(), branch, sana, random.whole(1, 900_000)],
+    ],
     [`update sales set uyga_pul = $1, ortiqcha_summa = $2, naxt = $3 where id = ${anyOf('sales')}`, [amount(), amount(), amount()]],
     [`update sales set branch_id = $1, sana = $2 where id = ${anyOf('sales')}`, [branch, sana]],
     [`select audit_soft_delete('sales', ${anyOf('sales')}::text, 'sinov uchun')`, []],
@@ -47,6 +50,7 @@ async function writeSomething(
        on conflict (branch_id, year, month) do update set amount = excluded.amount, sana = excluded.sana`,
       [branch, random.whole(1, 3), amount() + 1, sana],
     ],
+    [`update expired_products set branch_id = $1 where month = $2`, [branch, random.whole(1, 3)]],
   ]
   const [sql, params] = random.pick(writes)
   await director.ask(sql, params)

@@ -59,8 +59,12 @@ begin
 
   case _action
     when 'init' then
+      -- The screens count the whole amount of this row as income, so a running reserve first goes back to 0.
+      if balance <> 0 then
+        perform write_reserve(_branch, 'adjust', balance, -balance, app_today(), _note);
+      end if;
       update branch_assets set initial_amount = _amount where branch_id = _branch;
-      perform write_reserve(_branch, 'init', _amount, _amount - balance, app_today(), _note);
+      perform write_reserve(_branch, 'init', _amount, _amount, app_today(), _note);
     when 'deposit' then
       perform write_reserve(_branch, 'deposit', _amount, _amount, app_today(), _note);
     when 'edit' then
@@ -94,8 +98,8 @@ begin
     perform tell_event(
       new.branch_id, 'expired', format('Muddati o''tgan tovar (%s.%s): %s', lpad(new.month::text, 2, '0'), new.year, som(new.amount))
     );
-  elsif exists (select from branch_asset_logs where id = new.id and type = 'expired' and branch_id = new.branch_id) then
-    perform change_reserve(new.id, new.amount, -new.amount, new.sana);
+  elsif exists (select from branch_asset_logs where id = new.id and type = 'expired' and branch_id = old.branch_id) then
+    perform change_reserve(new.id, new.branch_id, new.amount, -new.amount, new.sana);
     update branch_asset_logs set note = new.note where id = new.id and note is distinct from new.note;
   end if;
   return null;

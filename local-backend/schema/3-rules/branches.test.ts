@@ -26,8 +26,10 @@ describe('the reserve', () => {
       expect(await branch.balances()).toMatchObject({ reserve: balance })
       expect((await branch.reserve()).at(-1)).toBe(row)
     }
-    await test.ask(test.director, `select asset_action($1, 'init', 700, null)`, [branch.id], noon)
-    expect(await branch.balances()).toMatchObject({ reserve: 700 })
+    // Begun anew while it runs, it first goes back to 0.
+    for (const amount of [700, 900]) await test.ask(test.director, `select asset_action($1, 'init', $2, null)`, [branch.id, amount], noon)
+    expect((await branch.reserve()).at(-1)).toBe('adjust 700 -700 03-10')
+    expect(await branch.balances()).toMatchObject({ reserve: 900 })
   })
 
   it('takes deposits of its manager, and all else only of the director', async () => {
@@ -47,10 +49,12 @@ describe('the reserve', () => {
     }
   })
 
-  it('is left alone by records until it is set up', async () => {
+  it('stays at 0 until it is set up, whatever happens to records', async () => {
+    const before = await branch.saveSale({ naxt: 500 })
     await test.ask(test.director, `select asset_action($1, 'delete', null, 'yopildi')`, [branch.id], noon)
+    await test.remove('sales', before)
     await test.remove('sales', await branch.saveSale({ naxt: 500 }))
-    expect(await branch.reserve()).toEqual(['adjust 1000000 -1000000 03-10 yopildi'])
+    expect(await branch.reserve()).toEqual(['adjust 999500 -999500 03-10 yopildi'])
     expect(await branch.balances()).toMatchObject({ reserve: 0 })
   })
 })
@@ -63,6 +67,15 @@ it("replaces a month's expired goods", async () => {
   await test.ask(branch.manager, month, [branch.id, 50, '2026-03-12'], noon)
   expect(await branch.reserve()).toEqual(['expired 50 -50 03-12 sirop'])
   expect(await branch.balances()).toMatchObject({ reserve: opening - 50 })
+})
+
+it('moves expired goods to the reserve of another branch', async () => {
+  const goods = await branch.save(branch.manager, 'expired_products', { year: 2026, month: 3, amount: 90, sana: day })
+  const other = await test.newBranch()
+  await test.ask(test.director, 'update expired_products set branch_id = $2 where id = $1', [goods, other.id], noon)
+  expect(await branch.reserve()).toEqual([])
+  expect(await other.reserve()).toEqual(['expired 90 -90 03-10'])
+  expect([await branch.balances(), await other.balances()]).toMatchObject([{ reserve: opening }, { reserve: opening - 90 }])
 })
 
 it("shows the branch's public page and takes messages by its code", async () => {

@@ -71,7 +71,7 @@ begin
   elsif tg_op = 'DELETE' or (new.is_deleted and not old.is_deleted) then
     perform adjust_reserve(reserve_row(expense => old.id), old.miqdor, 0, 'Xarajat o''chirildi — qaytarildi');
   else
-    perform change_reserve(reserve_row(expense => new.id), new.miqdor, 0, new.sana);
+    perform change_reserve(reserve_row(expense => new.id), new.branch_id, new.miqdor, 0, new.sana);
   end if;
   return null;
 end $$;

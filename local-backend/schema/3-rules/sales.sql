@@ -45,15 +45,12 @@ create trigger "2_cash" after insert or update on sales for each row execute fun
 
 create function app.sale_lowers_reserve() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  if tg_op = 'UPDATE' and new.branch_id = old.branch_id and not new.is_deleted then
-    perform change_reserve(reserve_row(sale => new.id), turnover(new), -turnover(new), new.sana);
-    return null;
-  end if;
-  if tg_op = 'UPDATE' then
-    perform drop_reserve(reserve_row(sale => new.id));
-  end if;
-  if not new.is_deleted then
+  if tg_op = 'INSERT' then
     perform post_reserve(new.branch_id, 'sale_expense', turnover(new), -turnover(new), new.sana, 'Savdo (avto)', sale => new.id);
+  elsif new.is_deleted then
+    perform drop_reserve(reserve_row(sale => new.id));
+  else
+    perform change_reserve(reserve_row(sale => new.id), new.branch_id, turnover(new), -turnover(new), new.sana);
   end if;
   return null;
 end $$;
@@ -131,9 +128,13 @@ create policy read on cash_ledger_balances for select using ((select is_director
 
 -- Printed receipts, checked by anybody who scans one ---------------------------------------------------------------------
 
-create function app.receipt(_id text) returns receipts language sql stable security definer set search_path = public, app as $$
-  select r from receipts r where id = case when pg_input_is_valid(_id, 'uuid') then _id::uuid end
-$$;
+create function app.receipt(_id text) returns receipts language plpgsql stable security definer set search_path = public, app as $$
+begin
+  if pg_input_is_valid(_id, 'uuid') then
+    return (select r from receipts r where id = _id::uuid);
+  end if;
+  return null;
+end $$;
 
 create function verify_receipt(p_id text) returns jsonb language sql stable security definer set search_path = public, app as $$
   select coalesce(

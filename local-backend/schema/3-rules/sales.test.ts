@@ -63,6 +63,14 @@ describe('a corrected sale', () => {
     expect(await branch.balances()).toEqual({ cash: 0, surplus: 0, reserve: opening })
     expect(await other.balances()).toEqual({ cash: 100, surplus: 0, reserve: opening - 600 })
   })
+
+  it('enters no other reserve when it was in none', async () => {
+    await test.ask(test.director, `select asset_action($1, 'delete', null, null)`, [branch.id], noon)
+    const sale = await branch.saveSale({ naxt: 500 })
+    const other = await test.newBranch()
+    await test.ask(test.director, 'update sales set branch_id = $2 where id = $1', [sale, other.id], noon)
+    expect(await other.reserve()).toEqual([])
+  })
 })
 
 describe('the shift day', () => {
@@ -168,9 +176,10 @@ it('answers anybody who scans a receipt', async () => {
   const record = await test.insert('receipts', { ...receipt, created_by: test.director.id })
   const check = async (code: string) =>
     (await test.ask(anonymous, 'select verify_receipt($1) as found, get_receipt_pharmacy_name($1) as pharmacy', [code]))[0]
+  // The first call comes before the database has planned the query, the others use its plan.
+  for (const unknown of ['salom', randomUUID()]) expect(await check(unknown)).toEqual({ found: { found: false }, pharmacy: null })
   expect(await check(record)).toMatchObject({
     found: { found: true, is_deleted: false, type: 'tolov', amount: 50, supplier_name: 'Asklepiy', branch_name: 'Chilonzor' },
     pharmacy: 'Shifo',
   })
-  for (const unknown of [randomUUID(), 'salom']) expect(await check(unknown)).toEqual({ found: { found: false }, pharmacy: null })
 })

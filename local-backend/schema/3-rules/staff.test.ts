@@ -15,6 +15,7 @@ it('keeps login and status of a person in line', async () => {
   await hire('menejer', branch, { username: 'dilnoza' })
   const rename = (login: string) => test.tryTo(employee, 'update profiles set username = $1 where user_id = auth.uid()', [login])
   expect(await rename('dilnoza')).toMatch(/^23505/)
+  expect(await test.tryTo(employee, 'update profiles set username = null where user_id = auth.uid()')).toMatch(/^23514/)
   expect(await rename('yangi')).toBe('ok')
   expect(await test.ask(director, 'select action, old_value, new_value from security_audit_log')).toEqual([
     { action: 'email_change', old_value: 'eski', new_value: 'yangi' },

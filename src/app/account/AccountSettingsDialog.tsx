@@ -1,11 +1,21 @@
-import { useEffect, useState } from 'react'
+import { queryOptions, useQuery, useQueryClient } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { useAuth } from '#/core/session/useAuth'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
+import { Loaded } from '#/core/ui/Loaded'
 import { LoginSection } from './LoginSection'
 import { PasswordSection } from './PasswordSection'
 
-type Account = { username: string; telefon: string }
+/** Every opening of the dialog reads the account as it is now. */
+const ownAccountQuery = (userId: string) =>
+  queryOptions({
+    queryKey: ['own-account', userId],
+    queryFn: async () => {
+      const own = backendClient.from('profiles').select('username, telefon').eq('user_id', userId)
+      return (await own.single().throwOnError()).data
+    },
+    gcTime: 0,
+  })
 
 export function AccountSettingsDialog({ open, onOpenChange }: { open: boolean; onOpenChange: (open: boolean) => void }) {
   return (
@@ -21,32 +31,24 @@ export function AccountSettingsDialog({ open, onOpenChange }: { open: boolean; o
   )
 }
 
-/** Lives as long as the dialog is open, so every opening starts with the account as it is now. */
 function AccountSettings({ onClose }: { onClose: () => void }) {
   const { user, profile } = useAuth()
   const userId = user?.id ?? ''
-  const [account, setAccount] = useState<Account>({ username: '', telefon: '' })
-
-  useEffect(() => {
-    let closed = false
-    const own = backendClient.from('profiles').select('username, telefon').eq('user_id', userId).maybeSingle()
-    own.then(({ data }) => {
-      if (data && !closed) setAccount({ username: data.username ?? '', telefon: data.telefon ?? '' })
-    })
-    return () => {
-      closed = true
-    }
-  }, [userId])
-
+  const client = useQueryClient()
+  const account = useQuery(ownAccountQuery(userId))
   return (
-    <>
-      <LoginSection
-        userId={userId}
-        username={account.username}
-        onChanged={(username) => setAccount({ ...account, username })}
-        onClose={onClose}
-      />
-      <PasswordSection context={{ username: account.username, name: profile?.ism, phone: account.telefon }} />
-    </>
+    <Loaded query={account}>
+      {({ username, telefon }) => (
+        <>
+          <LoginSection
+            userId={userId}
+            username={username ?? ''}
+            onChanged={(changed) => client.setQueryData(ownAccountQuery(userId).queryKey, { username: changed, telefon })}
+            onClose={onClose}
+          />
+          <PasswordSection context={{ username, name: profile?.ism, phone: telefon }} />
+        </>
+      )}
+    </Loaded>
   )
 }

@@ -1,5 +1,6 @@
 import { type FormEvent, useState } from 'react'
 import { hapticSuccess } from '#/core/haptics'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { changeUsername, normalizeLogin } from '#/core/session/logins'
 import { Button } from '#/core/ui/Button'
 import { Field } from '#/core/ui/form/Field'
@@ -16,16 +17,15 @@ type LoginSectionProps = {
 export function LoginSection({ userId, username, onChanged, onClose }: LoginSectionProps) {
   const [typed, setTyped] = useState<string>()
   const text = typed ?? username
-  const [saving, setSaving] = useState(false)
+  const { save, isSaving } = useSaveOnce((login: string) => changeUsername(userId, login))
 
-  async function save(event: FormEvent) {
+  async function submit(event: FormEvent) {
     event.preventDefault()
     const login = normalizeLogin(text)
     if (login && login === username) return onClose()
-    setSaving(true)
-    const error = await changeUsername(userId, login).catch(() => 'Loginni saqlashda xatolik')
-    setSaving(false)
-    if (error) return showError(error)
+    const result = await save(login)
+    if (!result) return
+    if (!result.ok) return showError(result.error)
     hapticSuccess()
     notify.success('Login yangilandi ✅', { description: `Endi "${login}" bilan kirasiz` })
     setTyped(undefined)
@@ -33,11 +33,11 @@ export function LoginSection({ userId, username, onChanged, onClose }: LoginSect
   }
 
   return (
-    <form noValidate onSubmit={save} className="grid gap-3">
+    <form noValidate onSubmit={submit} className="grid gap-3">
       <Field label="Login" hint="3–24 belgi · kichik harflar, raqamlar va _ belgisi">
         <LoginInput placeholder="masalan: manager01" value={text} onChange={(event) => setTyped(event.target.value.toLowerCase())} />
       </Field>
-      <Button type="submit" variant="quiet" busy={saving}>
+      <Button type="submit" variant="quiet" busy={isSaving}>
         Loginni saqlash
       </Button>
     </form>

@@ -3,6 +3,7 @@ import { type FormEvent, useState } from 'react'
 import { backendClient } from '#/core/backend/client'
 import { copyText } from '#/core/clipboard'
 import { hapticSuccess, hapticTap } from '#/core/haptics'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { PasswordStrengthMeter } from '#/core/session/PasswordStrengthMeter'
 import { evaluatePassword, generateStrongPassword, type PasswordContext } from '#/core/session/passwords'
 import { Button } from '#/core/ui/Button'
@@ -20,19 +21,19 @@ async function copyPassword(password: string) {
   }
 }
 
-/** True when the account has its new password, and every other device needs it. */
-async function changePassword(password: string): Promise<boolean> {
-  const { error } = await backendClient.auth.updateUser({ password })
-  if (error) return false
+/** Every other device needs the new password from now on. */
+async function changePassword(password: string) {
+  const { error } = await backendClient.auth.updateUser({ password }).catch((error: unknown) => ({ error }))
+  if (error) return { ok: false }
   await backendClient.auth.signOut({ scope: 'others' }).catch(() => {})
-  return true
+  return { ok: true }
 }
 
 export function PasswordSection({ context }: { context: PasswordContext }) {
   const [password, setPassword] = useState('')
   const [repeated, setRepeated] = useState('')
   const [visible, setVisible] = useState(false)
-  const [saving, setSaving] = useState(false)
+  const { save, isSaving } = useSaveOnce(changePassword)
   const evaluation = evaluatePassword(password, context)
   const differs = password !== repeated
 
@@ -43,14 +44,13 @@ export function PasswordSection({ context }: { context: PasswordContext }) {
     setVisible(true)
   }
 
-  async function save(event: FormEvent) {
+  async function submit(event: FormEvent) {
     event.preventDefault()
     if (!evaluation.acceptable) return notify.error('Parol yetarli kuchli emas', { description: evaluation.error || evaluation.tips[0] })
     if (differs) return showError('Parollar mos kelmadi')
-    setSaving(true)
-    const changed = await changePassword(password).catch(() => false)
-    setSaving(false)
-    if (!changed) return showError('Parolni yangilashda xatolik')
+    const result = await save(password)
+    if (!result) return
+    if (!result.ok) return showError('Parolni yangilashda xatolik')
     setPassword('')
     setRepeated('')
     hapticSuccess()
@@ -70,7 +70,7 @@ export function PasswordSection({ context }: { context: PasswordContext }) {
     </button>
   )
   return (
-    <form noValidate onSubmit={save} className="grid gap-3 border-t pt-4">
+    <form noValidate onSubmit={submit} className="grid gap-3 border-t pt-4">
       <Field label="Yangi parol">
         <PasswordInput
           autoComplete="new-password"
@@ -96,7 +96,7 @@ export function PasswordSection({ context }: { context: PasswordContext }) {
         Kuchli parol yaratish
       </Button>
       <PasswordStrengthMeter password={password} context={context} />
-      <Button type="submit" busy={saving} disabled={!evaluation.acceptable || differs}>
+      <Button type="submit" busy={isSaving} disabled={!evaluation.acceptable || differs}>
         Parolni yangilash
       </Button>
     </form>

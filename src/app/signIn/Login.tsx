@@ -3,6 +3,7 @@ import { type FormEvent, lazy, Suspense, useRef, useState } from 'react'
 import { Link } from 'react-router'
 import { buildSettings } from '#/core/backend/buildSettings'
 import { hapticSuccess, hapticTap } from '#/core/haptics'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { formatPharmacyCode, LOGIN_MIN_LENGTH, normalizeLogin, normalizePharmacyCode } from '#/core/session/logins'
 import { getCachedLogoUrl } from '#/core/session/pharmacyLogo'
 import { useAuth } from '#/core/session/useAuth'
@@ -19,7 +20,7 @@ import { dismissToasts, showError } from '#/core/ui/toast'
 import { HudLoader } from './HudLoader'
 import { readSignInStart } from './rememberedLogin'
 import { SignInFrame } from './SignInFrame'
-import { signInWithPharmacyCode, withinLimit } from './signIn'
+import { type Credentials, signInWithPharmacyCode, withinLimit } from './signIn'
 
 const ForgotPasswordDialog = lazy(() => import('./ForgotPasswordDialog').then((module) => ({ default: module.ForgotPasswordDialog })))
 
@@ -47,9 +48,12 @@ export function Login() {
   const [password, setPassword] = useState('')
   const [remember, setRemember] = useState(start.remember)
   const [passwordVisible, setPasswordVisible] = useState(false)
-  const [busy, setBusy] = useState(false)
   const [forgotOpen, setForgotOpen] = useState<boolean>()
   const sheet = useRef<HTMLDivElement>(null)
+  const { save, isSaving: busy } = useSaveOnce(async (credentials: Credentials) => {
+    const refusal = await withinLimit(signInWithPharmacyCode(credentials), SIGN_IN_LIMIT_MS, 'login')
+    return { ok: !refusal, refusal }
+  })
 
   function refuse(text: string) {
     showError(text)
@@ -62,11 +66,9 @@ export function Login() {
     const inputError = findInputError(code, normalized, password)
     if (inputError) return refuse(inputError)
     dismissToasts()
-    setBusy(true)
-    const signingIn = signInWithPharmacyCode({ code, login: normalized, password, remember })
-    const refusal = await withinLimit(signingIn, SIGN_IN_LIMIT_MS, 'login')
-    setBusy(false)
-    if (refusal) return refuse(refusal)
+    const result = await save({ code, login: normalized, password, remember })
+    if (!result) return
+    if (!result.ok) return refuse(result.refusal)
     // The session that has just begun leads away from this page.
     hapticSuccess()
   }

@@ -1,8 +1,8 @@
 import { CircleCheck, Copy } from 'lucide-react'
-import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { copyText } from '#/core/clipboard'
 import { hapticTap } from '#/core/haptics'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { formatPharmacyCode } from '#/core/session/logins'
 import { Button } from '#/core/ui/Button'
 import { notify, toast } from '#/core/ui/toast'
@@ -13,14 +13,16 @@ import { applySessionTokens } from './signIn'
 /** Shows the pharmacy's new ID: without it nobody of the staff can sign in. */
 export function NewPharmacyScreen({ pharmacy }: { pharmacy: NewPharmacy }) {
   const navigate = useNavigate()
-  const [busy, setBusy] = useState(false)
+  const { save: signIn, isSaving } = useSaveOnce(async ({ session }: NewPharmacy) => {
+    const error = await applySessionTokens(session).catch(() => "Sessiya yo'q")
+    return { ok: !error }
+  })
 
   async function start() {
-    setBusy(true)
-    const error = await applySessionTokens(pharmacy.session).catch(() => "Sessiya yo'q")
-    setBusy(false)
-    if (error) toast({ title: "Kirish sahifasiga o'ting", description: 'Dorixona ID, login va parol bilan kiring' })
-    navigate(error ? '/login' : '/', { replace: true })
+    const result = await signIn(pharmacy)
+    if (!result) return
+    if (!result.ok) toast({ title: "Kirish sahifasiga o'ting", description: 'Dorixona ID, login va parol bilan kiring' })
+    navigate(result.ok ? '/' : '/login', { replace: true })
   }
 
   async function copyCode() {
@@ -52,7 +54,7 @@ export function NewPharmacyScreen({ pharmacy }: { pharmacy: NewPharmacy }) {
           <Copy aria-hidden />
           Nusxa olish
         </Button>
-        <Button busy={busy} onClick={start}>
+        <Button busy={isSaving} onClick={start}>
           Boshlash
         </Button>
       </div>

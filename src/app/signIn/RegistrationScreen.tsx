@@ -3,6 +3,7 @@ import { type ChangeEvent, type FormEvent, useState } from 'react'
 import { Link } from 'react-router'
 import { hapticSuccess } from '#/core/haptics'
 import { formatRegisterPhone } from '#/core/phone'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { normalizeLogin } from '#/core/session/logins'
 import { Button } from '#/core/ui/Button'
 import { Checkbox } from '#/core/ui/form/Checkbox'
@@ -33,7 +34,6 @@ const EMPTY_FORM: RegistrationForm = {
 export function RegistrationScreen({ onRegistered }: { onRegistered: (pharmacy: NewPharmacy) => void }) {
   const [form, setForm] = useState(EMPTY_FORM)
   const [passwordsVisible, setPasswordsVisible] = useState(false)
-  const [busy, setBusy] = useState(false)
 
   const change = (fields: Partial<RegistrationForm>) => setForm((last) => ({ ...last, ...fields }))
   const text = (field: 'name' | 'director_name' | 'password' | 'password2') => ({
@@ -42,22 +42,25 @@ export function RegistrationScreen({ onRegistered }: { onRegistered: (pharmacy: 
   })
 
   /** Also when the answer comes late: the director learns his pharmacy's ID only here. */
-  async function register(): Promise<string> {
-    const result = await registerPharmacy(form)
+  async function register(entered: RegistrationForm): Promise<string> {
+    const result = await registerPharmacy(entered)
     if (!result.ok) return result.error
     hapticSuccess()
     onRegistered(result.pharmacy)
     return ''
   }
 
+  const { save, isSaving: busy } = useSaveOnce(async (entered: RegistrationForm) => {
+    const error = await withinLimit(register(entered), REGISTRATION_LIMIT_MS, 'register')
+    return { ok: !error, error }
+  })
+
   async function submitRegistration(event: FormEvent) {
     event.preventDefault()
     const missing = findRegistrationError(form)
     if (missing) return showError(missing)
-    setBusy(true)
-    const error = await withinLimit(register(), REGISTRATION_LIMIT_MS, 'register')
-    setBusy(false)
-    if (error) showError(error)
+    const result = await save(form)
+    if (result?.error) showError(result.error)
   }
 
   return (

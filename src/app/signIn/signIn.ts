@@ -55,7 +55,7 @@ export async function applySessionTokens({ access_token, refresh_token }: Sessio
   return ''
 }
 
-type Credentials = { code: string; login: string; password: string; remember: boolean }
+export type Credentials = { code: string; login: string; password: string; remember: boolean }
 
 /** Answers the text to show, or an empty one when the user is signed in. Throws when the backend cannot be reached. */
 export async function signInWithPharmacyCode({ password, remember, ...typed }: Credentials): Promise<string> {

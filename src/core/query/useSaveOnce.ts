@@ -22,12 +22,12 @@ export function useSaveOnce<Entry, Result extends { ok: boolean }>(
     // A second tap can come before the button has changed.
     if (isBusy.current) return
     isBusy.current = true
-    const earlier = failed.current.find((attempt) => isSameEntry(attempt.entry, entry))
-    const { id } = earlier ?? { id: uuid() }
-    if (!earlier) failed.current.push({ id, entry })
+    const earlier = failed.current.find((other) => isSameEntry(other.entry, entry))
+    const attempt = earlier ?? { id: uuid(), entry }
+    if (!earlier) failed.current.push(attempt)
     try {
       // First the record, then the screen: the device writes while the page is drawn anew.
-      const storing = store(entry, id, earlier !== undefined)
+      const storing = store(entry, attempt.id, earlier !== undefined)
       setIsSaving(true)
       const result = await storing
       if (result.ok) failed.current = []

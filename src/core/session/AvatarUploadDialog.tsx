@@ -3,12 +3,13 @@ import { lazy, Suspense, useEffect, useState } from 'react'
 import type { Area } from '#/core/files/shrinkImage'
 import { hapticSuccess } from '#/core/haptics'
 import { joinWarmUp } from '#/core/lateCode'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button, buttonClasses } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { notify, showError } from '#/core/ui/toast'
-import { saveAvatar } from './saveAvatar'
+import { type AvatarChange, type AvatarResult, saveAvatar } from './saveAvatar'
 
 const loadCropper = () => import('react-easy-crop')
 const Cropper = lazy(loadCropper)
@@ -28,23 +29,23 @@ type AvatarUploadDialogProps = {
 
 /** Lets a new picture be chosen for a person, and stores it. */
 export function AvatarUploadDialog({ open, onOpenChange, ...person }: AvatarUploadDialogProps) {
-  const [saving, setSaving] = useState(false)
+  const { save, isSaving } = useSaveOnce(saveAvatar)
   return (
-    <Dialog open={open} onOpenChange={(next) => !saving && onOpenChange(next)}>
+    <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
       <DialogContent>
-        <PictureForm {...person} saving={saving} onSaving={setSaving} onSaved={() => onOpenChange(false)} />
+        <PictureForm {...person} save={save} isSaving={isSaving} onSaved={() => onOpenChange(false)} />
       </DialogContent>
     </Dialog>
   )
 }
 
 type PictureFormProps = Omit<AvatarUploadDialogProps, 'open' | 'onOpenChange'> & {
-  saving: boolean
-  onSaving: (saving: boolean) => void
+  save: (change: AvatarChange) => Promise<AvatarResult | undefined>
+  isSaving: boolean
   onSaved: () => void
 }
 
-function PictureForm({ employeeId, userId, employeeName, currentAvatarUrl, onAvatarChanged, saving, onSaving, onSaved }: PictureFormProps) {
+function PictureForm({ employeeId, userId, employeeName, currentAvatarUrl, onAvatarChanged, save, isSaving, onSaved }: PictureFormProps) {
   const [file, setFile] = useState<File>()
   const [area, setArea] = useState<Area>()
 
@@ -55,11 +56,10 @@ function PictureForm({ employeeId, userId, employeeName, currentAvatarUrl, onAva
     else showError('Faqat rasm fayl (PNG, JPG, WEBP)')
   }
 
-  async function save() {
+  async function submit() {
     if (!file || !area) return
-    onSaving(true)
-    const result = await saveAvatar({ profileId: employeeId, userId, file, area })
-    onSaving(false)
+    const result = await save({ profileId: employeeId, userId, file, area })
+    if (!result) return
     if (!result.ok) return showError(result.error)
     hapticSuccess()
     notify.success('Rasm yangilandi')
@@ -84,9 +84,9 @@ function PictureForm({ employeeId, userId, employeeName, currentAvatarUrl, onAva
         <EmployeeAvatar name={employeeName} avatarUrl={currentAvatarUrl} size="xl" className="mx-auto" />
       )}
       <DialogFooter>
-        <PictureButton label={file ? 'Boshqa rasm' : 'Rasm tanlash'} isMain={!file} disabled={saving} onChoose={choose} />
+        <PictureButton label={file ? 'Boshqa rasm' : 'Rasm tanlash'} isMain={!file} disabled={isSaving} onChoose={choose} />
         {file && (
-          <Button busy={saving} disabled={!area} onClick={save}>
+          <Button busy={isSaving} disabled={!area} onClick={submit}>
             Saqlash
           </Button>
         )}

@@ -30,14 +30,14 @@ export async function isUsernameAvailable(login: string): Promise<boolean | null
   return error ? null : Boolean(data)
 }
 
-/** Gives an account another login. Answers the text to show, or an empty one when it is done. */
-export async function changeUsername(userId: string, text: string): Promise<string> {
+/** Gives an account another login. */
+export async function changeUsername(userId: string, text: string): Promise<{ ok: true } | { ok: false; error: string }> {
   const login = normalizeLogin(text)
   const invalid = validateLogin(login)
-  if (invalid) return invalid
-  if ((await isUsernameAvailable(login)) === false) return 'Bu login allaqachon band'
+  if (invalid) return { ok: false, error: invalid }
+  if ((await isUsernameAvailable(login)) === false) return { ok: false, error: 'Bu login allaqachon band' }
   const { data, error } = await backendClient.from('profiles').update({ username: login }).eq('user_id', userId).select('id')
-  if (error?.code === UNIQUE_VIOLATION) return 'Bu login allaqachon band'
+  if (error?.code === UNIQUE_VIOLATION) return { ok: false, error: 'Bu login allaqachon band' }
   // A change that the row rules refuse is no error to the backend: it just finds no row.
-  return error || !data?.length ? 'Loginni saqlashda xatolik' : ''
+  return error || !data?.length ? { ok: false, error: 'Loginni saqlashda xatolik' } : { ok: true }
 }

@@ -7,7 +7,7 @@ const PHOTO = 'photo'
 const SIDE = 512
 const YEAR_SECONDS = '31536000'
 
-type AvatarChange = { profileId: string; userId: string; file: Blob; area: Area }
+export type AvatarChange = { profileId: string; userId: string; file: Blob; area: Area }
 export type AvatarResult = { ok: true; url: string; type: string } | { ok: false; error: string }
 
 /** Stores the chosen part of the picture and shows it on the profile from now on. */

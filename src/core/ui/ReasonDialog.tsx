@@ -1,5 +1,6 @@
 import { TriangleAlert } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Field } from '#/core/ui/form/Field'
 import { Textarea } from '#/core/ui/form/Textarea'
 import { Button } from './Button'
@@ -23,22 +24,16 @@ type ReasonDialogProps = {
 
 /** Asks why before a record is deleted or changed. It stays open while the work runs. */
 export function ReasonDialog({ open, onOpenChange, loading = false, onConfirm, ...texts }: ReasonDialogProps) {
-  const [confirming, setConfirming] = useState(false)
-  const busy = confirming || loading
-
-  async function confirm(reason: string) {
-    setConfirming(true)
-    try {
-      await onConfirm(reason)
-    } finally {
-      setConfirming(false)
-    }
-  }
+  const { save, isSaving } = useSaveOnce(async (reason: string) => {
+    await onConfirm(reason)
+    return { ok: true }
+  })
+  const busy = isSaving || loading
 
   return (
     <Dialog open={open} onOpenChange={(next) => !busy && onOpenChange(next)}>
       <DialogContent>
-        <ReasonForm {...texts} busy={busy} onCancel={() => onOpenChange(false)} onConfirm={confirm} />
+        <ReasonForm {...texts} busy={busy} onCancel={() => onOpenChange(false)} onConfirm={save} />
       </DialogContent>
     </Dialog>
   )

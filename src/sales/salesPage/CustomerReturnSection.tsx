@@ -2,9 +2,10 @@ import { ChevronDown } from 'lucide-react'
 import { useState } from 'react'
 import type { DayKey } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
-import { useProfilesLite } from '#/core/query/referenceData'
+import { useStaffNames } from '#/core/query/referenceData'
 import { useAuth } from '#/core/session/useAuth'
 import { classes } from '#/core/ui/classes'
+import { Loaded } from '#/core/ui/Loaded'
 import { CustomerReturnFields, type CustomerReturnValue } from '../CustomerReturnFields'
 import { type CustomerReturn, parseReturnAmount, sumReturns, useCustomerReturns } from '../customerReturns'
 
@@ -19,8 +20,8 @@ type CustomerReturnSectionProps = {
 export function CustomerReturnSection({ branchId, day, value, onChange }: CustomerReturnSectionProps) {
   const { user } = useAuth()
   const [isOpen, setIsOpen] = useState(false)
-  const { data: earlier = [] } = useCustomerReturns(branchId, day)
-  const sum = sumReturns([...earlier, { summa: parseReturnAmount(value.summa) }])
+  const earlier = useCustomerReturns(branchId, day)
+  const sum = sumReturns([...(earlier.data ?? []), { summa: parseReturnAmount(value.summa) }])
 
   return (
     <section className="rounded-field border">
@@ -36,7 +37,9 @@ export function CustomerReturnSection({ branchId, day, value, onChange }: Custom
       </button>
       {isOpen && (
         <div className="grid gap-4 border-t p-3.5">
-          {earlier.length > 0 && <EarlierReturns returns={earlier} />}
+          <Loaded query={earlier} failedTitle="Shu kun oldin kiritilganlar o‘qilmadi">
+            {(returns) => returns.length > 0 && <EarlierReturns returns={returns} />}
+          </Loaded>
           <CustomerReturnFields
             value={{ ...value, employee_id: value.employee_id || (user?.id ?? '') }}
             onChange={onChange}
@@ -52,14 +55,14 @@ export function CustomerReturnSection({ branchId, day, value, onChange }: Custom
 }
 
 function EarlierReturns({ returns }: { returns: CustomerReturn[] }) {
-  const { data: staff = [] } = useProfilesLite({ includeArchived: true })
+  const staffNames = useStaffNames()
   return (
     <div className="grid gap-1.5 rounded-field bg-sunken p-3 text-sm">
       <p className="font-semibold">Shu kun oldin kiritilgan</p>
       {returns.map(({ id, employee_id, izoh, summa }) => (
         <p key={id} className="flex justify-between gap-3">
           <span className="min-w-0 wrap-anywhere">
-            {staff.find((profile) => profile.user_id === employee_id)?.ism ?? '—'}
+            {staffNames.get(employee_id ?? '') ?? '—'}
             {izoh && ` · ${izoh}`}
           </span>
           <span className="amount font-semibold">−{fmtSom(summa)}</span>

@@ -1,12 +1,14 @@
 import { useBranches } from '#/core/query/referenceData'
 import { Field } from '#/core/ui/form/Field'
 import { Select } from '#/core/ui/form/Select'
+import { Loaded } from '#/core/ui/Loaded'
+import { Skeleton } from '#/core/ui/Skeleton'
 import { RequiredMark } from './RequiredMark'
 
 type SaleBranchFieldProps = { branchId: string; onChange: (branchId: string) => void }
 
 export function SaleBranchField({ branchId, onChange }: SaleBranchFieldProps) {
-  const { data: branches = [] } = useBranches()
+  const branches = useBranches()
   const label = (
     <>
       Filial <RequiredMark />
@@ -14,12 +16,16 @@ export function SaleBranchField({ branchId, onChange }: SaleBranchFieldProps) {
   )
   return (
     <Field label={label}>
-      <Select
-        value={branchId}
-        onChange={onChange}
-        options={branches.map(({ id, nom }) => ({ value: id, label: nom }))}
-        placeholder="Filialni tanlang"
-      />
+      <Loaded query={branches} waiting={<Skeleton className="h-12" />} failedTitle="Filiallar yuklanmadi">
+        {(known) => (
+          <Select
+            value={branchId}
+            onChange={onChange}
+            options={known.map(({ id, nom }) => ({ value: id, label: nom }))}
+            placeholder="Filialni tanlang"
+          />
+        )}
+      </Loaded>
     </Field>
   )
 }

@@ -2,6 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { RefreshCw } from 'lucide-react'
 import { useState } from 'react'
 import { syncNow } from '#/core/offline/syncTriggers'
+import { refreshHeads } from '#/core/query/queryKeys'
 import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { PageHeader } from '#/core/ui/PageHeader'
@@ -13,8 +14,8 @@ export function SalesHeader({ showSync }: { showSync: boolean }) {
 
 function SyncSales() {
   const client = useQueryClient()
-  const { data: waitingSales = [] } = useQuery(waitingSalesQuery)
-  const unsent = waitingSales.filter((sale) => !sale.isBeingSaved).length
+  const { data: waitingSales } = useQuery(waitingSalesQuery)
+  const unsent = waitingSales?.filter((sale) => !sale.isBeingSaved)
   const [isSyncing, setIsSyncing] = useState(false)
 
   async function sync() {
@@ -23,13 +24,13 @@ function SyncSales() {
       await syncNow()
     } finally {
       setIsSyncing(false)
-      void client.invalidateQueries({ queryKey: ['sales'] })
+      void refreshHeads(client, 'sales')
     }
   }
 
   return (
     <div className="flex flex-col-reverse items-end gap-1.5 sm:flex-row sm:items-center sm:gap-3">
-      {unsent > 0 && <Badge tone="warning">{unsent} ta sinxronlanmagan</Badge>}
+      {unsent && unsent.length > 0 && <Badge tone="warning">{unsent.length} ta sinxronlanmagan</Badge>}
       <Button variant="quiet" size="small" busy={isSyncing} onClick={sync}>
         <RefreshCw aria-hidden />
         Sinxronlash

@@ -3,27 +3,24 @@ import { formatDateDmy } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
 import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
-import { FailedState } from '#/core/ui/FailedState'
-import { Spinner } from '#/core/ui/Spinner'
+import { Loaded } from '#/core/ui/Loaded'
 import { Table } from '#/core/ui/Table'
 import { useIsMobile } from '#/core/viewport'
 import { historyIncome, historyTurnover, SALE_FIELDS } from '../saleFields'
 import { type SaleWithAuthor, salesHistoryQuery } from './saleQueries'
 
 export function SalesHistory() {
-  const { data: sales, isError, isFetching, refetch } = useQuery(salesHistoryQuery)
+  const history = useQuery(salesHistoryQuery)
   const isMobile = useIsMobile()
   return (
     <Card className="overflow-hidden p-0">
       <h2 className="px-4 pt-4 pb-2">Savdo tarixi</h2>
-      {!sales && !isError && (
-        <div className="grid place-items-center py-10">
-          <Spinner label="Yuklanmoqda" />
-        </div>
-      )}
-      {!sales && isError && <FailedState onRetry={() => void refetch()} busy={isFetching} />}
-      {sales?.length === 0 && <EmptyState title="Ma'lumot topilmadi" />}
-      {sales && sales.length > 0 && (isMobile ? sales.map((sale) => <SaleCard key={sale.id} sale={sale} />) : <SalesTable sales={sales} />)}
+      <Loaded query={history}>
+        {(sales) => {
+          if (sales.length === 0) return <EmptyState title="Ma'lumot topilmadi" />
+          return isMobile ? sales.map((sale) => <SaleCard key={sale.id} sale={sale} />) : <SalesTable sales={sales} />
+        }}
+      </Loaded>
     </Card>
   )
 }

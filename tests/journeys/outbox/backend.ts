@@ -1,12 +1,10 @@
 import '../../setup.ts'
-import { rmSync } from 'node:fs'
-import { fileURLToPath } from 'node:url'
 import type { BrowserContext, Page } from '@playwright/test'
-import { build } from 'vite'
 import { createAccounts } from '../../../local-backend/gateway/accounts.ts'
 import { createTokens, signingKey } from '../../../local-backend/gateway/tokens.ts'
 import { startBackend } from '../../../local-backend/server.ts'
 import { addPharmacy } from '../../../local-backend/testPeople.ts'
+import { buildPage } from '../buildPage.ts'
 import { storeSession } from '../device.ts'
 import type { App } from './page.ts'
 
@@ -16,13 +14,11 @@ declare global {
 
 export type OutboxBackend = Awaited<ReturnType<typeof startOutboxBackend>>
 
-const path = (relative: string) => fileURLToPath(new URL(relative, import.meta.url))
+const outboxPage = 'tests/journeys/outbox/index.html'
 
 /** The local backend with one pharmacy, serving a page that holds the outbox and no screens. */
 export async function startOutboxBackend() {
-  const site = path(`../../../.data/outbox-page-${process.pid}`)
-  const configFile = path('../../../vite.config.ts')
-  await build({ root: path('.'), configFile, logLevel: 'warn', build: { outDir: site, emptyOutDir: true } })
+  const site = await buildPage(outboxPage)
   // The client renews a token in its last 90 seconds, so these are renewed every few seconds.
   const backend = await startBackend({ site, tokenSeconds: 95 })
   const { employee, branches } = await addPharmacy(backend)
@@ -30,7 +26,7 @@ export async function startOutboxBackend() {
 
   async function openPage(context: BrowserContext): Promise<Page> {
     const page = await context.newPage()
-    await page.goto(backend.url)
+    await page.goto(`${backend.url}/${outboxPage}`)
     await page.waitForFunction(() => 'app' in window)
     return page
   }
@@ -48,11 +44,6 @@ export async function startOutboxBackend() {
     return rows
   }
 
-  async function close(): Promise<void> {
-    await backend.close()
-    rmSync(site, { recursive: true, force: true })
-  }
-
   return {
     author: { id: employee.id, branch: branches[0] },
     otherBranch: branches[1],
@@ -61,6 +52,6 @@ export async function startOutboxBackend() {
     signIn: (page: Page) => storeSession(page, backend.accounts, employee.id),
     expiredToken,
     storedRows,
-    close,
+    close: backend.close,
   }
 }
