@@ -134,6 +134,7 @@ test('an attempt that got no answer is stored once when it is repeated', async (
 
   vi.useRealTimers()
   vi.stubGlobal('fetch', realFetch)
+  expect(await createSale({ ...sale, id: uuid(), values: { naxt: 5 } })).toMatchObject({ duplicate: true })
   expect(await createSale(sale)).toMatchObject({ ok: true, id: sale.id })
   expect(await stored()).toHaveLength(1)
 })

@@ -42,8 +42,8 @@ export type SaleResult =
 export const DAY_TAKEN = 'Ushbu filial va sana uchun savdo allaqachon kiritilgan'
 const NETWORK_FAILURE = /fetch|network|timeout|Failed to send/i
 const TAKEN_KEY_CODE = '23505'
-/** A device that takes longer to keep a record is as good as a full one. */
-const KEEP_LIMIT_MS = 2000
+/** A device that takes longer to keep or delete a record is as good as a full one. */
+const DEVICE_LIMIT_MS = 2000
 
 /**
  * Stores a branch's takings of one day, and what customers got back. Both are kept on the device before anything is sent, and stay
@@ -62,13 +62,14 @@ export async function createSale(sale: NewSale, onKept: OnKept = () => () => {})
 
   // What the platform says at this moment: the engine's own flag may be a minute old.
   if (navigator.onLine === false) return queueSale(record)
-  const kept = await withTimeout(keepWhileSending(...record), KEEP_LIMIT_MS).catch(() => undefined)
+  const kept = await withTimeout(keepWhileSending(...record), DEVICE_LIMIT_MS).catch(() => undefined)
   try {
     if (kept?.duplicate) return { ok: true, id, total_sales: saleTotal(row), offline: true, duplicate: true }
     const takeBack = kept && onKept()
     const result = await sendSale(record, kept !== undefined)
     if (!result.ok) takeBack?.()
-    if (!result.ok || !result.offline) await dropRecord(id).catch((error) => logFailure('createSale', error))
+    // Should it stay, the backend knows the sale by its id.
+    if (!result.ok || !result.offline) await withTimeout(dropRecord(id), DEVICE_LIMIT_MS).catch((error) => logFailure('createSale', error))
     return result
   } finally {
     letGo(id)

@@ -132,6 +132,7 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
       const before = { state, offered, isAccepted }
       clear()
       return () => {
+        if (currentAccount() !== account) return
         for (const [name, text] of stored) if (text) storeText(name, text)
         ;({ offered, isAccepted } = before)
         update(before.state)
