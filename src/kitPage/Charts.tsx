@@ -26,13 +26,17 @@ export function Charts() {
         <LineChart isFilled labels={DAYS} series={[{ name: 'Savdo', values: sales(1_000_000) }]} />
       </Card>
       <Card>
-        <h3 className="mb-2 text-lg">Dekabr va noyabr</h3>
+        <h3 className="mb-2 text-lg">Qarzlar</h3>
         <LineChart
           labels={DAYS.map((_, index) => String(index + 1))}
           formatLabel={(day) => `Kun ${day}`}
           series={[
-            { name: 'Dekabr 2026', values: sales(900_000).map((value, day) => (day < 20 ? value : null)) },
-            { name: 'Noyabr 2026', values: sales(600_000).toReversed() },
+            {
+              name: 'Yangi qarz',
+              color: 'var(--color-destructive)',
+              values: sales(900_000).map((value, day) => (day < 20 ? value : null)),
+            },
+            { name: "Yig'ilgan", color: 'var(--color-success)', values: sales(600_000).toReversed() },
           ]}
         />
       </Card>

@@ -87,7 +87,7 @@ test('a signature lies under the finger on a stretched surface', async ({ page }
   await page.mouse.up()
   expect([await inkAt(0.4), await inkAt(0.52), await inkAt(0.88)]).toEqual([false, true, true])
 
-  await page.getByRole('button', { name: 'Tozalash' }).tap()
+  await page.getByRole('button', { name: 'Tozalash', exact: true }).tap()
   expect(await inkAt(0.52)).toBe(false)
   await expect(page.getByRole('button', { name: 'Imzolab saqlash' })).toBeDisabled()
 })

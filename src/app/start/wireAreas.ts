@@ -1,8 +1,11 @@
 import { joinWarmUp } from '#/core/lateCode'
 import { registerOutboxHandler } from '#/core/offline/syncEngine'
+import { onSignOut } from '#/core/session/signOut'
+import { forgetOfflineReceipts } from '#/device/receiptHistory'
 
 /** What `core` calls in the areas: one line an area, by alphabet. */
 export function wireAreas(): void {
+  onSignOut(forgetOfflineReceipts) // device
   registerOutboxHandler(
     'CREATE_SALE',
     late(async () => (await import('#/sales/queuedSale')).sendQueuedSale),

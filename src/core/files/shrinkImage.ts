@@ -25,6 +25,11 @@ export async function shrinkImage(file: Blob, { maxSide, type = 'image/png', qua
   const context = canvas.getContext('2d')
   if (!context) throw new Error("Rasmni saqlab bo'lmadi")
   context.imageSmoothingQuality = 'high'
+  if (type === 'image/jpeg') {
+    // It knows no transparency, and would show black instead.
+    context.fillStyle = 'white'
+    context.fillRect(0, 0, width, height)
+  }
   // Drawn from the element, a large photo is decoded near the size that is needed, which spares a small phone's memory.
   context.drawImage(image, from.x, from.y, from.width, from.height, 0, 0, width, height)
   const smaller = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type, quality))

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { type ChartProps, type ChartSeries, formatShortSum, formatSum, LINE_DASHES, mostTelling, seriesColor } from './chartRules'
+import { type ChartProps, type ChartSeries, formatShortSum, formatSum, lineDash, mostTelling, seriesColor } from './chartRules'
 import { LateDrawing } from './LateDrawing'
 
 type AxisChartProps = ChartProps & { kind: 'line' | 'area' | 'bars' | 'lyingBars' }
@@ -23,7 +23,7 @@ export function AxisChart({ kind, labels, series, height = 180, ...formats }: Ax
         {lines.length > 1 && <p className="text-ink-3">{nameOf(marked)}</p>}
         {lines.map((line, index) => (
           <p key={line.name} className="flex flex-wrap items-center gap-x-2">
-            {lines.length > 1 && <Swatch color={line.color} dash={isBar ? undefined : LINE_DASHES[index]} />}
+            {lines.length > 1 && <Swatch color={line.color} dash={isBar ? undefined : lineDash(index)} />}
             <span className="text-ink-3">{lines.length > 1 ? line.name : `${nameOf(marked)} · ${line.name}`}</span>
             <span className="amount ml-auto font-semibold">{amountAt(line, marked)}</span>
           </p>

@@ -14,7 +14,7 @@ import {
   PointElement,
 } from 'chart.js'
 import { useEffect, useEffectEvent, useRef } from 'react'
-import { type ChartSeries, LINE_DASHES, labelStep } from './chartRules'
+import { type ChartSeries, labelStep, lineDash } from './chartRules'
 
 Chart.register(ArcElement, BarController, BarElement, CategoryScale, DoughnutController, Filler)
 Chart.register(LinearScale, LineController, LineElement, PointElement)
@@ -45,9 +45,11 @@ export function AxisCanvas(props: AxisCanvasProps) {
   }, [content])
 
   useEffect(() => {
-    const points = chart.current?.data.datasets.map((_, datasetIndex) => ({ datasetIndex, index: marked })) ?? []
-    chart.current?.setActiveElements(points.filter(({ datasetIndex, index }) => chart.current?.getDatasetMeta(datasetIndex).data[index]))
-    chart.current?.draw()
+    const drawn = chart.current
+    if (!drawn) return
+    const points = drawn.data.datasets.map((_, datasetIndex) => ({ datasetIndex, index: marked }))
+    drawn.setActiveElements(points.filter(({ datasetIndex, index }) => drawn.getDatasetMeta(datasetIndex).data[index]))
+    drawn.draw()
   }, [content, marked])
 
   return <canvas ref={canvas} aria-hidden className="text-[11px]" />
@@ -75,9 +77,10 @@ function axisConfig({ kind, labels, series, formatAxis, onMark }: AxisCanvasProp
           data,
           borderColor: color,
           borderWidth: 2,
-          borderDash: LINE_DASHES[index],
+          borderDash: lineDash(index),
           cubicInterpolationMode: 'monotone',
           spanGaps: true,
+          clip: false, // the marked point may lie on the edge
           pointRadius: 0,
           pointHoverRadius: 5,
           pointHoverBorderWidth: 2,
@@ -122,7 +125,7 @@ function axisConfig({ kind, labels, series, formatAxis, onMark }: AxisCanvasProp
             mirror: !isBar,
             labelOffset: isBar ? 0 : font.size * 0.8,
             z: 1,
-            callback: (value: number | string) => (Number(value) === 0 && !isBar ? '' : formatAxis(Number(value))),
+            callback: (value: number | string, index: number) => (index === 0 && !isBar ? '' : formatAxis(Number(value))),
           },
         },
       },
@@ -171,7 +174,8 @@ function cssColor(canvas: HTMLCanvasElement, color: string): string {
   return getComputedStyle(canvas).color
 }
 
-type RingCanvasProps = { values: readonly number[]; colors: readonly string[] /** In percent of the radius. */; hole: number }
+/** The hole is given in percent of the radius. */
+type RingCanvasProps = { values: readonly number[]; colors: readonly string[]; hole: number }
 
 /** The ring of `DonutChart`. */
 export function RingCanvas({ values, colors, hole }: RingCanvasProps) {

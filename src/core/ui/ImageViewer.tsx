@@ -57,7 +57,9 @@ function Enlargeable({ picture, label }: { picture: Picture; label: string }) {
         onClick={({ clientX, clientY }) => setTapped(tapped ? undefined : { x: clientX / innerWidth, y: clientY / innerHeight })}
       >
         {url && <img src={url} alt={label} className="size-full object-contain" onError={() => setHasFailed(true)} />}
-        <Sign aria-hidden className="fixed right-5 bottom-[calc(1.25rem+env(safe-area-inset-bottom))]" />
+        <span className="fixed right-3 bottom-[calc(0.75rem+env(safe-area-inset-bottom))] grid size-11 place-items-center rounded-field bg-ink/70">
+          <Sign aria-hidden size={20} />
+        </span>
       </button>
     </div>
   )

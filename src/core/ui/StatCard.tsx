@@ -24,6 +24,8 @@ type StatCardProps = {
   children?: ReactNode
 }
 
+const INKS = { primary: 'text-primary', success: 'text-success', warning: 'text-warning', destructive: 'text-destructive' }
+
 /** A key figure, two to a row. */
 export function StatCard(props: StatCardProps) {
   const { title, value, icon: Icon, trend, color = 'primary', compact = false, amount, isMain, onClick, className, children } = props
@@ -45,7 +47,7 @@ export function StatCard(props: StatCardProps) {
     >
       <span className="stat-card-title">
         {title}
-        {Icon && <Icon aria-hidden className={`text-${color}`} />}
+        {Icon && <Icon aria-hidden className={INKS[color]} />}
       </span>
       {short && <Figure value={short} className="stat-card-figure xl:hidden" />}
       <Figure value={text} className={classes('stat-card-figure', short && 'max-xl:hidden')} />

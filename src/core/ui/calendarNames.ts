@@ -1,7 +1,7 @@
 // The web view knows no Uzbek names of months and days.
 export const MONTH_NAMES = ['Yanvar', 'Fevral', 'Mart', 'Aprel', 'May', 'Iyun', 'Iyul', 'Avgust', 'Sentabr', 'Oktabr', 'Noyabr', 'Dekabr']
-/** The same as cash hand-over, branches and finance spell them. */
-export const MONTH_NAMES_WITH_Y = MONTH_NAMES.map((name) => name.replace(/^(Sent|Okt)abr$/, '$1yabr'))
+/** As cash hand-over, the calendar of branches and finance spell them. */
+export const MONTH_NAMES_WITH_Y = MONTH_NAMES.with(8, 'Sentyabr').with(9, 'Oktyabr')
 /** Of charts; a choice of months writes "Iyun" and "Iyul" out. */
 export const SHORT_MONTH_NAMES = ['Yan', 'Fev', 'Mar', 'Apr', 'May', 'Iyn', 'Iyl', 'Avg', 'Sen', 'Okt', 'Noy', 'Dek']
 

@@ -32,8 +32,12 @@ export function seriesColor(index: number, own?: string): string {
   return own ?? COLORS[index % COLORS.length] ?? ''
 }
 
-/** Besides the colours of lines, for who cannot tell these apart. */
-export const LINE_DASHES = [[], [7, 4], [2, 3], [10, 3, 2, 3], [4, 2], [1, 4]]
+const DASHES = [[], [7, 4], [2, 3], [10, 3, 2, 3], [4, 2], [1, 4]]
+
+/** Besides the colour of a line, for who cannot tell colours apart. */
+export function lineDash(index: number): number[] {
+  return DASHES[index % DASHES.length] ?? []
+}
 
 /** What a chart says before anybody taps it: the latest value of its first line, or its highest bars. */
 export function mostTelling(series: readonly ChartSeries[], isBar: boolean): number {

@@ -7,6 +7,7 @@ import { ImageViewer } from '#/core/ui/ImageViewer'
 import { Spinner } from '#/core/ui/Spinner'
 import { showError } from '#/core/ui/toast'
 import { type Picture, usePictureUrl } from '#/core/ui/usePictureUrl'
+import { type FieldLinks, useFieldLinks } from './fieldContext'
 
 type PhotoPickerProps = {
   /** New pictures, and addresses of stored ones. */
@@ -24,6 +25,7 @@ type PhotoPickerProps = {
 
 /** Takes pictures with the camera or from the gallery, shows them, and lets them be taken out again. The form uploads them. */
 export function PhotoPicker({ pictures, onChange, max = 1, label = 'Rasm', shrink = shrinkPhoto, upload }: PhotoPickerProps) {
+  const { id, ...links } = useFieldLinks({})
   const [isShrinking, setIsShrinking] = useState(false)
   const [opened, setOpened] = useState<Picture>()
   const isUploading = upload === 'running'
@@ -31,21 +33,25 @@ export function PhotoPicker({ pictures, onChange, max = 1, label = 'Rasm', shrin
 
   async function add(files: File[]) {
     setIsShrinking(true)
-    try {
-      onChange([...pictures, ...(await Promise.all(files.slice(0, max - pictures.length).map(shrink)))])
-    } catch (error) {
-      showError(messageOf(error))
-    } finally {
-      setIsShrinking(false)
+    const added: Blob[] = []
+    // One after the other: a large photo takes much of a small phone's memory.
+    for (const file of files.slice(0, max - pictures.length)) {
+      try {
+        added.push(await shrink(file))
+      } catch (error) {
+        showError(messageOf(error))
+      }
     }
+    setIsShrinking(false)
+    onChange([...pictures, ...added])
   }
 
   return (
     <div className="grid grid-cols-[repeat(3,minmax(0,6rem))] gap-2">
       {!isFull && !isShrinking && (
         <>
-          <AddTile icon={Camera} label="Kamera" capture disabled={isUploading} onChoose={add} />
-          <AddTile icon={Images} label="Galereya" multiple={max > 1} disabled={isUploading} onChoose={add} />
+          <AddTile icon={Camera} label="Kamera" links={links} capture disabled={isUploading} onChoose={add} />
+          <AddTile icon={Images} label="Galereya" links={{ id, ...links }} multiple={max > 1} disabled={isUploading} onChoose={add} />
         </>
       )}
       {isShrinking && (
@@ -61,7 +67,7 @@ export function PhotoPicker({ pictures, onChange, max = 1, label = 'Rasm', shrin
           label={label}
           upload={typeof picture === 'string' ? undefined : upload}
           onOpen={() => setOpened(picture)}
-          onRemove={() => onChange(pictures.toSpliced(index, 1))}
+          onRemove={isShrinking || isUploading ? undefined : () => onChange(pictures.toSpliced(index, 1))}
         />
       ))}
       <ImageViewer picture={opened} label={label} onClose={() => setOpened(undefined)} />
@@ -74,6 +80,7 @@ const shrinkPhoto = (file: File) => shrinkImage(file, { maxSide: 1280, type: 'im
 type AddTileProps = {
   icon: LucideIcon
   label: string
+  links: FieldLinks
   /** Opens the camera at once: inside the application the gallery does not offer it. */
   capture?: boolean
   multiple?: boolean
@@ -81,12 +88,13 @@ type AddTileProps = {
   onChoose: (files: File[]) => void
 }
 
-function AddTile({ icon: Icon, label, capture, multiple, disabled, onChoose }: AddTileProps) {
+function AddTile({ icon: Icon, label, links, capture, multiple, disabled, onChoose }: AddTileProps) {
   return (
-    <label className="photo-tile cursor-pointer border-ink-3 border-dashed text-primary focus-within:outline-2 has-disabled:opacity-50">
+    <label className="photo-tile cursor-pointer border-ink-3 border-dashed text-primary focus-within:outline-2 has-disabled:opacity-50 has-aria-invalid:border-destructive">
       <Icon aria-hidden />
       <span className="font-medium text-sm">{label}</span>
       <input
+        {...links}
         type="file"
         accept="image/*"
         capture={capture && 'environment'}
@@ -103,7 +111,7 @@ function AddTile({ icon: Icon, label, capture, multiple, disabled, onChoose }: A
   )
 }
 
-type PictureTileProps = { picture: Picture; label: string; upload: PhotoPickerProps['upload']; onOpen: () => void; onRemove: () => void }
+type PictureTileProps = { picture: Picture; label: string; upload: PhotoPickerProps['upload']; onOpen: () => void; onRemove?: () => void }
 
 function PictureTile({ picture, label, upload, onOpen, onRemove }: PictureTileProps) {
   const url = usePictureUrl(picture)
@@ -118,7 +126,7 @@ function PictureTile({ picture, label, upload, onOpen, onRemove }: PictureTilePr
         </span>
       )}
       {upload === 'failed' && <span className="absolute inset-x-0 bottom-0 bg-destructive text-center text-white text-xs">Yuklanmadi</span>}
-      {upload !== 'running' && (
+      {onRemove && (
         <button
           type="button"
           aria-label="Rasmni o'chirish"

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { labelStep, mostTelling } from './chartRules'
+
+test.each([
+  { what: 'each of a week of bars', count: 7, isBar: true, step: 1 },
+  { what: 'each month of a year of bars', count: 12, isBar: true, step: 1 },
+  { what: 'every third hour', count: 24, isBar: true, step: 3 },
+  { what: 'every sixth of thirty days', count: 30, isBar: false, step: 6 },
+  { what: 'each of six points of a line', count: 6, isBar: false, step: 1 },
+])('below a chart stands $what', ({ count, isBar, step }) => {
+  expect(labelStep(count, isBar)).toBe(step)
+})
+
+test('a chart begins with the latest value of its first line, or with its highest bars', () => {
+  const series = [
+    { name: 'Dekabr', values: [5, 9, null, null] },
+    { name: 'Noyabr', values: [8, 1, 7, 2] },
+  ]
+  expect(mostTelling(series, false)).toBe(1)
+  expect(mostTelling(series, true)).toBe(0)
+})
