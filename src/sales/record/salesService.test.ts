@@ -183,6 +183,21 @@ test.each([502, 503, 429])('an answer %i after the write is no refusal', async (
   expect(await waiting()).toMatchObject([{ status: 'pending', payload: { customerReturn: { summa: 60 } } }])
 })
 
+test('a return that alone is refused is told without its sale', async () => {
+  const refusal = { code: '42501', message: 'permission denied for table customer_returns' }
+  vi.stubGlobal('fetch', (input: string, init?: RequestInit) =>
+    input.includes('/customer_returns') ? Response.json(refusal, { status: 403 }) : realFetch(input, init),
+  )
+  expect(await createSale({ ...newSale, customerReturn })).toMatchObject({ ok: true })
+  const [record] = await waiting()
+  if (!record) throw new Error('nothing waits')
+  const { sendQueuedSale, describeRefusedSale } = await import('../queuedSale')
+  await expect(sendQueuedSale(record.payload, record)).rejects.toMatchObject(refusal)
+  const { title, text } = await describeRefusedSale({ ...record, last_error: refusal.message }, 'menejer')
+  expect(title).toBe('Savdo saqlandi, lekin qaytarish yozilmadi: Bu amal uchun ruxsat yo‘q')
+  expect(text).toContain(": telefonda kiritilgan 60 so'm qaytarish yozilmadi.")
+})
+
 test('a refused sale leaves the device, and the form gets its entries back', async () => {
   const takeBack = vi.fn()
   const elsewhere = { ...newSale, branch_id: pharmacy.branches[1], customerReturn }
