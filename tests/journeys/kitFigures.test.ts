@@ -30,6 +30,18 @@ test('a tap on a chart writes the day and its value above it', async ({ page }) 
   await expect(card.locator('p', { hasText: day })).toContainText(value)
 })
 
+test('a chart whose code does not come leaves the page as it is, and can be asked for again', async ({ page }) => {
+  await page.route('**/ChartCanvas*', (route) => route.abort())
+  await page.reload()
+  const card = page.locator('.card', { hasText: 'Savdo trendi' })
+  const retry = card.getByRole('button', { name: 'Qayta urinish' })
+  await expect(card.getByText('30.12 · Savdo')).toBeVisible()
+  await expect(retry).toBeVisible()
+  await page.unroute('**/ChartCanvas*')
+  await retry.tap()
+  await expect(card.locator('canvas')).toBeVisible()
+})
+
 test('a link to a record opens the group that holds it and draws as far as it', async ({ page, kitUrl }) => {
   await page.goto(`${kitUrl}?highlight=430`)
   await expect(page.getByRole('button', { name: /^Bugun/ })).toHaveAttribute('aria-expanded', 'true')
