@@ -62,7 +62,17 @@ test('a picture is shown small, on the whole screen, and taken out again', async
   await expect(viewer.getByRole('button', { name: 'Kichraytirish' })).toBeVisible()
   await page.keyboard.press('Escape')
   await expect(viewer).toBeHidden()
+  await expect(pictures.last()).toBeFocused()
 
   await card.getByRole('button', { name: "Rasmni o'chirish" }).first().tap()
   await expect(pictures).toHaveCount(2)
+})
+
+test('a folded section opens for a field that was refused', async ({ page }) => {
+  const amount = page.getByLabel('Qaytarilgan summa')
+  await expect(amount).toBeHidden()
+  await page.getByRole('button', { name: 'Tekshirish' }).tap()
+  await expect(amount).toBeVisible()
+  await page.getByRole('button', { name: /^Qaytarib olingan tovar/ }).tap()
+  await expect(amount).toBeHidden()
 })
