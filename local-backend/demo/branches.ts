@@ -1,5 +1,5 @@
 import type { Transaction } from '@electric-sql/pglite'
-import { type AreaDemo, type BranchDay, dateAfter, dayOfMonth, type Stage } from './stage.ts'
+import { type AreaDemo, type BranchDay, type Day, dateAfter, dayOfMonth, type Stage } from './stage.ts'
 
 export type Place = { nom: string; lat: number; lng: number; address: string; phone: string; takings: number }
 
@@ -51,6 +51,13 @@ export async function openBranch(tx: Transaction, pharmacy: string, { takings: _
     [id, `Shifo Baraka — ${place.nom}`, address, phone, place.lat, place.lng],
   )
   return id
+}
+
+/** One branch was given up before all this. */
+async function closeBranch({ isFirst, director, insert, ask }: Day): Promise<void> {
+  if (!isFirst) return
+  await insert(director, '09:05', 'branches', [{ nom: 'Olmazor', lat: 41.3541, lng: 69.2128 }])
+  await ask(director, '09:05', `select archive_entity('branch', id, 'Ijara shartnomasi tugadi') from branches where nom = 'Olmazor'`)
 }
 
 /** The reserve starts with a count of the goods. */
@@ -140,6 +147,7 @@ async function addOldReserveRows({ database, pharmacy, firstDay }: Stage): Promi
 export const demo: AreaDemo = {
   prepare: addOldReserveRows,
   day: [
+    { time: '09:05', inPharmacy: closeBranch },
     { time: '09:30', inBranch: startReserve },
     { time: '13:30', inBranch: hearCustomers },
     { time: '18:20', inBranch: writeOffExpiredGoods },

@@ -1,6 +1,6 @@
 import type { Transaction } from '@electric-sql/pglite'
 import type { Accounts } from '../gateway/accounts.ts'
-import { dateAfter, type Person, type Role } from './stage.ts'
+import { type AreaDemo, type Day, dateAfter, type Person, type Role } from './stage.ts'
 
 /** How to sign in to the demo pharmacy. Everybody in it has the same password. */
 export const demoSignIns = {
@@ -18,6 +18,9 @@ type Newcomer = { ism: string; username: string; telefon: string } & Record<stri
 
 const director: Newcomer = { ism: 'Aziza Karimova', username: 'aziza', telefon: '+998901854210' }
 
+/** He gave up his branch, and the next of its team manages it. */
+const formerManager = 'rustam'
+
 /** The people of each branch, its manager first. */
 const teams: Record<string, Newcomer[]> = {
   Chilonzor: [
@@ -27,6 +30,7 @@ const teams: Record<string, Newcomer[]> = {
     { ism: 'Gulnora Saidova', username: 'gulnora', baza_maosh: 4_600_000, telefon: '+998946625518' },
   ],
   Yunusobod: [
+    { ism: 'Rustam Xoliqov', username: 'rustam', baza_maosh: 7_000_000, telefon: '+998946038817' },
     { ism: 'Nilufar Abdullayeva', username: 'nilufar', baza_maosh: 7_200_000, telefon: '+998911689043' },
     { ism: 'Sardor Ergashev', username: 'sardor', baza_maosh: 4_500_000, telefon: '+998998047315' },
     { ism: 'Zilola Mirzayeva', username: 'zilola', baza_maosh: 4_700_000, telefon: '+998903752286' },
@@ -106,8 +110,8 @@ export async function hireTeam(
   const working: Person[] = []
   for (const [i, newcomer] of (teams[name] ?? []).entries()) {
     const hired_at = `${dateAfter(opened, i * 37)}T09:00:00+05:00`
-    const person = await hire(tx, accounts, i === 0 ? 'menejer' : 'xodim', newcomer, { ...workplace, hired_at })
-    if (!newcomer.employee_status) working.push(person)
+    const person = await hire(tx, accounts, working.length === 0 ? 'menejer' : 'xodim', newcomer, { ...workplace, hired_at })
+    if (!newcomer.employee_status && newcomer.username !== formerManager) working.push(person)
   }
   const [manager, ...staff] = working
   if (!manager) throw new Error(`Nobody works in ${name}`)
@@ -124,3 +128,12 @@ export async function addApplicant(
   const applicant = applicants[name]
   if (applicant) await hire(tx, accounts, 'xodim', applicant, { ...workplace, submitted_at: `${submitted}T11:20:00+05:00` })
 }
+
+async function sayGoodbye({ isFirst, ask, director }: Day): Promise<void> {
+  if (!isFirst) return
+  await ask(director, '09:10', `select archive_entity('manager', id, 'Boshqa shaharga ko‘chib ketdi') from profiles where username = $1`, [
+    formerManager,
+  ])
+}
+
+export const demo: AreaDemo = { day: [{ time: '09:10', inPharmacy: sayGoodbye }] }

@@ -461,6 +461,7 @@ describe('errors', () => {
       'PGRST100',
       'more than three embeds inside each other',
     ],
+    ['a list of a shared row', client.from('expenses').select('branches(expenses(id))'), 400, 'PGRST100', 'repeat its whole list'],
     ['a cast', client.from('expenses').select('id::text'), 400, 'PGRST100', 'text'],
     ['an update without a filter', client.from('branches').update({ nom: 'x' }), 400, '21000', 'UPDATE'],
     ['a deletion without a filter', client.from('branches').delete(), 400, '21000', 'DELETE'],

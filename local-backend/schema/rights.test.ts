@@ -116,52 +116,60 @@ const tablesSql = `
   where relnamespace = 'public'::regnamespace and relkind in ('r', 'v')
   group by c.oid order by c.relname`
 
+/** A harmless statement for every operation that somebody may have the right to. */
+function attempts({ name, insertable, updatable, deletable, keyed }: Table, owner: string): [Operation, string][] {
+  const record = ['profiles', 'user_roles'].includes(name) ? `user_id = '${owner}'` : keyed ? `id = '${here}'` : 'true'
+  const columns = insertable.join(', ')
+  const statements: [Operation, string][] = [['read', `select from ${name} where ${record}`]]
+  if (columns)
+    statements.push(['insert', `insert into ${name} (${columns}) select ${columns} from jsonb_populate_record(null::${name}, $1)`])
+  if (updatable[0]) statements.push(['update', `update ${name} set ${updatable[0]} = ${updatable[0]} where ${record}`])
+  if (deletable) statements.push(['delete', `delete from ${name} where ${record}`])
+  return statements
+}
+
 /** Whether a statement does anything; whatever it does is taken back. */
-async function works(tx: Transaction, sql: string, params: unknown[] = []): Promise<boolean> {
+async function works(tx: Transaction, sql: string, params: unknown[]): Promise<boolean> {
   await tx.exec('savepoint attempt')
   try {
     const { affectedRows, rows } = await tx.query(sql, params)
     return (affectedRows || rows.length) > 0
   } catch (error) {
-    // The row rules have their say before keys and checks do.
-    return (error as { code: string }).code !== '42501'
+    const { code } = error as { code: string }
+    if (code === '42501') return false
+    if (code.startsWith('23')) return true // the row rules have their say before keys and checks
+    throw error
   } finally {
     await tx.exec('rollback to attempt')
   }
 }
 
+/** Makes all records those of one account, and answers them for a second insert. */
+async function giveEverythingTo(tx: Transaction, owner: string): Promise<Map<string, unknown>> {
+  const records = new Map<string, unknown>()
+  for (const { name, persons } of tables) {
+    if (persons.length > 0 && name !== 'profiles')
+      await tx.query(`update ${name} set ${persons.map((column) => `${column} = $1`)}`, [owner])
+    const { rows } = await tx.query<{ record: unknown }>(`select to_jsonb(t) as record from ${name} t limit 1`)
+    records.set(name, JSON.stringify(rows[0]?.record))
+  }
+  return records
+}
+
 /** Who may do what when the records belong to `ownerFor(person)`. */
 async function tryAll(ownerFor: (person: string) => string): Promise<Record<string, Allowed>> {
   const found = Object.fromEntries(tables.map(({ name }): [string, Allowed] => [name, { read: [], insert: [], update: [], delete: [] }]))
-  for (const [name, person] of Object.entries({ ...people, frozen, pending, stranger: elsewhere })) {
+  for (const [person, id] of Object.entries({ ...people, frozen, pending, stranger: elsewhere })) {
     await db.owner.transaction(async (tx) => {
-      const owner = ownerFor(person)
-      const records = new Map<string, unknown>()
-      for (const table of tables.filter(({ persons }) => persons.length > 0)) {
-        if (table.name === 'profiles') continue
-        await tx.query(`update ${table.name} set ${table.persons.map((column) => `${column} = $1`)}`, [owner])
-      }
-      for (const table of tables.filter(({ insertable }) => insertable.length > 0)) {
-        const { rows } = await tx.query<{ row: unknown }>(`select to_jsonb(t) as row from ${table.name} t`)
-        records.set(table.name, rows[0]?.row)
-      }
-      await tx.query(`select set_config('role', 'authenticated', true), set_config('request.jwt.claims', $1, true)`, [
-        JSON.stringify({ role: 'authenticated', sub: person }),
-      ])
+      const owner = ownerFor(id)
+      const records = await giveEverythingTo(tx, owner)
+      const claims = JSON.stringify({ role: 'authenticated', sub: id })
+      await tx.query(`select set_config('role', 'authenticated', true), set_config('request.jwt.claims', $1, true)`, [claims])
       for (const table of tables) {
-        const where = ['profiles', 'user_roles'].includes(table.name) ? `user_id = '${owner}'` : table.keyed ? `id = '${here}'` : 'true'
-        const allowed = found[table.name] as Allowed
-        const attempt = async (operation: Operation, sql: string, params?: unknown[]) => {
-          if (await works(tx, sql, params)) allowed[operation].push(name)
+        for (const [operation, sql] of attempts(table, owner)) {
+          const isAllowed = await works(tx, sql, operation === 'insert' ? [records.get(table.name)] : [])
+          if (isAllowed) found[table.name]?.[operation].push(person)
         }
-        await attempt('read', `select from ${table.name} where ${where}`)
-        const [columns, column] = [table.insertable.join(', '), table.updatable.at(-1)]
-        if (columns) {
-          const insert = `insert into ${table.name} (${columns}) select ${columns} from jsonb_populate_record(null::${table.name}, $1)`
-          await attempt('insert', insert, [JSON.stringify(records.get(table.name))])
-        }
-        if (column) await attempt('update', `update ${table.name} set ${column} = ${column} where ${where}`)
-        if (table.deletable) await attempt('delete', `delete from ${table.name} where ${where}`)
       }
       await tx.rollback()
     })

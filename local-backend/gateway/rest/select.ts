@@ -6,8 +6,8 @@ import { arrayLiteral, quoted, type Statement } from './statement.ts'
 
 export type Context = { catalogue: Catalogue; statement: Statement }
 
-/** A table inside a statement: what it is, and the name by which the statement calls it. */
-export type Source = { table: Table; alias: string }
+/** A table inside a statement: what it is, the name by which the statement calls it, and whether many rows may share its row. */
+export type Source = { table: Table; alias: string; isShared?: boolean }
 
 const comparisons: Record<string, string> = {
   eq: '=',
@@ -97,6 +97,9 @@ function itemSql(context: Context, source: Source, item: Item): Output {
 
 function embedSql(context: Context, outer: Source, embed: Embed): Output {
   const relation = findRelation(context.catalogue, outer.table, embed)
+  // Every sale with its branch, and that with all its sales: a few thousand rows would become millions.
+  if (relation.many && outer.isShared)
+    throw new GatewayError(400, 'PGRST100', `'${embed.target}' would repeat its whole list for every row that shares '${outer.table.name}'`)
   const alias = context.statement.alias()
   const rows = embeddedRows(context, outer, relation, embed)
   const join = `${embed.inner ? '' : ' left'} join lateral (${rows}) ${alias} on true`
@@ -109,7 +112,7 @@ function embedSql(context: Context, outer: Source, embed: Embed): Output {
 }
 
 function embeddedRows(context: Context, outer: Source, relation: Relation, { query, inner }: Embed): string {
-  const source = { table: relation.table, alias: context.statement.alias() }
+  const source = { table: relation.table, alias: context.statement.alias(), isShared: !relation.many }
   const links = relation.on.map(([from, to]) => `${source.alias}.${quoted(to)} = ${outer.alias}.${quoted(from)}`)
   const { rows } = selectSql(context, source, `public.${quoted(relation.table.name)}`, query, links)
   if (!relation.many) return rows

@@ -13,6 +13,14 @@ begin
 end $$;
 create trigger open_branch after insert on branches for each row execute function app.open_branch();
 
+create function app.follow_branch_archive() returns trigger language plpgsql as $$
+begin
+  new.is_active := new.archived_at is null;
+  return new;
+end $$;
+create trigger follow_archive before update on branches for each row
+  when (old.archived_at is distinct from new.archived_at) execute function app.follow_branch_archive();
+
 -- branch_events ----------------------------------------------------------------------------------------------------------
 
 create policy read on branch_events for select using ((select is_director()));

@@ -1,6 +1,78 @@
 create policy read_own on device_tokens for select using (user_id = (select auth.uid()));
+create policy read on telegram_backups for select using ((select is_director()));
+create policy read on module_guides for select using (true);
+
+-- printer_devices --------------------------------------------------------------------------------------------------------
+-- Each phone reports its printer, so that the director sees those of all branches.
+
 create policy read on printer_devices for select using (
   (select is_director()) or user_id = (select auth.uid()) or branch_id = (select managed_branch())
 );
-create policy read on telegram_backups for select using ((select is_director()));
-create policy read on module_guides for select using (true);
+create policy insert_own on printer_devices for insert with check (user_id = (select auth.uid()));
+create policy update_own on printer_devices for update using (user_id = (select auth.uid()));
+grant
+  insert (user_id, device_id, branch_id, printer_name, printer_address, paper_width, status, last_checked_at, last_printed_at),
+  update (user_id, device_id, branch_id, printer_name, printer_address, paper_width, status, last_checked_at, last_printed_at)
+on printer_devices to authenticated;
+
+create function app.note_update() returns trigger language plpgsql as $$
+begin
+  new.updated_at := app.app_now();
+  return new;
+end $$;
+create trigger note_update before update on printer_devices for each row execute function app.note_update();
+
+-- Archive ----------------------------------------------------------------------------------------------------------------
+-- What is archived stays, and the director can bring it back. What else changes then, such as the state of a person or a campaign,
+-- follows from `archived_at` in the area of the table.
+
+-- The table that holds records of this kind, and the record as it is.
+create function app.archive_item(entity_type text, entity_id uuid, out table_name text, out item jsonb)
+language plpgsql set search_path = public, app as $$
+begin
+  table_name := case entity_type
+    when 'employee' then 'profiles'
+    when 'manager' then 'profiles'
+    when 'branch' then 'branches'
+    when 'supplier' then 'suppliers'
+    when 'doctor' then 'doctors'
+    when 'motivation' then 'motivation_campaigns'
+  end;
+  if table_name is not null then
+    execute format('select to_jsonb(t) from %I t where id = $1 and pharmacy_id = my_pharmacy() for update', table_name)
+      into item using entity_id;
+  end if;
+  if item is null then
+    raise exception 'Yozuv topilmadi';
+  end if;
+end $$;
+
+create function archive_entity(_entity_type text, _entity_id uuid, _reason text) returns void
+language plpgsql security definer set search_path = public, app as $$
+declare
+  found_item record;
+begin
+  perform check_right(is_director() or (managed_branch() is not null and _entity_type in ('supplier', 'motivation')));
+  found_item := archive_item(_entity_type, _entity_id);
+  perform check_right(case
+    when is_director() then found_item.item ->> 'user_id' is distinct from auth.uid()::text
+    -- A distributor without a branch belongs to all of them.
+    else coalesce(found_item.item ->> 'branch_id' = managed_branch()::text, _entity_type = 'supplier')
+  end);
+  execute format(
+    'update %I set archived_at = app_now(), archived_by = auth.uid(), archive_reason = $2 where id = $1 and archived_at is null',
+    found_item.table_name
+  ) using _entity_id, _reason;
+end $$;
+
+create function restore_entity(_entity_type text, _entity_id uuid) returns void
+language plpgsql security definer set search_path = public, app as $$
+begin
+  perform check_right(is_director());
+  execute format(
+    'update %I set archived_at = null, archived_by = null, archive_reason = null where id = $1 and archived_at is not null',
+    (archive_item(_entity_type, _entity_id)).table_name
+  ) using _entity_id;
+end $$;
+
+grant execute on function archive_entity, restore_entity to authenticated;

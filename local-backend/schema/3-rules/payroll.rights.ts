@@ -5,6 +5,17 @@ export const rights: Rights = {
   salary_payments: { read: ['everybody', 'manager'] },
   salary_records: { read: ['everybody', 'manager'] },
   employee_bonuses: { read: ['everybody', 'manager'] },
-  employee_loans: { read: ['everybody', 'manager'] },
-  employee_debt_payments: { read: ['everybody', 'manager'] },
+  employee_loans: {
+    record: { funding_branch_id: '00000000-0000-4000-8000-00000000000a' }, // the branch of all records
+    read: ['everybody', 'manager'],
+    insert: ['branch', 'nobody'],
+    update: 'manager',
+    inserted: 'id user_id branch_id miqdor qoldiq status sabab note source funding_branch_id created_by created_at',
+    updated: 'is_deleted deleted_at deleted_by delete_reason',
+  },
+  employee_debt_payments: {
+    read: ['everybody', 'manager'],
+    insert: ['manager', 'nobody'],
+    inserted: 'id loan_id user_id branch_id amount note payment_date created_by',
+  },
 }

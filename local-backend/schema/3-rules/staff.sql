@@ -14,6 +14,7 @@ begin
   if tg_op = 'UPDATE' then
     if new.archived_at is distinct from old.archived_at then
       new.employee_status := case when new.archived_at is null then 'active' else 'archived' end;
+      new.status_reason := new.archive_reason;
     elsif new.employee_status <> old.employee_status then
       new.archived_at := case when new.employee_status = 'archived' then app_now() end;
     end if;
@@ -53,7 +54,32 @@ language sql stable security definer set search_path = public, app as $$
   select exists (select from profiles where pharmacy_id = my_pharmacy() and user_id = _user_id and role = _role)
 $$;
 
-grant execute on function is_username_available, has_role to authenticated;
+-- How much would lose its author. Nothing at all allows the director to delete an account for good. The screen shows the names, with a
+-- blank for the underscore.
+create function user_history_counts(_user_id uuid) returns jsonb
+language plpgsql stable security definer set search_path = public, app as $$
+begin
+  perform check_right(is_director() and exists (select from profiles where user_id = _user_id and pharmacy_id = my_pharmacy()));
+  return jsonb_build_object(
+    'sales', (select count(*) from sales where user_id = _user_id),
+    'customer_returns', (select count(*) from customer_returns where _user_id in (created_by, employee_id)),
+    'cash_collections', (select count(*) from cash_collections where submitted_by = _user_id),
+    'expenses', (select count(*) from expenses where created_by = _user_id),
+    'supplier_transactions', (select count(*) from supplier_transactions where created_by = _user_id),
+    'client_debts', (select count(*) from client_debts where created_by_employee_id = _user_id),
+    'client_payments', (select count(*) from client_debt_payments where _user_id in (paid_by, received_by_employee_id)),
+    'attendance', (select count(*) from attendance where user_id = _user_id),
+    'salary_payments', (select count(*) from salary_payments where user_id = _user_id),
+    'employee_bonuses', (select count(*) from employee_bonuses where user_id = _user_id),
+    'employee_loans', (select count(*) from employee_loans where user_id = _user_id),
+    'motivation_sales', (select count(*) from motivation_sales where employee_id = _user_id),
+    'srog_sales', (select count(*) from srog_sales where user_id = _user_id),
+    'doctor_payments', (select count(*) from doctor_bonus_payments where paid_by = _user_id),
+    'contracts', (select count(*) from employment_contracts where employee_user_id = _user_id and status <> 'draft')
+  );
+end $$;
+
+grant execute on function is_username_available, has_role, user_history_counts to authenticated;
 
 -- What happened to logins ------------------------------------------------------------------------------------------------
 

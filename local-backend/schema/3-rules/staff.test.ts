@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { openPharmacy } from '../../testPharmacy.ts'
+import { day, openPharmacy } from '../../testPharmacy.ts'
 
 let test: Awaited<ReturnType<typeof openPharmacy>>
 
@@ -41,4 +41,39 @@ it("takes a person's picture from himself and from his director", async () => {
   const store = (person: typeof employee) => test.storeFile(person, 'avatars', `${employee.id}/${person.id}.jpg`)
   for (const person of [manager, stranger.director]) expect(await store(person)).toMatch(/^42501/)
   for (const person of [employee, test.director]) expect(await store(person)).toBe('ok')
+})
+
+it("shows a contract to its employee, and the company's stamp to everybody", async () => {
+  const { manager, id } = await test.newBranch()
+  const employee = await test.pharmacy.hire('xodim', id)
+  const stranger = await test.newPharmacy()
+  const [contract, stamp] = [`${employee.id}/1.pdf`, 'muhr/1.png']
+  await test.ask(test.director, `insert into app_settings (key, value) values ('company_stamp', $1)`, [JSON.stringify({ path: stamp })])
+  expect(await test.storeFile(employee, 'contracts', contract)).toMatch(/^42501/)
+  for (const path of [contract, stamp, 'muhr/eski.png']) expect(await test.storeFile(test.director, 'contracts', path)).toBe('ok')
+
+  const readers: [typeof employee, string[]][] = [
+    [test.director, [contract, 'muhr/1.png', 'muhr/eski.png']],
+    [employee, [contract, stamp]],
+    [manager, [stamp]],
+    [stranger.director, []],
+  ]
+  for (const [person, paths] of readers) {
+    const found = await test.ask<{ path: string }>(person, `select path from storage.objects where bucket = 'contracts'`)
+    expect(found.map(({ path }) => path).sort()).toEqual(paths.sort())
+  }
+})
+
+it('counts what a person has recorded, for his director alone', async () => {
+  const { manager, save, saveSale } = await test.newBranch()
+  await saveSale({ naxt: 500 })
+  await save(manager, 'expenses', { sana: day, miqdor: 5, created_by: manager.id })
+  const count = 'select user_history_counts($1) as counts'
+  const [answer] = await test.ask<{ counts: Record<string, number> }>(test.director, count, [manager.id])
+  expect(Object.entries(answer?.counts ?? {}).filter(([, records]) => records > 0)).toEqual([
+    ['sales', 1],
+    ['expenses', 1],
+  ])
+  for (const person of [manager, (await test.newPharmacy()).director])
+    expect(await test.tryTo(person, count, [manager.id])).toMatch(/^42501/)
 })

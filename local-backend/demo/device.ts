@@ -1,0 +1,20 @@
+import type { AreaDemo, Stage } from './stage.ts'
+
+const printers = [
+  { printer_name: 'MTP-II', printer_address: '66:22:8A:4C:19:D0', paper_width: 58, status: 'connected' },
+  { printer_name: 'XP-P810', printer_address: '10:22:33:7B:05:E1', paper_width: 80, status: 'disconnected' },
+]
+
+async function reportPrinters({ database, pharmacy }: Stage): Promise<void> {
+  for (const [i, { printer_name, printer_address, paper_width, status }] of printers.entries()) {
+    const branch = pharmacy.branches[i]
+    await database.owner.query(
+      `insert into printer_devices
+         (pharmacy_id, user_id, device_id, branch_id, printer_name, printer_address, paper_width, status, last_checked_at, last_printed_at)
+       values ($1, $2, 'demo', $3, $4, $5, $6, $7, now() - interval '20 minutes', now() - interval '14 hours')`,
+      [pharmacy.id, branch?.manager.id, branch?.id, printer_name, printer_address, paper_width, status],
+    )
+  }
+}
+
+export const demo: AreaDemo = { finish: reportPrinters }
