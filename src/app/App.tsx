@@ -11,6 +11,7 @@ import { AuthProvider } from '#/core/session/AuthProvider'
 import { PageLoader } from '#/core/ui/PageLoader'
 import { AppRoutes } from './AppRoutes'
 import { PostLoginWarmup } from './PostLoginWarmup'
+import { PrinterScope } from './PrinterScope'
 
 // Messages wait for their host, so that the first screen does not.
 const ToastHost = lazy(async () => {
@@ -26,6 +27,7 @@ export function App() {
         <GlobalErrorLogger />
         <AuthProvider>
           <PostLoginWarmup />
+          <PrinterScope />
           <BackButtonHandler />
           <RemoteConfigGate />
           <SignOutQuestion />
