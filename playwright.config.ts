@@ -7,8 +7,13 @@ process.env.CHROMIUM ??= execFileSync('node', ['tools/chromium.mjs'], { encoding
 export default defineConfig({
   testDir: 'tests',
   outputDir: 'test-results',
-  globalSetup: './tests/prepareJourneys.ts',
+  globalSetup: './tests/prepare.ts',
   fullyParallel: true,
+  // The longest tests start first, so that the others fill the time beside them.
+  projects: [
+    { name: 'long', grep: /@long/ },
+    { name: 'others', grepInvert: /@long/ },
+  ],
   workers: Number(process.env.TEST_WORKERS ?? 4),
   reporter: 'list',
   timeout: 30_000,

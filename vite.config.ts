@@ -43,7 +43,7 @@ export default defineConfig({
   worker: { format: 'es' },
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'local-backend/**/*.test.ts'],
-    globalSetup: ['./tests/prepareUnitTests.ts'],
+    globalSetup: ['./tests/prepare.ts'],
     setupFiles: ['./tests/setup.ts', './tests/freshFile.ts'],
     isolate: false, // freshFile.ts does it, and each worker opens one database only
     maxWorkers: process.env.TEST_WORKERS,

@@ -3,26 +3,21 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type Database, openDatabase } from './database.ts'
 import { lockFolder } from './lock.ts'
-import { type Content, createFrom, sourcesHash } from './template.ts'
+import { type Content, createFrom, partsOf, sourcesHash } from './template.ts'
 
 /** What a backend works with. */
 export type Store = { database: Database /** Folder of the stored files. */; files: string; close(): Promise<void> }
 
-const partsOf = (folder: string) => ({
-  database: join(folder, 'database'),
-  files: join(folder, 'files'),
-  madeFrom: join(folder, 'made-from'),
-})
-
 /** Fills the folder with a fresh database, unless it holds one that was made from the present schema and demo. */
 async function fill(folder: string): Promise<void> {
-  const { database, files, madeFrom } = partsOf(folder)
+  const { database, files } = partsOf(folder)
+  const madeFrom = join(folder, 'made-from')
   const hash = sourcesHash('demo')
   if (existsSync(madeFrom) && readFileSync(madeFrom, 'utf8') === hash) return
   const reason = existsSync(madeFrom) ? 'Schema or demo have changed: the data begin anew. ' : ''
   console.log(`${reason}Playing three months of the demo pharmacy …`)
   for (const path of [madeFrom, database, files]) rmSync(path, { recursive: true, force: true })
-  await createFrom('demo', database)
+  await createFrom('demo', folder)
   writeFileSync(madeFrom, hash)
 }
 
@@ -59,6 +54,6 @@ export async function emptyDataFolder(folder: string): Promise<void> {
 /** Data that are forgotten when they are closed: the schema without any pharmacy, or the demo. */
 export async function openTemporaryData(content: Content): Promise<Store> {
   const folder = mkdtempSync(join(tmpdir(), 'volmira-'))
-  await createFrom(content, partsOf(folder).database)
+  await createFrom(content, folder)
   return open(folder, () => rmSync(folder, { recursive: true, force: true }))
 }

@@ -1,16 +1,17 @@
 import { createHash } from 'node:crypto'
-import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
+import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, utimesSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { createSchema, openDatabase, schemaFolder } from './database.ts'
 import { playDemo } from './demo/play.ts'
 import { todayInTashkent } from './demo/stage.ts'
 import { createAccounts } from './gateway/accounts.ts'
+import { filesIn } from './gateway/files.ts'
 import { createTokens } from './gateway/tokens.ts'
 import { lockWhenFree } from './lock.ts'
 
 const demoFolder = fileURLToPath(new URL('./demo', import.meta.url))
-const templates = fileURLToPath(new URL('../.data/templates', import.meta.url))
+const templates = fileURLToPath(new URL('../.data/prepared', import.meta.url))
 
 /** What a fresh database holds: the bare schema, or the demo pharmacy in it. */
 export type Content = 'schema' | 'demo'
@@ -27,38 +28,57 @@ export function sourcesHash(content: Content): string {
   return hash.digest('hex').slice(0, 16)
 }
 
+/** Where a backend keeps everything below its folder. */
+export const partsOf = (folder: string) => ({ database: join(folder, 'database'), files: join(folder, 'files') })
+
 async function build(folder: string, content: Content): Promise<void> {
   if (content === 'demo') await createFrom('schema', folder)
-  const database = await openDatabase(folder)
+  const parts = partsOf(folder)
+  mkdirSync(parts.database, { recursive: true })
+  const database = await openDatabase(parts.database)
   if (content === 'schema') await createSchema(database.owner)
   // The demo opens no sessions, so its accounts need no key that lasts.
-  else await playDemo(database, createAccounts(database.owner, createTokens('')))
+  else await playDemo(database, createAccounts(database.owner, createTokens('')), filesIn(parts.files))
   await database.owner.exec('truncate gateway.change_log')
   await database.owner.exec('vacuum analyze')
   await database.close()
 }
 
-/** A prepared database, made by whoever needs it first. The demo ends yesterday, so its template serves one day. */
+/** How many templates of a kind stay, so that changing to another branch of the code and back does not cost a new one. */
+const kept = 3
+
+function removeOldest(home: string): void {
+  const age = (name: string) => Date.now() - statSync(join(home, name)).mtimeMs
+  const folders = readdirSync(home, { withFileTypes: true }).flatMap((entry) => (entry.isDirectory() ? entry.name : []))
+  const byAge = folders.sort((a, b) => age(a) - age(b))
+  for (const name of byAge.slice(kept)) rmSync(join(home, name), { recursive: true })
+}
+
+/** A folder to begin with, made by whoever needs it first. The demo ends yesterday, so its template serves one day. */
 export async function templateOf(content: Content): Promise<string> {
   const home = join(templates, content)
   const day = content === 'demo' ? `-${todayInTashkent()}` : ''
   const folder = join(home, `${sourcesHash(content)}${day}`)
-  if (existsSync(folder)) return folder
   mkdirSync(home, { recursive: true })
-  const unlock = await lockWhenFree(home)
-  try {
-    if (existsSync(folder)) return folder
-    for (const old of readdirSync(home, { withFileTypes: true })) if (old.isDirectory()) rmSync(join(home, old.name), { recursive: true })
-    const unfinished = `${folder}-unfinished`
-    await build(unfinished, content)
-    renameSync(unfinished, folder)
-    return folder
-  } finally {
-    unlock()
+  if (!existsSync(folder)) {
+    const unlock = await lockWhenFree(home)
+    try {
+      if (!existsSync(folder)) {
+        const unfinished = join(home, 'unfinished')
+        rmSync(unfinished, { recursive: true, force: true })
+        await build(unfinished, content)
+        renameSync(unfinished, folder)
+        removeOldest(home)
+      }
+    } finally {
+      unlock()
+    }
   }
+  utimesSync(folder, new Date(), new Date())
+  return folder
 }
 
-/** Puts a fresh database into a folder that does not exist yet. */
+/** Puts a fresh database and its files into a folder. */
 export async function createFrom(content: Content, folder: string): Promise<void> {
   cpSync(await templateOf(content), folder, { recursive: true })
 }

@@ -1,9 +1,11 @@
 import { createClient, type SupabaseClient } from '@supabase/supabase-js'
-import type { Session } from './gateway/accounts.ts'
+import { hashPassword, type Session } from './gateway/accounts.ts'
 import type { RunningBackend } from './server.ts'
 import { founders } from './testDatabase.ts'
 
 export const testPassword = 'parol-123'
+/** One for all: it takes as long to make as the rest of a pharmacy. */
+const passwordHash = hashPassword(testPassword)
 
 export type SignedIn = { id: string; session: Session; client: SupabaseClient }
 export type Pharmacy = Awaited<ReturnType<typeof addPharmacy>>
@@ -28,8 +30,7 @@ export async function addPharmacy({ database, accounts, ...backend }: RunningBac
   const branches: [string, string] = [await newBranch(), await newBranch('Yunusobod')]
 
   async function signIn(person: { id: string }): Promise<SignedIn> {
-    await insert('auth.accounts', { id: person.id, password_hash: '' })
-    await accounts.setPassword(person.id, testPassword)
+    await insert('auth.accounts', { id: person.id, password_hash: await passwordHash })
     await database.owner.query('update profiles set username = role where user_id = $1', [person.id])
     const session = await accounts.openSession(person.id)
     return { id: person.id, session, client: await clientOf(backend, session) }

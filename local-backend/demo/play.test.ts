@@ -1,15 +1,19 @@
+import { statSync } from 'node:fs'
+import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { openTemporaryData } from '../dataFolder.ts'
+import { openTemporaryData, type Store } from '../dataFolder.ts'
 import { createAccounts } from '../gateway/accounts.ts'
 import { createTokens } from '../gateway/tokens.ts'
 import { openTestDatabase } from '../testDatabase.ts'
 import { demoSignIns } from './staff.ts'
 import { dateAfter, todayInTashkent } from './stage.ts'
 
+let store: Store
 let test: Awaited<ReturnType<typeof openTestDatabase>>
 
 beforeAll(async () => {
-  test = await openTestDatabase(await openTemporaryData('demo'))
+  store = await openTemporaryData('demo')
+  test = await openTestDatabase(store)
 }, 60_000)
 afterAll(() => test.close())
 
@@ -31,6 +35,13 @@ it('shows three months of four branches that end yesterday', async () => {
       .at(-1),
   ).toBe(dateAfter(todayInTashkent(), -1))
   expect(await test.stored('select from expenses where sana >= $1', [todayInTashkent()])).toEqual([])
+})
+
+it('has its files with it', async () => {
+  const [logo] = await test.stored<{ content: string; size: number }>(
+    `select content, size::int from storage.objects join app_settings on value ->> 'path' = path where key = 'pharmacy_logo'`,
+  )
+  expect(statSync(join(store.files, logo?.content ?? '')).size).toBe(logo?.size)
 })
 
 it('lets the people in whom the start command names', async () => {

@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url'
 import type { Transaction } from '@electric-sql/pglite'
 import type { Database } from '../database.ts'
 import type { Accounts } from '../gateway/accounts.ts'
+import type { Files } from '../gateway/files.ts'
 import { openBranch, places } from './branches.ts'
 import { addApplicant, demoSignIns, hireDirector, hireTeam, makeAccounts } from './staff.ts'
 import { type AreaDemo, type Branch, dateAfter, type Pharmacy, playDay, type Stage, todayInTashkent } from './stage.ts'
@@ -37,12 +38,12 @@ async function foundPharmacy(tx: Transaction, accounts: Map<string, string>, fir
 }
 
 /** Fills an empty database with the demo pharmacy: three months that end yesterday. */
-export async function playDemo(database: Database, accounts: Accounts): Promise<void> {
+export async function playDemo(database: Database, accounts: Accounts, files: Files): Promise<void> {
   const firstDay = dateAfter(todayInTashkent(), -daysPlayed)
   const accountIds = await makeAccounts(accounts)
   const pharmacy = await database.as({ role: 'service_role' }, (tx) => foundPharmacy(tx, accountIds, firstDay))
 
-  const stage: Stage = { database, pharmacy, firstDay }
+  const stage: Stage = { database, files, pharmacy, firstDay }
   const areas = await findAreas()
 
   for (const area of areas) await area.prepare?.(stage)

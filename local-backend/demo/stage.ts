@@ -1,5 +1,8 @@
+import { randomUUID } from 'node:crypto'
 import type { Transaction } from '@electric-sql/pglite'
 import type { Database } from '../database.ts'
+import type { Files } from '../gateway/files.ts'
+import { saveObject } from '../gateway/storage.ts'
 import { type Random, seededRandom } from './random.ts'
 
 export type Role = 'direktor' | 'menejer' | 'xodim'
@@ -16,10 +19,14 @@ export type Pharmacy = { id: string; director: Person; branches: Branch[] }
 
 type Row = Record<string, unknown>
 
+export type DemoFile = { bucket: string; path: string; contentType: string; content: Uint8Array<ArrayBuffer> }
+
 /** A day of the pharmacy. */
 export type Day = {
   date: string
   isFirst: boolean
+  /** Its id. */
+  pharmacy: string
   director: Person
   branches: Branch[]
   /** Gives every part of the demo its own numbers, the same at every reset: a new part changes nothing in the others. */
@@ -27,6 +34,7 @@ export type Day = {
   /** Sends rows as this person's phone would at that time of the day. */
   insert(person: Person, time: string, table: string, rows: Row[]): Promise<void>
   ask<T = Row>(person: Person, time: string, sql: string, params?: unknown[]): Promise<T[]>
+  upload(person: Person, time: string, file: DemoFile): Promise<void>
 }
 
 /** One branch on that day. */
@@ -35,7 +43,7 @@ export type BranchDay = Day & { branch: Branch }
 /** What happens from this time of the day on, in every branch or once for all. */
 export type DayPart = { time: string; inBranch(day: BranchDay): Promise<void> } | { time: string; inPharmacy(day: Day): Promise<void> }
 
-export type Stage = { database: Database; pharmacy: Pharmacy; firstDay: string }
+export type Stage = { database: Database; files: Files; pharmacy: Pharmacy; firstDay: string }
 
 /** What an area brings into the demo. The file of each area exports it as `demo`. */
 export type AreaDemo = {
@@ -64,7 +72,7 @@ async function speakAs(tx: Transaction, person: Person, moment: string): Promise
 }
 
 /** Plays one day of all branches in one transaction, under the same rules as every request. */
-export async function playDay({ database, pharmacy, firstDay }: Stage, date: string, parts: DayPart[]): Promise<void> {
+export async function playDay({ database, files, pharmacy, firstDay }: Stage, date: string, parts: DayPart[]): Promise<void> {
   const { director, branches } = pharmacy
   await database.as({ role: 'authenticated', sub: director.id }, async (tx) => {
     const ask = async <T>(person: Person, time: string, sql: string, params: unknown[] = []) => {
@@ -78,7 +86,13 @@ export async function playDay({ database, pharmacy, firstDay }: Stage, date: str
         JSON.stringify(rows),
       ])
     }
-    const day = { date, isFirst: date === firstDay, director, branches, ask, insert }
+    async function upload(person: Person, time: string, { bucket, path, ...file }: DemoFile): Promise<void> {
+      await speakAs(tx, person, `${date}T${time}:00+05:00`)
+      const name = randomUUID()
+      await files.write(name, file.content)
+      await saveObject(tx, { bucket, path }, name, { ...file, cacheControl: 'max-age=3600' }, false)
+    }
+    const day = { date, isFirst: date === firstDay, pharmacy: pharmacy.id, director, branches, ask, insert, upload }
     for (const part of parts) {
       if ('inPharmacy' in part) await part.inPharmacy({ ...day, randomFor: (name) => seededRandom(`${name} ${date}`) })
       else

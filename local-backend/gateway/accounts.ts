@@ -24,7 +24,7 @@ export type Accounts = {
 const derive = promisify<string, Buffer, number, Buffer>(scrypt)
 const digest = (token: string) => createHash('sha256').update(token).digest('hex')
 
-async function hashPassword(password: string): Promise<string> {
+export async function hashPassword(password: string): Promise<string> {
   const salt = randomBytes(16)
   const hash = await derive(password, salt, 32)
   return `${salt.toString('hex')}:${hash.toString('hex')}`

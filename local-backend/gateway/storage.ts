@@ -43,7 +43,7 @@ async function uploadOf(request: Request): Promise<Upload> {
 }
 
 /** Stores a row under the caller's rights. Returns the name of the content that it replaced, if any. */
-async function saveObject(tx: Transaction, { bucket, path }: Place, name: string, upload: Upload, overwrite: boolean) {
+export async function saveObject(tx: Transaction, { bucket, path }: Place, name: string, upload: Upload, overwrite: boolean) {
   const values = [bucket, path, name, upload.contentType, upload.cacheControl, upload.content.length]
   if (overwrite) {
     const { rows } = await tx.query<{ replaced: string }>(

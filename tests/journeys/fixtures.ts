@@ -15,11 +15,11 @@ type Fixtures = {
   openPiece(page: Page, person: SignedIn, name: string): Promise<void>
 }
 
-/** Each worker has its own backend, which serves the built application too. The demo pharmacy is in it, to look at. */
+/** Each worker has its own backend, which serves the built application too. */
 export const test = base.extend<Fixtures, { backend: RunningBackend }>({
   backend: [
     async ({}, use) => {
-      const backend = await startBackend({ content: 'demo', site: 'dist' })
+      const backend = await startBackend({ site: 'dist' })
       await use(backend)
       await backend.close()
     },

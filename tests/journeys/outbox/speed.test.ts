@@ -13,7 +13,7 @@ test.beforeAll(async () => {
 test.afterAll(() => backend?.close())
 
 // Times are held against each other, so that a busy machine changes nothing.
-test('a long outbox is as quick as an empty one, and the page stays usable while it is sent', async ({ context }) => {
+test('a long outbox is as quick as an empty one, and the page stays usable while it is sent', { tag: '@long' }, async ({ context }) => {
   test.setTimeout(60_000)
   const page = await backend.openPage(context)
   await backend.signIn(page)
