@@ -4,19 +4,24 @@ import { useAuth } from '#/core/session/useAuth'
 
 /** Takes up the printer that the signed-in user has in his branch. */
 export function PrinterScope() {
-  const { user, profile, profileLoading } = useAuth()
-  // A profile that is still on its way names the branch.
-  const userId = profileLoading ? undefined : (user?.id ?? profile?.user_id)
+  const { profile } = useAuth()
+  const userId = profile?.user_id
   const branchId = profile?.branch_id
 
   useEffect(() => {
-    if (userId) takeUpPrinter(userId, branchId).catch((error) => logFailure('PrinterScope', error))
+    if (!userId) return
+    // The code of an earlier call may come later than that of the next one.
+    let isCurrent = true
+    import('#/device/btPrinter')
+      .then(({ autoConnectSaved, setPrinterScope }) => {
+        if (!isCurrent) return
+        setPrinterScope(userId, branchId)
+        return autoConnectSaved()
+      })
+      .catch((error) => logFailure('PrinterScope', error))
+    return () => {
+      isCurrent = false
+    }
   }, [userId, branchId])
   return null
-}
-
-async function takeUpPrinter(userId: string, branchId?: string | null): Promise<void> {
-  const { autoConnectSaved, setPrinterScope } = await import('#/device/btPrinter')
-  setPrinterScope(userId, branchId)
-  await autoConnectSaved()
 }

@@ -25,8 +25,8 @@ export function BranchPrintersList() {
   useRealtimeTable('printer_devices', [printersQuery.queryKey])
 
   return (
-    <Card className="pb-1">
-      <h2 className="font-bold text-lg">Filiallar printerlari</h2>
+    <Card className="px-0 pb-1">
+      <h2 className="px-4 font-bold text-lg">Filiallar printerlari</h2>
       <Loaded query={printers}>
         {(rows) =>
           rows.length === 0 ? (
