@@ -67,7 +67,7 @@ test('a receipt has the name from the settings, and goes out as a PDF; the phone
   expect(await page.evaluate(() => window.scrollY)).toBe(position)
 })
 
-test('a browser prints the receipt in a window of its own', async ({ page, pharmacy, openPiece }) => {
+test('a browser prints the receipt in a window of its own, or without one where windows are blocked', async ({ page, pharmacy, openPiece }) => {
   await page.context().addInitScript(() => {
     window.print = () => localStorage.setItem('printed', document.title)
   })
@@ -77,7 +77,14 @@ test('a browser prints the receipt in a window of its own', async ({ page, pharm
   const receipt = await opening
   await expect(receipt.getByText('Test Mijoz')).toBeVisible()
   await receipt.waitForEvent('close')
-  expect(await page.evaluate(() => localStorage.getItem('printed'))).toBe('Kvitansiya')
+  const takePrinted = () => page.evaluate(() => [localStorage.getItem('printed'), localStorage.removeItem('printed')][0])
+  expect(await takePrinted()).toBe('Kvitansiya')
+
+  await page.evaluate(() => {
+    window.open = () => null
+  })
+  await page.getByRole('button', { name: 'HTML test (web)' }).tap()
+  await expect.poll(takePrinted).toBe('Kvitansiya')
 })
 
 test('a search may fail for reasons of the phone', async ({ page, pharmacy, openPiece }) => {
