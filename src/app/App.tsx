@@ -9,15 +9,23 @@ import { PortraitOnlyOverlay } from '#/app/start/PortraitOnlyOverlay'
 import { scheduleIdle } from '#/core/idle'
 import { AuthProvider } from '#/core/session/AuthProvider'
 import { PageLoader } from '#/core/ui/PageLoader'
+import type { ToastHost as Host } from '#/core/ui/ToastHost'
 import { AppRoutes } from './AppRoutes'
 import { PostLoginWarmup } from './PostLoginWarmup'
 import { PrinterScope } from './PrinterScope'
 
 // Messages wait for their host, so that the first screen does not.
-const ToastHost = lazy(async () => {
+const ToastHost = lazy(loadToastHost)
+
+async function loadToastHost(): Promise<{ default: typeof Host }> {
   await new Promise<void>((resolve) => scheduleIdle(resolve))
-  return { default: (await import('#/core/ui/ToastHost')).ToastHost }
-})
+  try {
+    return { default: (await import('#/core/ui/ToastHost')).ToastHost }
+  } catch {
+    await new Promise((resolve) => setTimeout(resolve, 5000))
+    return loadToastHost()
+  }
+}
 
 export function App() {
   return (

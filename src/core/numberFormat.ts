@@ -36,7 +36,8 @@ export function toRawNumber(value?: string | number | null): string {
 /** The text in a money field: commas between the thousands, the decimals exactly as typed. */
 export function formatMoneyInput(value?: string | number | null): string {
   const raw = toRawNumber(value)
-  if (!/\d/.test(raw)) return ''
+  // A decimal point that is typed first waits for its decimals.
+  if (!/\d/.test(raw)) return raw && '0.'
   const [whole, decimals] = raw.split('.')
   const grouped = (whole || '0').replace(/\B(?=(\d{3})+$)/g, ',')
   return decimals === undefined ? grouped : `${grouped}.${decimals}`

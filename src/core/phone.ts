@@ -1,7 +1,7 @@
 /** "+998 90 123 45 67" from the digits after the country code; groups that have no digit yet are left out. */
 function groupPhone(digits: string): string {
-  // Who pastes a whole number behind the prefilled country code brings the code a second time.
-  const national = digits.replace(/^998(?=\d{9})/, '')
+  // Who enters a whole number behind the prefilled country code brings the code a second time.
+  const national = digits.length > 9 ? digits.replace(/^998/, '') : digits
   const groups = [national.slice(0, 2), national.slice(2, 5), national.slice(5, 7), national.slice(7, 9)]
   return ['+998', ...groups.filter(Boolean)].join(' ')
 }

@@ -74,3 +74,17 @@ test('an application that is closed while it signs out does not open the account
   await expect(reopened).toHaveURL('/login')
   await expect(reopened.getByText(isOver)).toBeHidden()
 })
+
+test('who signs out with a sale on the phone is out as soon as it is sent', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.employee)
+  await page.goto('/sales')
+  await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
+  await cutNetwork(page)
+  await amount(page, bankCash).fill('300000')
+  await saveSale(page)
+  await tapSignOut(page)
+  await expect(page.getByRole('dialog', { name: '1 ta yozuv hali yuborilmadi' })).toBeVisible()
+  await restoreNetwork(page)
+  await expect(page).toHaveURL('/login')
+  expect((await pharmacy.director.client.from('sales').select('naxt')).data).toEqual([{ naxt: 300_000 }])
+})

@@ -146,7 +146,7 @@ test('a page whose code is gone reloads the application once, and then says so',
   })
   await signIn(page, pharmacy.director)
   await expect.poll(() => starts).toBe(2)
-  await expect(page.getByRole('button', { name: 'Qayta yuklash' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Qayta urinish' })).toBeVisible()
   await page.waitForTimeout(500)
   expect(starts).toBe(2)
 })
@@ -185,4 +185,24 @@ test('an open keyboard is no reason to turn the phone, and leaves the form the r
   await expect(request).toBeHidden()
   await resize('landscapePrimary')
   await expect(request).toBeVisible()
+})
+
+test('the bottom menu makes room for the keyboard until it closes, and a tap on a button does not bring it back', async ({
+  page,
+  signIn,
+  pharmacy,
+}) => {
+  await signIn(page, pharmacy.employee)
+  const bottomBar = page.getByRole('navigation', { name: 'Pastki menyu' })
+  await bottomBar.getByRole('link', { name: 'Savdo' }).tap()
+  const { width, height } = page.viewportSize() ?? { width: 0, height: 0 }
+  const keyboard = 300
+  await page.setViewportSize({ width, height: height - keyboard })
+  await expect(bottomBar).toBeVisible() // a window in two halves has no keyboard
+  await page.getByLabel('Humo').focus()
+  await expect(bottomBar).toBeHidden()
+  await page.getByRole('button', { name: 'Saqlash' }).focus()
+  await expect(bottomBar).toBeHidden()
+  await page.setViewportSize({ width, height })
+  await expect(bottomBar).toBeVisible()
 })

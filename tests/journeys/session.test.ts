@@ -79,7 +79,9 @@ async function openAccount(page: Page) {
 }
 
 test('a user changes his login and his password', async ({ page, browser, baseURL, pharmacy: { code } }) => {
-  await typeSignIn(page, code, 'xodim')
+  await page.goto('/login')
+  await page.getByRole('button', { name: 'Eslab qolish' }).click()
+  await fillSignIn(page, code, 'xodim')
   await expect(page).toHaveURL('/dashboard')
   const other = await browser.newPage({ baseURL })
   await typeSignIn(other, code, 'xodim')
@@ -94,6 +96,8 @@ test('a user changes his login and his password', async ({ page, browser, baseUR
   await login.fill('Kassa_1')
   await page.getByRole('button', { name: 'Loginni saqlash' }).click()
   await expect(page.getByText('Endi "kassa_1" bilan kirasiz')).toBeVisible()
+  await expect(page.getByText('Bu login allaqachon band')).toBeHidden()
+  expect(await stored(page, 'vl_remember_login')).toEqual({ code, login: 'kassa_1' })
 
   await page.getByRole('button', { name: 'Kuchli parol yaratish' }).click()
   const password = await page.getByLabel('Yangi parol').inputValue()
@@ -165,7 +169,9 @@ test('a sign-out that is answered late ends this session on every page, and not 
   await page.route('**/auth/v1/logout*', (route) => {
     answer = () => route.fulfill({ status: 204 })
   })
-  await typeSignIn(page, code, 'xodim')
+  await page.goto('/login')
+  await page.getByRole('button', { name: 'Eslab qolish' }).click()
+  await fillSignIn(page, code, 'xodim')
   await expect(page).toHaveURL('/dashboard')
   const other = await page.context().newPage()
   await other.goto('/')

@@ -1,3 +1,4 @@
+import { cutNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
 test('the built application opens at any address and reaches its backend', async ({ page, signIn, pharmacy }) => {
@@ -10,4 +11,30 @@ test('the built application opens at any address and reaches its backend', async
     return read.json()
   })
   expect(answer).toEqual([{ nom: 'Chilonzor' }, { nom: 'Yunusobod' }])
+})
+
+test('without a network, missing code costs a message and no more, and comes with the next try', async ({ page, signIn, pharmacy }) => {
+  const files = /assets\/(AccountSettingsDialog|SalesPage)-/
+  await page.route(files, (route) => route.abort())
+  await signIn(page, pharmacy.employee)
+  await expect(page).toHaveURL('/dashboard')
+  await cutNetwork(page)
+  const openAccount = async () => {
+    await page.getByRole('button', { name: 'Amallar menyusi' }).click()
+    await page.getByRole('menuitem', { name: 'Login va parol' }).click()
+  }
+  await openAccount()
+  await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()
+  await page.getByRole('link', { name: 'Savdo', exact: true }).click()
+  const failure = page.getByRole('main').getByRole('alert')
+  await expect(failure).toContainText('Sahifa ochilmadi')
+
+  await page.unroute(files)
+  await failure.getByRole('button', { name: 'Qayta urinish' }).click()
+  await expect(page.getByRole('button', { name: 'Saqlash', exact: true })).toBeVisible()
+  await openAccount()
+  const account = page.getByRole('dialog', { name: 'Hisob sozlamalari' })
+  await expect(account).toBeVisible()
+  await page.goBack()
+  await expect(account).toBeHidden()
 })

@@ -1,11 +1,12 @@
 import { type FormEvent, useState } from 'react'
+import { changeRememberedLogin } from '#/app/signIn/rememberedLogin'
 import { hapticSuccess } from '#/core/haptics'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { changeUsername, normalizeLogin } from '#/core/session/logins'
 import { Button } from '#/core/ui/Button'
 import { Field } from '#/core/ui/form/Field'
 import { LoginInput } from '#/core/ui/form/LoginInput'
-import { notify, showError } from '#/core/ui/toast'
+import { dismissToasts, notify, showError } from '#/core/ui/toast'
 
 type LoginSectionProps = {
   userId: string
@@ -23,10 +24,12 @@ export function LoginSection({ userId, username, onChanged, onClose }: LoginSect
     event.preventDefault()
     const login = normalizeLogin(text)
     if (login && login === username) return onClose()
+    dismissToasts()
     const result = await save(login)
     if (!result) return
     if (!result.ok) return showError(result.error)
     hapticSuccess()
+    changeRememberedLogin(username, login)
     notify.success('Login yangilandi ✅', { description: `Endi "${login}" bilan kirasiz` })
     setTyped(undefined)
     onChanged(login)

@@ -1,25 +1,17 @@
-import { lazy, Suspense, useEffect, useState } from 'react'
-import { scheduleIdle } from '#/core/idle'
+import { Suspense, useEffect, useState } from 'react'
 import { askBeforeLosingRecords } from '#/core/session/signOut'
-import { useAuth } from '#/core/session/useAuth'
+import { lazyDialog } from '#/core/ui/lazyDialog'
 
-const loadDialog = () => import('./UnsentRecordsDialog')
-const UnsentRecordsDialog = lazy(() => loadDialog().then((module) => ({ default: module.UnsentRecordsDialog })))
+const UnsentRecordsDialog = lazyDialog(async () => (await import('./UnsentRecordsDialog')).UnsentRecordsDialog)
 
 type Question = { unsent: Promise<number>; answer: (signOut: boolean) => void }
 
 /** Asks the user who signs out whether the records may be lost that never reached the backend. */
 export function SignOutQuestion() {
   const [question, setQuestion] = useState<Question>()
-  const userId = useAuth().user?.id
-
   useEffect(() => {
     askBeforeLosingRecords((unsent) => new Promise((answer) => setQuestion({ unsent, answer })))
   }, [])
-  // The question comes up without a network above all, so it has to be on the device by then.
-  useEffect(() => {
-    if (userId) scheduleIdle(() => loadDialog().catch(() => {}))
-  }, [userId])
 
   if (!question) return null
   const close = (signOut: boolean) => {
@@ -28,7 +20,7 @@ export function SignOutQuestion() {
   }
   return (
     <Suspense>
-      <UnsentRecordsDialog unsent={question.unsent} onAnswer={close} />
+      <UnsentRecordsDialog unsent={question.unsent} onSignOut={() => close(true)} onOpenChange={close} />
     </Suspense>
   )
 }

@@ -1,4 +1,4 @@
-import { Suspense, useEffect, useState } from 'react'
+import { Suspense, useEffect } from 'react'
 import { Outlet } from 'react-router'
 import { isPathOpen } from '#/app/pages'
 import { isSearchOpen } from '#/app/search/searchPages'
@@ -18,6 +18,7 @@ import { MenuDrawer } from './MenuDrawer'
 import { NotificationBell } from './NotificationBell'
 import { RefusedRecords } from './RefusedRecords'
 import { SyncStatusIcon } from './SyncStatusIcon'
+import { usePageState } from './usePageState'
 import { usePharmacyName } from './usePharmacyName'
 import { useSearchShortcuts } from './useSearchShortcuts'
 
@@ -30,8 +31,8 @@ export function AppLayout() {
   const role = toRole(useAuth().profile?.role)
   const mobile = useIsMobile()
   const pharmacyName = usePharmacyName()
-  const [searchOpen, setSearchOpen] = useState<boolean>()
-  useSearchShortcuts(setSearchOpen)
+  const [searchOpen, setSearchOpen] = usePageState<boolean | undefined>(undefined)
+  useSearchShortcuts(searchOpen === true, setSearchOpen)
   useEffect(warmUpRouteChunks, [])
 
   return (

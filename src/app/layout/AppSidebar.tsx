@@ -1,9 +1,9 @@
 import { ChevronDown, ChevronRight, LogOut, X } from 'lucide-react'
-import { useState } from 'react'
 import { Link, useLocation } from 'react-router'
 import { useUnreadNotificationsCount } from '#/core/query/useUnreadNotificationsCount'
 import { DEFAULT_MODULES, useModuleSwitches } from '#/core/session/modules'
-import { DEFAULT_LOGO_URL, resolveLogoUrl, usePharmacyLogo } from '#/core/session/pharmacyLogo'
+import { PharmacyLogo } from '#/core/session/PharmacyLogo'
+import { usePharmacyLogo } from '#/core/session/pharmacyLogo'
 import { roleLabel, toRole } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { groupOfPath, isActiveItem, type MenuItem, menuGroupColor, visibleMenuGroups } from './menu'
@@ -24,7 +24,7 @@ export function AppSidebar({ mobile = false, onClose }: { mobile?: boolean; onCl
   return (
     <div className="flex h-full flex-col bg-surface">
       <header className="flex items-center gap-3 border-b px-4 pt-[calc(1rem+env(safe-area-inset-top))] pb-4">
-        <PharmacyLogo url={resolveLogoUrl(logo)} />
+        <PharmacyLogo url={logo} size={44} className="rounded-xl" />
         <div className="min-w-0 flex-1">
           <p className="truncate font-bold">{pharmacyName}</p>
           <p className="text-sm text-ink-3">{roleLabel(profile?.role)}</p>
@@ -89,19 +89,6 @@ export function AppSidebar({ mobile = false, onClose }: { mobile?: boolean; onCl
         </button>
       </footer>
     </div>
-  )
-}
-
-/** A logo that cannot be fetched, as without a network, gives way to the product's. */
-function PharmacyLogo({ url }: { url: string }) {
-  const [failedUrl, setFailedUrl] = useState<string>()
-  return (
-    <img
-      src={url === failedUrl ? DEFAULT_LOGO_URL : url}
-      alt=""
-      onError={() => setFailedUrl(url)}
-      className="size-11 rounded-xl object-contain"
-    />
   )
 }
 

@@ -1,6 +1,6 @@
 import { useIsFetching } from '@tanstack/react-query'
 import { ChevronDown, KeyRound, RefreshCw, Search, UserRound } from 'lucide-react'
-import { type ReactNode, Suspense, useState } from 'react'
+import { type ReactNode, Suspense } from 'react'
 import { hapticTap } from '#/core/haptics'
 import { useSyncStatus } from '#/core/offline/useSyncStatus'
 import { queryClient } from '#/core/query/queryClient'
@@ -18,7 +18,7 @@ const AccountSettingsDialog = lazyDialog(async () => (await import('#/app/accoun
 export function HeaderActionsMenu({ onSearch }: { onSearch?: () => void }) {
   const { profile } = useAuth()
   const [open, setOpen] = usePageState(false)
-  const [accountOpen, setAccountOpen] = useState<boolean>()
+  const [accountOpen, setAccountOpen] = usePageState<boolean | undefined>(undefined)
   const sync = useSyncStatus()
 
   return (

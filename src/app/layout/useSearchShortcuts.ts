@@ -1,22 +1,22 @@
-import { type Dispatch, type SetStateAction, useEffect } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { isSearchOpen } from '#/app/search/searchPages'
 
 /** Ctrl+K or ⌘K opens and closes the search; "/" opens it, unless it is being typed. */
-export function useSearchShortcuts(setSearchOpen: Dispatch<SetStateAction<boolean | undefined>>): void {
+export function useSearchShortcuts(isOpen: boolean, setOpen: (open: boolean) => void): void {
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'k') {
+      event.preventDefault()
+      setOpen(!isOpen)
+    } else if (event.key === '/' && !isTyping()) {
+      event.preventDefault()
+      setOpen(true)
+    }
+  })
   useEffect(() => {
     if (!isSearchOpen) return
-    const onKeyDown = (event: KeyboardEvent) => {
-      if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'k') {
-        event.preventDefault()
-        setSearchOpen((open) => !open)
-      } else if (event.key === '/' && !isTyping()) {
-        event.preventDefault()
-        setSearchOpen(true)
-      }
-    }
     window.addEventListener('keydown', onKeyDown)
     return () => window.removeEventListener('keydown', onKeyDown)
-  }, [setSearchOpen])
+  }, [])
 }
 
 function isTyping(): boolean {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { activeRemoteConfig, isTestServerActive, loadCachedRemoteConfig, type RemoteConfig } from '#/core/backend/remoteConfig'
+import { activeRemoteConfig, isTestServerActive, loadUsableRemoteConfig, type RemoteConfig } from '#/core/backend/remoteConfig'
 import { useAuth } from '#/core/session/useAuth'
 import { getInstalledVersion, type InstalledVersion } from '#/device/releases'
 import { MaintenanceScreen, UpdateRequiredScreen } from './blockingScreens'
@@ -14,7 +14,7 @@ function isTooOld(installed: InstalledVersion, { min_version_code }: RemoteConfi
 
 /** Covers the application during maintenance and when it is too old, and moves it to another backend when the operators say so. */
 export function RemoteConfigGate() {
-  const [config, setConfig] = useState(loadCachedRemoteConfig)
+  const [config, setConfig] = useState(loadUsableRemoteConfig)
   const [installed, setInstalled] = useState<InstalledVersion>()
   const userId = useAuth().user?.id
 

@@ -3,6 +3,7 @@ import {
   activeRemoteConfig,
   applyTestServerOverride,
   fetchRemoteConfig,
+  loadUsableRemoteConfig,
   type RemoteConfig,
   saveRemoteConfig,
 } from '#/core/backend/remoteConfig'
@@ -15,7 +16,8 @@ export function followRemoteConfig(onConfig: (config: RemoteConfig) => void): ()
   let stopped = false
   async function refresh() {
     const fetched = await fetchRemoteConfig()
-    if (!fetched || stopped) return
+    if (stopped) return
+    if (!fetched) return onConfig(applyTestServerOverride(loadUsableRemoteConfig()))
     saveRemoteConfig(fetched)
     const config = applyTestServerOverride(fetched)
     onConfig(config)

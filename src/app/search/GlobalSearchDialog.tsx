@@ -1,8 +1,10 @@
 import { CircleX, Pin, PinOff, Search } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
+import { toFriendlyError } from '#/core/backend/errors'
 import { hapticTap } from '#/core/haptics'
 import { Dialog, DialogContent, DialogTitle } from '#/core/ui/Dialog'
+import { FilterChips } from '#/core/ui/FilterChips'
 import { Spinner } from '#/core/ui/Spinner'
 import { SearchResultRow } from './SearchResultRow'
 import {
@@ -40,7 +42,7 @@ function SearchPanel({ onClose }: { onClose: () => void }) {
   const input = useRef<HTMLInputElement>(null)
   const [query, setQuery] = useState('')
   const [filter, setFilter] = useState<SearchFilter>('all')
-  const { results, loading, debounced } = useGlobalSearch(query, true)
+  const { results, error, loading, debounced } = useGlobalSearch(query, true)
   const shown = results.filter((result) => matchesSearchFilter(result, filter))
 
   // The position belongs to one list of results: other letters or another chip start at the top.
@@ -68,13 +70,14 @@ function SearchPanel({ onClose }: { onClose: () => void }) {
       setPosition({ list, index: Math.max(0, Math.min(index + step, shown.length - 1)) })
     } else if (event.key === 'Enter') {
       event.preventDefault()
-      if (active) openResult(active)
+      // Until the new letters have their answer, the list shows that of the old ones.
+      if (active && !loading && debounced === query.trim()) openResult(active)
     }
   }
 
   return (
     <>
-      <div className="flex items-center gap-3 border-b px-4 py-2 sm:pr-14">
+      <div className="flex items-center gap-3 border-b py-2 pr-14 pl-4">
         <Search aria-hidden size={20} className="shrink-0 text-ink-3" />
         <input
           ref={input}
@@ -95,18 +98,8 @@ function SearchPanel({ onClose }: { onClose: () => void }) {
         <kbd className="hidden text-ink-3 text-xs sm:block">ESC</kbd>
       </div>
 
-      <div className="flex shrink-0 gap-2 overflow-x-auto px-4 py-3">
-        {SEARCH_FILTERS.map(({ key, label }) => (
-          <button
-            key={key}
-            type="button"
-            aria-pressed={filter === key}
-            onClick={() => setFilter(key)}
-            className={`h-9 shrink-0 rounded-full px-3.5 font-semibold text-sm ${filter === key ? 'bg-primary text-white' : 'bg-sunken text-ink-2'}`}
-          >
-            {label}
-          </button>
-        ))}
+      <div className="shrink-0 px-4 py-2">
+        <FilterChips label="Qayerdan" value={filter} onChange={setFilter} options={SEARCH_FILTERS} />
       </div>
 
       {/* Always of one height, so that the field stays where it is while results come and go. */}
@@ -131,7 +124,7 @@ function SearchPanel({ onClose }: { onClose: () => void }) {
             </section>
           ))
         ) : (
-          !loading && <p className="py-12 text-center text-ink-3">Hech narsa topilmadi.</p>
+          !loading && <p className="py-12 text-center text-ink-3">{error ? toFriendlyError(error) : 'Hech narsa topilmadi.'}</p>
         )}
       </div>
 
@@ -157,7 +150,7 @@ function SavedSearches({ onChoose }: { onChoose: (text: string) => void }) {
                 key={text}
                 type="button"
                 onClick={() => onChoose(text)}
-                className="h-9 rounded-full bg-gold-soft px-3.5 text-gold-ink"
+                className="min-h-11 rounded-full bg-gold-soft px-3.5 text-gold-ink"
               >
                 {text}
               </button>

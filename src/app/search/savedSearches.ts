@@ -1,9 +1,14 @@
+import { readStoredSessionUser } from '#/core/backend/storedSession'
+
 export const RECENT_SEARCHES_KEY = 'gs.recent'
 export const PINNED_SEARCHES_KEY = 'gs.pins'
 
+/** People search for clients by name and phone: the next user of this phone must not read that. */
+const own = (key: string) => `${key}:${readStoredSessionUser()?.id}`
+
 function read(key: string): string[] {
   try {
-    const list: unknown = JSON.parse(localStorage.getItem(key) ?? '[]')
+    const list: unknown = JSON.parse(localStorage.getItem(own(key)) ?? '[]')
     return Array.isArray(list) ? list.filter((entry) => typeof entry === 'string') : []
   } catch {
     return []
@@ -12,7 +17,7 @@ function read(key: string): string[] {
 
 function write(key: string, list: string[]): void {
   try {
-    localStorage.setItem(key, JSON.stringify(list))
+    localStorage.setItem(own(key), JSON.stringify(list))
   } catch {
     // A full store must not keep a result from opening.
   }
@@ -30,7 +35,7 @@ export function addRecentSearch(typed: string): void {
 }
 
 export function clearRecentSearches(): void {
-  localStorage.removeItem(RECENT_SEARCHES_KEY)
+  localStorage.removeItem(own(RECENT_SEARCHES_KEY))
 }
 
 export function isPinnedSearch(typed: string): boolean {

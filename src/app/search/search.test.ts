@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { addRecentSearch, getPinnedSearches, getRecentSearches, togglePinnedSearch } from './savedSearches'
 import { markMatches, matchScore, type SearchResult } from './searchRules'
 import { searchAll } from './searchSources'
@@ -47,21 +47,22 @@ test('words are marked literally, whatever their case', () => {
   expect(marked.map((piece) => piece.text)).toEqual(['(100+)', 'tab'])
 })
 
-beforeEach(() => {
-  const store = new Map<string, string>()
-  vi.stubGlobal('localStorage', {
-    getItem: (key: string) => store.get(key) ?? null,
-    setItem: (key: string, value: string) => store.set(key, value),
-    removeItem: (key: string) => store.delete(key),
-  })
+const signIn = (id: string) => localStorage.setItem('sb-local-auth-token', JSON.stringify({ user: { id } }))
+
+test('when no source answers, that is no empty result', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  await expect(searchAll('grand', [source(() => Promise.reject(new Error('503')))])).rejects.toThrow('network')
 })
 
-test('recent and pinned searches keep one entry a text, the latest first', () => {
+test('recent and pinned searches keep one entry a text, the latest first, for their user alone', () => {
+  signIn('ali')
   for (const text of ['aspirin', 'x', 'Grand', 'ASPIRIN']) addRecentSearch(text)
   expect(getRecentSearches()).toEqual(['ASPIRIN', 'Grand'])
   for (let i = 0; i <= 20; i++) togglePinnedSearch(`pin ${i}`)
   togglePinnedSearch('PIN 20')
   expect(getPinnedSearches()).toHaveLength(19)
-  localStorage.setItem('gs.recent', '{broken')
+  signIn('vali')
+  expect([getRecentSearches(), getPinnedSearches()]).toEqual([[], []])
+  localStorage.setItem('gs.recent:vali', '{broken')
   expect(getRecentSearches()).toEqual([])
 })

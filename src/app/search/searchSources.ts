@@ -109,19 +109,20 @@ export const SEARCH_SOURCES: readonly Source[] = [
 /** Only what a page can show is searched. */
 export const openSearchSources = SEARCH_SOURCES.filter((source) => isPathOpen(source.page))
 
-/** Asks all sources at once. One that fails or is late gives nothing and holds nobody up. */
+/** Asks all sources at once. One that fails or is late gives nothing and holds nobody up. Throws when none answers. */
 export async function searchAll(typed: string, sources: readonly Source[] = openSearchSources): Promise<SearchResult[]> {
   const query = { text: typed, filter: searchQueryCleaner(typed) }
   if (!isSearchable(query.filter)) return []
   const lists = await Promise.all(
     sources.map(({ search }) => {
-      const late = new Promise<SearchResult[]>((resolve) => setTimeout(resolve, SOURCE_LIMIT_MS, []))
+      const late = new Promise<null>((resolve) => setTimeout(resolve, SOURCE_LIMIT_MS, null))
       const found = search(query).catch((error) => {
         logFailure('search', error)
-        return []
+        return null
       })
       return Promise.race([found, late])
     }),
   )
-  return lists.flat().sort((a, b) => b.score - a.score)
+  if (lists.every((list) => list === null)) throw new Error('network: no source has answered')
+  return lists.flatMap((list) => list ?? []).sort((a, b) => b.score - a.score)
 }

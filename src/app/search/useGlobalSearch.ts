@@ -6,20 +6,22 @@ import { searchAll } from './searchSources'
 /** The results of what was typed last; an answer that comes after newer letters is dropped. */
 export function useGlobalSearch(query: string, enabled: boolean) {
   const debounced = useDebouncedValue(query.trim(), 300)
-  const [answer, setAnswer] = useState<{ query: string; results: SearchResult[] }>()
+  const [answer, setAnswer] = useState<{ query: string; results: SearchResult[]; error?: unknown }>()
   const active = enabled && debounced.length >= 2
 
   useEffect(() => {
     if (!active) return
     let current = true
-    searchAll(debounced).then((results) => {
-      if (current) setAnswer({ query: debounced, results })
-    })
+    const show = (results: SearchResult[], error?: unknown) => current && setAnswer({ query: debounced, results, error })
+    searchAll(debounced).then(
+      (results) => show(results),
+      (error) => show([], error),
+    )
     return () => {
       current = false
     }
   }, [debounced, active])
 
   const loading = active && answer?.query !== debounced
-  return { results: active && answer ? answer.results : [], loading, debounced }
+  return { results: active && answer ? answer.results : [], error: answer?.error, loading, debounced }
 }

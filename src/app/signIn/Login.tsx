@@ -1,10 +1,11 @@
 import { Check } from 'lucide-react'
-import { type FormEvent, lazy, Suspense, useRef, useState } from 'react'
+import { type FormEvent, Suspense, useRef, useState } from 'react'
 import { Link } from 'react-router'
 import { buildSettings } from '#/core/backend/buildSettings'
 import { hapticSuccess, hapticTap } from '#/core/haptics'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { formatPharmacyCode, LOGIN_MIN_LENGTH, normalizeLogin, normalizePharmacyCode } from '#/core/session/logins'
+import { PharmacyLogo } from '#/core/session/PharmacyLogo'
 import { getCachedLogoUrl } from '#/core/session/pharmacyLogo'
 import { useAuth } from '#/core/session/useAuth'
 import { Button, buttonClasses } from '#/core/ui/Button'
@@ -14,7 +15,7 @@ import { Input } from '#/core/ui/form/Input'
 import { LoginInput } from '#/core/ui/form/LoginInput'
 import { maskField } from '#/core/ui/form/maskedEdit'
 import { PasswordInput } from '#/core/ui/form/PasswordInput'
-import { Logo } from '#/core/ui/Logo'
+import { lazyDialog } from '#/core/ui/lazyDialog'
 import { Notice } from '#/core/ui/Notice'
 import { dismissToasts, showError } from '#/core/ui/toast'
 import { HudLoader } from './HudLoader'
@@ -22,7 +23,7 @@ import { readSignInStart } from './rememberedLogin'
 import { SignInFrame } from './SignInFrame'
 import { type Credentials, signInWithPharmacyCode, withinLimit } from './signIn'
 
-const ForgotPasswordDialog = lazy(() => import('./ForgotPasswordDialog').then((module) => ({ default: module.ForgotPasswordDialog })))
+const ForgotPasswordDialog = lazyDialog(async () => (await import('./ForgotPasswordDialog')).ForgotPasswordDialog)
 
 const SIGN_IN_LIMIT_MS = 15_000
 
@@ -102,12 +103,12 @@ export function Login() {
             onChange={(event) => setPassword(event.target.value)}
           />
         </Field>
-        <div className="-my-1.5 flex items-center justify-between gap-2">
+        <div className="-my-1.5 flex flex-wrap items-center justify-between gap-x-2">
           <RememberToggle on={remember} onChange={setRemember} />
           <Button
             variant="link"
             size="small"
-            className="-mr-2"
+            className="-mx-2"
             onClick={() => {
               hapticTap()
               setForgotOpen(true)
@@ -120,9 +121,9 @@ export function Login() {
           {busy ? 'Kirish...' : 'Kirish'}
         </Button>
       </form>
-      <section className="mt-5 flex items-center justify-between gap-3 rounded-card bg-sunken py-2 pr-2 pl-4">
-        <p className="text-ink-2 text-sm">Dorixonangiz hali ulanmaganmi?</p>
-        <Link to="/register" onClick={hapticTap} className={buttonClasses({ variant: 'outline', size: 'small' })}>
+      <section className="mt-5 flex flex-wrap items-center justify-between gap-x-3 gap-y-2 rounded-card bg-sunken py-2 pr-2 pl-4">
+        <p className="flex-1 basis-32 text-ink-2 text-sm">Dorixonangiz hali ulanmaganmi?</p>
+        <Link to="/register" onClick={hapticTap} className={buttonClasses({ variant: 'outline', size: 'small' }, 'grow')}>
           Ro'yxatdan o'tish
         </Link>
       </section>
@@ -138,10 +139,9 @@ export function Login() {
 }
 
 function Brand() {
-  const logoUrl = getCachedLogoUrl()
   return (
     <>
-      {logoUrl ? <img src={logoUrl} alt="" className="size-16 rounded-[18px] bg-white object-contain p-1" /> : <Logo size={64} />}
+      <PharmacyLogo url={getCachedLogoUrl()} size={64} className="rounded-[18px] bg-white p-1" />
       <h1 className="mt-5 font-bold text-3xl tracking-tight">Volmira</h1>
       <p className="mt-1 text-white/80">Dorixona boshqaruv tizimiga kirish</p>
     </>
@@ -162,7 +162,7 @@ function RememberToggle({ on, onChange }: { on: boolean; onChange: (on: boolean)
       <span
         aria-hidden
         className={classes(
-          'grid size-5 place-items-center rounded-md border',
+          'grid size-5 shrink-0 place-items-center rounded-md border',
           on ? 'border-primary bg-primary text-white' : 'border-ink-3',
         )}
       >

@@ -13,7 +13,7 @@ import { LoginInput } from '#/core/ui/form/LoginInput'
 import { maskField } from '#/core/ui/form/maskedEdit'
 import { PasswordInput } from '#/core/ui/form/PasswordInput'
 import { Logo } from '#/core/ui/Logo'
-import { showError } from '#/core/ui/toast'
+import { dismissToasts, showError } from '#/core/ui/toast'
 import { findRegistrationError, type NewPharmacy, type RegistrationForm, registerPharmacy } from './registration'
 import { SignInFrame } from './SignInFrame'
 import { withinLimit } from './signIn'
@@ -46,6 +46,7 @@ export function RegistrationScreen({ onRegistered }: { onRegistered: (pharmacy: 
     const result = await registerPharmacy(entered)
     if (!result.ok) return result.error
     hapticSuccess()
+    dismissToasts()
     onRegistered(result.pharmacy)
     return ''
   }
@@ -59,6 +60,7 @@ export function RegistrationScreen({ onRegistered }: { onRegistered: (pharmacy: 
     event.preventDefault()
     const missing = findRegistrationError(form)
     if (missing) return showError(missing)
+    dismissToasts()
     const result = await save(form)
     if (result?.error) showError(result.error)
   }

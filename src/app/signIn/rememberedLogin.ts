@@ -23,3 +23,9 @@ export function rememberLogin(remember: boolean, code: string, login: string): v
     // The user is signed in all the same.
   }
 }
+
+/** The signed-in user has another login from now on. */
+export function changeRememberedLogin(from: string, to: string): void {
+  const { code, login, remember } = readSignInStart()
+  if (remember && login === from && code === getCachedPharmacy()?.code) rememberLogin(true, code, to)
+}

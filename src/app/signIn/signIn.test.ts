@@ -53,3 +53,14 @@ test.each(['volmira-login', '/auth/v1/user'])('what an earlier attempt brings at
   await answerLater()
   expect([signedIn(), remembered()]).toEqual([pharmacy.employee.id, 'xodim'])
 })
+
+test.each([
+  [401, {}, "Dorixona ID, login yoki parol noto'g'ri"],
+  [503, { message: 'no healthy upstream' }, 'Server bilan ulanishda muammo'],
+  [403, { error: 'Hisob bloklangan' }, 'Hisob bloklangan'],
+])('an answer %i with %o says: %s', async (status, body, text) => {
+  await backendClient.auth.signOut({ scope: 'local' })
+  vi.stubGlobal('fetch', async () => Response.json(body, { status }))
+  expect(await signIn('xodim')).toBe(text)
+  vi.stubGlobal('fetch', realFetch)
+})

@@ -1,4 +1,4 @@
-import { FunctionsFetchError } from '@supabase/supabase-js'
+import { FunctionsFetchError, FunctionsHttpError } from '@supabase/supabase-js'
 import { backendClient, endSession } from '#/core/backend/client'
 import { readEdgeFunctionError } from '#/core/backend/errors'
 import { TimeoutError, withTimeout } from '#/core/backend/requests'
@@ -7,6 +7,8 @@ import { normalizeLogin, normalizePharmacyCode } from '#/core/session/logins'
 import { type CachedPharmacy, saveCachedPharmacy } from '#/core/session/pharmacy'
 import { dismissToasts } from '#/core/ui/toast'
 import { rememberLogin } from './rememberedLogin'
+
+const UNREACHABLE = 'Server bilan ulanishda muammo'
 
 export type SessionTokens = { access_token?: string; refresh_token?: string }
 type SignInReply = SessionTokens & { error?: unknown; pharmacy?: CachedPharmacy }
@@ -19,7 +21,7 @@ export async function withinLimit(work: Promise<string>, ms: number, label: stri
   try {
     return await withTimeout(work, ms, label)
   } catch (error) {
-    return error instanceof TimeoutError ? 'Server javob bermayapti. Internetni tekshiring.' : 'Server bilan ulanishda muammo'
+    return error instanceof TimeoutError ? 'Server javob bermayapti. Internetni tekshiring.' : UNREACHABLE
   }
 }
 
@@ -63,9 +65,10 @@ export async function signInWithPharmacyCode({ password, remember, ...typed }: C
   const code = normalizePharmacyCode(typed.code)
   const login = normalizeLogin(typed.login)
   const { data, error } = await backendClient.functions.invoke<SignInReply>('volmira-login', { body: { code, login, password } })
-  // Nobody looked at the password, so nobody may call it wrong.
   if (error instanceof FunctionsFetchError) throw error
-  if (error) return readEdgeFunctionError(error, "Dorixona ID, login yoki parol noto'g'ri")
+  // Where nobody looked at the password, nobody may call it wrong.
+  const isRefusal = error instanceof FunctionsHttpError && error.context.status < 500 && error.context.status !== 429
+  if (error) return readEdgeFunctionError(error, isRefusal ? "Dorixona ID, login yoki parol noto'g'ri" : UNREACHABLE)
   if (data?.error) return String(data.error)
   const refusal = await applySessionTokens(data ?? {}, attempt)
   if (refusal !== '') return refusal ?? ''

@@ -10,7 +10,7 @@ export class AppErrorBoundary extends Component<{ children: ReactNode }, { faile
   }
 
   override componentDidCatch(error: unknown) {
-    if (isFailedModule(error)) reloadAfterFailedModule()
+    if (isFailedModule(error)) void reloadAfterFailedModule()
   }
 
   override render() {

@@ -1,3 +1,5 @@
+import { probeBackendHealth } from '#/core/offline/online'
+
 const RELOADED_AT_KEY = 'qx_chunk_reload_at'
 const RELOAD_PAUSE_MS = 15_000
 
@@ -6,8 +8,8 @@ const RELOAD_PAUSE_MS = 15_000
  * A module that keeps failing must not reload the page for ever, so it happens at most once in 15 s.
  * Without a network nothing would come back at all.
  */
-export function reloadAfterFailedModule(now = Date.now()): void {
-  if (!navigator.onLine) return
+export async function reloadAfterFailedModule(now = Date.now()): Promise<void> {
+  if (!(await probeBackendHealth())) return
   const reloadedAt = Number(sessionStorage.getItem(RELOADED_AT_KEY) ?? 0)
   if (now - reloadedAt <= RELOAD_PAUSE_MS) return
   sessionStorage.setItem(RELOADED_AT_KEY, String(now))

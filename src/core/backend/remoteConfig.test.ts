@@ -78,3 +78,15 @@ test('the stored document decides over the backend of the next run, unless it ca
   const fourth = await load()
   expect([fourth.getBackendUrl(), fourth.isTestServerActive()]).toEqual(['https://main.example', false])
 })
+
+test.each([
+  ['2026-12-31T10:00:00+05:00', false],
+  ['2026-12-31T10:01:00+05:00', true],
+  ['ertalab', true],
+  [null, true],
+])('a stored maintenance until %s still covers at ten: %s', async (until, covers) => {
+  vi.setSystemTime('2026-12-31T05:00:00Z')
+  localStorage.setItem('qx_remote_config', JSON.stringify({ ...document, maintenance: { enabled: true, until } }))
+  expect((await load()).loadUsableRemoteConfig().maintenance.enabled).toBe(covers)
+  vi.useRealTimers()
+})

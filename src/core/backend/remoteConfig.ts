@@ -83,6 +83,13 @@ export function loadCachedRemoteConfig(): RemoteConfig {
   }
 }
 
+/** The stored configuration, when it cannot be read anew: a maintenance that should be over by now covers nothing. */
+export function loadUsableRemoteConfig(): RemoteConfig {
+  const config = loadCachedRemoteConfig()
+  const isOver = Date.parse(config.maintenance.until ?? '') <= Date.now()
+  return isOver ? { ...config, maintenance: { ...config.maintenance, enabled: false } } : config
+}
+
 export function saveRemoteConfig(config: RemoteConfig): void {
   try {
     localStorage.setItem(REMOTE_CONFIG_KEY, JSON.stringify(config))

@@ -35,7 +35,7 @@ function follow(session: Session) {
   void askForSession(session)
   const timer = setTimeout(session.stopWaiting, LONGEST_LOADING_MS)
   const stopListening = onLifecycle((event) => {
-    if (event === 'resume') session.resume()
+    if (event === 'resume' || event === 'online') session.resume()
   })
   return () => {
     stopListening()

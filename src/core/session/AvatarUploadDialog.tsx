@@ -1,19 +1,19 @@
 import { Camera } from 'lucide-react'
-import { lazy, Suspense, useEffect, useState } from 'react'
+import { type ComponentType, Suspense, useEffect, useState } from 'react'
+import type { CropperProps } from 'react-easy-crop'
 import type { Area } from '#/core/files/shrinkImage'
 import { hapticSuccess } from '#/core/haptics'
-import { joinWarmUp } from '#/core/lateCode'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button, buttonClasses } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
+import { lazyDialog } from '#/core/ui/lazyDialog'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { notify, showError } from '#/core/ui/toast'
 import { type AvatarChange, type AvatarResult, saveAvatar } from './saveAvatar'
 
-const loadCropper = () => import('react-easy-crop')
-const Cropper = lazy(loadCropper)
-joinWarmUp(loadCropper)
+// It has defaults for the properties that its type asks for.
+const Cropper = lazyDialog(async () => (await import('react-easy-crop')).default as ComponentType<Partial<CropperProps>>)
 
 type AvatarUploadDialogProps = {
   open: boolean

@@ -4,6 +4,7 @@ import { readCachedProfile, type SessionProfile, writeCachedProfile } from './pr
 import type { SessionState } from './useAuth'
 
 const PROFILE_FRESH_MS = 60_000
+const SECOND_READ_AFTER_MS = 1000
 
 const hasNotSignedOut = (userId: string | null | undefined) => Boolean(userId) && userId !== readSignedOutUser()
 
@@ -54,8 +55,12 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
     if (!state.profile) update({ profileLoading: true })
     let profile = await readProfile(userId)
     // One lost answer must not tell somebody who signs in that he has no profile.
-    if (!profile && !state.profile && load === newestLoad) profile = await readProfile(userId)
+    if (!profile && !state.profile && load === newestLoad) {
+      await new Promise((resolve) => setTimeout(resolve, SECOND_READ_AFTER_MS))
+      if (load === newestLoad) profile = await readProfile(userId)
+    }
     if (load !== newestLoad) return
+    if (!profile && !state.profile) loaded = null
     if (profile || !state.profile) writeCachedProfile(profile)
     update({ profile: profile ?? state.profile, profileLoading: false })
   }
@@ -92,7 +97,7 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
     /** The user has signed out, whether or not the client could report it. */
     forget: signedOut,
 
-    /** The user comes back to the application: the director may have approved or blocked him meanwhile. */
+    /** The user or the network comes back: the director may have approved or blocked him meanwhile. */
     resume() {
       if (state.user && !isLeaving) void loadProfile(state.user.id)
     },

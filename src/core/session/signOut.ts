@@ -38,7 +38,7 @@ export function askBeforeLosingRecords(ask: LossQuestion): void {
 }
 
 /** What the signed-in user would lose. The attendance queue outlives a sign-out, so the record that only says "send it" is no loss. */
-async function countUnsent(): Promise<number> {
+export async function countUnsent(): Promise<number> {
   const records = await listWaitingRecords().catch(() => [])
   return records.filter((record) => record.operation_type !== 'CREATE_ATTENDANCE').length
 }

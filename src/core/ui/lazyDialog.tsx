@@ -1,0 +1,33 @@
+import { type ComponentType, lazy, useEffect, useEffectEvent, useState } from 'react'
+import { toFriendlyError } from '#/core/backend/errors'
+import { joinWarmUp } from '#/core/lateCode'
+import { showError } from './toast'
+
+type Loader<Props> = () => Promise<ComponentType<Props>>
+/** What a dialog that stays mounted takes. */
+type Openable = { open?: boolean; onOpenChange?: (open: boolean) => void }
+
+/**
+ * A dialog, or another heavy part of a screen such as a chart, whose code loads when it is first shown, or before in an idle moment.
+ * Without a network a message takes its place, and the next opening loads anew.
+ */
+export function lazyDialog<Props extends object>(load: Loader<Props>) {
+  joinWarmUp(load)
+  // `lazy` remembers a failure for good.
+  const loadAtOpening = (props: Props) => <LateDialog load={load} shown={props} />
+  return lazy(async () => ({ default: await load().catch(() => loadAtOpening) }))
+}
+
+function LateDialog<Props extends object>({ load, shown }: { load: Loader<Props>; shown: Props }) {
+  const [Dialog, setDialog] = useState<ComponentType<Props>>()
+  const { open = true, onOpenChange }: Openable = shown
+  const onLoaded = useEffectEvent((dialog: ComponentType<Props>) => setDialog(() => dialog))
+  const onFailure = useEffectEvent((error: unknown) => {
+    showError(toFriendlyError(error))
+    onOpenChange?.(false)
+  })
+  useEffect(() => {
+    if (open) load().then(onLoaded, onFailure)
+  }, [open, load])
+  return Dialog ? <Dialog {...shown} /> : null
+}
