@@ -21,6 +21,7 @@ import {
   setSavedDevice,
 } from './btPrinter'
 import { isAndroidApp } from './platform'
+import { latestOnly } from './printer/latestOnly'
 import { useConnectPrinter } from './printer/useConnectPrinter'
 import { usePrinterSearch } from './printer/usePrinterSearch'
 import { usePrinterStatus, usePrinterWidth } from './printer/usePrinterStatus'
@@ -66,16 +67,16 @@ function PrinterCard() {
     setIsTesting(true)
     try {
       await printTest()
-      notify.success('Test chek yuborildi ✅')
+      notify.success('Test chek yuborildi ✅', latestOnly)
     } catch (error) {
-      notify.error(messageOf(error))
+      notify.error(messageOf(error), latestOnly)
     }
     setIsTesting(false)
   }
 
   async function disconnect() {
     await disconnectDevice()
-    notify.success('Printer uzildi')
+    notify.success('Printer uzildi', latestOnly)
   }
 
   return (
@@ -157,7 +158,7 @@ async function connectAgain() {
   if (!device || (await isConnected()) || getPrinterStatus().state === 'connecting') return
   try {
     await connectDevice(device.address)
-    notify.success(`Printer avtomatik ulandi: ${device.name || device.address}`)
+    notify.success(`Printer avtomatik ulandi: ${device.name || device.address}`, latestOnly)
   } catch {
     // The card shows that it is not connected.
   }
@@ -209,7 +210,7 @@ function ForgetButton() {
     setIsAsking(false)
     setSavedDevice(null)
     void disconnectDevice()
-    notify.success('Printer unutildi')
+    notify.success('Printer unutildi', latestOnly)
   }
 
   return (

@@ -10,6 +10,7 @@ import { notify } from '#/core/ui/toast'
 import { checkPrinter, connectDevice, type PrinterCheckResult, type PrinterStatus, printTest } from './btPrinter'
 import { PrinterConnectDialog } from './PrinterConnectDialog'
 import { isAndroidApp } from './platform'
+import { latestOnly } from './printer/latestOnly'
 import { usePrinterStatus } from './printer/usePrinterStatus'
 
 const STATES: Readonly<Record<PrinterStatus['state'], { sign: string; label: string }>> = {
@@ -50,7 +51,7 @@ export function PrinterStatusCard({ compact = false, showSettingsLink = false }:
     try {
       await printTest()
       setResult('🟢 Test muvaffaqiyatli')
-      notify.success('Test muvaffaqiyatli')
+      notify.success('Test muvaffaqiyatli', latestOnly)
     } catch (error) {
       setResult(`🔴 Chop etib bo'lmadi — ${messageOf(error)}`)
     }
@@ -59,9 +60,9 @@ export function PrinterStatusCard({ compact = false, showSettingsLink = false }:
   async function reconnect() {
     try {
       await connectDevice(device?.address ?? '')
-      notify.success('Printer qayta ulandi')
+      notify.success('Printer qayta ulandi', latestOnly)
     } catch (error) {
-      notify.error(messageOf(error) || 'Qayta ulanmadi')
+      notify.error(messageOf(error) || 'Qayta ulanmadi', latestOnly)
     }
   }
 

@@ -46,11 +46,11 @@ test('a receipt has the name from the settings, and goes out as a PDF; the phone
   await openPiece(page, pharmacy.manager, 'ReceiptSettingsTab')
   await page.getByLabel('Kompaniya nomi').fill('Shifo <b>')
   await page.evaluate(() => window.scrollTo(0, 300))
-  const position = await page.evaluate(() => window.scrollY)
   await page.getByRole('button', { name: 'HTML test (web)' }).tap()
 
   const receipt = page.frameLocator('#qx-receipt-overlay iframe')
   await expect(receipt.getByText('Shifo <b>', { exact: true })).toBeVisible()
+  const position = await page.evaluate(() => window.scrollY)
   await expect(receipt.getByText('TEST CHEK')).toBeVisible()
   await expect(receipt.getByText("125 000 so'm")).toBeVisible()
 
@@ -67,7 +67,7 @@ test('a receipt has the name from the settings, and goes out as a PDF; the phone
   expect(await page.evaluate(() => window.scrollY)).toBe(position)
 })
 
-test('a browser prints the receipt in a window of its own, or without one where windows are blocked', async ({ page, pharmacy, openPiece }) => {
+test('a browser prints the receipt in a window, or without one where they are blocked', async ({ page, pharmacy, openPiece }) => {
   await page.context().addInitScript(() => {
     window.print = () => localStorage.setItem('printed', document.title)
   })

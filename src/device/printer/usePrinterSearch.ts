@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { notify } from '#/core/ui/toast'
 import { BTPrinterError, type PrinterDevice, startScan } from '#/device/btPrinter'
+import { latestOnly } from './latestOnly'
 
 const LIMIT_MS = 20_000
 
@@ -31,7 +32,7 @@ export function usePrinterSearch(failure: string) {
       else run.signal.addEventListener('abort', () => void stopScan())
     } catch (error) {
       finish()
-      notify.error(error instanceof BTPrinterError ? error.message : failure)
+      notify.error(error instanceof BTPrinterError ? error.message : failure, latestOnly)
     }
   }
   return { ...search, isSearching: search.state === 'searching', start, stop }
