@@ -41,12 +41,15 @@ export function SalesPage() {
   const [isAsking, setIsAsking] = useState(false)
   const [isChecked, setIsChecked] = useState(false)
   const [isCelebrating, setIsCelebrating] = useState(false)
-  const { save, isSaving } = useSaveSale((sale) => {
-    draft.clearDraft()
-    setIsChecked(false)
-    setIsCelebrating(!sale.offline)
-    // The message comes first.
-    startTransition(() => startNext(sale.branchId))
+  const { save, isSaving } = useSaveSale({
+    onKept: draft.setDraftAside,
+    onSaved: (sale) => {
+      draft.clearDraft()
+      setIsChecked(false)
+      setIsCelebrating(!sale.offline)
+      // The message comes first.
+      startTransition(() => startNext(sale.branchId))
+    },
   })
 
   useRealtimeTable('sales', [])
@@ -93,7 +96,7 @@ export function SalesPage() {
         </Notice>
       )}
       <NoBranchNotice />
-      {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.clearDraft} />}
+      {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
       <div className="grid items-start gap-3 lg:grid-cols-[3fr_2fr]">
         <form onSubmit={submit} noValidate className="grid gap-3">
           <FormScrollContainer scrollMode="page" extraPadding={0} inert={isSaving} className="grid gap-3">
