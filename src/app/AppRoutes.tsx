@@ -2,14 +2,12 @@ import { Suspense } from 'react'
 import { Navigate, Route, Routes } from 'react-router'
 import { PublicOnlyRoute, RequireAuth, RootRedirect } from '#/app/guards/RequireAuth'
 import { loadLayout } from '#/app/layout/loadLayout'
-import { isRoleHome } from '#/core/session/roles'
 import { RouteLoader } from '#/core/ui/RouteLoader'
-import { findPage, registerLazyRoute } from './pages'
+import { findPage, withoutFlash } from './pages'
 import { publicRoutes, redirects, signedInRoutes } from './routes'
 import { withRetry } from './withRetry'
 
-const AppLayout = withRetry(loadLayout)
-const RoleHome = registerLazyRoute(() => import('./RoleHome').then((module) => ({ default: module.RoleHome })), true)
+const AppLayout = withoutFlash(loadLayout, withRetry(loadLayout))
 
 export function AppRoutes() {
   return (
@@ -38,7 +36,7 @@ export function AppRoutes() {
         }
       >
         {signedInRoutes.map(({ path, roles, page }) => {
-          const Page = findPage(page) ?? (isRoleHome(path) ? RoleHome : undefined)
+          const Page = findPage(page)
           if (!Page) return null
           return (
             <Route

@@ -16,11 +16,16 @@ export function RoleHome() {
 
   return (
     <>
-      <h1 className="mb-4 font-bold text-2xl tracking-tight">Assalomu alaykum, {profile?.ism}</h1>
+      <h1 className="wrap-anywhere mb-4 font-bold text-2xl tracking-tight">Assalomu alaykum, {profile?.ism}</h1>
       {tiles.length === 0 && <EmptyState title="Hozircha bo‘limlar yo‘q" />}
-      <div className="grid grid-cols-2 gap-3 sm:grid-cols-3 lg:grid-cols-4">
+      {/* A word too long for half a row gets the whole one. */}
+      <div className="flex flex-wrap gap-3 sm:grid sm:grid-cols-3 lg:grid-cols-4">
         {tiles.map(({ label, path, icon: Icon, color }) => (
-          <Link key={path} to={path} className="flex min-h-28 flex-col justify-between rounded-card border bg-surface p-4 font-semibold">
+          <Link
+            key={path}
+            to={path}
+            className="flex min-h-28 grow basis-[calc(50%-0.375rem)] flex-col justify-between gap-3 rounded-card border bg-surface p-3.5 font-semibold"
+          >
             <Icon aria-hidden size={26} strokeWidth={1.8} className={color} />
             {label}
           </Link>

@@ -7,24 +7,47 @@ import { isRoleHome } from '#/core/session/roles'
 import { publicRoutes, signedInRoutes } from './routes'
 import { type PageLoader, withRetry } from './withRetry'
 
+const loaded = new Map<PageLoader, ComponentType>()
+
+/** For `withoutFlash`, which has to know what is here. */
+export function rememberLoaded(load: PageLoader): PageLoader {
+  const loader = async () => {
+    const page = await load()
+    loaded.set(loader, page.default)
+    return page
+  }
+  return loader
+}
+
+/** A page whose code is already here shows at once. Left to `lazy` alone, a loader would take its place for a moment. */
+export function withoutFlash(loader: PageLoader, LazyPage: ComponentType): ComponentType {
+  return function Page() {
+    const [Shown] = useState(() => loaded.get(loader) ?? LazyPage)
+    return <Shown />
+  }
+}
+
 // A page is found by its file name, so adding the file is all that it takes to open its route.
 const files = import.meta.glob<Record<string, ComponentType>>([
   '../*/*Page.tsx',
   '../dashboards/*Dashboard.tsx',
+  './RoleHome.tsx',
   './signIn/Register.tsx',
   '!../kitPage/**',
 ])
 const loaders = new Map<string, PageLoader>()
-const loaded = new Map<string, ComponentType>()
 for (const [file, load] of Object.entries(files)) {
   const name = file.slice(file.lastIndexOf('/') + 1, -'.tsx'.length)
-  loaders.set(name, async () => {
+  const loader = async () => {
     const page = (await load())[name]
     if (!page) throw new Error(`${file} does not export ${name}`)
-    loaded.set(name, page)
     return { default: page }
-  })
+  }
+  loaders.set(name, rememberLoaded(loader))
 }
+// Until a role's home has figures of its own, it shows what the role may open.
+const plainHome = loaders.get('RoleHome')
+for (const { path, page } of signedInRoutes) if (isRoleHome(path) && plainHome && !loaders.has(page)) loaders.set(page, plainHome)
 
 /** A page that loads on first use and joins the idle warm-up. */
 export function registerLazyRoute(loader: PageLoader, priority = false): ComponentType {
@@ -47,15 +70,7 @@ const PRIORITY_PAGES = [
 const pages = new Map<string, ComponentType>([['Login', Login]])
 for (const { page } of [...publicRoutes, ...signedInRoutes]) {
   const loader = loaders.get(page)
-  if (loader && !pages.has(page)) pages.set(page, withoutFlash(page, registerLazyRoute(loader, PRIORITY_PAGES.includes(page))))
-}
-
-/** A page whose code is already here shows at once. Left to `lazy` alone, a loader would take its place for a moment. */
-function withoutFlash(name: string, LazyPage: ComponentType): ComponentType {
-  return function Page() {
-    const [Shown] = useState(() => loaded.get(name) ?? LazyPage)
-    return <Shown />
-  }
+  if (loader && !pages.has(page)) pages.set(page, withoutFlash(loader, registerLazyRoute(loader, PRIORITY_PAGES.includes(page))))
 }
 
 /** The page's component, or undefined while the page is not built. */
@@ -74,7 +89,7 @@ const pageOfPath = (path: string) => matchRoutes(table, path)?.at(-1)?.route.id
 
 /** Whether an address leads to a page that exists: menus, the bell and the search hide what would be a dead end. */
 export function isPathOpen(path: string): boolean {
-  return isRoleHome(path) || pages.has(pageOfPath(path) ?? '')
+  return pages.has(pageOfPath(path) ?? '')
 }
 registerOpenPaths(isPathOpen) // the areas link to each other too
 

@@ -186,3 +186,23 @@ test('an open keyboard is no reason to turn the phone, and leaves the form the r
   await resize('landscapePrimary')
   await expect(request).toBeVisible()
 })
+
+test('the bottom menu makes room for the keyboard until it closes, and a tap on a button does not bring it back', async ({
+  page,
+  signIn,
+  pharmacy,
+}) => {
+  await signIn(page, pharmacy.employee)
+  const bottomBar = page.getByRole('navigation', { name: 'Pastki menyu' })
+  await bottomBar.getByRole('link', { name: 'Savdo' }).tap()
+  const { width, height } = page.viewportSize() ?? { width: 0, height: 0 }
+  const keyboard = 300
+  await page.setViewportSize({ width, height: height - keyboard })
+  await expect(bottomBar).toBeVisible() // a window in two halves has no keyboard
+  await page.getByLabel('Humo').focus()
+  await expect(bottomBar).toBeHidden()
+  await page.getByRole('button', { name: 'Saqlash' }).focus()
+  await expect(bottomBar).toBeHidden()
+  await page.setViewportSize({ width, height })
+  await expect(bottomBar).toBeVisible()
+})

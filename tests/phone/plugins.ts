@@ -8,6 +8,7 @@ export class PhoneState {
   files = new Map<string, string>()
   shift = { running: false, startedAt: 0 }
   geofence = { active: false, sessionId: null as string | null }
+  printer = { connected: false }
   /** Sends an event to the page if it listens; a plugin that answers in two steps uses it. */
   notify: (plugin: string, event: string, data: unknown) => void = () => undefined
 }
@@ -235,9 +236,14 @@ export function healthyPhone(phone: PhoneState) {
         phone.notify('VolmiraPrinter', 'discoveryFinish', undefined)
       },
       stopScan: nothing,
-      connect: ({ address }: { address: string }) => ({ name: 'MTP-II', address }),
-      disconnect: nothing,
-      getStatus: () => ({ connected: true }),
+      connect: ({ address }: { address: string }) => {
+        phone.printer.connected = true
+        return { name: 'MTP-II', address }
+      },
+      disconnect: () => {
+        phone.printer.connected = false
+      },
+      getStatus: () => phone.printer,
       printRaw: nothing,
       downloadUpdate: () => ({ path: '/phone/update.apk' }),
       canInstallUpdates: () => ({ allowed: true }),

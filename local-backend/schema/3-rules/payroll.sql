@@ -142,8 +142,11 @@ create trigger "1_settle" after insert or update or delete on employee_debt_paym
 -- it comes back into that same till.
 create function app.book_repaid_cash(repayment employee_debt_payments) returns void language plpgsql set search_path = public, app as $$
 declare
+  -- The phone names the expense in a request of its own, which may get lost; the expense itself names the salary.
   wages expenses := (
-    select e from salary_payments s join expenses e on e.id = s.expense_id where s.id = repayment.salary_payment_id
+    select e from salary_payments s
+    join expenses e on e.id = coalesce(s.expense_id, (select id from expenses where client_event_id = s.id))
+    where s.id = repayment.salary_payment_id
   );
 begin
   perform take_back_cash(repayment.id, 'employee_debt_payment');
@@ -172,7 +175,7 @@ begin
 end $$;
 create trigger "2_cash" after insert or update or delete on employee_debt_payments for each row execute function app.repayment_moves_cash();
 
--- The phone names the expense of a salary in a request of its own, which may come after what was withheld.
+-- The expense may be named after what was withheld has come.
 create function app.book_withheld_cash() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   perform book_repaid_cash(p) from employee_debt_payments p where salary_payment_id = new.id;

@@ -101,6 +101,11 @@ it('returns what is withheld from wages to the till that paid them', async () =>
   await test.stored('delete from employee_debt_payments where id = $1', [repayment])
   expect(await debts()).toEqual([{ miqdor: 100, qoldiq: 100, status: 'active' }])
   expect(await branch.balances()).toMatchObject({ cash: -500 })
+
+  const next = await test.insert('salary_payments', { ...wages, oy: 4, created_at: '2099-01-01' })
+  await branch.save(branch.manager, 'expenses', { sana: '2026-04-12', miqdor: 500, turi: 'Xodim oyligi', client_event_id: next })
+  await repay(loan, 30, { note: '04.2026 oylikdan ushlab qolindi' })
+  expect(await branch.balances()).toMatchObject({ cash: -970 })
 })
 
 it("keeps a person's opening debt in line with his profile", async () => {

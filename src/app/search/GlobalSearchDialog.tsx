@@ -4,6 +4,7 @@ import { useNavigate } from 'react-router'
 import { toFriendlyError } from '#/core/backend/errors'
 import { hapticTap } from '#/core/haptics'
 import { Dialog, DialogContent, DialogTitle } from '#/core/ui/Dialog'
+import { FilterChips } from '#/core/ui/FilterChips'
 import { Spinner } from '#/core/ui/Spinner'
 import { SearchResultRow } from './SearchResultRow'
 import {
@@ -76,7 +77,7 @@ function SearchPanel({ onClose }: { onClose: () => void }) {
 
   return (
     <>
-      <div className="flex items-center gap-3 border-b px-4 py-2 sm:pr-14">
+      <div className="flex items-center gap-3 border-b py-2 pr-14 pl-4">
         <Search aria-hidden size={20} className="shrink-0 text-ink-3" />
         <input
           ref={input}
@@ -97,18 +98,8 @@ function SearchPanel({ onClose }: { onClose: () => void }) {
         <kbd className="hidden text-ink-3 text-xs sm:block">ESC</kbd>
       </div>
 
-      <div className="flex shrink-0 gap-2 overflow-x-auto px-4 py-3">
-        {SEARCH_FILTERS.map(({ key, label }) => (
-          <button
-            key={key}
-            type="button"
-            aria-pressed={filter === key}
-            onClick={() => setFilter(key)}
-            className={`h-9 shrink-0 rounded-full px-3.5 font-semibold text-sm ${filter === key ? 'bg-primary text-white' : 'bg-sunken text-ink-2'}`}
-          >
-            {label}
-          </button>
-        ))}
+      <div className="shrink-0 px-4 py-2">
+        <FilterChips label="Qayerdan" value={filter} onChange={setFilter} options={SEARCH_FILTERS} />
       </div>
 
       {/* Always of one height, so that the field stays where it is while results come and go. */}
@@ -159,7 +150,7 @@ function SavedSearches({ onChoose }: { onChoose: (text: string) => void }) {
                 key={text}
                 type="button"
                 onClick={() => onChoose(text)}
-                className="h-9 rounded-full bg-gold-soft px-3.5 text-gold-ink"
+                className="min-h-11 rounded-full bg-gold-soft px-3.5 text-gold-ink"
               >
                 {text}
               </button>

@@ -20,13 +20,13 @@ export const SEARCH_CATEGORIES: Record<SearchCategory, { label: string; emoji: s
 }
 
 export const SEARCH_FILTERS = [
-  { key: 'all', label: 'Barchasi' },
-  { key: 'notes', label: 'Izohlar' },
-  { key: 'supplier', label: 'Distribyutor' },
-  { key: 'expense', label: 'Xarajat' },
-  { key: 'client_debt', label: 'Mijoz qarzi' },
+  { value: 'all', label: 'Barchasi' },
+  { value: 'notes', label: 'Izohlar' },
+  { value: 'supplier', label: 'Distribyutor' },
+  { value: 'expense', label: 'Xarajat' },
+  { value: 'client_debt', label: 'Mijoz qarzi' },
 ] as const
-export type SearchFilter = (typeof SEARCH_FILTERS)[number]['key']
+export type SearchFilter = (typeof SEARCH_FILTERS)[number]['value']
 
 export function matchesSearchFilter(result: SearchResult, filter: SearchFilter): boolean {
   if (filter === 'all') return true

@@ -103,12 +103,12 @@ export function Login() {
             onChange={(event) => setPassword(event.target.value)}
           />
         </Field>
-        <div className="-my-1.5 flex items-center justify-between gap-2">
+        <div className="-my-1.5 flex flex-wrap items-center justify-between gap-x-2">
           <RememberToggle on={remember} onChange={setRemember} />
           <Button
             variant="link"
             size="small"
-            className="-mr-2"
+            className="-mx-2"
             onClick={() => {
               hapticTap()
               setForgotOpen(true)
@@ -121,9 +121,9 @@ export function Login() {
           {busy ? 'Kirish...' : 'Kirish'}
         </Button>
       </form>
-      <section className="mt-5 flex items-center justify-between gap-3 rounded-card bg-sunken py-2 pr-2 pl-4">
-        <p className="text-ink-2 text-sm">Dorixonangiz hali ulanmaganmi?</p>
-        <Link to="/register" onClick={hapticTap} className={buttonClasses({ variant: 'outline', size: 'small' })}>
+      <section className="mt-5 flex flex-wrap items-center justify-between gap-x-3 gap-y-2 rounded-card bg-sunken py-2 pr-2 pl-4">
+        <p className="flex-1 basis-32 text-ink-2 text-sm">Dorixonangiz hali ulanmaganmi?</p>
+        <Link to="/register" onClick={hapticTap} className={buttonClasses({ variant: 'outline', size: 'small' }, 'grow')}>
           Ro'yxatdan o'tish
         </Link>
       </section>
@@ -162,7 +162,7 @@ function RememberToggle({ on, onChange }: { on: boolean; onChange: (on: boolean)
       <span
         aria-hidden
         className={classes(
-          'grid size-5 place-items-center rounded-md border',
+          'grid size-5 shrink-0 place-items-center rounded-md border',
           on ? 'border-primary bg-primary text-white' : 'border-ink-3',
         )}
       >

@@ -33,12 +33,11 @@ export function startApp(root: HTMLElement): void {
   startOfflineEngine(queryClient)
   wireAreas()
 
-  showText(root, 'Yuklanmoqda...')
   // What the error boundary cannot catch takes the whole page away.
   const onUncaughtError = (error: unknown) => {
     console.error(error)
     void recordCrash(error, { fatal: true })
-    showText(root, 'Xatolik yuz berdi. Sahifani qayta yuklang.', '#B42735')
+    showFailure(root)
   }
   const render = () =>
     createRoot(root, { onUncaughtError }).render(
@@ -56,8 +55,11 @@ export function startApp(root: HTMLElement): void {
 /** The code that a signed-in user sees first. The sign-in page is already here. */
 function preloadFirstPage(): Promise<unknown> | undefined {
   if (!readStoredSessionUser()) return undefined
+  const profile = readCachedProfile()
+  // Known beforehand, the way to the home needs no picture of its own.
+  if (profile && window.location.pathname === '/') window.history.replaceState(null, '', getRoleHome(profile.role))
   const { pathname } = window.location
-  return Promise.all([loadLayout(), preloadPath(pathname === '/' ? getRoleHome(readCachedProfile()?.role) : pathname)])
+  return Promise.all([loadLayout(), preloadPath(pathname === '/' ? getRoleHome(null) : pathname)])
 }
 
 async function deleteOldShareFiles() {
@@ -66,6 +68,7 @@ async function deleteOldShareFiles() {
 }
 
 /** Without the application's own code and styles, which may be what failed. */
-function showText(root: HTMLElement, text: string, color = 'inherit') {
-  root.innerHTML = `<div style="display:grid;place-items:center;min-height:100dvh;padding:24px;text-align:center;color:${color}">${text}</div>`
+function showFailure(root: HTMLElement) {
+  const style = 'display:grid;place-items:center;min-height:100dvh;padding:24px;text-align:center;color:#B42735'
+  root.innerHTML = `<div style="${style}">Xatolik yuz berdi. Sahifani qayta yuklang.</div>`
 }

@@ -1,12 +1,15 @@
 import { joinWarmUp } from '#/core/lateCode'
 import { registerOutboxHandler } from '#/core/offline/syncEngine'
+import { onSignOut } from '#/core/session/signOut'
+import { forgetOfflineReceipts } from '#/device/receiptHistory'
 
-/** What `core` calls in the areas: one line an area, by alphabet. */
+/** What `core` calls in the areas, by their alphabet. */
 export function wireAreas(): void {
+  onSignOut(forgetOfflineReceipts) // device
   registerOutboxHandler(
     'CREATE_SALE',
     late(async () => (await import('#/sales/queuedSale')).sendQueuedSale),
-  ) // sales
+  )
 }
 
 /** The function's code loads when it is called, or before in an idle moment: the first screen does not wait for it. */

@@ -46,8 +46,7 @@ export function PageLoader({
           </Button>
         </Card>
       ) : (
-        // A wait that is over at once must not flash.
-        <BrandLoader size={128} label={label} className="animate-[fade-in_200ms_150ms_backwards]" />
+        <BrandLoader size={128} label={label} />
       )}
     </div>
   )

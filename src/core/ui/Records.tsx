@@ -30,6 +30,8 @@ type RecordsProps<Row extends WithId> = RecordView<Row> &
     empty?: string | ReactElement
     /** While a search or filter is in use: takes it back. The empty list offers it. */
     onClear?: () => void
+    /** What a failed read is called here. */
+    failedTitle?: string
     /** How many cards a phone shows before "Yana ko'rsatish". */
     first?: number
     /** From this width on there is room for a table. */
@@ -47,6 +49,7 @@ export function Records<Row extends WithId>(props: RecordsProps<Row>) {
     end,
     empty = "Ma'lumot topilmadi",
     onClear,
+    failedTitle,
     first = 20,
     tableFrom = 768,
     ...view
@@ -73,7 +76,7 @@ export function Records<Row extends WithId>(props: RecordsProps<Row>) {
         </div>
       )}
       {query ? (
-        <Loaded query={query} waiting={waiting}>
+        <Loaded query={query} waiting={waiting} failedTitle={failedTitle}>
           {() => list}
         </Loaded>
       ) : (

@@ -3,7 +3,14 @@ import { Select as Primitive } from 'radix-ui'
 import { classes } from '#/core/ui/classes'
 import { useFieldLinks } from './fieldContext'
 
-export type SelectOption<Value extends string> = { value: Value; label: string; detail?: string; disabled?: boolean }
+export type SelectOption<Value extends string> = {
+  value: Value
+  label: string
+  detail?: string
+  disabled?: boolean
+  /** Of another kind than those above: a line parts them. */
+  apart?: boolean
+}
 
 type SelectProps<Value extends string> = {
   value: Value | undefined
@@ -52,7 +59,12 @@ export function Select<Value extends string>({
         >
           <Primitive.Viewport className="p-1.5">
             {options.map((option, position) => (
-              <Primitive.Item key={option.value} value={String(position)} disabled={option.disabled} className="floating-row">
+              <Primitive.Item
+                key={option.value}
+                value={String(position)}
+                disabled={option.disabled}
+                className={classes('floating-row', option.apart && 'mt-1.5 rounded-t-none border-t')}
+              >
                 <span className="min-w-0 flex-1">
                   <Primitive.ItemText>{option.label}</Primitive.ItemText>
                   {option.detail && <span className="block text-sm text-ink-3">{option.detail}</span>}

@@ -1,0 +1,59 @@
+import type { jsPDF } from 'jspdf'
+
+/** Takes the place of a picture that cannot be read: the document is made without it. */
+const NO_PICTURE = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
+
+/** A picture of what the page shows, or of an HTML text that it does not show, on white and twice as fine. */
+export async function drawElement(source: HTMLElement | string): Promise<HTMLCanvasElement> {
+  if (typeof source === 'string') return drawHidden(source)
+  const { toCanvas } = await import('html-to-image')
+  return toCanvas(source, {
+    pixelRatio: 2,
+    backgroundColor: 'white',
+    skipFonts: true,
+    imagePlaceholder: NO_PICTURE,
+    onImageErrorHandler: () => undefined,
+  })
+}
+
+async function drawHidden(html: string): Promise<HTMLCanvasElement> {
+  const holder = document.createElement('div')
+  holder.style.cssText = 'position: fixed; top: 0; left: -10000px'
+  holder.innerHTML = html
+  document.body.append(holder)
+  try {
+    await Promise.all([...holder.querySelectorAll('img')].map((image) => image.decode().catch(() => undefined)))
+    return await drawElement(holder.firstElementChild as HTMLElement)
+  } finally {
+    holder.remove()
+  }
+}
+
+export type PdfPage =
+  /** A sheet. What is longer is made smaller, or cut off. */
+  | { format: 'a4' | 'a5'; margin?: number; tooLong?: 'shrink' | 'cut' }
+  /** A roll of this many millimetres, as long as the picture. */
+  | { width: number }
+
+const SHORTEST_ROLL_MM = 40
+
+/** A document of one page with the picture at its top, as wide as the page, for `savePdf`. */
+export async function pictureToPdf(picture: HTMLCanvasElement, page: PdfPage): Promise<jsPDF> {
+  const { jsPDF } = await import('jspdf')
+  const proportion = picture.height / picture.width
+  const place = (pdf: jsPDF, x: number, y: number, width: number) =>
+    pdf.addImage(picture.toDataURL('image/jpeg', 0.9), 'JPEG', x, y, width, width * proportion)
+
+  if ('width' in page) {
+    const height = Math.max(SHORTEST_ROLL_MM, page.width * proportion)
+    // Or the writer would exchange the sides.
+    const orientation = height < page.width ? 'landscape' : 'portrait'
+    return place(new jsPDF({ unit: 'mm', format: [page.width, height], orientation }), 0, 0, page.width)
+  }
+  const { format, margin = 0, tooLong = 'shrink' } = page
+  const pdf = new jsPDF({ unit: 'mm', format })
+  const [pageWidth, pageHeight] = [pdf.internal.pageSize.getWidth(), pdf.internal.pageSize.getHeight()]
+  const fullWidth = pageWidth - 2 * margin
+  const width = tooLong === 'cut' ? fullWidth : Math.min(fullWidth, (pageHeight - 2 * margin) / proportion)
+  return place(pdf, (pageWidth - width) / 2, margin, width)
+}
