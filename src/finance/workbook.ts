@@ -192,7 +192,7 @@ function keyValueRows(entries: ReportKeyValue[], width: number): SheetRow[] {
   return rows
 }
 
-function dataRows(columns: ReportColumn[], rows: CellValue[][]): SheetRow[] {
+function* dataRows(columns: ReportColumn[], rows: CellValue[][]): Generator<SheetRow> {
   const plain = columns.map((column): CellStyle => {
     const format = column.type && EXCEL_NUMBER_FORMATS[column.type]
     return { color: text, align: alignmentOf(column), wrap: column.type === 'note', border, format }
@@ -201,29 +201,26 @@ function dataRows(columns: ReportColumn[], rows: CellValue[][]): SheetRow[] {
   const hasStates = columns.some((column) => column.type === 'status')
   const states = new Map<string, CellStyle>()
 
-  function stateStyle(index: number, state: string): CellStyle {
-    const key = `${index} ${state}`
-    const style = states.get(key) ?? { ...plain[index], ...statusCellColors(state), bold: true }
+  function stateStyle(state: string, column: number): CellStyle {
+    const key = `${column} ${state}`
+    const style = states.get(key) ?? { ...plain[column], ...statusCellColors(state), bold: true }
     states.set(key, style)
     return style
   }
 
-  return rows.map((row, position) => {
+  for (const [position, row] of rows.entries()) {
     const styles = position % 2 ? striped : plain
-    return {
-      values: columns.map((column, index) => {
-        const value = row[index] ?? ''
-        return value === '' ? (isNumeric(column) ? 0 : '—') : value
-      }),
-      styles: !hasStates
-        ? styles
-        : styles.map((style, index) => {
-            const value = row[index]
-            return columns[index]?.type === 'status' && typeof value === 'string' ? stateStyle(index, value) : style
-          }),
-      height: 18,
-    }
-  })
+    const withStates = () =>
+      styles.map((style, index) => {
+        const value = row[index]
+        return columns[index]?.type === 'status' && typeof value === 'string' ? stateStyle(value, index) : style
+      })
+    const values = columns.map((column, index) => {
+      const value = row[index] ?? ''
+      return value === '' ? (isNumeric(column) ? 0 : '—') : value
+    })
+    yield { values, styles: hasStates ? withStates() : styles, height: 18 }
+  }
 }
 
 function totalsRow(columns: ReportColumn[], firstRow: number, lastRow: number): SheetRow {
@@ -264,18 +261,14 @@ function widthOf(column: ReportColumn, index: number, rows: CellValue[][]): numb
   return Math.min(Math.max(longest + 4, 10), column.type === 'note' ? 42 : 30)
 }
 
-/** Exactly so many empty rows below what stands there. */
-function leaveBlank(rows: SheetRow[], count: number): void {
-  while (rows.at(-1)?.values.length === 0) rows.pop()
-  for (let blank = 0; blank < count; blank++) rows.push(BLANK)
-}
-
 function layOut(meta: ReportMeta, sheet: ReportSheet): Sheet {
   const { keyValues = [], notes = [] } = sheet
   const columns = columnsOf(sheet)
   const width = columns.length
   const data = sheet.numbered === false ? sheet.rows : sheet.rows.map((row, index) => [index + 1, ...row])
-  const rows: SheetRow[] = [
+  const hasTable = sheet.columns.length > 0 && (data.length > 0 || keyValues.length === 0)
+
+  const head = [
     across(1, width, getPharmacyName(), STYLES.pharmacy, 30),
     across(1, width, (sheet.title || meta.title).toUpperCase(), STYLES.title, 22),
     informationRow(meta, sheet, columns),
@@ -283,25 +276,33 @@ function layOut(meta: ReportMeta, sheet: ReportSheet): Sheet {
     ...kpiRows(sheet.kpis ?? [], width),
     ...keyValueRows(keyValues, width),
   ]
-  if (keyValues.length) rows.push(BLANK)
+  if (hasTable) {
+    if (keyValues.length) head.push(BLANK)
+    head.push({ values: columns.map((column) => column.header), styles: STYLES.header, height: 26 })
+  } else if (head.at(-1) === BLANK) head.pop()
 
-  const hasTable = sheet.columns.length > 0 && (data.length > 0 || keyValues.length === 0)
-  const headerRow = hasTable ? rows.push({ values: columns.map((column) => column.header), styles: STYLES.header, height: 26 }) : undefined
-  if (headerRow && data.length) {
-    for (const row of dataRows(columns, data)) rows.push(row)
-    if (sheet.totals !== false) rows.push(totalsRow(columns, headerRow + 1, rows.length))
+  const headerRow = hasTable ? head.length : undefined
+  const listEnd = head.length + data.length
+  const foot = [
+    ...(hasTable && data.length && sheet.totals !== false ? [totalsRow(columns, head.length + 1, listEnd)] : []),
+    ...(notes.length ? [BLANK] : []),
+    ...notes.map((note) => across(1, width, note, STYLES.note)),
+    BLANK,
+    BLANK,
+    ...footerRows(meta, width),
+  ]
+
+  function* rows() {
+    yield* head
+    if (hasTable) yield* dataRows(columns, data)
+    yield* foot
   }
-  if (notes.length) leaveBlank(rows, 1)
-  for (const note of notes) rows.push(across(1, width, note, STYLES.note))
-  leaveBlank(rows, 2)
-  rows.push(...footerRows(meta, width))
-
   return {
     name: sheet.name,
-    rows,
+    rows: { [Symbol.iterator]: rows },
     widths: columns.map((column, index) => widthOf(column, index, hasTable ? data : [])),
     frozenRows: headerRow,
-    filterRow: data.length ? headerRow : undefined,
+    filter: headerRow && data.length ? { row: headerRow, columns: width } : undefined,
     hideGrid: true,
     print: { landscape: width > 6, sideMargins: 0.3, endMargins: 0.4, repeatedRows: headerRow },
   }
