@@ -26,13 +26,13 @@ export type ReportSheet = {
   subtitle?: string
   /** A first column with the row's number, unless it is false. */
   numbered?: boolean
-  columns: ReportColumn[]
-  rows: CellValue[][]
-  kpis?: ReportKpi[]
-  keyValues?: ReportKeyValue[]
+  columns: readonly ReportColumn[]
+  rows: readonly (readonly CellValue[])[]
+  kpis?: readonly ReportKpi[]
+  keyValues?: readonly ReportKeyValue[]
   /** A last row with the sums, unless it is false. */
   totals?: boolean
-  notes?: string[]
+  notes?: readonly string[]
 }
 
 export type ReportMeta = {
@@ -136,12 +136,12 @@ function across(first: number, last: number, value: CellValue, style: CellStyle,
 }
 
 /** A summary has no columns of its own: it gets two for its labels and values, or one for each key figure. */
-function columnsOf({ columns, numbered, kpis = [] }: ReportSheet): ReportColumn[] {
+function columnsOf({ columns, numbered, kpis = [] }: ReportSheet): readonly ReportColumn[] {
   if (columns.length) return numbered === false ? columns : [POSITION, ...columns]
   return Array.from({ length: Math.max(2, kpis.length) }, (_, index) => ({ header: '', width: index ? 22 : 34 }))
 }
 
-function informationRow(meta: ReportMeta, sheet: ReportSheet, columns: ReportColumn[]): SheetRow {
+function informationRow(meta: ReportMeta, sheet: ReportSheet, columns: readonly ReportColumn[]): SheetRow {
   const parts = [
     meta.period && `Davr: ${meta.period}`,
     `Filial: ${meta.branchName || 'Barcha filiallar'}`,
@@ -158,7 +158,7 @@ const formatOf = (value: number | string, type: ReportColumnType = 'money') =>
   typeof value === 'number' ? EXCEL_NUMBER_FORMATS[type] : undefined
 
 /** The figures share the width of the sheet; the last one takes what is left over. */
-function kpiRows(kpis: ReportKpi[], width: number): SheetRow[] {
+function kpiRows(kpis: readonly ReportKpi[], width: number): SheetRow[] {
   if (!kpis.length) return []
   const span = Math.max(1, Math.floor(width / kpis.length))
   const shown = kpis.slice(0, width)
@@ -176,7 +176,7 @@ function kpiRows(kpis: ReportKpi[], width: number): SheetRow[] {
   ]
 }
 
-function keyValueRows(entries: ReportKeyValue[], width: number): SheetRow[] {
+function keyValueRows(entries: readonly ReportKeyValue[], width: number): SheetRow[] {
   const rows: SheetRow[] = []
   const labelEnd = Math.max(1, width - 1)
   const between = Array<undefined>(labelEnd - 1).fill(undefined)
@@ -192,7 +192,7 @@ function keyValueRows(entries: ReportKeyValue[], width: number): SheetRow[] {
   return rows
 }
 
-function* dataRows(columns: ReportColumn[], rows: CellValue[][]): Generator<SheetRow> {
+function* dataRows(columns: readonly ReportColumn[], rows: ReportSheet['rows']): Generator<SheetRow> {
   const plain = columns.map((column): CellStyle => {
     const format = column.type && EXCEL_NUMBER_FORMATS[column.type]
     return { color: text, align: alignmentOf(column), wrap: column.type === 'note', border, format }
@@ -201,7 +201,8 @@ function* dataRows(columns: ReportColumn[], rows: CellValue[][]): Generator<Shee
   const hasStates = columns.some((column) => column.type === 'status')
   const states = new Map<string, CellStyle>()
 
-  function stateStyle(state: string, column: number): CellStyle {
+  function stateStyle(state: CellValue, column: number): CellStyle | undefined {
+    if (columns[column]?.type !== 'status' || typeof state !== 'string') return undefined
     const key = `${column} ${state}`
     const style = states.get(key) ?? { ...plain[column], ...statusCellColors(state), bold: true }
     states.set(key, style)
@@ -209,21 +210,16 @@ function* dataRows(columns: ReportColumn[], rows: CellValue[][]): Generator<Shee
   }
 
   for (const [position, row] of rows.entries()) {
-    const styles = position % 2 ? striped : plain
-    const withStates = () =>
-      styles.map((style, index) => {
-        const value = row[index]
-        return columns[index]?.type === 'status' && typeof value === 'string' ? stateStyle(value, index) : style
-      })
     const values = columns.map((column, index) => {
       const value = row[index] ?? ''
       return value === '' ? (isNumeric(column) ? 0 : '—') : value
     })
-    yield { values, styles: hasStates ? withStates() : styles, height: 18 }
+    const styles = position % 2 ? striped : plain
+    yield { values, styles: hasStates ? styles.map((style, index) => stateStyle(row[index], index) ?? style) : styles, height: 18 }
   }
 }
 
-function totalsRow(columns: ReportColumn[], firstRow: number, lastRow: number): SheetRow {
+function totalsRow(columns: readonly ReportColumn[], firstRow: number, lastRow: number): SheetRow {
   return {
     values: columns.map((column, index) => {
       const letter = columnLetter(index + 1)
@@ -255,7 +251,7 @@ function footerRows({ exportedBy }: ReportMeta, width: number): SheetRow[] {
 
 const lengthOf = (value: CellValue) => (value instanceof Date ? 10 : String(value ?? '').length)
 
-function widthOf(column: ReportColumn, index: number, rows: CellValue[][]): number {
+function widthOf(column: ReportColumn, index: number, rows: ReportSheet['rows']): number {
   if (column.width) return column.width
   const longest = rows.reduce((length, row) => Math.max(length, lengthOf(row[index])), column.header.length)
   return Math.min(Math.max(longest + 4, 10), column.type === 'note' ? 42 : 30)
