@@ -192,12 +192,16 @@ function keyValueRows(entries: readonly ReportKeyValue[], width: number): SheetR
   return rows
 }
 
-function* dataRows(columns: readonly ReportColumn[], rows: ReportSheet['rows']): Generator<SheetRow> {
+function* withPositions(rows: ReportSheet['rows']): Generator<CellValue[]> {
+  for (const [index, row] of rows.entries()) yield [index + 1, ...row]
+}
+
+function* dataRows(columns: readonly ReportColumn[], rows: Iterable<readonly CellValue[]>): Generator<SheetRow> {
   const plain = columns.map((column): CellStyle => {
     const format = column.type && EXCEL_NUMBER_FORMATS[column.type]
     return { color: text, align: alignmentOf(column), wrap: column.type === 'note', border, format }
   })
-  const striped = plain.map((style) => ({ ...style, fill: zebra }))
+  const striped: CellStyle[] = plain.map((style) => ({ ...style, fill: zebra }))
   const hasStates = columns.some((column) => column.type === 'status')
   const states = new Map<string, CellStyle>()
 
@@ -209,12 +213,13 @@ function* dataRows(columns: readonly ReportColumn[], rows: ReportSheet['rows']):
     return style
   }
 
-  for (const [position, row] of rows.entries()) {
+  let styles = striped
+  for (const row of rows) {
+    styles = styles === plain ? striped : plain
     const values = columns.map((column, index) => {
       const value = row[index] ?? ''
       return value === '' ? (isNumeric(column) ? 0 : '—') : value
     })
-    const styles = position % 2 ? striped : plain
     yield { values, styles: hasStates ? styles.map((style, index) => stateStyle(row[index], index) ?? style) : styles, height: 18 }
   }
 }
@@ -258,10 +263,10 @@ function widthOf(column: ReportColumn, index: number, rows: ReportSheet['rows'])
 }
 
 function layOut(meta: ReportMeta, sheet: ReportSheet): Sheet {
-  const { keyValues = [], notes = [] } = sheet
+  const { rows: data, keyValues = [], notes = [] } = sheet
+  const isNumbered = sheet.numbered !== false
   const columns = columnsOf(sheet)
   const width = columns.length
-  const data = sheet.numbered === false ? sheet.rows : sheet.rows.map((row, index) => [index + 1, ...row])
   const hasTable = sheet.columns.length > 0 && (data.length > 0 || keyValues.length === 0)
 
   const head = [
@@ -290,13 +295,13 @@ function layOut(meta: ReportMeta, sheet: ReportSheet): Sheet {
 
   function* rows() {
     yield* head
-    if (hasTable) yield* dataRows(columns, data)
+    if (hasTable) yield* dataRows(columns, isNumbered ? withPositions(data) : data)
     yield* foot
   }
   return {
     name: sheet.name,
     rows: { [Symbol.iterator]: rows },
-    widths: columns.map((column, index) => widthOf(column, index, hasTable ? data : [])),
+    widths: columns.map((column, index) => widthOf(column, isNumbered ? index - 1 : index, hasTable ? data : [])),
     frozenRows: headerRow,
     filter: headerRow && data.length ? { row: headerRow, columns: width } : undefined,
     hideGrid: true,
