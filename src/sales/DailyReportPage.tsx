@@ -10,14 +10,13 @@ import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { FailedState } from '#/core/ui/FailedState'
-import { FilterBar } from '#/core/ui/FilterBar'
 import { DayPicker } from '#/core/ui/form/DayPicker'
 import { ListRowSkeletons } from '#/core/ui/ListRow'
 import { Loaded } from '#/core/ui/Loaded'
 import { Notice } from '#/core/ui/Notice'
 import { PageHeader } from '#/core/ui/PageHeader'
-import { Skeleton } from '#/core/ui/Skeleton'
 import { Tooltip } from '#/core/ui/Tooltip'
+import { BranchFilter } from './cash/BranchFilter'
 import { CashFlowCards } from './dailyReportPage/CashFlowCards'
 import { ClientDebtMovesSection, EmployeeLoansCard, OtherSourcesCard } from './dailyReportPage/DebtCards'
 import { DirectorPushResendCard } from './dailyReportPage/DirectorPushResendCard'
@@ -34,11 +33,11 @@ import type { CashDayStatus, CashLedgerEntry } from './secondCash'
 /** The full money account of one branch for one shift day. */
 export function DailyReportPage() {
   const { profile } = useAuth()
-  const { day, branchId, branches, showDay, showBranch } = useReportAddress()
+  const { day, branchId, hasNoBranch, showDay, showBranch } = useReportAddress()
   const { reads, all } = useDailyReport(branchId, day)
   const names = useStaffNames()
   const branchName = useBranchNames().get(branchId) ?? ''
-  const isLeader = isDirector(profile?.role)
+  const isForDirector = isDirector(profile?.role)
 
   const records = all.data
   const canPrint = branchId && records && !all.isError && !all.isFetching
@@ -51,33 +50,20 @@ export function DailyReportPage() {
         }
         action={<PrintReport buildReport={canPrint ? () => buildDailyReport(branchName, day, records, names) : undefined} />}
       />
-      <div className="sticky top-(--top-bar,0px) z-20 -mx-4 flex gap-2 border-b bg-page px-4 py-2 *:min-w-0 *:flex-1">
-        <DayPicker aria-label="Sana" value={day} onChange={(chosen) => chosen && showDay(chosen)} />
-        {isLeader && (
-          <Loaded query={branches} waiting={<Skeleton className="h-12" />} failedTitle="Filiallar yuklanmadi">
-            {(listed) => (
-              <FilterBar
-                filters={[
-                  {
-                    label: 'Filial',
-                    value: branchId,
-                    onChange: showBranch,
-                    options: listed.map(({ id, nom }) => ({ value: id, label: nom })),
-                  },
-                ]}
-              />
-            )}
-          </Loaded>
-        )}
+      <div className="sticky top-(--top-bar,0px) z-20 -mx-4 flex flex-wrap gap-2 border-b bg-page px-4 py-2">
+        <div className="grow basis-40">
+          <DayPicker aria-label="Sana" value={day} onChange={(chosen) => chosen && showDay(chosen)} />
+        </div>
+        {isForDirector && <BranchFilter value={branchId} onChange={showBranch} />}
       </div>
       {branchId ? (
         <>
-          {isLeader && <DirectorPushResendCard branchId={branchId} day={day} />}
+          {isForDirector && <DirectorPushResendCard branchId={branchId} day={day} />}
           {all.isError && <IncompleteNotice all={all} />}
           <ReportSections reads={reads} branchId={branchId} day={day} />
         </>
       ) : (
-        branches.data && (
+        hasNoBranch && (
           <Card>
             <EmptyState title="Filial tanlanmagan" icon={Store} />
           </Card>

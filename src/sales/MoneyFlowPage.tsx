@@ -2,18 +2,18 @@ import { ArrowDownToLine, ArrowLeftRight, ArrowUpFromLine, ChevronDown, Wallet }
 import { useState } from 'react'
 import { sumMoney } from '#/core/money'
 import { fmtSignedSom, fmtSom } from '#/core/numberFormat'
-import { useBranches, useBranchNames, useStaffNames } from '#/core/query/referenceData'
+import { useBranchNames, useStaffNames } from '#/core/query/referenceData'
 import { Card } from '#/core/ui/Card'
 import { MONTH_NAMES } from '#/core/ui/calendarNames'
 import { classes } from '#/core/ui/classes'
 import { EmptyState } from '#/core/ui/EmptyState'
-import { FilterBar } from '#/core/ui/FilterBar'
 import { Select } from '#/core/ui/form/Select'
 import { ListRow, ListRowSkeletons, Tile } from '#/core/ui/ListRow'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { currentMonth, monthRange, type YearMonth } from '#/core/ui/yearMonth'
 import { useToday } from '#/core/useToday'
+import { BranchFilter } from './cash/BranchFilter'
 import { FigureTile } from './cash/FigureTile'
 import { LedgerTransactionList } from './LedgerTransactionList'
 import { groupByCategory, sumFlow } from './moneyFlowPage/categoryGroups'
@@ -32,7 +32,6 @@ export function MoneyFlowPage() {
   const month = chosen ?? now
   const branch = branchId === 'all' ? undefined : branchId
 
-  const branches = useBranches()
   const ledger = useCashLedger({ branchId: branch, ...monthRange(month) })
   const balances = useCashLedgerBalances(branch)
   useCashLedgerLive()
@@ -56,20 +55,7 @@ export function MoneyFlowPage() {
             label: year,
           }))}
         />
-        <Loaded query={branches} failedTitle="Filiallar yuklanmadi">
-          {(listed) => (
-            <FilterBar
-              filters={[
-                {
-                  label: 'Filial',
-                  value: branchId,
-                  onChange: setBranchId,
-                  options: [{ value: 'all', label: 'Barcha filiallar' }, ...listed.map(({ id, nom }) => ({ value: id, label: nom }))],
-                },
-              ]}
-            />
-          )}
-        </Loaded>
+        <BranchFilter value={branchId} onChange={setBranchId} offersAll />
       </div>
       <div className="grid grid-cols-2 gap-2 lg:grid-cols-4">
         <FigureTile title="Jami kirim" icon={ArrowDownToLine} read={ledger} value={(rows) => sumFlow(rows).totalIn} tone="success" />

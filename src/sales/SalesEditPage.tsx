@@ -6,19 +6,18 @@ import { hapticSuccess } from '#/core/haptics'
 import { fmtSom } from '#/core/numberFormat'
 import { watchTable } from '#/core/query/changeFeed'
 import { refreshHeads } from '#/core/query/queryKeys'
-import { useBranches, useStaffNames } from '#/core/query/referenceData'
+import { useStaffNames } from '#/core/query/referenceData'
 import { useInvalidateDashboards } from '#/core/query/useInvalidateDashboards'
 import { Button } from '#/core/ui/Button'
 import { EmptyState } from '#/core/ui/EmptyState'
-import { FilterBar } from '#/core/ui/FilterBar'
 import { DayPicker } from '#/core/ui/form/DayPicker'
-import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { ReasonDialog } from '#/core/ui/ReasonDialog'
 import { Records } from '#/core/ui/Records'
 import type { Column } from '#/core/ui/recordColumns'
 import { notify, showError } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
+import { BranchFilter } from './cash/BranchFilter'
 import { SALE_FIELDS, saleTotal } from './saleFields'
 import { type DaySale, deleteSale, salesOfDayQuery } from './salesEditPage/correctSale'
 import { SaleDialog } from './salesEditPage/SaleDialog'
@@ -48,7 +47,6 @@ export function SalesEditPage() {
   const day = chosenDay ?? today
 
   const names = useStaffNames()
-  const branches = useBranches()
   const sales = useQuery(salesOfDayQuery(day, branchId === 'all' ? undefined : branchId))
   const refresh = useRefreshSales()
 
@@ -70,27 +68,16 @@ export function SalesEditPage() {
   return (
     <div className="grid gap-3">
       <PageHeader title="Savdoni boshqarish" detail="Savdo qo'shish, tahrirlash va o'chirish" />
-      <div className="flex gap-2 *:min-w-0 *:flex-1">
-        <DayPicker aria-label="Sana" value={day} onChange={(chosen) => chosen && setChosenDay(chosen)} />
-        <Loaded query={branches} failedTitle="Filiallar yuklanmadi">
-          {(listed) => (
-            <FilterBar
-              filters={[
-                {
-                  label: 'Filial',
-                  value: branchId,
-                  onChange: setBranchId,
-                  options: [{ value: 'all', label: 'Barcha filiallar' }, ...listed.map(({ id, nom }) => ({ value: id, label: nom }))],
-                },
-              ]}
-            />
-          )}
-        </Loaded>
+      <div className="flex flex-wrap gap-2">
+        <div className="grow basis-36">
+          <DayPicker aria-label="Sana" value={day} onChange={(chosen) => chosen && setChosenDay(chosen)} />
+        </div>
+        <BranchFilter value={branchId} onChange={setBranchId} offersAll />
       </div>
       <Records
         key={day + branchId}
         title={`${formatDateDmy(day)} — Savdolar`}
-        end={addButton}
+        end={sales.data?.length !== 0 && addButton}
         query={sales}
         rows={sales.data?.map((sale) => ({ ...sale, ism: names.get(sale.user_id) }))}
         columns={COLUMNS}

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
+import { androidShell } from '../phone/androidShell.ts'
 import { expect, test } from './fixtures.ts'
 
 const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
@@ -38,4 +39,58 @@ test("the director reads a branch's day, and has it told once more", async ({ pa
   await page.getByRole('button', { name: 'Bildirishnomani qayta yuborish' }).dblclick()
   await expect(page.getByText('Navbatga qo‘yildi, lekin telefon ulanmagan — yangi Android ilovaga kiring')).toBeVisible()
   await expect(page.getByText('jami 2 marta')).toBeVisible()
+})
+
+test('a manager prints his own branch: without a printer, on one, and as a page when it does not answer', async ({
+  page,
+  pharmacy,
+  signIn,
+}) => {
+  await enterDay(pharmacy)
+  const phone = await androidShell(page)
+  await page.clock.install()
+  await signIn(page, pharmacy.manager)
+  await page.goto(`/daily-report?branch=${pharmacy.branches[1]}&date=2026-13-01`)
+  const preview = page.getByRole('dialog', { name: "🧾 Chek ko'rinishi" })
+  const print = preview.getByRole('button', { name: 'Chop etish' })
+  await page.getByRole('button', { name: 'Pechat' }).tap()
+  await expect(preview).toContainText("UYGA TOPSHIRISHGA QOLDI: +200 000 so'm")
+  await print.tap()
+  await page.getByRole('button', { name: 'Printerni ulash' }).tap()
+  await page.getByRole('button', { name: 'Ulanish' }).tap()
+  await print.tap()
+  await expect(page.getByText('Chek Bluetooth printerga yuborildi')).toBeVisible()
+  const [{ data }] = phone.callsOf('VolmiraPrinter.printRaw').slice(-1)
+  expect(atob(data)).toMatch(/Filial: +Chilonzor\n/)
+
+  phone.on('VolmiraPrinter.printRaw', () => new Promise(() => {}))
+  await page.getByRole('button', { name: 'Pechat' }).tap()
+  await print.tap()
+  await expect(print).toBeDisabled()
+  await page.clock.runFor(21_000)
+  await expect(preview).toBeHidden()
+  await expect(page.frameLocator('#qx-receipt-overlay iframe').getByText('XARAJATLAR:')).toBeVisible()
+})
+
+test('what could not be read is neither 0 nor printed', async ({ page, pharmacy, signIn }) => {
+  await enterDay(pharmacy)
+  await signIn(page, pharmacy.director)
+  await page.route('**/rest/v1/expenses?*', (route) => route.fulfill({ status: 500, json: { message: 'down' } }))
+  await page.route('**/rest/v1/notification_outbox?*', (route) => route.fulfill({ status: 500, json: { message: 'down' } }))
+  await page.goto('/daily-report')
+  await expect(page.getByText('Hisobotning bir qismi yuklanmadi')).toBeVisible()
+  await expect(tile(page, 'Sof foyda')).toContainText('—')
+  await expect(tile(page, 'Yalpi foyda')).toContainText("240 000 so'm")
+  await expect(page.getByText('Bu kun uchun hali yuborilmagan')).toBeHidden()
+  await expect(page.getByRole('button', { name: 'Pechat' })).toBeDisabled()
+
+  await page.unrouteAll()
+  await page.getByRole('button', { name: 'Qayta urinish' }).click()
+  await expect(tile(page, 'Sof foyda')).toContainText("200 000 so'm")
+  await expect(page.getByRole('button', { name: 'Pechat' })).toBeEnabled()
+
+  await page.route('**/rest/v1/cash_ledger*', (route) => route.abort())
+  await page.goto('/money-flow')
+  await expect(tile(page, 'Jami kirim')).toContainText('—')
+  await expect(page.getByText('Bu davrda pul harakati yo‘q')).toBeHidden()
 })

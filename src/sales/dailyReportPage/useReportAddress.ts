@@ -24,10 +24,12 @@ export function useReportAddress() {
       { replace: true },
     )
 
+  const branchId = (isDirector(profile?.role) ? askedBranch?.id : profile?.branch_id) ?? ''
   return {
     day: isValidIsoDate(askedDay) ? askedDay : today,
-    branchId: (isDirector(profile?.role) ? askedBranch?.id : profile?.branch_id) ?? '',
-    branches,
+    branchId,
+    /** Not only until the list has come. */
+    hasNoBranch: !branchId && branches.data !== undefined,
     showDay: (day: DayKey) => show('date', day),
     showBranch: (id: string) => show('branch', id),
   }

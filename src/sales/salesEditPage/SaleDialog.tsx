@@ -98,7 +98,7 @@ export function SaleDialog({ sale, day: shownDay, branchId, onClose, onChange }:
           />
           <div className="grid grid-cols-2 items-end gap-x-3 gap-y-4">
             {SALE_FIELDS.map(({ column, label }) => (
-              <Field key={column} label={label}>
+              <Field key={column} label={label} className={column === 'naxt' ? 'col-span-2' : undefined}>
                 <MoneyInput
                   value={form.amounts[column] ?? ''}
                   onChange={(text) => change({ amounts: { ...form.amounts, [column]: text } })}
