@@ -51,7 +51,7 @@ export function DailyReportPage() {
         action={<PrintReport buildReport={canPrint ? () => buildDailyReport(branchName, day, records, names) : undefined} />}
       />
       <div className="sticky top-(--top-bar,0px) z-20 -mx-4 flex flex-wrap gap-2 border-b bg-page px-4 py-2">
-        <div className="grow basis-40">
+        <div className="grow basis-36">
           <DayPicker aria-label="Sana" value={day} onChange={(chosen) => chosen && showDay(chosen)} />
         </div>
         {isForDirector && <BranchFilter value={branchId} onChange={showBranch} />}
@@ -59,8 +59,7 @@ export function DailyReportPage() {
       {branchId ? (
         <>
           {isForDirector && <DirectorPushResendCard branchId={branchId} day={day} />}
-          {all.isError && <IncompleteNotice all={all} />}
-          <ReportSections reads={reads} branchId={branchId} day={day} />
+          <ReportSections reads={reads} all={all} branchId={branchId} day={day} />
         </>
       ) : (
         hasNoBranch && (
@@ -113,7 +112,9 @@ function DailyReportStatusChip({ ledger }: { ledger: readonly CashLedgerEntry[] 
   )
 }
 
-function ReportSections({ reads, branchId, day }: { reads: ReportReads; branchId: string; day: DayKey }) {
+type ReportSectionsProps = { reads: ReportReads; all: Read<unknown>; branchId: string; day: DayKey }
+
+function ReportSections({ reads, all, branchId, day }: ReportSectionsProps) {
   const { sales, ledger } = reads
   const account = joinReads({ sales, ledger })
   // Without them there is no figure to show: one failure instead of ten.
@@ -126,6 +127,7 @@ function ReportSections({ reads, branchId, day }: { reads: ReportReads; branchId
   }
   return (
     <>
+      {all.isError && <IncompleteNotice all={all} />}
       <SalesFigures {...reads} />
       <CashFlowCards {...reads} />
       <ClientDebtMovesSection {...reads} />

@@ -60,7 +60,7 @@ export function SalesEditPage() {
   }
 
   const addButton = (
-    <Button size="small" onClick={() => setEdited('new')}>
+    <Button size="small" className="grow" onClick={() => setEdited('new')}>
       <Plus aria-hidden />
       Savdo qo'shish
     </Button>
@@ -73,11 +73,11 @@ export function SalesEditPage() {
           <DayPicker aria-label="Sana" value={day} onChange={(chosen) => chosen && setChosenDay(chosen)} />
         </div>
         <BranchFilter value={branchId} onChange={setBranchId} offersAll />
+        {addButton}
       </div>
       <Records
         key={day + branchId}
         title={`${formatDateDmy(day)} — Savdolar`}
-        end={sales.data?.length !== 0 && addButton}
         query={sales}
         rows={sales.data?.map((sale) => ({ ...sale, ism: names.get(sale.user_id) }))}
         columns={COLUMNS}

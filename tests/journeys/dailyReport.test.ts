@@ -19,9 +19,14 @@ async function enterDay({ manager, employee, branches: [branch_id] }: Pharmacy):
 const tile = (page: Page, title: string) => page.getByRole('button', { name: title })
 
 test("the director reads a branch's day, and has it told once more", async ({ page, pharmacy, signIn }) => {
+  const { director, employee, branches } = pharmacy
+  // Lent from the director's own money: told, but counted nowhere.
+  const loan = { user_id: employee.id, branch_id: branches[0], miqdor: 50_000, source: 'director', created_by: director.id }
+  await director.client.from('employee_loans').insert(loan).throwOnError()
   await enterDay(pharmacy)
-  await signIn(page, pharmacy.director)
+  await signIn(page, director)
   await page.goto('/daily-report')
+  await expect(page.getByText('— qarz (Direktor)')).toBeVisible()
   const figures = {
     'Jami savdo aylanmasi': "1 500 000 so'm",
     'Sof savdo': "1 440 000 so'm",
@@ -93,4 +98,33 @@ test('what could not be read is neither 0 nor printed', async ({ page, pharmacy,
   await page.goto('/money-flow')
   await expect(tile(page, 'Jami kirim')).toContainText('—')
   await expect(page.getByText('Bu davrda pul harakati yo‘q')).toBeHidden()
+  await page.unrouteAll()
+  await page.getByRole('button', { name: 'Qayta urinish' }).click()
+  await expect(tile(page, 'Jami kirim')).toContainText("300 000 so'm")
+  await page.getByRole('button', { name: 'Xarajat' }).click()
+  await expect(page.getByText("−40 000 so'm")).toHaveCount(2)
+})
+
+test('past reports go out one by one, and one that fails does not stop the others', async ({ page, pharmacy, signIn }) => {
+  const { director, branches } = pharmacy
+  const days = [1, 2, 3].map((ago) => new Date(Date.parse(today()) - ago * 24 * 60 * 60_000).toISOString().slice(0, 10))
+  const sales = days.map((sana) => ({ user_id: director.id, branch_id: branches[0], sana, naxt: 5000 }))
+  await director.client.from('sales').insert(sales).throwOnError()
+  await signIn(page, director)
+  const sent: string[] = []
+  await page.route('**/functions/v1/send-push', (route) => {
+    const { sana } = route.request().postDataJSON()
+    sent.push(sana)
+    return sana === days[1] ? route.fulfill({ status: 500, json: {} }) : route.fallback()
+  })
+  await page.goto('/daily-report')
+  await page.getByRole('button', { name: 'Eski hisobotlarni yuborish' }).click()
+  await page.getByRole('button', { name: 'Oxirgi 7 kun' }).click()
+  await page.getByRole('button', { name: 'Tanlanganlarni yuborish' }).click()
+  await page.getByRole('button', { name: 'Ha, yuborish' }).click()
+  await expect(page.getByText('1/3 yuborildi')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(page.getByText('2 ta yuborildi, 1 ta xato')).toBeVisible()
+  await expect(page.getByText(`Xato: ${days[1]?.split('-').reverse().join('.')}`)).toBeVisible()
+  expect(sent).toEqual(days.toReversed())
 })

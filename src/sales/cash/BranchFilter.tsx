@@ -1,5 +1,4 @@
 import { useBranches } from '#/core/query/referenceData'
-import { classes } from '#/core/ui/classes'
 import { FilterBar } from '#/core/ui/FilterBar'
 import { Loaded } from '#/core/ui/Loaded'
 import { Skeleton } from '#/core/ui/Skeleton'
@@ -16,7 +15,7 @@ export function BranchFilter({ value, onChange, offersAll = false }: BranchFilte
   const branches = useBranches()
   const everything = offersAll ? [{ value: 'all', label: 'Barcha filiallar' }] : []
   return (
-    <div className={classes('min-w-0 grow', offersAll ? 'basis-44' : 'basis-32')}>
+    <div className="min-w-0 grow basis-44">
       <Loaded query={branches} waiting={<Skeleton className="h-12" />} failedTitle="Filiallar yuklanmadi">
         {(listed) => {
           const options = [...everything, ...listed.map(({ id, nom }) => ({ value: id, label: nom }))]

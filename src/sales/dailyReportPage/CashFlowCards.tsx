@@ -2,7 +2,7 @@ import { joinReads } from '#/core/query/joinReads'
 import { Loaded } from '#/core/ui/Loaded'
 import { salesMoneyTotal } from '../secondCash'
 import { listTakings, readCashDay } from './dailyReport'
-import { minus, plus, ReportCard, ReportRow } from './ReportRow'
+import { minus, plus, ReportCard, ReportRow, WaitingRows } from './ReportRow'
 import type { ReportReads } from './useDailyReport'
 
 /** Money in and money out, side by side where there is room. */
@@ -10,7 +10,7 @@ export function CashFlowCards({ sales, ledger }: Pick<ReportReads, 'sales' | 'le
   return (
     <div className="grid gap-3 md:grid-cols-2">
       <ReportCard title="Kirimlar">
-        <Loaded query={joinReads({ sales, ledger })}>
+        <Loaded query={joinReads({ sales, ledger })} waiting={<WaitingRows count={7} />}>
           {(day) => (
             <dl>
               {listTakings(day.sales).map(({ label, amount }) => (
@@ -28,7 +28,7 @@ export function CashFlowCards({ sales, ledger }: Pick<ReportReads, 'sales' | 'le
         </Loaded>
       </ReportCard>
       <ReportCard title="Chiqimlar">
-        <Loaded query={ledger}>
+        <Loaded query={ledger} waiting={<WaitingRows count={3} />}>
           {(rows) => {
             const { outflow, totalOut } = readCashDay(rows)
             return (

@@ -5,7 +5,7 @@ import { useStaffNames } from '#/core/query/referenceData'
 import { Loaded } from '#/core/ui/Loaded'
 import { loanIssuesFromLedger } from '#/payroll/employeeLoanAccounting'
 import { type ClientMove, findReferences, listExternalItems, readCashDay, readClientMoves } from './dailyReport'
-import { minus, plus, ReportCard, ReportRow } from './ReportRow'
+import { minus, plus, ReportCard, ReportRow, WaitingRows } from './ReportRow'
 import type { ReportReads } from './useDailyReport'
 
 const sumOf = (items: readonly { amount: number }[]) => sumMoney(items.map(({ amount }) => amount))
@@ -15,12 +15,12 @@ export function ClientDebtMovesSection({ clientDebts }: Pick<ReportReads, 'clien
   return (
     <div className="grid gap-3 md:grid-cols-2">
       <ReportCard title="Mijozlar qarzini qaytardi">
-        <Loaded query={clientDebts}>
+        <Loaded query={clientDebts} waiting={<WaitingRows count={1} />}>
           {(day) => <ClientMoves moves={readClientMoves(day, names).payments} write={plus} byLabel="Qabul qildi" />}
         </Loaded>
       </ReportCard>
       <ReportCard title="Mijozga qarzga berildi (nasiya)">
-        <Loaded query={clientDebts}>
+        <Loaded query={clientDebts} waiting={<WaitingRows count={1} />}>
           {(day) => <ClientMoves moves={readClientMoves(day, names).issued} write={minus} byLabel="Berdi" />}
         </Loaded>
       </ReportCard>
@@ -48,7 +48,7 @@ export function EmployeeLoansCard({ ledger, details, day }: Pick<ReportReads, 'l
   if (findReferences(ledger.data ?? []).loans.length === 0) return null
   return (
     <ReportCard title="Xodimlarga berilgan qarzlar">
-      <Loaded query={joinReads({ ledger, details })} failedTitle="Qarz tafsilotlari yuklanmadi">
+      <Loaded query={joinReads({ ledger, details })} waiting={<WaitingRows count={1} />} failedTitle="Qarz tafsilotlari yuklanmadi">
         {(read) => (
           <dl>
             {loanIssuesFromLedger(readCashDay(read.ledger).movements, read.details.loans, names, day).map(({ id, title, amount, note }) => (

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { fmtSom } from '#/core/numberFormat'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
+import { Skeleton } from '#/core/ui/Skeleton'
 
 /** Money in and out, as all lists of the second cash write it. */
 export const plus = (amount: number) => `+${fmtSom(amount)}`
@@ -46,5 +47,19 @@ export function ReportCard({ title, detail, children }: ReportCardProps) {
       </div>
       {children}
     </Card>
+  )
+}
+
+/** Holds the place of that many rows. */
+export function WaitingRows({ count }: { count: number }) {
+  return (
+    <div role="status" aria-label="Yuklanmoqda">
+      {[...Array(count).keys()].map((row) => (
+        <div key={row} className="flex h-[43px] items-center justify-between border-t first:border-t-0">
+          <Skeleton className="h-4 w-1/3" />
+          <Skeleton className="h-4 w-1/4" />
+        </div>
+      ))}
+    </div>
   )
 }

@@ -6,13 +6,13 @@ import { classes } from '#/core/ui/classes'
 import { Figure } from '#/core/ui/Figure'
 import { Loaded } from '#/core/ui/Loaded'
 import { readCashDay, sumOfColumn } from './dailyReport'
-import { minus, plus, ReportCard, ReportRow } from './ReportRow'
+import { minus, plus, ReportCard, ReportRow, WaitingRows } from './ReportRow'
 import type { ReportReads } from './useDailyReport'
 
 /** How the day's second cash comes to what is left to hand over. */
 export function SecondCashSection({ sales, ledger }: Pick<ReportReads, 'sales' | 'ledger'>) {
   return (
-    <Loaded query={joinReads({ sales, ledger })}>
+    <Loaded query={joinReads({ sales, ledger })} waiting={<WaitingSection />}>
       {(day) => {
         const cash = readCashDay(day.ledger)
         const surplus = sumOfColumn(day.sales, 'ortiqcha_summa')
@@ -47,6 +47,14 @@ export function SecondCashSection({ sales, ledger }: Pick<ReportReads, 'sales' |
         )
       }}
     </Loaded>
+  )
+}
+
+function WaitingSection() {
+  return (
+    <ReportCard title="Ikkinchi kassa">
+      <WaitingRows count={7} />
+    </ReportCard>
   )
 }
 
