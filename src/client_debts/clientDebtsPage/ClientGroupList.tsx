@@ -57,15 +57,16 @@ function ClientCard({ group, delay, onOpen, onShare, today, branchName, showBran
         <RowName onOpen={() => onOpen(group)}>
           <span className="line-clamp-2">{client_name}</span>
         </RowName>
-        <p className="flex flex-wrap items-center gap-x-1 text-ink-3 text-sm">
+        <p className="text-ink-3 text-sm wrap-anywhere">
           {phone ? (
-            <span className="amount inline-flex items-center gap-1">
-              <Phone aria-hidden size={13} /> {formatUzPhone(phone) || phone}
+            <span className="amount">
+              <Phone aria-hidden size={13} className="mr-1 inline -translate-y-px" />
+              {formatUzPhone(phone) || phone}
             </span>
           ) : (
             "telefon yo'q"
           )}
-          {showBranch && <span>· {branchName(branch_id)}</span>}
+          {showBranch && ` · ${branchName(branch_id)}`}
         </p>
         <div className="mt-1.5 mb-2 flex flex-wrap items-center justify-between gap-x-3 gap-y-1">
           <p className={classes('amount font-bold text-lg', remaining > 0 ? 'text-destructive' : 'text-success')}>

@@ -113,10 +113,10 @@ function ClientSheetContent(props: ClientSheetProps & { group: ClientGroup }) {
         <Button variant="outline" disabled={isBlocked} onClick={props.onAddDebt} className="text-destructive">
           <ArrowUp aria-hidden /> Chiqim
         </Button>
-        <Button variant="quiet" size="small" disabled={group.remaining <= 0} onClick={() => openShareForDebt('client')}>
+        <Button variant="quiet" size="small" className="px-2" disabled={group.remaining <= 0} onClick={() => openShareForDebt('client')}>
           <BellRing aria-hidden /> Eslatma yuborish
         </Button>
-        <Button variant="quiet" size="small" onClick={() => openShareForDebt('internal')}>
+        <Button variant="quiet" size="small" className="px-2" onClick={() => openShareForDebt('internal')}>
           <Share2 aria-hidden /> Ulashish
         </Button>
       </div>

@@ -59,7 +59,7 @@ function ClientTimelineRow({ entry, onOpenSms, onShare, onDelete }: { entry: Cli
             <p className="font-semibold">{label}</p>
           )}
           {amount !== undefined && (
-            <p className={classes('amount ml-auto font-bold', kind === 'in' ? 'text-success' : 'text-destructive')}>
+            <p className={classes('amount font-bold', kind === 'in' ? 'text-success' : 'text-destructive')}>
               {kind === 'in' ? '−' : '+'}
               {formatUz(amount)} so'm
             </p>
