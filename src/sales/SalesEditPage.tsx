@@ -18,22 +18,25 @@ import type { Column } from '#/core/ui/recordColumns'
 import { notify, showError } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
 import { BranchFilter } from './cash/BranchFilter'
-import { SALE_FIELDS, saleTotal } from './saleFields'
+import { SALE_FIELDS, type SaleColumn, saleTotal } from './saleFields'
 import { type DaySale, deleteSale, salesOfDayQuery } from './salesEditPage/correctSale'
 import { SaleDialog } from './salesEditPage/SaleDialog'
 
 type SaleWithName = DaySale & { ism?: string }
 
-/** They are left out of a sale that has none. */
+/** They are left out where there is none. */
 const RARE_COLUMNS: readonly string[] = ['qora_kassa', 'uyga_pul', 'ortiqcha_summa']
+const isShown = (column: SaleColumn, sales: readonly DaySale[]) => !RARE_COLUMNS.includes(column) || sales.some((sale) => sale[column] > 0)
 
-const COLUMNS: Column<SaleWithName>[] = [
+const columnsOf = (sales: readonly DaySale[]): Column<SaleWithName>[] => [
   { label: 'Xodim', value: ({ ism }) => ism || "Noma'lum" },
-  ...SALE_FIELDS.map(({ column, label }) => ({
-    label,
-    value: (sale: DaySale) => (RARE_COLUMNS.includes(column) && sale[column] <= 0 ? null : sale[column]),
-    amount: true,
-  })),
+  ...SALE_FIELDS.filter(({ column }) => isShown(column, sales)).flatMap(({ column, label, heading }): Column<SaleWithName>[] => {
+    const value = (sale: DaySale) => (isShown(column, [sale]) ? sale[column] : null)
+    return [
+      { label, value, amount: true, only: 'cards' },
+      { label: heading, value, amount: true, only: 'table' },
+    ]
+  }),
   { label: 'Jami daromad', value: saleTotal, amount: true, strong: true },
 ]
 
@@ -80,7 +83,8 @@ export function SalesEditPage() {
         title={`${formatDateDmy(day)} — Savdolar`}
         query={sales}
         rows={sales.data?.map((sale) => ({ ...sale, ism: names.get(sale.user_id) }))}
-        columns={COLUMNS}
+        columns={columnsOf(sales.data ?? [])}
+        tableFrom={1024}
         actions={(sale) => [
           { label: 'Tahrirlash', icon: Pencil, onClick: () => setEdited(sale) },
           { label: "O'chirish", icon: Trash2, destructive: true, onClick: () => setDeleted(sale) },

@@ -31,7 +31,8 @@ export function ReportRow({ label, value, ink = inkOf(value), detail, isTotal }:
         {label}
         {detail && <span className="block text-ink-3 text-sm">{detail}</span>}
       </dt>
-      <dd className={classes('amount ml-auto font-semibold', isTotal && 'font-bold text-lg', ink)}>{value}</dd>
+      {/* A sum that fills the line may still put its unit below. */}
+      <dd className={classes('ml-auto text-right font-semibold', isTotal && 'font-bold text-lg', ink)}>{value}</dd>
     </div>
   )
 }

@@ -61,7 +61,7 @@ function WaitingSection() {
 function SecondCashBalanceCard({ balance, surplus }: { balance: number; surplus: number }) {
   const isNegative = balance < 0
   return (
-    <Card className={classes('border-current/20', isNegative ? 'tone-destructive' : 'tone-success')}>
+    <Card className={classes('overflow-clip border-current/20', isNegative ? 'tone-destructive' : 'tone-success')}>
       <p className="font-semibold">Uyga topshirishga qoldi</p>
       <Figure value={fmtSignedSom(balance)} size="hero" />
       <p className="text-sm">
