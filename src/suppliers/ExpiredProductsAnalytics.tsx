@@ -42,7 +42,7 @@ export function ExpiredProductsAnalytics() {
         <TriangleAlert aria-hidden className="mr-2 inline size-5 -translate-y-0.5 text-warning" />
         Muddati o'tgan tovar — yo'qotishlar tahlili
       </h2>
-      <div className="grid grid-cols-2 gap-2">
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(8.5rem,1fr))] gap-2">
         <Select
           aria-label="Yil"
           value={year}

@@ -71,7 +71,7 @@ export function AktSverkaExportDialog(props: AktSverkaExportDialogProps) {
               : props.supplierName && `Distribyutor: ${props.supplierName}`}
           </DialogDescription>
         </DialogHeader>
-        <div className="grid gap-4 min-[22rem]:grid-cols-2 min-[22rem]:gap-3">
+        <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] gap-3">
           <OptionalDay label="Boshlanish sanasi" value={from} onChange={setFrom} />
           <OptionalDay label="Tugash sanasi" value={to} onChange={setTo} />
         </div>

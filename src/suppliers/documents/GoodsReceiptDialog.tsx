@@ -2,11 +2,11 @@ import { Download, FileText, Printer } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { formatDateTime } from '#/core/days'
 import { useExport } from '#/core/files/useExport'
-import { fmtSom } from '#/core/numberFormat'
 import { getPharmacyName } from '#/core/session/pharmacy'
 import { Button } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
+import { Figure } from '#/core/ui/Figure'
 import { notify, showError } from '#/core/ui/toast'
 import { downloadGoodsReceiptPdf, type GoodsReceiptData, goodsReceiptNumber, printGoodsReceipt } from './goodsReceipt'
 
@@ -52,7 +52,7 @@ function GoodsReceipt(data: GoodsReceiptData) {
         </div>
         <div className="grid grid-cols-2 gap-x-3 gap-y-4">
           <GoodsReceiptField label="Sana (transaction date)" value={data.sana} highlight />
-          <GoodsReceiptField label="Summa" value={fmtSom(data.amount)} highlight />
+          <GoodsReceiptField label="Summa" value={<Figure value={Math.round(data.amount)} />} highlight />
           <GoodsReceiptField label="Distribyutor" value={data.supplierName} />
           <GoodsReceiptField label="Filial" value={data.branchName} />
           <GoodsReceiptField label="Kim kiritgan" value={data.createdByName + (data.createdByRole && ` (${data.createdByRole})`)} />

@@ -1,4 +1,4 @@
-import { FileSpreadsheet, FileText, Pencil, Printer, Trash2 } from 'lucide-react'
+import { Pencil, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { formatDateDmy, formatDateTime } from '#/core/days'
 import { useExport } from '#/core/files/useExport'
@@ -9,7 +9,7 @@ import { Button } from '#/core/ui/Button'
 import { type Filter, FilterBar } from '#/core/ui/FilterBar'
 import { Records } from '#/core/ui/Records'
 import type { Column } from '#/core/ui/recordColumns'
-import { useIsCompact } from '#/core/viewport'
+import { useIsCompact, useIsMobile } from '#/core/viewport'
 import type { SupplierReturnExportRow } from './exportSupplierReturns'
 import { OptionalDay } from './OptionalDay'
 import { type CorrectReturns, type ReturnCorrection, ReturnCorrections } from './ReturnCorrections'
@@ -43,6 +43,7 @@ export function SupplierReturnsReport(props: SupplierReturnsReportProps) {
   const [correction, setCorrection] = useState<ReturnCorrection>()
   const excel = useExport(loadExcel)
   const print = useExport(loadPrint)
+  const isMobile = useIsMobile()
   const isCompact = useIsCompact()
   const change = (part: Partial<typeof filter>) => setFilter({ ...filter, ...part })
 
@@ -102,7 +103,7 @@ export function SupplierReturnsReport(props: SupplierReturnsReportProps) {
         placeholder="Qidirish..."
         filters={filters.filter((one) => one !== false)}
       >
-        <div className="grid gap-3 min-[22rem]:grid-cols-2 min-[22rem]:gap-2">
+        <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] gap-2">
           <OptionalDay label="Boshlanish sanasi" value={filter.from} onChange={(from) => change({ from })} />
           <OptionalDay label="Tugash sanasi" value={filter.to} onChange={(to) => change({ to })} />
         </div>
@@ -110,17 +111,14 @@ export function SupplierReturnsReport(props: SupplierReturnsReportProps) {
       <Records
         title={`${shown.length} yozuv · Jami: ${formatUz(sumMoney(shown.map(({ miqdor }) => miqdor)))} so'm`}
         end={
-          <div className="flex flex-wrap gap-2">
+          <div className="flex grow flex-wrap gap-2 *:grow sm:grow-0">
             <Button size="small" variant="outline" busy={excel.isRunning} onClick={() => excel.run(shown.map(toExportRow))}>
-              <FileSpreadsheet aria-hidden />
               Excel
             </Button>
             <Button size="small" variant="outline" busy={print.isRunning} onClick={printShown}>
-              <FileText aria-hidden />
               PDF
             </Button>
             <Button size="small" variant="outline" busy={print.isRunning} onClick={printShown}>
-              <Printer aria-hidden />
               Chop etish
             </Button>
           </div>
@@ -131,8 +129,13 @@ export function SupplierReturnsReport(props: SupplierReturnsReportProps) {
         actions={
           isDirector
             ? (row) => [
-                { label: 'Tahrirlash', icon: Pencil, onClick: () => setCorrection({ kind: 'edit', row }) },
-                { label: "O'chirish", icon: Trash2, destructive: true, onClick: () => setCorrection({ kind: 'delete', row }) },
+                { label: 'Tahrirlash', icon: isMobile ? undefined : Pencil, onClick: () => setCorrection({ kind: 'edit', row }) },
+                {
+                  label: "O'chirish",
+                  icon: isMobile ? undefined : Trash2,
+                  destructive: true,
+                  onClick: () => setCorrection({ kind: 'delete', row }),
+                },
               ]
             : undefined
         }

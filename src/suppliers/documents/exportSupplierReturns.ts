@@ -60,13 +60,14 @@ export function exportSupplierReturnsExcel(
 
 // As wide on the screen as on the paper: the phone shows the whole sheet.
 const STYLE = `
-  body { box-sizing: border-box; width: 180mm; margin: 0 auto; padding: 5mm 0; background: #fff; color: #000; font: 10pt/1.4 sans-serif; overflow-wrap: anywhere }
+  body { box-sizing: border-box; width: 180mm; margin: 0 auto; padding: 5mm 0; background: #fff; color: #000; font: 10pt/1.4 sans-serif; overflow-wrap: break-word }
   h1 { margin: 0 0 2mm; font-size: 16pt; line-height: 1.25 }
   p { margin: 0 0 4mm }
   table { width: 100%; border-collapse: collapse }
   th, td { padding: 1.5mm 2mm; border: 1px solid #000; text-align: left; vertical-align: top }
   tr { break-inside: avoid }
-  .amount { text-align: right; white-space: nowrap }
+  .amount { text-align: right }
+  .amount, .day { white-space: nowrap }
   .total { break-before: avoid; font-weight: bold }
   .signature { width: 60mm; margin: 10mm 0 0 auto; text-align: center; break-inside: avoid }
   .signature span { display: block; height: 12mm; border-bottom: 1px solid #000 }
@@ -76,8 +77,8 @@ const STYLE = `
 const cell = (text: string) => `<td>${escapeHtml(text)}</td>`
 
 function toTableRow(row: SupplierReturnExportRow, position: number): string {
-  const texts = [row.sana, row.supplier_name, row.branch_name, row.employee_name, row.comment || '—']
-  return `<tr><td>${position + 1}</td>${texts.map(cell).join('')}<td class="amount">${formatUz(row.amount)}</td></tr>`
+  const texts = [row.supplier_name, row.branch_name, row.employee_name, row.comment || '—']
+  return `<tr><td>${position + 1}</td><td class="day">${escapeHtml(row.sana)}</td>${texts.map(cell).join('')}<td class="amount">${formatUz(row.amount)}</td></tr>`
 }
 
 export function buildSupplierReturnsHTML(rows: readonly SupplierReturnExportRow[]): string {

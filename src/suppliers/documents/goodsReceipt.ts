@@ -96,7 +96,7 @@ export function printGoodsReceipt(data: GoodsReceiptData): boolean {
 <head>
 <meta charset="UTF-8">
 <title>${escapeHtml(number)}</title>
-<style>body { display: flex; justify-content: center; margin: 0; background: #fff; print-color-adjust: exact }</style>
+<style>body { width: fit-content; margin: 0 auto; background: #fff; print-color-adjust: exact }</style>
 </head>
 <body>${buildGoodsReceiptHtml(data)}</body>
 </html>`

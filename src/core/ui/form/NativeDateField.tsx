@@ -25,6 +25,7 @@ export function NativeDateField({ value, onChange, onClear, max, id, className }
   const report = ({ currentTarget: field }: ChangeEvent<HTMLInputElement>) => {
     if (field.value && field.validity.valid) onChange(new Date(`${field.value}T12:00`))
   }
+  const canClear = onClear !== undefined && value !== undefined
   return (
     <Input
       type="date"
@@ -32,13 +33,12 @@ export function NativeDateField({ value, onChange, onClear, max, id, className }
       enterKeyHint="next"
       start={
         <span aria-hidden className="flex items-center gap-2.5">
-          <CalendarDays />
+          {!canClear && <CalendarDays />}
           {value ? <span className="text-ink">{formatDateDmy(value)}</span> : 'Sana tanlash'}
         </span>
       }
       end={
-        onClear &&
-        value && (
+        canClear && (
           <button
             type="button"
             aria-label="Sanani tozalash"
