@@ -10,6 +10,9 @@ const press = (page: Page, name: string) => page.getByRole('button', { name, exa
 const amount = (page: Page, label: string) => page.getByRole('textbox', { name: label })
 const inDialog = (page: Page) => page.getByRole('dialog')
 
+// The browser of the tests has no printer, and does not outlive the attempt.
+test.beforeEach(({ context }) => context.addInitScript(() => (window.print = () => {})))
+
 async function choose(page: Page, field: string, option: string) {
   await page.getByRole('combobox', { name: field }).click()
   await page.getByRole('option', { name: option }).click()

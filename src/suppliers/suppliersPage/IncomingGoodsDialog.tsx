@@ -203,9 +203,9 @@ function UstamaField({ text, onChange, amount }: UstamaFieldProps) {
         {QUICK_USTAMA.map((percent) => (
           <Button
             key={percent}
-            variant={ustama === percent ? 'quiet' : 'outline'}
+            variant="outline"
             aria-pressed={ustama === percent}
-            className="px-1"
+            className="px-1 aria-pressed:border-primary aria-pressed:bg-primary-soft aria-pressed:text-primary"
             onClick={() => onChange(String(percent))}
           >
             {percent}%

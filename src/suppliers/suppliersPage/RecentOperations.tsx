@@ -2,7 +2,7 @@ import type { SupplierTransaction } from '../ledger/ledgerQuery'
 import type { Supplier } from '../ledger/supplierWrites'
 import type { SupplierType } from '../supplierDebt'
 import { SupplierTransactionsList } from './SupplierTransactionsList'
-import type { useLedgerActions } from './useLedgerActions'
+import type { LedgerActions } from './useLedgerActions'
 import { useReprint } from './useReprint'
 
 type RecentOperationsProps = {
@@ -10,7 +10,7 @@ type RecentOperationsProps = {
   rows: readonly SupplierTransaction[]
   type: SupplierType
   isDirector: boolean
-  actions: Pick<ReturnType<typeof useLedgerActions>, 'editSupplierTransaction' | 'deleteSupplierTransaction'>
+  actions: LedgerActions
 }
 
 const MOST_ROWS = 20

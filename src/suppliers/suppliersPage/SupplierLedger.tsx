@@ -4,7 +4,7 @@ import type { Supplier } from '../ledger/supplierWrites'
 import { type SupplierTxKind, supplierBalance } from '../supplierDebt'
 import { SupplierSummaryCards } from './SupplierSummaryCards'
 import { SupplierTransactionsList } from './SupplierTransactionsList'
-import type { useLedgerActions } from './useLedgerActions'
+import type { LedgerActions } from './useLedgerActions'
 import { useReprint } from './useReprint'
 
 type SupplierLedgerProps = {
@@ -13,7 +13,7 @@ type SupplierLedgerProps = {
   tab: SupplierTxKind
   onTab: (tab: SupplierTxKind) => void
   isDirector: boolean
-  actions: Pick<ReturnType<typeof useLedgerActions>, 'editSupplierTransaction' | 'deleteSupplierTransaction' | 'deleteSupplierReturn'>
+  actions: LedgerActions
 }
 
 const TABS = [

@@ -1,5 +1,7 @@
 import type { Supplier } from '../ledger/supplierWrites'
 
+export type EntryKind = 'goods' | 'payment' | 'return'
+
 export type NamedBranch = { id: string; nom: string }
 
 /** What the dialogs for goods, payments and returns take. */

@@ -158,6 +158,8 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
   }
 }
 
+export type LedgerActions = ReturnType<typeof useLedgerActions>
+
 function refuse(text: string): Outcome {
   showError(text)
   return { ok: false }
