@@ -46,3 +46,19 @@ test('the director corrects a sale and deletes it, and its day can be entered ag
   await expect(page.getByText("Savdo qo'shildi")).toBeVisible()
   expect((await director.client.from('sales').select('click').eq('is_deleted', false)).data).toEqual([{ click: 70_000 }])
 })
+
+test('a sale that somebody has just deleted is not corrected', async ({ page, pharmacy, signIn }) => {
+  const { director, branches } = pharmacy
+  const sale = { user_id: director.id, branch_id: branches[0], sana: today(), naxt: 5000 }
+  const { data: stored } = await director.client.from('sales').insert(sale).select('id').single().throwOnError()
+  await signIn(page, director)
+  await page.goto('/sales-history')
+  await page.getByRole('button', { name: 'Tahrirlash' }).click()
+  const deletion = { _table_name: 'sales', _record_id: stored?.id, _reason: 'ikki marta kiritilgan' }
+  await director.client.rpc('audit_soft_delete', deletion).throwOnError()
+  await amount(page, 'Humo').fill('7000')
+  await page.getByRole('button', { name: 'Saqlash' }).click()
+  await expect(page.getByText('Yozuv topilmadi')).toBeVisible()
+  await page.getByRole('button', { name: 'Bekor qilish' }).click()
+  await expect(page.getByText('Savdo mavjud emas')).toBeVisible()
+})
