@@ -1,0 +1,343 @@
+import { formatDateTime, formatYmd } from '#/core/days'
+import { type CellStyle, type CellValue, type Sheet, type SheetRow, saveSpreadsheet } from '#/core/files/spreadsheet'
+import { getDirectorName, getPharmacyName } from '#/core/session/pharmacy'
+
+/** What a cell holds. Without one it is plain text. */
+export type ReportColumnType = 'money' | 'moneyDec' | 'int' | 'percent' | 'date' | 'datetime' | 'status' | 'note'
+export type ReportTone = 'good' | 'bad' | 'info'
+
+export type ReportColumn = {
+  header: string
+  /** In characters; without it as wide as the values need. */
+  width?: number
+  type?: ReportColumnType
+  align?: 'left' | 'center' | 'right'
+  /** Whether the last row holds the sum; without it, amounts and counts do. */
+  total?: boolean
+}
+
+export type ReportKpi = { label: string; value: number | string; type?: ReportColumnType; tone?: ReportTone }
+export type ReportKeyValue = { label: string; value: number | string; type?: ReportColumnType; group?: string }
+
+export type ReportSheet = {
+  name: string
+  /** Without it the report's title. */
+  title?: string
+  subtitle?: string
+  /** A first column with the row's number, unless it is false. */
+  numbered?: boolean
+  columns: ReportColumn[]
+  rows: CellValue[][]
+  kpis?: ReportKpi[]
+  keyValues?: ReportKeyValue[]
+  /** A last row with the sums, unless it is false. */
+  totals?: boolean
+  notes?: string[]
+}
+
+export type ReportMeta = {
+  title: string
+  period?: string
+  branchName?: string
+  subtitle?: string
+  exportedBy?: string
+  /** Of a report with one sheet: its name, and that of the file. */
+  sheetName?: string
+}
+
+const MONEY_FORMAT = '#,##0;[Red](#,##0);"-"'
+export const EXCEL_NUMBER_FORMATS: Partial<Record<ReportColumnType, string>> = {
+  money: MONEY_FORMAT,
+  moneyDec: '#,##0.00;[Red](#,##0.00);"-"',
+  int: MONEY_FORMAT,
+  percent: '0.0%',
+  date: 'DD.MM.YYYY',
+  datetime: 'DD.MM.YYYY HH:mm',
+}
+
+export const REPORT_PALETTE = {
+  dark: 'FF1C1C1E',
+  darkSoft: 'FF2C2C2E',
+  gold: 'FFD4AF37',
+  goldLight: 'FFF7EBC0',
+  goldPale: 'FFFDF7E3',
+  white: 'FFFFFFFF',
+  text: 'FF111827',
+  muted: 'FF6B7280',
+  border: 'FFD1D5DB',
+  zebra: 'FFF8FAFC',
+  green: 'FF0F7B3D',
+  greenBg: 'FFE6F7EC',
+  red: 'FFB91C1C',
+  redBg: 'FFFDEAEA',
+  amber: 'FF92400E',
+  amberBg: 'FFFDF3D7',
+  blue: 'FF1D4ED8',
+  blueBg: 'FFE8EEFD',
+  grayBg: 'FFF1F3F5',
+}
+
+const { dark, darkSoft, gold, goldLight, goldPale, white, text, muted, border, zebra, grayBg } = REPORT_PALETTE
+const STYLES = {
+  pharmacy: { size: 18, bold: true, color: gold, fill: dark, align: 'center' },
+  title: { size: 13, bold: true, color: white, fill: darkSoft, align: 'center' },
+  information: { bold: true, color: text, fill: goldLight, align: 'center', wrap: true },
+  kpiLabel: { size: 9, bold: true, color: muted, fill: grayBg, align: 'center', border },
+  kpiValue: { size: 13, bold: true, fill: white, align: 'center', border },
+  group: { size: 11, bold: true, color: dark, fill: goldPale, align: 'left', indent: 1, border },
+  label: { color: text, align: 'left', indent: 1, border },
+  labelValue: { bold: true, color: dark, align: 'right', border },
+  header: { bold: true, color: white, fill: dark, align: 'center', wrap: true, border },
+  total: { size: 11, bold: true, color: gold, fill: dark, border },
+  note: { size: 9, italic: true, color: muted, align: 'left', indent: 1 },
+  signatureTitle: { size: 9, bold: true, color: muted, align: 'center' },
+  signatureName: { size: 11, bold: true, color: text, align: 'center' },
+  signature: { size: 9, color: muted, align: 'center' },
+  closing: { size: 9, bold: true, color: gold, fill: dark, align: 'center' },
+} as const satisfies Record<string, CellStyle>
+
+const TONE_COLORS: Record<ReportTone, string> = { good: REPORT_PALETTE.green, bad: REPORT_PALETTE.red, info: REPORT_PALETTE.blue }
+
+const { green, greenBg, red, redBg, amber, amberBg, blue, blueBg } = REPORT_PALETTE
+/** The first line that fits the state gives the ink and the fill. */
+const STATUS_COLORS: [fragments: RegExp, color: string, fill: string][] = [
+  [/tasdiq|qabul|bajar|to'?langan|yopilgan|kelgan|✅|faol|success/, green, greenBg],
+  [/rad|bekor|o'?chir|kelmadi|xato|qarz|muddati|haqiqiy emas|shubha|❌|error/, red, redBg],
+  [/kut|jarayon|yo'?lda|kech|qisman|pending|⚠️/, amber, amberBg],
+]
+
+export function statusCellColors(status: string): { color: string; fill: string } {
+  const [, color, fill] = STATUS_COLORS.find(([fragments]) => fragments.test(status.toLowerCase())) ?? [null, blue, blueBg]
+  return { color, fill }
+}
+
+const POSITION: ReportColumn = { header: '№', width: 6, type: 'int', align: 'center' }
+const BLANK: SheetRow = { values: [] }
+
+const SUMMED = new Set<ReportColumnType | undefined>(['money', 'moneyDec', 'int'])
+const isNumeric = ({ type }: ReportColumn) => SUMMED.has(type) || type === 'percent'
+const isSummed = ({ total, type, header }: ReportColumn) => total ?? (SUMMED.has(type) && header !== POSITION.header)
+
+function alignmentOf(column: ReportColumn): CellStyle['align'] {
+  if (column.align) return column.align
+  if (isNumeric(column)) return 'right'
+  return column.type && column.type !== 'note' ? 'center' : 'left'
+}
+
+/** "A", "Z", "AA" */
+export function columnLetter(column: number): string {
+  return column > 0 ? columnLetter(Math.floor((column - 1) / 26)) + String.fromCharCode(65 + ((column - 1) % 26)) : ''
+}
+
+/** One cell from the column `first` to the column `last`. */
+function across(first: number, last: number, value: CellValue, style: CellStyle, height?: number): SheetRow {
+  const before = Array<undefined>(first - 1).fill(undefined)
+  return { values: [...before, value], styles: [...before, style], merged: [[first, last]], height }
+}
+
+/** A summary has no columns of its own: it gets two for its labels and values, or one for each key figure. */
+function columnsOf({ columns, numbered, kpis = [] }: ReportSheet): ReportColumn[] {
+  if (columns.length) return numbered === false ? columns : [POSITION, ...columns]
+  return Array.from({ length: Math.max(2, kpis.length) }, (_, index) => ({ header: '', width: index ? 22 : 34 }))
+}
+
+function informationRow(meta: ReportMeta, sheet: ReportSheet, columns: ReportColumn[]): SheetRow {
+  const parts = [
+    meta.period && `Davr: ${meta.period}`,
+    `Filial: ${meta.branchName || 'Barcha filiallar'}`,
+    sheet.subtitle || meta.subtitle,
+    `Eksport: ${formatDateTime(new Date())}`,
+  ].filter(Boolean)
+  const line = parts.join('   |   ')
+  const width = columns.reduce((sum, column) => sum + (column.width || 14), 0)
+  const fits = line.length + 4 <= Math.max(20, width)
+  return across(1, columns.length, fits ? line : parts.join('\n'), STYLES.information, fits ? 20 : 15 * parts.length)
+}
+
+const formatOf = (value: number | string, type: ReportColumnType = 'money') =>
+  typeof value === 'number' ? EXCEL_NUMBER_FORMATS[type] : undefined
+
+/** The figures share the width of the sheet; the last one takes what is left over. */
+function kpiRows(kpis: ReportKpi[], width: number): SheetRow[] {
+  if (!kpis.length) return []
+  const span = Math.max(1, Math.floor(width / kpis.length))
+  const shown = kpis.slice(0, width)
+  const spread = <T>(cells: T[]) => cells.flatMap((cell) => [cell, ...Array<undefined>(span - 1).fill(undefined)])
+  const merged = shown.map((_, index): [number, number] => [index * span + 1, index === kpis.length - 1 ? width : (index + 1) * span])
+  const valueStyle = ({ value, type, tone }: ReportKpi): CellStyle => ({
+    ...STYLES.kpiValue,
+    color: tone ? TONE_COLORS[tone] : text,
+    format: formatOf(value, type),
+  })
+  return [
+    { values: spread(shown.map((kpi) => kpi.label)), styles: spread(shown.map(() => STYLES.kpiLabel)), merged, height: 16 },
+    { values: spread(shown.map((kpi) => kpi.value)), styles: spread(shown.map(valueStyle)), merged, height: 24 },
+    BLANK,
+  ]
+}
+
+function keyValueRows(entries: ReportKeyValue[], width: number): SheetRow[] {
+  const rows: SheetRow[] = []
+  const labelEnd = Math.max(1, width - 1)
+  const between = Array<undefined>(labelEnd - 1).fill(undefined)
+  let current: string | undefined
+  for (const { label, value, type, group } of entries) {
+    if (group && group !== current) {
+      current = group
+      rows.push(across(1, width, group.toUpperCase(), STYLES.group, 20))
+    }
+    const valueStyle = { ...STYLES.labelValue, format: formatOf(value, type) }
+    rows.push({ values: [label, ...between, value], styles: [STYLES.label, ...between, valueStyle], merged: [[1, labelEnd]] })
+  }
+  return rows
+}
+
+function dataRows(columns: ReportColumn[], rows: CellValue[][]): SheetRow[] {
+  const plain = columns.map((column): CellStyle => {
+    const format = column.type && EXCEL_NUMBER_FORMATS[column.type]
+    return { color: text, align: alignmentOf(column), wrap: column.type === 'note', border, format }
+  })
+  const striped = plain.map((style) => ({ ...style, fill: zebra }))
+  const hasStates = columns.some((column) => column.type === 'status')
+  const states = new Map<string, CellStyle>()
+
+  function stateStyle(index: number, state: string): CellStyle {
+    const key = `${index} ${state}`
+    const style = states.get(key) ?? { ...plain[index], ...statusCellColors(state), bold: true }
+    states.set(key, style)
+    return style
+  }
+
+  return rows.map((row, position) => {
+    const styles = position % 2 ? striped : plain
+    return {
+      values: columns.map((column, index) => {
+        const value = row[index] ?? ''
+        return value === '' ? (isNumeric(column) ? 0 : '—') : value
+      }),
+      styles: !hasStates
+        ? styles
+        : styles.map((style, index) => {
+            const value = row[index]
+            return columns[index]?.type === 'status' && typeof value === 'string' ? stateStyle(index, value) : style
+          }),
+      height: 18,
+    }
+  })
+}
+
+function totalsRow(columns: ReportColumn[], firstRow: number, lastRow: number): SheetRow {
+  return {
+    values: columns.map((column, index) => {
+      const letter = columnLetter(index + 1)
+      if (index === 0) return 'JAMI'
+      return isSummed(column) ? { formula: `SUM(${letter}${firstRow}:${letter}${lastRow})` } : ''
+    }),
+    styles: columns.map((column) => ({
+      ...STYLES.total,
+      align: isNumeric(column) ? 'right' : 'left',
+      format: column.type && EXCEL_NUMBER_FORMATS[column.type],
+    })),
+    height: 22,
+  }
+}
+
+/** Where the director signs, and the band that closes the sheet. */
+function footerRows({ exportedBy }: ReportMeta, width: number): SheetRow[] {
+  const line = (value: string, style: CellStyle) => across(Math.max(1, width - 2), width, value, style)
+  return [
+    line('Direktor', STYLES.signatureTitle),
+    line(getDirectorName(), STYLES.signatureName),
+    line('__________________  (imzo, muhr)', STYLES.signature),
+    BLANK,
+    ...(exportedBy ? [line(`Eksport qildi: ${exportedBy}`, STYLES.signature)] : []),
+    line(`Sana: ${formatDateTime(new Date())}`, STYLES.signature),
+    across(1, width, `${getPharmacyName().toUpperCase()}  •  Volmira`, STYLES.closing, 18),
+  ]
+}
+
+const lengthOf = (value: CellValue) => (value instanceof Date ? 10 : String(value ?? '').length)
+
+function widthOf(column: ReportColumn, index: number, rows: CellValue[][]): number {
+  if (column.width) return column.width
+  const longest = rows.reduce((length, row) => Math.max(length, lengthOf(row[index])), column.header.length)
+  return Math.min(Math.max(longest + 4, 10), column.type === 'note' ? 42 : 30)
+}
+
+/** Exactly so many empty rows below what stands there. */
+function leaveBlank(rows: SheetRow[], count: number): void {
+  while (rows.at(-1)?.values.length === 0) rows.pop()
+  for (let blank = 0; blank < count; blank++) rows.push(BLANK)
+}
+
+function layOut(meta: ReportMeta, sheet: ReportSheet): Sheet {
+  const { keyValues = [], notes = [] } = sheet
+  const columns = columnsOf(sheet)
+  const width = columns.length
+  const data = sheet.numbered === false ? sheet.rows : sheet.rows.map((row, index) => [index + 1, ...row])
+  const rows: SheetRow[] = [
+    across(1, width, getPharmacyName(), STYLES.pharmacy, 30),
+    across(1, width, (sheet.title || meta.title).toUpperCase(), STYLES.title, 22),
+    informationRow(meta, sheet, columns),
+    BLANK,
+    ...kpiRows(sheet.kpis ?? [], width),
+    ...keyValueRows(keyValues, width),
+  ]
+  if (keyValues.length) rows.push(BLANK)
+
+  const hasTable = sheet.columns.length > 0 && (data.length > 0 || keyValues.length === 0)
+  const headerRow = hasTable ? rows.push({ values: columns.map((column) => column.header), styles: STYLES.header, height: 26 }) : undefined
+  if (headerRow && data.length) {
+    for (const row of dataRows(columns, data)) rows.push(row)
+    if (sheet.totals !== false) rows.push(totalsRow(columns, headerRow + 1, rows.length))
+  }
+  if (notes.length) leaveBlank(rows, 1)
+  for (const note of notes) rows.push(across(1, width, note, STYLES.note))
+  leaveBlank(rows, 2)
+  rows.push(...footerRows(meta, width))
+
+  return {
+    name: sheet.name,
+    rows,
+    widths: columns.map((column, index) => widthOf(column, index, hasTable ? data : [])),
+    frozenRows: headerRow,
+    filterRow: data.length ? headerRow : undefined,
+    hideGrid: true,
+    print: { landscape: width > 6, sideMargins: 0.3, endMargins: 0.4, repeatedRows: headerRow },
+  }
+}
+
+const toNamePart = (words: string) => words.replace(/[^\p{L}\p{N}]+/gu, '-').replace(/^-|-$/g, '')
+
+/** A spreadsheet in the house style: every export of the application looks like this. */
+export class ExcelReport {
+  readonly meta: ReportMeta
+  readonly sheets: Sheet[] = []
+
+  constructor(meta: ReportMeta) {
+    this.meta = meta
+  }
+
+  addSheet(sheet: ReportSheet): void {
+    this.sheets.push(layOut(this.meta, sheet))
+  }
+
+  /** Answers the name of the file; null when the user cancelled or it could not be saved, which he has been told. */
+  async save(fileBase?: string): Promise<string | null> {
+    const { title, branchName, exportedBy } = this.meta
+    const parts = ['VOLMIRA', toNamePart(fileBase || title), ...(branchName ? [toNamePart(branchName)] : []), formatYmd()]
+    const filename = `${parts.join('_')}.xlsx`
+    const creator = getPharmacyName()
+    const isSaved = await saveSpreadsheet(filename, this.sheets, { creator, modifiedBy: exportedBy || creator })
+    return isSaved ? filename : null
+  }
+}
+
+export const createReport = (meta: ReportMeta): ExcelReport => new ExcelReport(meta)
+
+/** A report with one sheet. Answers like `save`. */
+export function exportSimpleReport(meta: ReportMeta, sheet: Omit<ReportSheet, 'name'>): Promise<string | null> {
+  const report = createReport(meta)
+  report.addSheet({ ...sheet, name: meta.sheetName || meta.title.slice(0, 28) })
+  return report.save(meta.sheetName || meta.title)
+}
