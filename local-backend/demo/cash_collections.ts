@@ -39,7 +39,10 @@ async function handOverInTheEvening(day: BranchDay): Promise<void> {
 
 async function closeFirstWeek({ date, firstDay, director, ask }: Day): Promise<void> {
   if (date !== dateAfter(firstDay, 7)) return
-  await ask(director, '09:40', 'select from inkassatsiya_eski_yopish($1, null, null, $2)', [dateAfter(date, -1), 'Daftar bo‘yicha topshirilgan'])
+  await ask(director, '09:40', 'select from inkassatsiya_eski_yopish($1, null, null, $2)', [
+    dateAfter(date, -1),
+    'Daftar bo‘yicha topshirilgan',
+  ])
 }
 
 /** The director finds more cash in a day that has been handed over, and its rest is open again. */

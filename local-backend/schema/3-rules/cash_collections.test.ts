@@ -45,11 +45,7 @@ describe('the state of a day', () => {
     await branch.saveSale({ naxt: 500, click: 40 }, friday)
     const sale = await branch.saveSale({ naxt: 700 }, monday)
     await branch.saveSale({ humo: 5 }, tomorrow)
-    expect(await days('naxt')).toEqual([
-      '03-06 500 0 500 topshirilmagan +',
-      '03-09 700 0 700 topshirilmagan +',
-      '03-11 0 0 0 pul_yoq',
-    ])
+    expect(await days('naxt')).toEqual(['03-06 500 0 500 topshirilmagan +', '03-09 700 0 700 topshirilmagan +', '03-11 0 0 0 pul_yoq'])
     await handOver(branch.manager, 'naxt', [friday, monday])
     await test.ask(test.director, 'update sales set naxt = 750 where id = $1', [sale], noon)
     expect(await days('naxt')).toEqual(['03-06 500 500 0 topshirilgan', '03-09 750 700 50 qisman +', '03-11 0 0 0 pul_yoq'])
@@ -93,10 +89,7 @@ describe('a hand-over', () => {
   it('is stored once when two people hand over the same days', async () => {
     await branch.saveSale({ naxt: 500 }, monday)
     await branch.saveSale({ naxt: 700 })
-    const both = await Promise.allSettled([
-      handOver(branch.manager, 'naxt', [monday, day]),
-      handOver(test.director, 'naxt', [day]),
-    ])
+    const both = await Promise.allSettled([handOver(branch.manager, 'naxt', [monday, day]), handOver(test.director, 'naxt', [day])])
     expect(both).toMatchObject([{ status: 'fulfilled' }, { reason: { message: 'Tanlangan kunlar allaqachon topshirilgan' } }])
     expect(await stored()).toMatchObject([{ amount: 1200 }])
   })
