@@ -32,6 +32,7 @@ export function LeftBehind({ branchId, onOpen }: LeftBehindProps) {
         {groups.map((group) => (
           <Chip
             key={group.branch_id + group.payment_type}
+            className="h-auto min-h-11 max-w-full py-1 *:h-auto *:min-h-9 *:whitespace-normal *:py-1.5 *:text-left"
             onClick={() =>
               onOpen({
                 branchId: group.branch_id,
