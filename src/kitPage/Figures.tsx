@@ -1,6 +1,8 @@
 import { ShoppingBasket, TrendingUp, Users, Wallet } from 'lucide-react'
+import { useState } from 'react'
 import { Amount, AmountRow } from '#/core/ui/Amount'
 import { Badge } from '#/core/ui/Badge'
+import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { Change } from '#/core/ui/Change'
 import { Disclosure } from '#/core/ui/Disclosure'
@@ -16,6 +18,7 @@ import { useAnimatedNumber } from '#/core/ui/useAnimatedNumber'
 import { Section } from './Section'
 
 export function Figures() {
+  const [isRefused, setIsRefused] = useState(false)
   const turnover = useAnimatedNumber(48_620_000)
   return (
     <Section title="Raqamlar">
@@ -57,10 +60,13 @@ export function Figures() {
         <ProgressBar percent={55} label="55% to‘langan" end="Jami: 4,8 mln" />
       </Card>
       <Disclosure title="Qaytarib olingan tovar" end={<span className="text-destructive">−45 000 so‘m</span>}>
-        <Field label="Summa" error="Summani kiriting">
+        <Field label="Qaytarilgan summa" error={isRefused && 'Summani kiriting'}>
           <MoneyInput value="" onChange={() => undefined} />
         </Field>
       </Disclosure>
+      <Button variant="quiet" onClick={() => setIsRefused(true)}>
+        Tekshirish
+      </Button>
       <Card className="p-0">
         <ListRow
           start={<Tile className="bg-primary-soft text-primary">C</Tile>}

@@ -39,7 +39,7 @@ export function FormControls() {
 
   return (
     <Section title="Qarz yozish">
-      {draft.hasDraft && <DraftRecoveryBanner onRecover={recover} onDiscard={draft.clearDraft} />}
+      {draft.hasDraft && <DraftRecoveryBanner onRecover={recover} onDiscard={draft.discardDraft} />}
       <Card>
         <FormScrollContainer scrollMode="page" extraPadding={0} className="grid gap-4">
           <Field label="Qarz summasi">

@@ -40,7 +40,9 @@ export function KitPage() {
           {showsWholePage ? 'Qismlar' : 'Butun sahifa'}
         </Link>
       </nav>
-      <main className="mx-auto max-w-[1100px] p-4 pt-1.5 pb-16">{showsWholePage ? <WholePage /> : <Parts />}</main>
+      <main key={fontSize} className="mx-auto max-w-[1100px] p-4 pt-1.5 pb-16">
+        {showsWholePage ? <WholePage /> : <Parts />}
+      </main>
       <ToastHost />
     </>
   )

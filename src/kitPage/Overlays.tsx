@@ -31,7 +31,7 @@ export function Overlays() {
   const [period, setPeriod] = useState<DateRange | undefined>({ from: new Date(2026, 11, 8), to: new Date(2026, 11, 17) })
   return (
     <Section title="Oynalar va xabarlar">
-      <Card className="grid grid-cols-2 gap-3">
+      <Card className="flex flex-wrap gap-3 *:flex-[1_1_45%]">
         <PaymentDialog />
         <Button variant="outline" onClick={() => setAsking(true)}>
           Savol

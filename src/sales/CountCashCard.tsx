@@ -10,8 +10,8 @@ import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { Loaded } from '#/core/ui/Loaded'
 import { Skeleton } from '#/core/ui/Skeleton'
-import { waitingMovements, waitingSalesQuery } from './cash/waitingSales'
-import { countCash, type LedgerMovement, type SecondCashDraft } from './secondCash'
+import { findWaitingSale, type WaitingSale, waitingMovements, waitingSalesQuery } from './cash/waitingSales'
+import { type CashLedgerEntry, countCash, type SecondCashDraft } from './secondCash'
 import { useCashLedger, useCashLedgerLive } from './useCashLedger'
 
 type CountCashCardProps = {
@@ -36,9 +36,7 @@ export function CountCashCard({ branchId, draft, date = todayYmd(), showDetails 
       <Loaded query={ledger} {...states}>
         {(booked) => (
           <Loaded query={waitingSales} {...states}>
-            {(waiting) => (
-              <CountedCash booked={booked} notBooked={waitingMovements(waiting, { branchId, date, ledger: booked })} draft={draft} />
-            )}
+            {(waiting) => <CountedCash booked={booked} waiting={findWaitingSale(waiting, branchId, date)} draft={draft} />}
           </Loaded>
         )}
       </Loaded>
@@ -52,10 +50,12 @@ export function CountCashCard({ branchId, draft, date = todayYmd(), showDetails 
   )
 }
 
-type CountedCashProps = { booked: LedgerMovement[]; notBooked: LedgerMovement[]; draft?: SecondCashDraft }
+type CountedCashProps = { booked: CashLedgerEntry[]; waiting?: WaitingSale; draft?: SecondCashDraft }
 
-function CountedCash({ booked, notBooked, draft }: CountedCashProps) {
-  const { balance, surplus, income, outgo, active } = countCash([...booked, ...notBooked], draft)
+function CountedCash({ booked, waiting, draft }: CountedCashProps) {
+  const notBooked = waiting ? waitingMovements(waiting, booked) : []
+  // A sale that is being saved stands in the form too, and a day takes only one.
+  const { balance, surplus, income, outgo, active } = countCash([...booked, ...notBooked], waiting ? undefined : draft)
   const isNegative = balance < 0
   return (
     <>

@@ -6,11 +6,14 @@ import { useOnlineStatus } from '#/core/offline/useOnlineStatus'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isManagerOrDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
+import { ActionBar } from '#/core/ui/ActionBar'
 import { AlertDialog } from '#/core/ui/AlertDialog'
+import { Button } from '#/core/ui/Button'
 import { DraftRecoveryBanner } from '#/core/ui/form/DraftRecoveryBanner'
 import { FormScrollContainer } from '#/core/ui/form/FormScrollContainer'
 import { useFormDraft } from '#/core/ui/form/useFormDraft'
 import { Notice } from '#/core/ui/Notice'
+import { Spinner } from '#/core/ui/Spinner'
 import { SuccessOverlay } from '#/core/ui/SuccessOverlay'
 import { CountCashCard } from './CountCashCard'
 import { parseReturnAmount } from './customerReturns'
@@ -21,7 +24,6 @@ import { SaleEntryCard } from './salesPage/SaleEntryCard'
 import { SalesHeader } from './salesPage/SalesHeader'
 import { SalesHistory } from './salesPage/SalesHistory'
 import { SaleTotals } from './salesPage/SaleTotals'
-import { SaveBar } from './salesPage/SaveBar'
 import { takeUpDraft, toDraft, toSaleValues } from './salesPage/saleForm'
 import { dayContextQuery } from './salesPage/saleQueries'
 import { useSaleForm } from './salesPage/useSaleForm'
@@ -37,12 +39,17 @@ export function SalesPage() {
   const { form, day, branchId, change, startNext } = useSaleForm()
   const draft = useFormDraft('sales_daily', toDraft(form))
   const [isAsking, setIsAsking] = useState(false)
+  const [isChecked, setIsChecked] = useState(false)
   const [isCelebrating, setIsCelebrating] = useState(false)
-  const { save, isSaving } = useSaveSale((sale) => {
-    draft.clearDraft()
-    setIsCelebrating(!sale.offline)
-    // The message comes first.
-    startTransition(() => startNext(sale.branchId))
+  const { save, isSaving } = useSaveSale({
+    onKept: draft.setDraftAside,
+    onSaved: (sale) => {
+      draft.clearDraft()
+      setIsChecked(false)
+      setIsCelebrating(!sale.offline)
+      // The message comes first.
+      startTransition(() => startNext(sale.branchId))
+    },
   })
 
   useRealtimeTable('sales', [])
@@ -54,6 +61,7 @@ export function SalesPage() {
   function submit(event: FormEvent) {
     event.preventDefault()
     if (isSaving || isAsking) return
+    setIsChecked(true)
     if (needsShiftConfirmation(profile?.role)) setIsAsking(true)
     else void save(form, day)
   }
@@ -88,21 +96,21 @@ export function SalesPage() {
         </Notice>
       )}
       <NoBranchNotice />
-      {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.clearDraft} />}
+      {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
       <div className="grid items-start gap-3 lg:grid-cols-[3fr_2fr]">
-        <form onSubmit={submit} noValidate>
-          <FormScrollContainer
-            scrollMode="page"
-            extraPadding={0}
-            inert={isSaving}
-            className="grid gap-3 [&_input]:scroll-mt-26 [&_input]:scroll-mb-44 squeezed:[&_input]:scroll-mb-24"
-          >
-            <SaleEntryCard form={form} day={day} branchId={branchId} lastSaved={draft.lastSaved} onChange={change} />
+        <form onSubmit={submit} noValidate className="grid gap-3">
+          <FormScrollContainer scrollMode="page" extraPadding={0} inert={isSaving} className="grid gap-3">
+            <SaleEntryCard form={form} day={day} branchId={branchId} lastSaved={draft.lastSaved} isChecked={isChecked} onChange={change} />
             <DayWarnings {...dayContext} />
             {isLeader && <SaleTotals values={values} returned={returned} {...dayContext} />}
             {returned > 0 && <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />}
           </FormScrollContainer>
-          <SaveBar isSaving={isSaving} />
+          <ActionBar>
+            <Button type="submit" disabled={isSaving}>
+              {isSaving && <Spinner />}
+              {isSaving ? 'Saqlanmoqda...' : 'Saqlash'}
+            </Button>
+          </ActionBar>
         </form>
         <CountCashCard
           branchId={branchId}

@@ -64,13 +64,10 @@ export async function createCustomerReturn(entry: NewCustomerReturn): Promise<{ 
   const { id, branch_id, sana, created_by } = entry
   const optional = { employee_id: entry.employee_id || null, izoh: entry.izoh?.trim() || null, sale_id: entry.sale_id || null }
   const insert = backendClient.from('customer_returns').insert({ ...(id && { id }), branch_id, sana, summa, created_by, ...optional })
-  try {
-    return (await insert.select('id, sana').single().throwOnError()).data
-  } catch (error) {
-    const isWritten = id && error instanceof Error && 'code' in error && error.code === TAKEN_KEY_CODE
-    if (!isWritten) throw error
-    return (await backendClient.from('customer_returns').select('id, sana').eq('id', id).single().throwOnError()).data
-  }
+  const { data, error, status } = await insert.select('id, sana').single()
+  if (!error) return data
+  if (!id || error.code !== TAKEN_KEY_CODE) throw Object.assign(error, { status })
+  return (await backendClient.from('customer_returns').select('id, sana').eq('id', id).single().throwOnError()).data
 }
 
 /** After a return: it was paid out of the second cash. */

@@ -1,26 +1,73 @@
+import { backendClient } from '#/core/backend/client'
+import { toFriendlyError } from '#/core/backend/errors'
+import { withTimeout } from '#/core/backend/requests'
 import { formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { executeOutboxOperation } from '#/core/offline/executor'
-import type { OutboxPayload, OutboxRecord } from '#/core/offline/outbox'
-import { notify } from '#/core/ui/toast'
-import { DAY_TAKEN, type SaleRow } from './record/salesService'
+import { dropRecord, type OutboxPayload, type OutboxRecord, patchOutboxRecord, refreshOutboxCounts } from '#/core/offline/outbox'
+import type { SalePayload, SaleReturn } from '#/core/offline/pendingSales'
+import type { RefusedWords } from '#/core/offline/syncEngine'
+import { queryClient } from '#/core/query/queryClient'
+import { refreshHeads } from '#/core/query/queryKeys'
+import { isManagerOrDirector } from '#/core/session/roles'
+import { notify, showError } from '#/core/ui/toast'
+import { createCustomerReturn } from './customerReturns'
+import { DAY_TAKEN, isSaleStored } from './record/salesService'
 import { saleTotal } from './saleFields'
 
-/**
- * Sends a sale that waited on the device. If somebody else has entered the day meanwhile, that one stays and this one goes: whoever
- * entered it was told that it was saved, so he has to hear of it.
- */
+/** Sends a sale that waited on the device, and then what customers got back that day. */
 export async function sendQueuedSale(payload: OutboxPayload, record: OutboxRecord): Promise<void> {
+  const sale = payload as SalePayload
+  if (!sale.isSaleStored) await sendSale(sale, record)
+  if (!sale.customerReturn) return
+  // Should the return be refused, its author must not read that the sale is missing too.
+  if (!sale.isSaleStored) await patchOutboxRecord(record.id, { payload: { ...sale, isSaleStored: true } as SalePayload }).catch(() => false)
+  await createCustomerReturn({ ...sale.customerReturn, sale_id: record.id })
+}
+
+/** If somebody else has entered the day meanwhile, that sale stays and this one is refused. */
+async function sendSale(sale: SalePayload, record: OutboxRecord): Promise<void> {
   try {
-    await executeOutboxOperation(payload, record)
+    await executeOutboxOperation(sale, record)
   } catch (error) {
-    const isDayTaken = (error as { message?: string }).message?.includes('idx_sales_branch_day')
-    if (isDayTaken && payload.mode === 'insert') tellThatDayIsTaken(payload.row as SaleRow)
-    throw error
+    const isKeyTaken = (error as { code?: string }).code === '23505'
+    if (!isKeyTaken) throw error
+    if (!(await isSaleStored(record.id))) throw { code: 'P0001', message: DAY_TAKEN } // as the backend refuses by a rule of its own
   }
 }
 
-function tellThatDayIsTaken(sale: SaleRow) {
-  const description = `${formatDateDmy(sale.sana)}: telefonda kiritilgan ${fmtSom(saleTotal(sale))} yozilmadi. Savdoni tekshiring.`
-  notify.warning(DAY_TAKEN, { description, duration: Number.POSITIVE_INFINITY })
+/** Employees have no history in which they could look the day up. */
+export async function describeRefusedSale(record: OutboxRecord, role?: string | null): Promise<RefusedWords> {
+  const { row, customerReturn, isSaleStored: isStored } = record.payload as SalePayload
+  const missing = [!isStored && fmtSom(saleTotal(row)), customerReturn && `${fmtSom(customerReturn.summa)} qaytarish`]
+  const advice = isManagerOrDirector(role) ? 'Savdoni tekshiring.' : 'Direktorga ayting.'
+  const reason = toFriendlyError({ message: record.last_error })
+  return {
+    title: isStored ? `Savdo saqlandi, lekin qaytarish yozilmadi: ${reason}` : reason,
+    text: `${formatDateDmy(row.sana)}: telefonda kiritilgan ${missing.filter(Boolean).join(' va ')} yozilmadi. ${advice}`,
+    action: customerReturn && { label: 'Qaytarishni yozish', run: () => writeReturnAlone(record, customerReturn) },
+  }
+}
+
+/** Only when its author asks for it: two who entered one day have often entered the same return. */
+async function writeReturnAlone(record: OutboxRecord, customerReturn: SaleReturn): Promise<void> {
+  const { branch_id, sana } = customerReturn
+  try {
+    const sales = backendClient.from('sales').select('id').match({ branch_id, sana, is_deleted: false })
+    const { data: sale } = await withTimeout(sales.maybeSingle().throwOnError())
+    // With the day's sale it stays in that day; alone it would fall into the next shift.
+    const stored = await withTimeout(createCustomerReturn({ ...customerReturn, sale_id: sale?.id }))
+    if (stored) notify.success(`Qaytarib olingan tovar ${formatDateDmy(stored.sana)} smenasiga yozildi.`)
+    await forgetReturn(record)
+  } catch (error) {
+    showError(toFriendlyError(error))
+  }
+  void refreshHeads(queryClient, 'customer-returns', 'cash_ledger', 'cash_ledger_balances')
+}
+
+async function forgetReturn({ id, payload }: OutboxRecord): Promise<void> {
+  const { customerReturn: _, ...sale } = payload as SalePayload
+  if (sale.isSaleStored) return dropRecord(id)
+  await patchOutboxRecord(id, { payload: sale })
+  await refreshOutboxCounts()
 }

@@ -33,7 +33,7 @@ test('a sale outlives the session that turns out to be over when it is saved', a
   await expect.poll(storedSales).toEqual([{ naxt: 500_000 }])
 })
 
-test.fixme('on a shared phone a waiting sale is nobody’s business but its author’s', async ({ page, pharmacy, signIn, backend }) => {
+test('on a shared phone a waiting sale is nobody’s business but its author’s', async ({ page, pharmacy, signIn, backend }) => {
   test.setTimeout(60_000)
   await signIn(page, pharmacy.employee)
   await page.goto('/sales')

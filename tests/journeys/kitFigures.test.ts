@@ -20,14 +20,25 @@ test('a tap on a chart writes the day and its value above it', async ({ page }) 
   const chart = card.locator('canvas')
   const { width = 0 } = (await chart.boundingBox()) ?? {}
   await chart.tap({ position: { x: width / 2, y: 90 } })
-  const day = await card.getByText('· Savdo').innerText()
-  expect(day).toMatch(/^1[56]\.12 · Savdo$/)
+  const day = await card.getByText(/^1[56]\.12 · Savdo$/).innerText()
   const value = await card
     .getByRole('row', { name: day.slice(0, 5) })
     .getByRole('cell')
     .last()
     .innerText()
   await expect(card.locator('p', { hasText: day })).toContainText(value)
+})
+
+test('a chart whose code does not come leaves the page as it is, and can be asked for again', async ({ page }) => {
+  await page.route('**/ChartCanvas*', (route) => route.abort())
+  await page.reload()
+  const card = page.locator('.card', { hasText: 'Savdo trendi' })
+  const retry = card.getByRole('button', { name: 'Qayta urinish' })
+  await expect(card.getByText('30.12 · Savdo')).toBeVisible()
+  await expect(retry).toBeVisible()
+  await page.unroute('**/ChartCanvas*')
+  await retry.tap()
+  await expect(card.locator('canvas')).toBeVisible()
 })
 
 test('a link to a record opens the group that holds it and draws as far as it', async ({ page, kitUrl }) => {
@@ -50,7 +61,17 @@ test('a picture is shown small, on the whole screen, and taken out again', async
   await expect(viewer.getByRole('button', { name: 'Kichraytirish' })).toBeVisible()
   await page.keyboard.press('Escape')
   await expect(viewer).toBeHidden()
+  await expect(pictures.last()).toBeFocused()
 
   await card.getByRole('button', { name: "Rasmni o'chirish" }).first().tap()
   await expect(pictures).toHaveCount(2)
+})
+
+test('a folded section opens for a field that was refused', async ({ page }) => {
+  const amount = page.getByLabel('Qaytarilgan summa')
+  await expect(amount).toBeHidden()
+  await page.getByRole('button', { name: 'Tekshirish' }).tap()
+  await expect(amount).toBeVisible()
+  await page.getByRole('button', { name: /^Qaytarib olingan tovar/ }).tap()
+  await expect(amount).toBeHidden()
 })

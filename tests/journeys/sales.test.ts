@@ -125,7 +125,7 @@ test('a sale whose answer got lost is stored once when it is saved again, with i
   expect((await client.from('customer_returns').select('summa')).data).toEqual([{ summa: 5000 }])
 })
 
-test('a return that did not get through with its sale is written later, to the same day', async ({ page, pharmacy, signIn }) => {
+test('a return waits with its sale, and goes into the same day', async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.employee)
   await page.goto('/sales')
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
@@ -134,28 +134,11 @@ test('a return that did not get through with its sale is written later, to the s
   await page.getByRole('button', { name: 'Qaytarib olingan tovar' }).click()
   await amount(page, 'Qaytarilgan summa').fill('20000')
   await saveSale(page)
-  await expect(page.getByText('Savdo saqlandi, lekin qaytarish yozilmadi')).toBeVisible()
-  await expect(page.getByText("Sizda 90 000 so'm qoldi")).toBeVisible()
+  await expect(page.getByText('Yuborilmagan savdo bilan')).toBeVisible()
+  await expect(page.getByText("Sizda 70 000 so'm qoldi")).toBeVisible()
 
   await restoreNetwork(page)
   await expect(page.getByText('Yuborilmagan savdo bilan')).toBeHidden()
-  await expect(page.getByText("Sizda 90 000 so'm qoldi")).toBeVisible()
-  await page.getByRole('button', { name: 'Qayta urinish' }).click()
-  await expect(page.getByText(`Qaytarib olingan tovar ${inUzbek(today())} smenasiga yozildi.`)).toBeVisible()
   await expect(page.getByText("Sizda 70 000 so'm qoldi")).toBeVisible()
-})
-
-test('a sale that waited while somebody else entered its day is not dropped in silence', async ({ page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.employee)
-  await page.goto('/sales')
-  await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
-  await cutNetwork(page)
-  await amount(page, 'Humo').fill('50000')
-  await saveSale(page)
-  await expect(page.getByText('Offline saqlandi')).toBeVisible()
-  const { client, id: user_id } = pharmacy.manager
-  await client.from('sales').insert({ user_id, branch_id: pharmacy.branches[0], sana: today(), humo: 40_000 }).throwOnError()
-
-  await restoreNetwork(page)
-  await expect(page.getByText(`${inUzbek(today())}: telefonda kiritilgan 50 000 so'm yozilmadi.`)).toBeVisible()
+  expect((await pharmacy.director.client.from('customer_returns').select('summa, sana')).data).toEqual([{ summa: 20_000, sana: today() }])
 })

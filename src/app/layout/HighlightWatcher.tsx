@@ -4,6 +4,9 @@ import { useLocation, useNavigate } from 'react-router'
 const LOOK_EVERY_MS = 150
 const MOST_LOOKS = 21
 const PULSE_MS = 2400
+const MOST_SCROLLS = 5
+/** Room for the header, the bottom menu and the bar above it. */
+const EDGE_PX = 140
 
 /** Serves every page of the layout: its rows only carry `data-highlight-id`. */
 export function HighlightWatcher() {
@@ -26,7 +29,7 @@ function useHighlightScroll() {
       looks += 1
       if (row || looks === MOST_LOOKS) clearInterval(timer)
       if (!row) return
-      row.scrollIntoView({ behavior: 'smooth', block: 'center' })
+      scrollToRow(row)
       row.classList.add('highlight-pulse')
       setTimeout(() => row.classList.remove('highlight-pulse'), PULSE_MS)
       params.delete('highlight')
@@ -34,4 +37,18 @@ function useHighlightScroll() {
     }, LOOK_EVERY_MS)
     return () => clearInterval(timer)
   }, [pathname, search, state, navigate])
+}
+
+/** A long list draws its rows on the way, which moves those below them: after each arrival it is corrected. */
+function scrollToRow(row: Element) {
+  let scrolls = 0
+  const follow = () => {
+    const { top, bottom } = row.getBoundingClientRect()
+    const isInSight = top >= EDGE_PX && bottom <= window.innerHeight - EDGE_PX
+    scrolls += 1
+    if (isInSight || scrolls > MOST_SCROLLS) document.removeEventListener('scrollend', follow, true)
+    else row.scrollIntoView({ behavior: scrolls === 1 ? 'smooth' : 'auto', block: 'center' })
+  }
+  document.addEventListener('scrollend', follow, true)
+  follow()
 }

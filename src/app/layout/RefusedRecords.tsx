@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { CloudAlert } from 'lucide-react'
 import { useState, useSyncExternalStore } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
-import { closeRefused, isOf, type OutboxRecord } from '#/core/offline/outbox'
+import { dropRecord, isOf, type OutboxRecord } from '#/core/offline/outbox'
 import { getRefusedRecords, subscribeRefusedRecords } from '#/core/offline/refusedRecords'
 import { describeRefused, type RefusedWords } from '#/core/offline/syncEngine'
 import { useAuth } from '#/core/session/useAuth'
@@ -32,7 +32,7 @@ function RefusedRecord({ record, role }: { record: OutboxRecord; role?: string |
       className="mb-3"
       action={
         <div className="flex flex-wrap gap-2">
-          <Button size="small" variant="outline" onClick={() => void closeRefused(record.id)}>
+          <Button size="small" variant="outline" onClick={() => void dropRecord(record.id)}>
             Yopish
           </Button>
           {words.action && <ActionButton {...words.action} />}

@@ -9,6 +9,7 @@ export function wireAreas(): void {
   registerOutboxHandler(
     'CREATE_SALE',
     late(async () => (await import('#/sales/queuedSale')).sendQueuedSale),
+    late(async () => (await import('#/sales/queuedSale')).describeRefusedSale),
   )
 }
 

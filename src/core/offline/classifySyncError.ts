@@ -37,12 +37,8 @@ export function isPassingFault(error: unknown): boolean {
   const { code, status, message } = readError(error)
   const overloaded = status === 429 || status >= 500
   const isUnanswered = !status && !code && NO_ANSWER.test(message)
-  return overloaded || isUnanswered || LACKING_CODES.test(code) || isTokenRefusal({ code, message }) || isFailedModule(message)
-}
-
-/** The backend takes the access token for expired or broken. */
-export function isTokenRefusal({ code, message }: { code: string; message: string }): boolean {
-  return TOKEN_CODES.includes(code) || TOKEN_EXPIRED.test(message)
+  const isTokenRefused = TOKEN_CODES.includes(code) || TOKEN_EXPIRED.test(message)
+  return overloaded || isUnanswered || isTokenRefused || LACKING_CODES.test(code) || isFailedModule(message)
 }
 
 function readError(error: unknown): { code: string; status: number; message: string } {

@@ -1,5 +1,4 @@
 import { backendClient } from '#/core/backend/client'
-import { isTokenRefusal } from './classifySyncError'
 import type { OutboxPayload, OutboxRecord } from './outbox'
 
 /** All that a record may write, whatever stands in it. */
@@ -29,10 +28,7 @@ type Table = (typeof TABLES)[number]
 /** Repeats a write that was made on the device. The record's id goes along, so that repeating it twice writes it once. */
 export async function executeOutboxOperation(payload: OutboxPayload, record: OutboxRecord): Promise<void> {
   const { error, status } = await send(payload, record.id)
-  if (!error) return
-  // On a phone whose clock is late the client takes an expired token for a good one and would never renew it.
-  if (isTokenRefusal(error)) await backendClient.auth.refreshSession()
-  throw Object.assign(error, { status })
+  if (error) throw Object.assign(error, { status })
 }
 
 function send(payload: OutboxPayload, id: string) {

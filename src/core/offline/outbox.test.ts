@@ -59,7 +59,7 @@ test('what was refused is shown to its author alone, through a sign-out, until h
   signIn('u1')
   await page.refreshOutboxCounts()
   expect(shown()).toEqual(['permission denied'])
-  await page.closeRefused(page.getRefusedRecords()[0]?.id ?? '')
+  await page.dropRecord(page.getRefusedRecords()[0]?.id ?? '')
   expect([shown(), await page.listOutboxRecords()]).toEqual([[], []])
 })
 

@@ -113,8 +113,8 @@ export async function keepRefused(kind: OutboxOperation, payload: OutboxPayload,
   await refreshOutboxCounts()
 }
 
-/** The author has read it. */
-export async function closeRefused(id: string): Promise<void> {
+/** Deletes a record for good, and counts anew. */
+export async function dropRecord(id: string): Promise<void> {
   await deleteOutboxRecord(id)
   await refreshOutboxCounts()
 }

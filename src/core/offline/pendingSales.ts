@@ -2,19 +2,33 @@ import type { Database } from '#/core/backend/database'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { runInStore } from '#/core/localDatabase'
 import { ensureAttendanceDrainOp } from './attendanceQueue'
-import { type enqueueOfflineOperation, enqueueOutboxRecord, isOf } from './outbox'
+import { enqueueOutboxRecord, isOf } from './outbox'
+
+type Insert<Table extends keyof Database['public']['Tables']> = Database['public']['Tables'][Table]['Insert']
 
 /** A sale's row as it was built on this device. */
-export type SaleRow = Database['public']['Tables']['sales']['Insert'] & { id: string }
+export type SaleRow = Insert<'sales'> & { id: string }
 export type PendingSaleCopy = SaleRow & { synced: boolean; created_at: string }
 
 const MIGRATED_KEY = 'qx:offline-queue-migrated:v1'
 
+/** What customers got back that day, entered with the sale. */
+export type SaleReturn = Insert<'customer_returns'> & { id: string; created_by: string }
+
+export type SalePayload = {
+  mode: 'insert'
+  table: 'sales'
+  row: SaleRow
+  customerReturn?: SaleReturn
+  /** The backend has the sale, and only the return is left. */
+  isSaleStored?: boolean
+}
+
 /** What the outbox is given to keep a sale. Its key allows a branch one sale a day, whichever way it came there. */
-export function saleForOutbox(row: SaleRow): Parameters<typeof enqueueOfflineOperation> {
+export function saleForOutbox(row: SaleRow, customerReturn?: SaleReturn) {
   const { id, user_id: userId, branch_id: branchId, sana } = row
-  const options = { id, entityId: id, userId, branchId, dedupeKey: `sale:${branchId}:${sana}` }
-  return ['CREATE_SALE', { mode: 'insert', table: 'sales', row }, options]
+  const payload: SalePayload = { mode: 'insert', table: 'sales', row, ...(customerReturn && { customerReturn }) }
+  return ['CREATE_SALE', payload, { id, entityId: id, userId, branchId, dedupeKey: `sale:${branchId}:${sana}` }] as const
 }
 
 /** Kept beside the outbox, so that sales can be exported without a network. */

@@ -24,7 +24,7 @@ export function ActionBar({ label, sum, children }: ActionBarProps) {
           {sum !== undefined && <Amount value={sum} unit="so'm" className="ml-auto font-bold text-lg" />}
         </p>
       )}
-      <div className="flex gap-2.5 *:h-auto *:min-h-12 *:min-w-0 *:flex-1 *:whitespace-normal *:py-1.5">{children}</div>
+      <div className="flex gap-2.5 *:min-w-0 *:flex-1">{children}</div>
     </div>
   )
 }

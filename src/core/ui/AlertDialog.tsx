@@ -1,6 +1,7 @@
 import { AlertDialog as Primitive } from 'radix-ui'
 import type { ReactNode } from 'react'
 import { Button } from './Button'
+import { useReturnFocus } from './useReturnFocus'
 
 type AlertDialogProps = {
   open: boolean
@@ -18,11 +19,12 @@ type AlertDialogProps = {
 /** A question that has to be answered: a tap beside it does not close it. */
 export function AlertDialog(props: AlertDialogProps) {
   const { open, onOpenChange, title, description, confirmLabel, cancelLabel = 'Bekor qilish', destructive, busy, onConfirm } = props
+  const focus = useReturnFocus()
   return (
     <Primitive.Root open={open} onOpenChange={(next) => !busy && onOpenChange(next)}>
       <Primitive.Portal>
         <Primitive.Overlay className="dialog-place">
-          <Primitive.Content className="dialog-frame">
+          <Primitive.Content className="dialog-frame" onOpenAutoFocus={focus.remember} onCloseAutoFocus={focus.giveBack}>
             <div className="dialog-panel gap-1 pt-6 sm:max-w-md">
               <Primitive.Title className="text-xl font-bold">{title}</Primitive.Title>
               <Primitive.Description className="text-ink-2">{description}</Primitive.Description>

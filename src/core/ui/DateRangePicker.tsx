@@ -51,7 +51,7 @@ export function DateRangePicker({ dateRange, onConfirm, className }: DateRangePi
               key={preset}
               size="small"
               variant="quiet"
-              className="whitespace-normal px-1"
+              className="px-1"
               onClick={() => confirm(toDateRange(getDateRangePreset(preset)))}
             >
               {DATE_PRESET_LABELS[preset]}

@@ -5,6 +5,7 @@ import { useFormEnterNavigation } from '#/core/ui/form/useFormEnterNavigation'
 import { buttonClasses } from './Button'
 import { classes } from './classes'
 import { useKeyboardInset } from './useKeyboardInset'
+import { useReturnFocus } from './useReturnFocus'
 
 export const Dialog = Primitive.Root
 export const DialogTrigger = Primitive.Trigger
@@ -19,6 +20,7 @@ export function DialogContent({ className, children, ...props }: ComponentProps<
   const [panel, setPanel] = useState<HTMLDivElement | null>(null)
   const closeButton = useRef<HTMLButtonElement>(null)
   const keyboard = useKeyboardInset()
+  const focus = useReturnFocus()
   useFormEnterNavigation(panel)
 
   return (
@@ -26,7 +28,11 @@ export function DialogContent({ className, children, ...props }: ComponentProps<
       <Primitive.Overlay className="dialog-place" style={keyboard ? { paddingBottom: keyboard } : undefined}>
         <Primitive.Content
           aria-describedby={undefined}
-          onOpenAutoFocus={focusWhatWasAskedFor}
+          onOpenAutoFocus={(event) => {
+            focus.remember()
+            focusWhatWasAskedFor(event)
+          }}
+          onCloseAutoFocus={focus.giveBack}
           {...props}
           className="dialog-frame"
           style={keyboard ? { maxHeight: `calc(100dvh - ${keyboard}px)` } : undefined}

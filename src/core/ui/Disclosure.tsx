@@ -18,8 +18,12 @@ export function Disclosure({ title, end, isOpenAtFirst = false, className, child
   const hadRefusedField = useRef(false)
 
   useLayoutEffect(() => {
-    const hasRefusedField = Boolean(content.current?.querySelector('[aria-invalid="true"]'))
-    if (hasRefusedField && !hadRefusedField.current) setIsOpen(true)
+    const panel = content.current
+    const hasRefusedField = Boolean(panel?.querySelector('[aria-invalid="true"]'))
+    if (panel && hasRefusedField && !hadRefusedField.current) {
+      panel.hidden = false // at once: the field is about to take the focus
+      setIsOpen(true)
+    }
     hadRefusedField.current = hasRefusedField
   })
 

@@ -46,7 +46,7 @@ function AllDigits({ parts, isOffered, children }: { parts: FigureParts; isOffer
   if (!isOffered) return children
   return (
     <Popover>
-      <PopoverTrigger className="relative after:absolute after:-inset-x-1 after:-inset-y-2.5">{children}</PopoverTrigger>
+      <PopoverTrigger className="relative after:absolute after:-inset-x-1 after:-inset-y-3">{children}</PopoverTrigger>
       <PopoverContent className="amount px-4 py-3 font-bold text-lg">
         {parts.digits} {parts.unit}
       </PopoverContent>

@@ -5,6 +5,7 @@ import { buttonClasses } from './Button'
 import { classes } from './classes'
 import { FailedState } from './FailedState'
 import { type Picture, usePictureUrl } from './usePictureUrl'
+import { useReturnFocus } from './useReturnFocus'
 
 type ImageViewerProps = {
   /** Nothing closes it. */
@@ -16,10 +17,16 @@ type ImageViewerProps = {
 
 /** A picture on the whole screen. A tap enlarges it, the phone's back button closes it. */
 export function ImageViewer({ picture, label, onClose }: ImageViewerProps) {
+  const focus = useReturnFocus()
   return (
     <Primitive.Root open={Boolean(picture)} onOpenChange={onClose}>
       <Primitive.Portal>
-        <Primitive.Content aria-describedby={undefined} className="fixed inset-0 z-50 animate-fade-in bg-black text-white outline-none">
+        <Primitive.Content
+          aria-describedby={undefined}
+          onOpenAutoFocus={focus.remember}
+          onCloseAutoFocus={focus.giveBack}
+          className="fixed inset-0 z-50 animate-fade-in bg-black text-white outline-none"
+        >
           <Primitive.Title className="sr-only">{label}</Primitive.Title>
           {picture && <Enlargeable picture={picture} label={label} />}
           <Primitive.Close

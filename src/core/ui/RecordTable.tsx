@@ -1,20 +1,25 @@
+import type { ReactNode } from 'react'
 import { classes } from './classes'
-import { RowName } from './RecordCard'
 import { RowActions } from './RowActions'
-import { type RecordView, showTotal, showValue } from './recordColumns'
+import { RowName } from './RowName'
+import { type RecordPart, type RecordView, showTotal, showValue } from './recordColumns'
+import { useRoom } from './useRoom'
 
 type RecordTableProps<Row> = {
-  /** Those drawn so far. */
-  rows: readonly Row[]
   /** Those that the total counts. */
-  all: readonly Row[]
+  rows: readonly Row[]
   view: RecordView<Row>
+  /** `RecordTableRows`. */
+  children: ReactNode
 }
 
+const USUAL_HEIGHT = 53
+
+const columnsOf = <Row,>({ columns = [] }: RecordView<Row>) => columns.filter((column) => column.only !== 'cards')
+
 /** Head, first column and total stay in sight. */
-export function RecordTable<Row extends { id: string | number }>({ rows, all, view }: RecordTableProps<Row>) {
-  const { start, actions, onOpen } = view
-  const columns = view.columns?.filter((column) => column.only !== 'cards') ?? []
+export function RecordTable<Row>({ rows, view, children }: RecordTableProps<Row>) {
+  const columns = columnsOf(view)
   const hasTotal = columns.some((column) => column.total)
   return (
     <div className="record-table">
@@ -26,53 +31,69 @@ export function RecordTable<Row extends { id: string | number }>({ rows, all, vi
                 {label}
               </th>
             ))}
-            {actions && <th className="amount">Amallar</th>}
+            {view.actions && <th className="amount">Amallar</th>}
           </tr>
         </thead>
-        <tbody>
-          {rows.map((row) => (
-            <tr
-              key={row.id}
-              data-highlight-id={row.id}
-              className={onOpen && 'cursor-pointer'}
-              // For the pointer alone: the name in the first cell is the button for everybody else.
-              onClick={onOpen && (({ target }) => !(target as Element).closest('button, a') && onOpen(row))}
-            >
-              {columns.map((column, position) => (
-                <td key={column.label} className={classes(column.amount && 'amount', column.strong && 'font-semibold')}>
-                  {position === 0 ? (
-                    <div className="flex items-center gap-3">
-                      {start?.(row)}
-                      <RowName onOpen={onOpen && (() => onOpen(row))}>{showValue(column, row)}</RowName>
-                    </div>
-                  ) : column.amount ? (
-                    showValue(column, row)
-                  ) : (
-                    <div>{showValue(column, row)}</div>
-                  )}
-                </td>
-              ))}
-              {actions && (
-                <td>
-                  <RowActions actions={actions(row)} className="-my-2 flex-nowrap" />
-                </td>
-              )}
-            </tr>
-          ))}
-        </tbody>
+        {children}
         {hasTotal && (
           <tfoot>
             <tr>
               {columns.map((column, position) => (
                 <td key={column.label} className={column.amount ? 'amount' : undefined}>
-                  {position === 0 && !column.total ? 'Jami' : showTotal(column, all)}
+                  {position === 0 && !column.total ? 'Jami' : showTotal(column, rows)}
                 </td>
               ))}
-              {actions && <td />}
+              {view.actions && <td />}
             </tr>
           </tfoot>
         )}
       </table>
     </div>
+  )
+}
+
+/** Some of the rows. */
+export function RecordTableRows<Row extends { id: string | number }>({ rows, view, isKept }: RecordPart<Row>) {
+  const { part, room } = useRoom<HTMLTableSectionElement>(rows.length, USUAL_HEIGHT, isKept)
+  const { start, actions, onOpen } = view
+  const columns = columnsOf(view)
+  return (
+    <tbody ref={part}>
+      {room === undefined &&
+        rows.map((row) => (
+          <tr
+            key={row.id}
+            data-highlight-id={row.id}
+            className={onOpen && 'cursor-pointer'}
+            // For the pointer alone: the name in the first cell is the button for everybody else.
+            onClick={onOpen && (({ target }) => !(target as Element).closest('button, a') && onOpen(row))}
+          >
+            {columns.map((column, position) => (
+              <td key={column.label} className={classes(column.amount && 'amount', column.strong && 'font-semibold')}>
+                {position === 0 ? (
+                  <div className="flex items-center gap-3">
+                    {start?.(row)}
+                    <RowName onOpen={onOpen && (() => onOpen(row))}>{showValue(column, row)}</RowName>
+                  </div>
+                ) : column.amount ? (
+                  showValue(column, row)
+                ) : (
+                  <div>{showValue(column, row)}</div>
+                )}
+              </td>
+            ))}
+            {actions && (
+              <td>
+                <RowActions actions={actions(row)} className="-my-2 flex-nowrap" />
+              </td>
+            )}
+          </tr>
+        ))}
+      {room !== undefined && (
+        <tr style={{ height: room }}>
+          <td />
+        </tr>
+      )}
+    </tbody>
   )
 }

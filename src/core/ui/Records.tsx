@@ -6,8 +6,8 @@ import { Card } from './Card'
 import { EmptyState } from './EmptyState'
 import { ListRowSkeletons } from './ListRow'
 import { Loaded } from './Loaded'
-import { RecordCard } from './RecordCard'
-import { RecordTable } from './RecordTable'
+import { RecordCards } from './RecordCards'
+import { RecordTable, RecordTableRows } from './RecordTable'
 import type { RecordView } from './recordColumns'
 import { ShowMoreButton } from './ShowMoreButton'
 import { useHighlight } from './useHighlight'
@@ -86,6 +86,9 @@ export function Records<Row extends WithId>(props: RecordsProps<Row>) {
   )
 }
 
+const ROWS_IN_PART = 10
+const partOf = (position: number) => Math.floor(position / ROWS_IN_PART)
+
 type RowsProps<Row> = { rows: readonly Row[]; view: RecordView<Row>; showsCards: boolean; first: number }
 
 function Rows<Row extends WithId>({ rows, view, showsCards, first }: RowsProps<Row>) {
@@ -93,17 +96,26 @@ function Rows<Row extends WithId>({ rows, view, showsCards, first }: RowsProps<R
   const highlight = useHighlight()
   const highlighted = highlight ? rows.findIndex((row) => String(row.id) === highlight) : -1
   if (highlighted >= shown) setShown(highlighted + 1)
-  const visible = rows.slice(0, shown)
+  // The part that somebody was led to stays drawn, also when the address has forgotten it.
+  const [keptPart, setKeptPart] = useState(0)
+  if (highlighted >= 0 && partOf(highlighted) !== keptPart) setKeptPart(partOf(highlighted))
+
+  const parts = Array.from({ length: partOf(Math.min(shown, rows.length) - 1) + 1 }, (_, part) => ({
+    key: part,
+    rows: rows.slice(part * ROWS_IN_PART, Math.min(shown, (part + 1) * ROWS_IN_PART)),
+    isKept: part === keptPart,
+    view,
+  }))
   return (
     <>
       {showsCards ? (
-        <ul>
-          {visible.map((row) => (
-            <RecordCard key={row.id} id={row.id} row={row} view={view} />
-          ))}
-        </ul>
+        parts.map((part) => <RecordCards {...part} key={part.key} />)
       ) : (
-        <RecordTable rows={visible} all={rows} view={view} />
+        <RecordTable rows={rows} view={view}>
+          {parts.map((part) => (
+            <RecordTableRows {...part} key={part.key} />
+          ))}
+        </RecordTable>
       )}
       {rows.length > shown && (
         <div className="grid border-t p-3">

@@ -3,6 +3,7 @@ import { Dialog as Primitive } from 'radix-ui'
 import type { ReactNode } from 'react'
 import { buttonClasses } from './Button'
 import { classes } from './classes'
+import { useReturnFocus } from './useReturnFocus'
 
 type SheetProps = {
   open: boolean
@@ -15,11 +16,18 @@ type SheetProps = {
 
 /** A panel as tall as the screen that slides in from its side, for lists and filters beside the page. */
 export function Sheet({ open, onOpenChange, title, side = 'right', className, children }: SheetProps) {
+  const focus = useReturnFocus()
   return (
     <Primitive.Root open={open} onOpenChange={onOpenChange}>
       <Primitive.Portal>
         <Primitive.Overlay className="fixed inset-0 z-50 animate-fade-in bg-ink/45 data-[state=closed]:animate-fade-out" />
-        <Primitive.Content aria-describedby={undefined} data-side={side} className={classes('side-sheet', className)}>
+        <Primitive.Content
+          onOpenAutoFocus={focus.remember}
+          onCloseAutoFocus={focus.giveBack}
+          aria-describedby={undefined}
+          data-side={side}
+          className={classes('side-sheet', className)}
+        >
           <div className="flex min-h-14 items-center gap-2 border-b pr-2 pl-4">
             <Primitive.Title className="min-w-0 flex-1 text-lg">{title}</Primitive.Title>
             <Primitive.Close aria-label="Yopish" className={buttonClasses({ variant: 'link', size: 'icon' }, 'text-ink-3')}>

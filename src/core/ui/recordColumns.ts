@@ -44,6 +44,9 @@ export type RecordView<Row> = {
   onOpen?: (row: Row) => void
 }
 
+/** Some rows that stand below each other; the others come and go on their own. */
+export type RecordPart<Row> = { rows: readonly Row[]; view: RecordView<Row>; isKept: boolean }
+
 export function showValue<Row>(column: Column<Row>, row: Row): ReactNode {
   const value = column.value(row)
   return typeof value === 'number' ? formatUz(value) : value

@@ -11,6 +11,8 @@ export type ToastOptions = {
   id?: string
 }
 
+type Message = ToastOptions & { kind: 'success' | 'info' | 'warning' | 'error'; text: string }
+
 /** An error has to be read and understood, a confirmation only seen. */
 const ERROR_DURATION_MS = 7000
 
@@ -22,14 +24,56 @@ const host = new Promise<typeof Show>((resolve) => {
 /** The host comes after the first screen. Until it calls this, the messages wait. */
 export const showToastsWith = (show: typeof Show): void => connect(show)
 
+let shown: { message: Message; close: () => void } | undefined
+let waiting: Message[] = []
+
+/**
+ * There is one message at a time, the newest. A confirmation waits until an error has been read; one with a button comes back
+ * when the newer one has gone.
+ */
+function put(message: Message, show: typeof Show) {
+  const before = shown
+  const isReplaced = (other: Message) => other.id !== undefined && other.id === message.id
+  waiting = waiting.filter((other) => !isReplaced(other))
+  if (before && !isReplaced(before.message)) {
+    if (before.message.action) waiting.push(before.message)
+    else if (before.message.kind === 'error' && message.kind !== 'error') {
+      waiting.push(message)
+      return
+    }
+  }
+
+  const { kind, text, description, duration, action } = message
+  const onGone = () => {
+    if (shown !== current) return
+    shown = undefined
+    const next = waiting.pop()
+    if (next) put(next, show)
+  }
+  const answer = () => {
+    onGone()
+    action?.onClick()
+  }
+  const id = show[kind](text, {
+    description,
+    duration,
+    action: action && { label: action.label, onClick: answer },
+    onAutoClose: onGone,
+    onDismiss: onGone,
+  })
+  const current = { message, close: () => show.dismiss(id) }
+  shown = current
+  before?.close()
+}
+
 /** A message in one line: `notify.success('Saqlandi')`. */
 export const notify = {
-  success: (text: string, options?: ToastOptions) => void host.then((show) => show.success(text, options)),
-  info: (text: string, options?: ToastOptions) => void host.then((show) => show.info(text, options)),
-  warning: (text: string, options?: ToastOptions) => void host.then((show) => show.warning(text, options)),
+  success: (text: string, options?: ToastOptions) => void host.then((show) => put({ kind: 'success', text, ...options }, show)),
+  info: (text: string, options?: ToastOptions) => void host.then((show) => put({ kind: 'info', text, ...options }, show)),
+  warning: (text: string, options?: ToastOptions) => void host.then((show) => put({ kind: 'warning', text, ...options }, show)),
   error: (text: string, options?: ToastOptions) => {
     hapticError()
-    void host.then((show) => show.error(text, { duration: ERROR_DURATION_MS, ...options }))
+    void host.then((show) => put({ kind: 'error', text, duration: ERROR_DURATION_MS, ...options }, show))
   },
 }
 
@@ -43,4 +87,9 @@ export function toast({ title, destructive = false, ...options }: ToastOptions &
 export const showError = (text: string, options?: ToastOptions): void => notify.error('Xatolik', { description: text, ...options })
 
 /** Takes away what is shown: the user has gone on, and an old message would speak of the new state. */
-export const dismissToasts = (): void => void host.then((show) => show.dismiss())
+export const dismissToasts = (): void =>
+  void host.then((show) => {
+    waiting = []
+    shown = undefined
+    show.dismiss()
+  })

@@ -1,17 +1,22 @@
 import { queryOptions } from '@tanstack/react-query'
 import type { DayKey } from '#/core/days'
 import { toAmount } from '#/core/money'
-import { listOutboxRecords, type OutboxRecord } from '#/core/offline/outbox'
+import { isInHand, listWaitingRecords } from '#/core/offline/outbox'
+import type { SalePayload } from '#/core/offline/pendingSales'
 import { queryKeys } from '#/core/query/queryKeys'
-import type { SaleRow } from '../record/salesService'
 import type { LedgerMovement } from '../secondCash'
 
-/** The sales that the backend has not taken yet. They are read anew with every refresh of the sales. */
+/** The user's sales that the backend has not taken yet. They are read anew with every refresh of the sales. */
 export const waitingSalesQuery = queryOptions({
   queryKey: queryKeys.sales({ scope: 'unsent' }),
-  queryFn: () => listOutboxRecords('CREATE_SALE'),
+  queryFn: async () => {
+    const records = await listWaitingRecords('CREATE_SALE')
+    return records.map(({ id, payload }) => ({ ...(payload as SalePayload), isBeingSaved: isInHand(id) }))
+  },
   staleTime: 0,
 })
+
+export type WaitingSale = SalePayload & { isBeingSaved: boolean }
 
 const SALE_MOVEMENTS = [
   { column: 'uyga_pul', category: 'sale_second_cash', direction: 'in' },
@@ -19,19 +24,20 @@ const SALE_MOVEMENTS = [
   { column: 'qora_kassa', category: 'qora_kassa_out', direction: 'out' },
 ] as const
 
-/** What a waiting sale has moved in the till already. Once the ledger knows a sale of the day, that one counts. */
-export function waitingMovements(
-  waiting: readonly OutboxRecord[],
-  { branchId, date, ledger }: { branchId: string; date: DayKey; ledger: readonly LedgerMovement[] },
-): LedgerMovement[] {
-  const isBooked = ledger.some((row) => SALE_MOVEMENTS.some(({ category }) => category === row.category))
-  const sales = waiting.flatMap(({ payload }) => (payload.mode === 'insert' ? [payload.row as SaleRow] : []))
-  const sale = sales.find((row) => row.branch_id === branchId && row.sana === date)
-  if (isBooked || !sale) return []
-  return SALE_MOVEMENTS.map(({ column, ...movement }) => ({
-    ...movement,
-    amount: toAmount(sale[column]),
-    reversed_at: null,
-    reversal_of_id: null,
-  }))
+/** The sale that the user has entered for the day and the backend has not confirmed. */
+export function findWaitingSale(waiting: readonly WaitingSale[], branchId: string, date: DayKey): WaitingSale | undefined {
+  return waiting.find(({ row }) => row?.branch_id === branchId && row.sana === date)
 }
+
+/** What a waiting sale and its return have moved in the till already, as far as the ledger does not know it yet. */
+export function waitingMovements({ row, customerReturn }: SalePayload, ledger: readonly BookedMovement[]): LedgerMovement[] {
+  const isSaleBooked = ledger.some(({ category }) => SALE_MOVEMENTS.some((movement) => movement.category === category))
+  const isReturnBooked = ledger.some(({ category, ref_id }) => category === 'customer_return' && ref_id === customerReturn?.id)
+  const ofSale = SALE_MOVEMENTS.map(({ column, ...movement }) => ({ ...movement, amount: toAmount(row[column]) }))
+  const ofReturn = { category: 'customer_return', direction: 'out', amount: toAmount(customerReturn?.summa) } as const
+  return [...(isSaleBooked ? [] : ofSale), ...(isReturnBooked ? [] : [ofReturn])]
+    .filter(({ amount }) => amount > 0)
+    .map((movement) => ({ ...movement, reversed_at: null, reversal_of_id: null }))
+}
+
+type BookedMovement = LedgerMovement & { ref_id?: string | null }

@@ -14,6 +14,7 @@ let createCustomerReturn: typeof CreateCustomerReturn
 let newSale: NewSale
 let day = 0
 
+const customerReturn = { summa: '60' }
 const realFetch = globalThis.fetch
 const stored = async () => {
   const { rows } = await backend.database.owner.query('select * from sales where branch_id = $1 and sana = $2', [
@@ -73,7 +74,8 @@ test('stores the takings of a day once', async () => {
 test('the backend decides when two devices pass the check, and about the branch', async () => {
   writesMeet(async (send) => {
     vi.stubGlobal('fetch', realFetch)
-    await createSale({ ...newSale, values: { click: 7 } })
+    const { client, id: user_id } = pharmacy.director
+    await client.from('sales').insert({ user_id, branch_id: pharmacy.branches[0], sana: newSale.sana ?? '', click: 7 })
     return send()
   })
   const refusal = { ok: false, offline: true, id: expect.any(String) }
@@ -112,6 +114,8 @@ test('a write that the network swallows is queued, and a device that cannot keep
     throw new DOMException('No space left', 'QuotaExceededError')
   })
   expect(await createSale({ ...newSale, sana: '2026-08-31' })).toEqual({ ok: false, error: '' })
+  vi.stubGlobal('fetch', realFetch)
+  expect(await createSale({ ...newSale, sana: '2026-08-31', customerReturn })).toMatchObject({ ok: true, returnedOn: '2026-08-31' })
   fullDisk.mockRestore()
 })
 
@@ -130,8 +134,105 @@ test('an attempt that got no answer is stored once when it is repeated', async (
 
   vi.useRealTimers()
   vi.stubGlobal('fetch', realFetch)
+  expect(await createSale({ ...sale, id: uuid(), values: { naxt: 5 } })).toMatchObject({ duplicate: true })
   expect(await createSale(sale)).toMatchObject({ ok: true, id: sale.id })
   expect(await stored()).toHaveLength(1)
+})
+
+const storedReturns = async () => {
+  const { rows } = await backend.database.owner.query('select summa, sale_id, sana::text from customer_returns where sana = $1', [
+    newSale.sana,
+  ])
+  return rows
+}
+const waiting = async () => (await import('#/core/offline/outbox')).listOutboxRecords('CREATE_SALE')
+test('a sale and its return outlive a page that closes before the answer, and are stored once', async () => {
+  const id = crypto.randomUUID()
+  let answer = () => {}
+  const arrived = vi.fn()
+  writesMeet(async (send) => {
+    const stored = await send()
+    arrived()
+    await new Promise<void>((resolve) => (answer = resolve))
+    return stored
+  })
+  const takeBack = vi.fn()
+  const saving = createSale({ ...newSale, id, customerReturn }, () => takeBack)
+  await vi.waitFor(() => expect(arrived).toHaveBeenCalled())
+
+  // What the next start does with the record that it finds.
+  vi.stubGlobal('fetch', realFetch)
+  const { sendQueuedSale } = await import('../queuedSale')
+  const [record] = await waiting()
+  if (record) await sendQueuedSale(record.payload, record)
+  const once = [{ summa: '60', sale_id: id, sana: newSale.sana }]
+  expect(await storedReturns()).toEqual(once)
+
+  answer()
+  expect(await saving).toMatchObject({ ok: true, id, returnedOn: newSale.sana })
+  expect([await stored(), await storedReturns(), await waiting()]).toMatchObject([[{ id }], once, []])
+  expect(takeBack).not.toHaveBeenCalled()
+})
+
+test.each([502, 503, 429])('an answer %i after the write is no refusal', async (status) => {
+  writesMeet(async (send) => {
+    await send()
+    return Response.json({ message: 'upstream limit exceeded' }, { status })
+  })
+  expect(await createSale({ ...newSale, customerReturn })).toMatchObject({ ok: true, offline: true })
+  expect(await waiting()).toMatchObject([{ status: 'pending', payload: { customerReturn: { summa: 60 } } }])
+})
+
+test('a return that alone is refused is told without its sale', async () => {
+  const refusal = { code: '42501', message: 'permission denied for table customer_returns' }
+  vi.stubGlobal('fetch', (input: string, init?: RequestInit) =>
+    input.includes('/customer_returns') ? Response.json(refusal, { status: 403 }) : realFetch(input, init),
+  )
+  expect(await createSale({ ...newSale, customerReturn })).toMatchObject({ ok: true })
+  const [record] = await waiting()
+  if (!record) throw new Error('nothing waits')
+  const { sendQueuedSale, describeRefusedSale } = await import('../queuedSale')
+  await expect(sendQueuedSale(record.payload, record)).rejects.toMatchObject(refusal)
+  const { title, text } = await describeRefusedSale({ ...record, last_error: refusal.message }, 'menejer')
+  expect(title).toBe('Savdo saqlandi, lekin qaytarish yozilmadi: Bu amal uchun ruxsat yo‘q')
+  expect(text).toContain(": telefonda kiritilgan 60 so'm qaytarish yozilmadi.")
+})
+
+test('a refused sale leaves the device, and the form gets its entries back', async () => {
+  const takeBack = vi.fn()
+  const elsewhere = { ...newSale, branch_id: pharmacy.branches[1], customerReturn }
+  expect(await createSale(elsewhere, () => takeBack)).toMatchObject({ ok: false })
+  expect(takeBack).toHaveBeenCalledOnce()
+  expect(await waiting()).toEqual([])
+})
+
+test('a waiting sale whose day somebody else has entered is refused, and its return is written only when asked for', async () => {
+  const { sendQueuedSale, describeRefusedSale } = await import('../queuedSale')
+  vi.stubGlobal('navigator', { onLine: false })
+  await createSale({ ...newSale, customerReturn })
+  vi.stubGlobal('navigator', { onLine: true })
+  const { client, id: user_id } = pharmacy.director
+  const { branch_id, sana = '' } = newSale
+  const { data: first } = await client
+    .from('sales')
+    .insert({ user_id, branch_id: branch_id ?? '', sana, humo: 1 })
+    .select('id')
+    .single()
+  const [record] = await waiting()
+  if (!record) throw new Error('nothing waits')
+  await expect(sendQueuedSale(record.payload, record)).rejects.toMatchObject({
+    message: 'Ushbu filial va sana uchun savdo allaqachon kiritilgan',
+  })
+  expect(await storedReturns()).toEqual([])
+
+  const begin = `${sana.split('-').reverse().join('.')}: telefonda kiritilgan 1\u00a0201 so'm`
+  const words = await describeRefusedSale(record, 'menejer')
+  expect(words.text).toBe(`${begin} va 60 so'm qaytarish yozilmadi. Savdoni tekshiring.`)
+  await words.action?.run()
+  expect(await storedReturns()).toEqual([{ summa: '60', sale_id: first?.id, sana }])
+  const [rest] = await waiting()
+  if (rest)
+    expect(await describeRefusedSale(rest, 'xodim')).toMatchObject({ text: `${begin} yozilmadi. Direktorga ayting.`, action: undefined })
 })
 
 test('a return is rounded first, and belongs to the next shift once the day has its sale', async () => {
@@ -144,7 +245,7 @@ test('a return is rounded first, and belongs to the next shift once the day has 
     expect(await createCustomerReturn({ ...entry, id, summa: 12_345.6, sale_id })).toEqual({ id, sana: newSale.sana })
   }
   expect(await createCustomerReturn({ ...entry, summa: 5 })).toMatchObject({ sana: `2026-09-${String(day + 1).padStart(2, '0')}` })
-  const { rows } = await backend.database.owner.query('select summa, izoh from customer_returns order by created_at')
+  const { rows } = await backend.database.owner.query('select summa, izoh from customer_returns where summa <> 60 order by created_at')
   expect(rows).toEqual([
     { summa: '12346', izoh: null },
     { summa: '5', izoh: null },

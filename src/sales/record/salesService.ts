@@ -1,11 +1,14 @@
 import { backendClient } from '#/core/backend/client'
-import { TimeoutError, withTimeout } from '#/core/backend/requests'
+import { toFriendlyError } from '#/core/backend/errors'
+import { logFailure, TimeoutError, withTimeout } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { type DayKey, todayYmd } from '#/core/days'
-import { enqueueOfflineOperation } from '#/core/offline/outbox'
-import { saleForOutbox, savePendingSaleCopy } from '#/core/offline/pendingSales'
+import { isPassingFault } from '#/core/offline/classifySyncError'
+import { dropRecord, enqueueOfflineOperation, keepWhileSending, letGo } from '#/core/offline/outbox'
+import { type SaleReturn, type SaleRow, saleForOutbox, savePendingSaleCopy } from '#/core/offline/pendingSales'
 import { isDirector } from '#/core/session/roles'
 import { uuid } from '#/core/uuid'
+import { createCustomerReturn, type NewCustomerReturn, parseReturnAmount } from '../customerReturns'
 import { normalizeSaleValues, type SaleValues, saleTotal } from '../saleFields'
 
 export type NewSale = {
@@ -15,7 +18,12 @@ export type NewSale = {
   sana?: DayKey
   /** Made anew, unless an attempt that got no answer is repeated: if it was stored after all, it is not stored again. */
   id?: string
+  /** What customers got back that day. It goes with the sale, into the same shift. */
+  customerReturn?: Pick<NewCustomerReturn, 'summa' | 'employee_id' | 'izoh'>
 }
+
+/** The sale is on the device now, whatever becomes of the page. Answers what is to be done when the backend refuses it. */
+export type OnKept = () => () => void
 
 export type SaleResult =
   | {
@@ -26,33 +34,69 @@ export type SaleResult =
       offline?: true
       /** The device already held a sale of this branch and day, which stays: this one is not kept. */
       duplicate?: true
+      /** The return was stored with it, under this day. */
+      returnedOn?: DayKey
     }
   | { ok: false; error: string; id?: string; offline?: true }
 
-export type SaleRow = ReturnType<typeof buildRow>
-
 export const DAY_TAKEN = 'Ushbu filial va sana uchun savdo allaqachon kiritilgan'
 const NETWORK_FAILURE = /fetch|network|timeout|Failed to send/i
+const TAKEN_KEY_CODE = '23505'
+/** A device that takes longer to keep or delete a record is as good as a full one. */
+const DEVICE_LIMIT_MS = 2000
 
-/** Stores a branch's takings of one day. Throws only "TIMEOUT": then nobody knows whether they were stored. */
-export async function createSale({ user_id, branch_id, values, sana = todayYmd(), id = uuid() }: NewSale): Promise<SaleResult> {
+/**
+ * Stores a branch's takings of one day, and what customers got back. Both are kept on the device before anything is sent, and stay
+ * there until the backend has them or refuses the sale. Throws only "TIMEOUT": then nobody knows yet whether they were stored.
+ */
+export async function createSale(sale: NewSale, onKept: OnKept = () => () => {}): Promise<SaleResult> {
+  const { user_id, branch_id, values, sana = todayYmd(), id = uuid() } = sale
   if (!user_id) return { ok: false, error: 'Foydalanuvchi aniqlanmadi' }
   if (!branch_id) return { ok: false, error: 'Filial tanlanmagan (branch_id majburiy)' }
   if (saleTotal(values) <= 0) return { ok: false, error: 'Kamida bitta savdo qiymati kiritilishi kerak' }
 
   const row = buildRow({ id, user_id, branch_id, sana }, values)
+  const record = saleForOutbox(row, buildReturn(row, sale.customerReturn))
   // Only the offline export reads the copies: neither a slow nor a full device may hold up the sale for one.
   savePendingSaleCopy(row).catch(() => undefined)
 
   // What the platform says at this moment: the engine's own flag may be a minute old.
-  if (navigator.onLine === false) return queueSale(row)
+  if (navigator.onLine === false) return queueSale(record)
+  const kept = await withTimeout(keepWhileSending(...record), DEVICE_LIMIT_MS).catch(() => undefined)
+  try {
+    if (kept?.duplicate) return { ok: true, id, total_sales: saleTotal(row), offline: true, duplicate: true }
+    const takeBack = kept && onKept()
+    const result = await sendSale(record, kept !== undefined)
+    if (!result.ok) takeBack?.()
+    // Should it stay, the backend knows the sale by its id.
+    if (!result.ok || !result.offline) await withTimeout(dropRecord(id), DEVICE_LIMIT_MS).catch((error) => logFailure('createSale', error))
+    return result
+  } finally {
+    letGo(id)
+  }
+}
+
+type SaleRecord = ReturnType<typeof saleForOutbox>
+
+async function sendSale(record: SaleRecord, isKept: boolean): Promise<SaleResult> {
+  const [, { row, customerReturn }] = record
   if (await isDayTaken(row)) return { ok: false, error: `${DAY_TAKEN}. Tahrirlash sahifasidan o'zgartiring.` }
-  const { error } = await writeSale(row)
-  if (!error) return { ok: true, id: row.id, total_sales: saleTotal(row) }
-  // Once his session has ended the backend refuses whatever the author sends: the sale waits until he signs in again.
-  const isNoVerdict = NETWORK_FAILURE.test(error.message) || readStoredSessionUser()?.id !== user_id
-  if (isNoVerdict) return queueSale(row)
-  return { ok: false, offline: true, id: row.id, error: describeRefusal(error.message) }
+  const { isStored, refusal } = await writeSale(row)
+  if (refusal) return { ok: false, offline: true, id: row.id, error: refusal }
+  if (!isStored) return queueSale(record, isKept)
+
+  const saved = { ok: true, id: row.id, total_sales: saleTotal(row) } as const
+  if (!customerReturn) return saved
+  try {
+    const stored = await withTimeout(createCustomerReturn({ ...customerReturn, sale_id: row.id }))
+    return { ...saved, returnedOn: stored?.sana }
+  } catch (error) {
+    // The outbox tries again, and tells the author if the backend refuses the return.
+    const [kind, payload, options] = record
+    const waiting = await queueSale([kind, { ...payload, isSaleStored: true }, options], isKept)
+    if (waiting.ok) return waiting
+    return { ok: false, error: `Savdo saqlandi, lekin qaytarish yozilmadi: ${toFriendlyError(error)}` }
+  }
 }
 
 /** Only the director chooses the branch of a sale; everybody else enters it for his own. */
@@ -61,21 +105,42 @@ export function saleBranchScope(role: string | null | undefined, ownBranchId?: s
   return { branch_id: (locked ? ownBranchId : chosenBranchId) || null, locked }
 }
 
-function buildRow(key: { id: string; user_id: string; branch_id: string; sana: DayKey }, values: SaleValues) {
+function buildRow(key: { id: string; user_id: string; branch_id: string; sana: DayKey }, values: SaleValues): SaleRow {
   const amounts = normalizeSaleValues(values)
   // The counted cash stays as it was entered when the director corrects `naxt` later.
   return { ...key, ...amounts, haqiqiy_naxt: amounts.naxt }
 }
 
-async function queueSale(row: SaleRow): Promise<SaleResult> {
-  try {
-    const { duplicate } = await enqueueOfflineOperation(...saleForOutbox(row))
-    return { ok: true, id: row.id, total_sales: saleTotal(row), offline: true, ...(duplicate && { duplicate }) }
-  } catch {
-    return { ok: false, error: '' }
+/** Whoever repeats the sale repeats the return: its id follows from that of the sale, of which it differs in the last digit. */
+function buildReturn({ id, branch_id, sana, user_id }: SaleRow, entered: NewSale['customerReturn']): SaleReturn | undefined {
+  const summa = parseReturnAmount(entered?.summa)
+  if (!entered || summa === 0) return undefined
+  const lastDigit = (Number.parseInt(id.slice(-1), 16) + 1) % 16
+  return {
+    id: id.slice(0, -1) + lastDigit.toString(16),
+    branch_id,
+    sana,
+    summa,
+    employee_id: entered.employee_id || null,
+    izoh: entered.izoh?.trim() || null,
+    created_by: user_id,
   }
 }
 
+/** `isKept`: the record is on the device already, and waits there even if it cannot be changed any more. */
+async function queueSale(record: SaleRecord, isKept = false): Promise<SaleResult> {
+  const [, { row }] = record
+  const waiting = { ok: true, id: row.id, total_sales: saleTotal(row), offline: true } as const
+  letGo(row.id)
+  try {
+    const { duplicate } = await enqueueOfflineOperation(...record)
+    return { ...waiting, ...(duplicate && { duplicate }) }
+  } catch {
+    return isKept ? waiting : { ok: false, error: '' }
+  }
+}
+
+/** What a taken key leaves open: the sale itself may have arrived before, or somebody else's has its day. */
 export async function isSaleStored(id: string): Promise<boolean> {
   const { data } = await withTimeout(backendClient.from('sales').select('id').eq('id', id).throwOnError())
   return data.length > 0
@@ -93,7 +158,19 @@ async function isDayTaken({ id, branch_id, sana }: SaleRow): Promise<boolean> {
   }
 }
 
-async function writeSale(row: SaleRow) {
+/** Neither stored nor refused: nobody has judged the sale, and it can wait. */
+async function writeSale(row: SaleRow): Promise<{ isStored?: boolean; refusal?: string }> {
+  const { error, status } = await upsertSale(row)
+  if (!error) return { isStored: true }
+  const isNoVerdict = NETWORK_FAILURE.test(error.message) || isPassingFault({ ...error, status })
+  // Once his session has ended the backend refuses whatever the author sends: the sale waits until he signs in again.
+  if (isNoVerdict || readStoredSessionUser()?.id !== row.user_id) return {}
+  if (error.code !== TAKEN_KEY_CODE) return { refusal: describeRefusal(error.message) }
+  const isStored = await isSaleStored(row.id).catch(() => undefined)
+  return { isStored, refusal: isStored === false ? DAY_TAKEN : undefined }
+}
+
+async function upsertSale(row: SaleRow) {
   try {
     return await withTimeout(backendClient.from('sales').upsert(row, { onConflict: 'id', ignoreDuplicates: true }))
   } catch (error) {
@@ -102,7 +179,6 @@ async function writeSale(row: SaleRow) {
 }
 
 function describeRefusal(message: string): string {
-  if (message.includes('idx_sales_branch_day')) return DAY_TAKEN
   if (message.includes('manfiy')) return "Savdo qiymatlari manfiy bo'lishi mumkin emas"
   return message || "Ma'lumot saqlanmadi (offline saqlanadi)"
 }

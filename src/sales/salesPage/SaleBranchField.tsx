@@ -3,19 +3,13 @@ import { Field } from '#/core/ui/form/Field'
 import { Select } from '#/core/ui/form/Select'
 import { Loaded } from '#/core/ui/Loaded'
 import { Skeleton } from '#/core/ui/Skeleton'
-import { RequiredMark } from './RequiredMark'
 
-type SaleBranchFieldProps = { branchId: string; onChange: (branchId: string) => void }
+type SaleBranchFieldProps = { branchId: string; onChange: (branchId: string) => void; isRefused: boolean }
 
-export function SaleBranchField({ branchId, onChange }: SaleBranchFieldProps) {
+export function SaleBranchField({ branchId, onChange, isRefused }: SaleBranchFieldProps) {
   const branches = useBranches()
-  const label = (
-    <>
-      Filial <RequiredMark />
-    </>
-  )
   return (
-    <Field label={label}>
+    <Field label="Filial" required error={isRefused && 'Filial tanlanmagan.'}>
       <Loaded query={branches} waiting={<Skeleton className="h-12" />} failedTitle="Filiallar yuklanmadi">
         {(known) => (
           <Select

@@ -15,10 +15,12 @@ type SaleEntryCardProps = {
   day: string
   branchId: string
   lastSaved: Date | null
+  /** It was to be saved: what is missing is marked. */
+  isChecked: boolean
   onChange: (entries: Partial<SaleForm>) => void
 }
 
-export function SaleEntryCard({ form, day, branchId, lastSaved, onChange }: SaleEntryCardProps) {
+export function SaleEntryCard({ form, day, branchId, lastSaved, isChecked, onChange }: SaleEntryCardProps) {
   const { profile } = useAuth()
   const choosesBranch = isDirector(profile?.role)
   return (
@@ -28,9 +30,13 @@ export function SaleEntryCard({ form, day, branchId, lastSaved, onChange }: Sale
         <AutoSaveIndicator lastSaved={lastSaved} />
       </div>
       <div className={classes('grid gap-x-3 gap-y-4', choosesBranch && 'grid-cols-[repeat(auto-fit,minmax(10.5rem,1fr))]')}>
-        <SaleDayField day={day} onChange={(chosen) => onChange({ day: chosen })} />
+        <SaleDayField isRefused={isChecked && !day} day={day} onChange={(chosen) => onChange({ day: chosen })} />
         {choosesBranch && (
-          <SaleBranchField branchId={form.branchId} onChange={(chosen) => onChange({ branchId: chosen, askedBranch: '' })} />
+          <SaleBranchField
+            isRefused={isChecked && !form.branchId}
+            branchId={form.branchId}
+            onChange={(chosen) => onChange({ branchId: chosen, askedBranch: '' })}
+          />
         )}
       </div>
       {day && day !== todayYmd() && <p className="text-sm text-warning">⚠️ Orqaga sana tanlandi — savdo o'sha kunga yoziladi</p>}

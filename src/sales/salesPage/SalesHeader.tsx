@@ -14,7 +14,8 @@ export function SalesHeader({ showSync }: { showSync: boolean }) {
 
 function SyncSales() {
   const client = useQueryClient()
-  const { data: unsent } = useQuery(waitingSalesQuery)
+  const { data: waitingSales } = useQuery(waitingSalesQuery)
+  const unsent = waitingSales?.filter((sale) => !sale.isBeingSaved)
   const [isSyncing, setIsSyncing] = useState(false)
 
   async function sync() {

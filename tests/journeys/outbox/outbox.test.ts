@@ -18,7 +18,12 @@ async function badNetwork(context: BrowserContext, expiredToken: string) {
       await route.fetch()
       return route.abort('connectionreset')
     }
-    if (luck < 0.23) return route.fulfill({ status: 503, body: 'upstream limit exceeded' })
+    if (luck < 0.21) return route.fulfill({ status: 503, body: 'upstream limit exceeded' })
+    if (luck < 0.23) {
+      await route.fetch()
+      return route.fulfill({ status: 502, contentType: 'text/html', body: '<h1>Bad Gateway</h1>' })
+    }
+    if (luck < 0.235) return // nobody ever answers
     if (luck < 0.26) return route.continue({ headers: { ...route.request().headers(), authorization: `Bearer ${expiredToken}` } })
     if (luck < 0.4) await wait(luck * 200)
     return route.continue()
@@ -109,9 +114,9 @@ test('nothing entered is lost or doubled, whatever happens to network, pages and
 
   function isWhereItBelongs({ options, amount }: Write): boolean {
     const reason = kept.get(options.id)
-    if (reason) return !stored.has(options.id) && (options.branchId === backend.otherBranch || reason.startsWith('Ko‘p urinishdan keyin'))
-    if (stored.has(options.id)) return stored.get(options.id) === amount
-    return options.dedupeKey !== undefined && daysWithSale.has(options.dedupeKey) // a day keeps its first sale
+    if (!reason) return stored.get(options.id) === amount
+    const isDayTaken = options.dedupeKey && daysWithSale.has(options.dedupeKey) // a day keeps its first sale
+    return !stored.has(options.id) && (options.branchId === backend.otherBranch || Boolean(isDayTaken))
   }
   expect(entered.filter((write) => !isWhereItBelongs(write))).toEqual([])
 

@@ -2,24 +2,36 @@ import { type ReactNode, useId } from 'react'
 import { classes } from '#/core/ui/classes'
 import { FieldContext } from './fieldContext'
 import { Label } from './Label'
+import { RequiredMark } from './RequiredMark'
+import { useShowRefused } from './useShowRefused'
 
 type FieldProps = {
   label: ReactNode
   /** One control of the kit: it finds its label, hint and error by itself. */
   children: ReactNode
   hint?: ReactNode
-  /** Takes the place of the hint. */
+  /** Takes the place of the hint. The field comes into view with the focus; clear it as soon as the entry changes. */
   error?: ReactNode
+  required?: boolean
   className?: string
 }
 
-export function Field({ label, children, hint, error, className }: FieldProps) {
+export function Field({ label, children, hint, error, required, className }: FieldProps) {
   const id = useId()
   const note = error || hint
-  const links = { id, 'aria-describedby': note ? `${id}-note` : undefined, 'aria-invalid': error ? true : undefined }
+  const links = {
+    id,
+    'aria-describedby': note ? `${id}-note` : undefined,
+    'aria-invalid': error ? true : undefined,
+    'aria-required': required,
+  }
+  useShowRefused(id, Boolean(error))
   return (
     <div className={classes('grid min-w-0 content-start gap-2', className)}>
-      <Label htmlFor={id}>{label}</Label>
+      <Label htmlFor={id}>
+        {label}
+        {required && <RequiredMark />}
+      </Label>
       <FieldContext value={links}>{children}</FieldContext>
       {note && (
         <p id={`${id}-note`} className={classes('text-sm', error ? 'font-medium text-destructive' : 'text-ink-3')}>

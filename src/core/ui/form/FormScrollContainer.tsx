@@ -47,9 +47,9 @@ function formRules(): FieldRules {
   }
 }
 
-/** Not at the upper edge or below what covers the page there (the form says so by a scroll margin), and high enough to stay visible when the keyboard shows its suggestions. */
+/** Below the header with its label, and high enough to stay visible when the keyboard shows its suggestions. */
 function isWellInSight(field: Element): boolean {
   const { top, bottom } = field.getBoundingClientRect()
-  const covered = Number.parseFloat(getComputedStyle(field).scrollMarginTop) || 0
-  return top > EDGE_PX + covered && bottom < 0.65 * (window.visualViewport?.height ?? window.innerHeight)
+  const covered = Number.parseFloat(getComputedStyle(document.documentElement).scrollPaddingTop) || EDGE_PX
+  return top > covered && bottom < 0.65 * (window.visualViewport?.height ?? window.innerHeight)
 }

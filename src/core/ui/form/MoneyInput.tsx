@@ -1,10 +1,10 @@
-import type { ClipboardEvent, ComponentProps } from 'react'
+import { type ClipboardEvent, type ComponentProps, useLayoutEffect, useRef } from 'react'
 import { formatMoneyInput, toRawNumber } from '#/core/numberFormat'
 import { Input } from './Input'
 import { maskField } from './maskedEdit'
 import { readCopiedAmount } from './readCopiedAmount'
 
-type MoneyInputProps = Omit<ComponentProps<typeof Input>, 'value' | 'onChange' | 'type'> & {
+type MoneyInputProps = Omit<ComponentProps<typeof Input>, 'ref' | 'value' | 'onChange' | 'type'> & {
   /** Digits with at most one decimal point, or the empty text. */
   value: string
   onChange: (value: string) => void
@@ -13,12 +13,15 @@ type MoneyInputProps = Omit<ComponentProps<typeof Input>, 'value' | 'onChange' |
 /** Shows "1,250,000" and reports "1250000". */
 export function MoneyInput({ value, onChange, ...props }: MoneyInputProps) {
   const text = formatMoneyInput(value)
+  const field = useRef<HTMLInputElement>(null)
+  useLayoutEffect(() => fitText(field.current, text))
   return (
     <Input
       placeholder="0"
       inputMode="numeric"
       enterKeyHint="next"
       {...props}
+      ref={field}
       type="text"
       autoComplete="off"
       value={text}
@@ -26,6 +29,22 @@ export function MoneyInput({ value, onChange, ...props }: MoneyInputProps) {
       onPaste={pasteAmount}
     />
   )
+}
+
+const SMALLEST_FONT_PX = 13
+
+/** A long amount in a narrow field gets smaller instead of losing its last digits. */
+function fitText(field: HTMLInputElement | null, text: string) {
+  if (!field) return
+  field.style.fontSize = ''
+  if (!text || field.scrollWidth <= field.clientWidth) return
+  const style = getComputedStyle(field) // follows each change below
+  const padding = Number.parseFloat(style.paddingLeft) + Number.parseFloat(style.paddingRight)
+  const share = (field.clientWidth - padding - 1) / (field.scrollWidth - padding)
+  const wanted = Math.max(SMALLEST_FONT_PX, Number.parseFloat(style.fontSize) * share)
+  field.style.fontSize = `${wanted}px`
+  // Where the phone's owner has chosen larger letters, every size comes out larger than it was set.
+  field.style.fontSize = `${wanted ** 2 / Number.parseFloat(style.fontSize)}px`
 }
 
 function pasteAmount(event: ClipboardEvent<HTMLInputElement>) {

@@ -59,7 +59,11 @@ export function Picker(props: PickerProps) {
           <span className={classes('min-w-0 flex-1 truncate', chosen.length === 0 && 'text-ink-3')}>
             {chosen.map(({ label }) => label).join(', ') || placeholder}
           </span>
-          {chosen.length > 1 && <span className="shrink-0 rounded-full bg-sunken px-2 text-sm">{chosen.length}</span>}
+          {chosen.length > 1 && (
+            <span aria-hidden className="shrink-0 rounded-full bg-sunken px-2 text-sm">
+              {chosen.length}
+            </span>
+          )}
           <ChevronDown aria-hidden className="size-5 shrink-0 text-ink-3" />
         </button>
       </DialogTrigger>

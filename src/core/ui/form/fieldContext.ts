@@ -1,7 +1,7 @@
 import { type ComponentProps, createContext, use } from 'react'
 
 /** What the control inside a `Field` carries so that its label, hint and error are read out with it. */
-export type FieldLinks = Pick<ComponentProps<'input'>, 'id' | 'aria-describedby' | 'aria-invalid'>
+export type FieldLinks = Pick<ComponentProps<'input'>, 'id' | 'aria-describedby' | 'aria-invalid' | 'aria-required'>
 
 export const FieldContext = createContext<FieldLinks>({})
 
@@ -12,5 +12,6 @@ export function useFieldLinks(own: FieldLinks): FieldLinks {
     id: own.id ?? links.id,
     'aria-describedby': own['aria-describedby'] ?? links['aria-describedby'],
     'aria-invalid': own['aria-invalid'] ?? links['aria-invalid'],
+    'aria-required': own['aria-required'] ?? links['aria-required'],
   }
 }

@@ -119,3 +119,35 @@ test('a record saved while its draft was waiting leaves no draft that could be e
   form.saveNow()
   expect(openForm().getState().hasDraft).toBe(false)
 })
+
+test('what is typed beside an offered draft leaves it alone until the user decides', () => {
+  typeAndRest(openForm(), '50')
+  typeAndRest(openForm(), '7')
+  const undecided = openForm()
+  expect(undecided.get()).toEqual({ ...EMPTY, amount: '50' })
+
+  undecided.accept()
+  expect(openForm().get()).toEqual({ ...EMPTY, amount: '50' })
+  undecided.clear()
+  expect(openForm().get()).toBeNull()
+
+  typeAndRest(openForm(), '50')
+  const form = openForm()
+  typeAndRest(form, '7')
+  form.discard()
+  expect(form.getState().hasDraft).toBe(false)
+  expect(openForm().get()).toEqual({ ...EMPTY, amount: '7' })
+})
+
+test('entries that are refused after all are a draft again, with the one that was offered', () => {
+  typeAndRest(openForm(), '50')
+  const form = openForm()
+  form.setValues({ ...EMPTY, amount: '7' }) // saved before it has rested
+  const bringBack = form.setAside()
+  expect(openForm().get()).toBeNull()
+  bringBack()
+  const next = openForm()
+  expect(next.get()).toEqual({ ...EMPTY, amount: '50' })
+  next.discard()
+  expect(next.get()).toEqual({ ...EMPTY, amount: '7' })
+})

@@ -21,12 +21,15 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
   const account = currentAccount()
   const key = `form_draft_${account}_${formKey}`
   const sharedKey = `form_draft_${formKey}`
+  /** What is typed while an earlier draft is still offered. */
+  const besideKey = `${key}:beside`
 
   let state: DraftState = { hasDraft: false, lastSaved: null }
   const listeners = createListeners<DraftState>('formDraft')
   let values: DraftValues = {}
   let untouched: string | undefined
   let current: string | undefined
+  let written: string | undefined
   let offered: DraftValues | null = null
   let isAccepted = false
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -44,7 +47,8 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
   function save() {
     stopWaiting()
     // The next user of this phone must not find these figures, even if he came while they were being typed.
-    if (currentAccount() !== account || !store(key, values)) return
+    if (currentAccount() !== account || !store(state.hasDraft ? besideKey : key, values)) return
+    written = current
     if (!state.lastSaved && !isAccepted) onFirstSave()
     update({ lastSaved: new Date() })
   }
@@ -52,6 +56,21 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
   function offer(draft: DraftValues | null) {
     offered = draft && listEntries(draft).some((value) => !isBlank(value)) ? draft : null
     update({ hasDraft: offered !== null })
+  }
+
+  /** Offers what is stored, unless the form holds it itself or has taken it over: that is no news to the user. */
+  function recheck() {
+    const draft = read(key)
+    const isKnown = draft !== null && (isAccepted || [current, written].includes(JSON.stringify(draft)))
+    if (!isKnown) offer(draft)
+  }
+
+  function clear() {
+    stopWaiting()
+    for (const name of [key, besideKey, sharedKey]) remove(name)
+    offered = null
+    isAccepted = false
+    update({ hasDraft: false, lastSaved: null })
   }
 
   return {
@@ -78,36 +97,48 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
 
     /** Looks for a draft, because the form opens. */
     refresh() {
-      moveFromSharedKey(sharedKey, key)
+      move(sharedKey, key)
+      if (!read(key)) move(besideKey, key)
       offer(read(key))
     },
 
-    /** Looks again while the form is in use: what it holds itself, or has taken over, is no news to the user. */
-    recheck() {
-      const draft = read(key)
-      const isKnown = draft !== null && (isAccepted || JSON.stringify(draft) === current)
-      if (!isKnown) offer(draft)
-    },
+    recheck,
 
     get: () => offered ?? read(key),
 
+    /** The form takes the offered draft over; what was typed beside it goes. */
     accept() {
       stopWaiting()
       isAccepted = true
       untouched = current
-      // Values that the form started with may have taken the draft's place meanwhile.
-      if (offered) store(key, offered)
+      remove(besideKey)
       update({ hasDraft: false })
     },
 
-    /** The entries are saved or given up; what is typed from now on is a new draft. */
-    clear() {
-      stopWaiting()
+    /** The offered draft goes; what was typed beside it takes its place. */
+    discard() {
       remove(key)
-      remove(sharedKey)
-      offered = null
-      isAccepted = false
-      update({ hasDraft: false, lastSaved: null })
+      offer(null)
+      move(besideKey, key)
+      recheck()
+    },
+
+    /** The entries are saved; what is typed from now on is a new draft. */
+    clear,
+
+    /** The entries are safe elsewhere for the moment. Answers what brings all of it back. */
+    setAside(): () => void {
+      const stored = [key, besideKey].map((name) => [name, readText(name)] as const)
+      const before = { state, offered, isAccepted }
+      clear()
+      return () => {
+        if (currentAccount() !== account) return
+        for (const [name, text] of stored) if (text) storeText(name, text)
+        ;({ offered, isAccepted } = before)
+        update(before.state)
+        // They may have been saved before they had rested.
+        if (current !== untouched && hasContent(values)) save()
+      }
     },
   }
 }
@@ -129,19 +160,29 @@ function hasContent(values: DraftValues): boolean {
 
 function read(key: string): DraftValues | null {
   try {
-    const { __savedAt, ...values } = JSON.parse(localStorage.getItem(key) ?? '')
+    const { __savedAt, ...values } = JSON.parse(readText(key) ?? '')
     const isFresh = Date.now() - Date.parse(__savedAt) <= MAX_AGE_MS
-    if (!isFresh) localStorage.removeItem(key)
+    if (!isFresh) remove(key)
     return isFresh ? values : null
   } catch {
     return null
   }
 }
 
-/** False when the device refuses: a form works without drafts too. */
-function store(key: string, values: DraftValues): boolean {
+const store = (key: string, values: DraftValues) => storeText(key, JSON.stringify({ ...values, __savedAt: new Date() }))
+
+function readText(key: string): string | null {
   try {
-    localStorage.setItem(key, JSON.stringify({ ...values, __savedAt: new Date() }))
+    return localStorage.getItem(key)
+  } catch {
+    return null
+  }
+}
+
+/** False when the device refuses: a form works without drafts too. */
+function storeText(key: string, text: string): boolean {
+  try {
+    localStorage.setItem(key, text)
     return true
   } catch {
     return false
@@ -156,13 +197,9 @@ function remove(key: string) {
   }
 }
 
-/** Earlier versions kept one draft for all users of the device. */
-function moveFromSharedKey(sharedKey: string, key: string) {
-  try {
-    const draft = localStorage.getItem(sharedKey)
-    if (draft && !localStorage.getItem(key)) localStorage.setItem(key, draft)
-    if (draft) localStorage.removeItem(sharedKey)
-  } catch {
-    // Nothing is stored here.
-  }
+/** Unless there is a draft already. Earlier versions kept one for all users of the device. */
+function move(from: string, to: string) {
+  const draft = readText(from)
+  if (draft && !readText(to)) storeText(to, draft)
+  if (draft) remove(from)
 }

@@ -4,7 +4,7 @@ import { createFormDraft, type DraftValues } from './formDraft'
 
 /**
  * Keeps what is typed into a form on the device until it is saved: call `clearDraft` then, and offer a stored draft with
- * `DraftRecoveryBanner` while `hasDraft` is true. Give it only what the user enters; a branch or a day that the form chose
+ * `DraftRecoveryBanner` while `hasDraft` is true, which calls `discardDraft` or takes `getDraft` and calls `acceptDraft`. Give it only what the user enters; a branch or a day that the form chose
  * itself counts as content, unless its name begins with `__`. A dialog that stays mounted calls `refreshDraft` when it opens.
  */
 export function useFormDraft(formKey: string, values: DraftValues) {
@@ -38,6 +38,9 @@ export function useFormDraft(formKey: string, values: DraftValues) {
     getDraft: draft.get,
     refreshDraft: draft.refresh,
     clearDraft: draft.clear,
+    discardDraft: draft.discard,
+    /** For a record that is kept on the device until the backend has answered. The answer brings the draft back. */
+    setDraftAside: draft.setAside,
     acceptDraft() {
       draft.accept()
       notify.success("Oldingi ma'lumot tiklandi", { duration: 2000 })

@@ -2,7 +2,9 @@ import { Fragment, type ReactNode } from 'react'
 import type { Tone } from './Badge'
 import { classes } from './classes'
 import { RowActions } from './RowActions'
-import { type Column, type RecordView, showValue } from './recordColumns'
+import { RowName } from './RowName'
+import { type Column, type RecordPart, type RecordView, showValue } from './recordColumns'
+import { useRoom } from './useRoom'
 
 const EDGES: Record<Tone, string> = {
   neutral: 'before:bg-line',
@@ -15,9 +17,20 @@ const EDGES: Record<Tone, string> = {
 }
 
 const MOST_COLUMNS = 3
+const USUAL_HEIGHT = 130
 
-/** One record on a phone: name and second line, then its amounts side by side, or below each other when they are many. */
-export function RecordCard<Row>({ id, row, view }: { id: string | number; row: Row; view: RecordView<Row> }) {
+/** Some of the cards, one below the other. */
+export function RecordCards<Row extends { id: string | number }>({ rows, view, isKept }: RecordPart<Row>) {
+  const { part, room } = useRoom<HTMLUListElement>(rows.length, USUAL_HEIGHT, isKept)
+  return (
+    <ul ref={part} style={{ height: room }}>
+      {room === undefined && rows.map((row) => <RecordCard key={row.id} id={row.id} row={row} view={view} />)}
+    </ul>
+  )
+}
+
+/** Name and second line, then its amounts side by side, or below each other when they are many. */
+function RecordCard<Row>({ id, row, view }: { id: string | number; row: Row; view: RecordView<Row> }) {
   const { columns = [], card, start, edge, actions, onOpen } = view
   const tone = edge?.(row)
   const buttons = actions?.(row) ?? []
@@ -58,22 +71,12 @@ export function RecordCard<Row>({ id, row, view }: { id: string | number; row: R
   )
 }
 
-/** The whole row can be pressed, and it is one button to a screen reader. */
-export function RowName({ onOpen, children }: { onOpen?: () => void; children: ReactNode }) {
-  if (!onOpen) return <p className="font-semibold wrap-anywhere">{children}</p>
-  return (
-    <button type="button" onClick={onOpen} className="text-left font-semibold wrap-anywhere after:absolute after:inset-0">
-      {children}
-    </button>
-  )
-}
-
 function Amounts<Row>({ amounts }: { amounts: { column: Column<Row>; value: ReactNode }[] }) {
   const areLines = amounts.length > MOST_COLUMNS
   return (
     <dl className={areLines ? 'record-lines' : 'record-amounts'}>
       {amounts.map(({ column, value }) => (
-        <div key={column.label} className={column.strong ? 'font-semibold' : undefined}>
+        <div key={column.label} className={column.strong ? 'record-strong' : undefined}>
           <dt>{column.label}</dt>
           <dd>{value}</dd>
         </div>

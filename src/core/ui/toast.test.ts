@@ -1,0 +1,44 @@
+import { beforeEach, expect, test } from 'vitest'
+import { dismissToasts, notify, showToastsWith } from './toast'
+
+type Shown = { text: string; onDismiss: () => void; action?: { onClick: () => void } }
+
+let shown: Shown[] = []
+const add = (text: string, options: object) => {
+  shown.push({ text, ...options } as Shown)
+  return text
+}
+const dismiss = (id?: string) => {
+  const gone = shown.filter(({ text }) => id === undefined || text === id)
+  shown = shown.filter((message) => !gone.includes(message))
+  for (const { onDismiss } of gone) onDismiss()
+}
+showToastsWith({ success: add, info: add, warning: add, error: add, dismiss } as unknown as Parameters<typeof showToastsWith>[0])
+
+const texts = async () => {
+  await Promise.resolve()
+  return shown.map(({ text }) => text)
+}
+beforeEach(dismissToasts)
+
+test('one message is shown at a time: an error pushes a confirmation away, and a confirmation waits for it', async () => {
+  notify.success('Saqlandi')
+  notify.error('Internet yo‘q')
+  expect(await texts()).toEqual(['Internet yo‘q'])
+  notify.success('Nusxalandi')
+  expect(await texts()).toEqual(['Internet yo‘q'])
+  dismiss('Internet yo‘q')
+  expect(await texts()).toEqual(['Nusxalandi'])
+})
+
+test('a message with a button comes back until it is answered', async () => {
+  let tries = 0
+  notify.error('Qaytarish yozilmadi', { action: { label: 'Qayta urinish', onClick: () => tries++ } })
+  notify.success('Nusxalandi')
+  expect(await texts()).toEqual(['Nusxalandi'])
+  dismiss('Nusxalandi')
+  expect(await texts()).toEqual(['Qaytarish yozilmadi'])
+  shown[0]?.action?.onClick()
+  dismiss('Qaytarish yozilmadi')
+  expect([await texts(), tries]).toEqual([[], 1])
+})

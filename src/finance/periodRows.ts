@@ -1,0 +1,54 @@
+import { backendClient } from '#/core/backend/client'
+import { fetchAllPages } from '#/core/backend/requests'
+import type { DateRange } from '#/core/days'
+import { NON_LOAN_EXPENSE_FILTER } from '#/payroll/employeeLoanAccounting'
+
+/*
+ * The rows from which the figures of a period are made, the oldest first. Each read brings all of them or fails: a backend answers
+ * some 1000 rows at a time, and a year has more.
+ */
+
+/** Both days count. Without days it is all time, without branches all of them. */
+export type RowScope = Partial<DateRange> & { branchIds?: readonly string[] }
+
+type Filters = {
+  eq(column: 'is_deleted', value: boolean): Filters
+  gte(column: 'sana', value: string): Filters
+  lte(column: 'sana', value: string): Filters
+  in(column: 'branch_id', values: readonly string[]): Filters
+  order(column: 'sana' | 'id'): Filters
+  range(from: number, to: number): Filters
+}
+
+function readAll<Row>(select: () => PromiseLike<{ data: Row[] | null; error: unknown }>, { from, to, branchIds = [] }: RowScope) {
+  return fetchAllPages<Row>(
+    (first, last) => {
+      const query = select()
+      let rows = (query as unknown as Filters).eq('is_deleted', false)
+      if (from) rows = rows.gte('sana', from)
+      if (to) rows = rows.lte('sana', to)
+      if (branchIds.length) rows = rows.in('branch_id', branchIds)
+      return rows.order('sana').order('id').range(first, last) as unknown as typeof query
+    },
+    { pageSize: 1000 },
+  )
+}
+
+const SALE_COLUMNS = 'id, sana, branch_id, naxt, humo, uzkard, click, qora_kassa, uyga_pul, ortiqcha_summa, haqiqiy_naxt'
+export const fetchSales = (scope: RowScope) => readAll(() => backendClient.from('sales').select(SALE_COLUMNS), scope)
+
+/** Without loans to employees, which are no expense. */
+export const fetchExpenses = (scope: RowScope) =>
+  readAll(
+    () => backendClient.from('expenses').select('id, sana, branch_id, miqdor, turi, source, sabab').or(NON_LOAN_EXPENSE_FILTER),
+    scope,
+  )
+
+/** The ledger of the distributors: goods, payments and returns. */
+export const fetchSupplierRows = (scope: RowScope) =>
+  readAll(() => backendClient.from('supplier_transactions').select('sana, branch_id, supplier_id, miqdor, tur, payment_source'), scope)
+
+export const fetchMotivationPayouts = (scope: RowScope) =>
+  readAll(() => backendClient.from('motivation_payouts').select('sana, branch_id, amount'), scope)
+
+export const fetchSrogSales = (scope: RowScope) => readAll(() => backendClient.from('srog_sales').select('sana, branch_id, amount'), scope)

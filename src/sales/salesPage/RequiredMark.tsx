@@ -1,3 +1,0 @@
-export function RequiredMark() {
-  return <span className="text-destructive">*</span>
-}
