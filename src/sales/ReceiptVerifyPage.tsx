@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { CalendarDays, CircleCheck, CircleX, ShieldCheck, TriangleAlert, Truck } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { Link, useParams } from 'react-router'
 import { formatDateTime } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
@@ -15,9 +15,16 @@ import { receiptCheckQuery, receiptPharmacyQuery, receiptTypeTitle, type Verifie
 export function ReceiptVerifyPage() {
   const { id = '' } = useParams()
   const check = useQuery(receiptCheckQuery(id))
+  useEffect(() => {
+    const { title } = document
+    document.title = 'Kvitansiya tekshiruvi — Volmira'
+    return () => {
+      document.title = title
+    }
+  }, [])
+
   return (
     <main className="grid min-h-dvh place-items-center px-4 py-6 pt-[max(1.5rem,env(safe-area-inset-top))]">
-      <title>Kvitansiya tekshiruvi — Volmira</title>
       <Loaded query={check} waiting={<BrandLoader size={64} />} failedTitle="Server bilan aloqa yo‘q. Qayta urinib ko‘ring">
         {(answer) => (answer.found ? <FoundReceipt receipt={answer.receipt} /> : <NoReceipt reason={answer.reason} />)}
       </Loaded>

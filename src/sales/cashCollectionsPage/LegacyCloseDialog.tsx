@@ -11,7 +11,7 @@ import { NativeDateField } from '#/core/ui/form/NativeDateField'
 import { Select } from '#/core/ui/form/Select'
 import { Textarea } from '#/core/ui/form/Textarea'
 import { Notice } from '#/core/ui/Notice'
-import { notify, showError } from '#/core/ui/toast'
+import { dismissToasts, notify, showError } from '#/core/ui/toast'
 import { COLLECTION_PAYMENT_TYPES, type CollectionPaymentType, collectionTypeLabel } from './collectionRules'
 import { closeOldPeriod, type LegacyCloseGroup, type OldPeriod } from './handOver'
 
@@ -33,6 +33,7 @@ export function LegacyCloseDialog({ branches, onClose, onChange }: LegacyCloseDi
   const { save, isSaving } = useSaveOnce(submit)
 
   async function submit(period: OldPeriod) {
+    dismissToasts() // the failure of an earlier attempt
     const result = await closeOldPeriod(period)
     onChange()
     if (!result.ok) {
