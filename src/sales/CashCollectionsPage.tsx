@@ -60,18 +60,16 @@ export function CashCollectionsPage() {
 
   return (
     <div className="grid gap-3">
-      <div>
-        <p className="text-ink-3 text-xs">Treasury</p>
-        <PageHeader
-          title="💰 Inkassatsiya"
-          action={
-            isDirector && (
-              <Button variant="outline" size="small" onClick={() => setIsClosingPeriod(true)}>
-                <Lock aria-hidden /> Eski davrni yopish
-              </Button>
-            )
-          }
-        />
+      <div className="flex flex-wrap items-end justify-between gap-x-3 gap-y-2">
+        <div>
+          <p className="text-ink-3 text-xs">Treasury</p>
+          <PageHeader title="💰 Inkassatsiya" />
+        </div>
+        {isDirector && (
+          <Button variant="outline" size="small" onClick={() => setIsClosingPeriod(true)}>
+            <Lock aria-hidden /> Eski davrni yopish
+          </Button>
+        )}
       </div>
       {mayHandOver && <LeftBehind branchId={isDirector ? undefined : branchId} onOpen={show} />}
       <Card className="grid gap-2 p-3">

@@ -4,6 +4,7 @@ import { fmtSom, formatShortAmount } from '#/core/numberFormat'
 import { isPathOpen } from '#/core/openPaths'
 import { classes } from '#/core/ui/classes'
 import { FailedState } from '#/core/ui/FailedState'
+import { Figure } from '#/core/ui/Figure'
 import {
   type CollectionMoneyKey,
   type CollectionStatus,
@@ -82,7 +83,7 @@ export function CollectionStatusWidget({ branchId, paymentType, variant = 'card'
           {!single && (
             <>
               <Bar percent={total?.share} />
-              <div className="grid grid-cols-[repeat(auto-fit,minmax(8.5rem,1fr))] gap-2">
+              <div className="grid grid-cols-2 gap-2 *:last:max-lg:col-span-full lg:grid-cols-5">
                 {types.map(({ key, label, color, status }) => (
                   <div key={key} className={classes('rounded-field px-3 py-2.5', dark ? 'bg-white/8' : 'bg-sunken')}>
                     <p className="flex items-center gap-2 font-semibold text-sm">
@@ -113,13 +114,13 @@ export function CollectionStatusWidget({ branchId, paymentType, variant = 'card'
 function Totals({ total, dark }: { total?: CollectionStatus; dark: boolean }) {
   const isLeft = total !== undefined && total.remaining > 0
   return (
-    <div className="grid grid-cols-[repeat(auto-fit,minmax(8.5rem,1fr))] gap-2">
+    <div className="grid grid-cols-2 gap-2 *:last:max-sm:col-span-full sm:grid-cols-3">
       <CollectionStat label="Kutilgan" value={total?.expected} dark={dark} />
       <CollectionStat label="Topshirilgan" value={total?.handedOver} tone="success" icon={CircleCheck} dark={dark} />
       <CollectionStat
         label="Qolgan"
         value={total?.remaining}
-        tone={isLeft ? 'danger' : 'success'}
+        tone={total && (isLeft ? 'danger' : 'success')}
         icon={isLeft ? CircleAlert : CircleCheck}
         dark={dark}
       />
@@ -137,21 +138,21 @@ type CollectionStatProps = {
 }
 
 export function CollectionStat({ label, value, tone = 'neutral', icon: Icon, dark }: CollectionStatProps) {
-  const text = value === undefined ? '…' : fmtSom(value)
+  const text = value === undefined ? undefined : fmtSom(value)
   return (
     <div title={text} className={classes('rounded-field px-3 py-2.5', dark ? 'bg-white/8' : 'bg-sunken')}>
       <p className="flex items-center justify-between gap-2 text-xs">
         {label}
         {Icon && value !== undefined && <Icon aria-hidden className={classes('size-4.5', inks(dark)[tone])} />}
       </p>
-      <p className={classes('font-bold wrap-anywhere', value !== undefined && inks(dark)[tone])}>{text}</p>
+      <Figure value={text} className={inks(dark)[tone]} />
     </div>
   )
 }
 
 const inks = (dark: boolean) =>
   dark
-    ? { neutral: '', success: 'text-emerald-300', danger: 'text-rose-300' }
+    ? { neutral: '', success: 'text-[#7fd8b4]', danger: 'text-[#f3a0a8]' }
     : { neutral: '', success: 'text-success', danger: 'text-destructive' }
 
 function TypeIcon({ type, color }: { type: CollectionMoneyKey; color: string }) {

@@ -169,3 +169,22 @@ test('anybody checks a printed receipt', async ({ page, backend, pharmacy }) => 
   await page.getByRole('button', { name: 'Qayta urinish' }).tap()
   await expect(page.getByText('Bekor qilingan')).toBeVisible()
 })
+
+test('the last year’s takings stand against what was handed over of them', async ({ page, pharmacy, openPiece }) => {
+  const { client, id: user_id } = pharmacy.director
+  const sale = { user_id, branch_id: pharmacy.branches[0] }
+  await client.from('sales').insert([
+    { ...sale, sana: daysAgo(400), naxt: 9_000_000 },
+    { ...sale, sana: daysAgo(3), naxt: 300_000 },
+    { ...sale, sana: daysAgo(1), naxt: 700_000 },
+  ])
+  const close = { _gacha: daysAgo(2), _branch_id: null, _payment_type: null, _izoh: null }
+  await client.rpc('inkassatsiya_eski_yopish', close).throwOnError()
+  await openPiece(page, pharmacy.director, 'CollectionStatusWidget')
+  await expect(page.getByText('30.0% topshirilgan')).toBeVisible()
+  await expect(page.getByTitle("700 000 so'm")).toHaveCount(2)
+
+  await page.route('**/rest/v1/sales?*', (route) => route.abort())
+  await page.reload()
+  await expect(page.getByText("Ma'lumot yuklanmadi")).toHaveCount(2, { timeout: 15_000 })
+})

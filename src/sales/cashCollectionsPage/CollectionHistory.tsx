@@ -91,19 +91,22 @@ export function CollectionHistory({ branchId }: { branchId?: string }) {
 
 function HistoryCard({ entry, branchName }: { entry: HistoryEntry; branchName: string }) {
   return (
-    <div className={classes('flex flex-wrap items-start gap-x-3', entry.is_legacy_close && 'opacity-75')}>
-      <div className="min-w-0 flex-1 basis-44">
-        <p className="flex flex-wrap items-center gap-x-2 gap-y-1 wrap-anywhere">
+    <div className={entry.is_legacy_close ? 'opacity-75' : undefined}>
+      <div className="flex items-start gap-3">
+        <p className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2 gap-y-1 wrap-anywhere">
           <span className="font-mono font-semibold text-sm">{entry.collection_no}</span>
           <Badge tone="primary">{collectionTypeLabel(entry.payment_type)}</Badge>
           {entry.is_legacy_close && <Badge>Eski davr yopildi</Badge>}
           <span className="font-semibold">{branchName}</span>
         </p>
-        <p className="mt-1 text-ink-3 text-sm wrap-anywhere">
-          {entry.submitter_name || '—'} · {formatDateTime(entry.created_at) || '—'} · {entry.period_start} → {entry.period_end}
-        </p>
+        <span className="amount font-semibold">{compactCollectionAmount(entry.amount)}</span>
       </div>
-      <span className="amount ml-auto font-semibold">{compactCollectionAmount(entry.amount)}</span>
+      <p className="mt-1 text-ink-3 text-sm wrap-anywhere">
+        {entry.submitter_name || '—'} · <span className="amount">{formatDateTime(entry.created_at) || '—'}</span> ·{' '}
+        <span className="amount">
+          {entry.period_start} → {entry.period_end}
+        </span>
+      </p>
     </div>
   )
 }
