@@ -83,6 +83,23 @@ test('without a network nothing is lost, and the same button books it once', asy
   expect(data).toEqual([{ amount: 200_000, note: 'Kuryer Botir' }])
 })
 
+test('a hand-over whose answer got lost is seen as booked', async ({ page, pharmacy, signIn }) => {
+  await closeToday(pharmacy)
+  await signIn(page, pharmacy.manager)
+  await chooseToday(page)
+  await sign(page)
+  await page.route('**/rpc/inkassatsiya_topshir', async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
+  await submit(page).dblclick()
+  await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()
+  await expect(page.getByRole('dialog').getByText("0 so'm", { exact: true })).toHaveCount(2)
+  await page.getByRole('button', { name: 'Bekor qilish' }).tap()
+  await expect(page.getByRole('button', { name: `${today} topshirilgan` })).toBeVisible()
+  expect(await storedAmounts(pharmacy)).toHaveLength(1)
+})
+
 test('an amount that changes under the pen is signed anew', async ({ page, pharmacy, signIn }) => {
   await closeToday(pharmacy)
   await signIn(page, pharmacy.manager)
@@ -182,7 +199,7 @@ test('the last year’s takings stand against what was handed over of them', asy
   await client.rpc('inkassatsiya_eski_yopish', close).throwOnError()
   await openPiece(page, pharmacy.director, 'CollectionStatusWidget')
   await expect(page.getByText('30.0% topshirilgan')).toBeVisible()
-  await expect(page.getByTitle("700 000 so'm")).toHaveCount(2)
+  await expect(page.getByTitle(/^700\s000 so'm$/)).toHaveCount(2)
 
   await page.route('**/rest/v1/sales?*', (route) => route.abort())
   await page.reload()

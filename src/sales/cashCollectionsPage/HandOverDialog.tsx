@@ -92,7 +92,7 @@ export function HandOverDialog({ branchId, branchName, type, days, submitter, on
             <span className="text-ink-2">Jami · {days.length} kun</span>
             <strong className="amount text-xl">{fmtSom(total)}</strong>
           </p>
-          <ul className="mt-2 grid max-h-32 gap-1 overflow-y-auto border-t pt-2 text-sm">
+          <ul className="mt-2 grid max-h-[min(8rem,15dvh)] gap-1 overflow-y-auto border-t pt-2 text-sm">
             {days.map(({ sana, qoldiq }) => (
               <li key={sana} className="flex justify-between gap-3">
                 <span className="text-ink-2">{sana}</span>
@@ -115,18 +115,15 @@ export function HandOverDialog({ branchId, branchName, type, days, submitter, on
           disabled={isSaving}
           onChange={(event) => setNote(event.target.value)}
         />
-        <DialogFooter>
-          {!signature && (
-            <p className="text-center text-ink-3 text-sm sm:order-first sm:mr-auto sm:text-left">
-              Topshirish uchun yuqoridagi maydonga imzo qo‘ying
-            </p>
-          )}
+        {/* Side by side: on a small phone the pad needs the room. */}
+        <DialogFooter className="flex-row flex-wrap *:min-w-fit *:flex-1">
           <Button variant="outline" disabled={isSaving} onClick={onClose}>
             Bekor qilish
           </Button>
           <Button disabled={!signature} busy={isSaving} onClick={confirm}>
             Topshirish
           </Button>
+          {!signature && <p className="min-w-full! text-center text-ink-3 text-sm">Topshirish uchun yuqoridagi maydonga imzo qo‘ying</p>}
         </DialogFooter>
       </DialogContent>
     </Dialog>
