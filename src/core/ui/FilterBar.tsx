@@ -68,7 +68,7 @@ function FilterSheet({ filters }: { filters: readonly Filter[] }) {
             <FilterChoice {...filter} label={undefined} />
           </Field>
         ))}
-        <DialogFooter>
+        <DialogFooter className="flex-row *:flex-1">
           <Button
             variant="quiet"
             disabled={inUse.length === 0}
