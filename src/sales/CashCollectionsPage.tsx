@@ -59,7 +59,7 @@ export function CashCollectionsPage() {
   }
 
   return (
-    <div className="grid gap-3">
+    <div className="grid max-w-3xl gap-3">
       <div className="flex flex-wrap items-end justify-between gap-x-3 gap-y-2">
         <div>
           <p className="text-ink-3 text-xs">Treasury</p>
@@ -104,7 +104,10 @@ export function CashCollectionsPage() {
           <p className="py-8 text-center text-ink-3">Filialni tanlang</p>
         )}
       </Card>
-      <CollectionHistory branchId={isDirector ? undefined : branchId} />
+      {/* Wide screens have the bar right below the calendar. */}
+      <div className="min-w-0 md:order-last">
+        <CollectionHistory branchId={isDirector ? undefined : branchId} />
+      </div>
       {selected.length > 0 && (
         <ActionBar>
           <Button onClick={() => setHandingOver(selected.map(({ sana }) => sana))}>

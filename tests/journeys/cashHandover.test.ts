@@ -1,5 +1,5 @@
+import { randomUUID } from 'node:crypto'
 import type { Page } from '@playwright/test'
-import { founders } from '../../local-backend/testDatabase.ts'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
 import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
@@ -157,19 +157,25 @@ test('the director finds days that were left behind and closes the old period', 
   expect((await client.from('cash_ledger').select('id')).data).toEqual([])
 })
 
-test('anybody checks a printed receipt', async ({ page, backend, pharmacy }) => {
-  const own = { pharmacy_id: pharmacy.id, branch_id: pharmacy.branches[0] }
-  const { insert } = founders(backend.database)
-  const supplier_id = await insert('suppliers', { pharmacy_id: pharmacy.id, nom: 'Asklepiy' })
-  const paid = { ...own, supplier_id, miqdor: 50_000, sana: today, tur: 'tolov', payment_source: 'click' }
-  const transaction_id = await insert('supplier_transactions', paid)
-  const receipt = { ...own, supplier_id, transaction_id, receipt_html: '', receipt_type: 'tolov', amount: 50_000 }
-  const id = await insert('receipts', receipt)
+test('anybody checks a printed receipt', async ({ page, pharmacy }) => {
+  const { client, id: created_by } = pharmacy.director
+  const [supplier_id, transaction_id, id] = [randomUUID(), randomUUID(), randomUUID()]
+  await client.from('suppliers').insert({ id: supplier_id, nom: 'Asklepiy', initial_debt: 50_000 }).throwOnError()
+  const paid = { supplier_id, created_by, miqdor: 50_000, sana: today, tur: 'tolov', payment_source: 'director' }
+  await client
+    .from('supplier_transactions')
+    .insert({ id: transaction_id, ...paid })
+    .throwOnError()
+  const receipt = { supplier_id, transaction_id, created_by, receipt_html: '', receipt_type: 'tolov', amount: 50_000 }
+  await client
+    .from('receipts')
+    .insert({ id, ...receipt })
+    .throwOnError()
 
   await page.goto(`/receipt/${id}`)
   await expect(page.getByText('Tasdiqlangan')).toBeVisible()
   await expect(page.getByText('Asklepiy')).toBeVisible()
-  await pharmacy.director.client.rpc('audit_soft_delete', {
+  await client.rpc('audit_soft_delete', {
     _table_name: 'supplier_transactions',
     _record_id: transaction_id,
     _reason: 'xato kiritilgan',
