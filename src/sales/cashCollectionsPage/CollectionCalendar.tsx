@@ -38,6 +38,7 @@ export function CollectionCalendar({ days, type, month, onMonthChange, open, sel
   const isSelected = (sana: DayKey) => selected.some((day) => day.sana === sana)
   const isOpen = (sana: DayKey) => open.some((day) => day.sana === sana)
   const areAllSelected = selected.length === open.length
+  const hasFailed = days.isError && !days.data
 
   function getDay(sana: DayKey): MonthDay | undefined {
     const day = known.get(sana)
@@ -68,12 +69,10 @@ export function CollectionCalendar({ days, type, month, onMonthChange, open, sel
         legend={LEGEND}
         isLoading={days.isPending}
         failure={
-          days.isError && !days.data ? (
-            <FailedState title="Kalendar yuklanmadi." onRetry={() => void days.refetch()} busy={days.isFetching} />
-          ) : undefined
+          hasFailed ? <FailedState title="Kalendar yuklanmadi." onRetry={() => void days.refetch()} busy={days.isFetching} /> : undefined
         }
       />
-      <p className="-mt-1 text-ink-3 text-xs">− Kamomad — to'ldirilsa summa paydo bo'ladi</p>
+      {!hasFailed && <p className="-mt-1 text-ink-3 text-xs">− Kamomad — to'ldirilsa summa paydo bo'ladi</p>}
       {open.length > 0 && (
         <Button variant="outline" size="small" onClick={() => onSelect(areAllSelected ? [] : open.map(({ sana }) => sana))}>
           {areAllSelected ? 'Tanlovni bekor qilish' : 'Hammasini tanlash'}
