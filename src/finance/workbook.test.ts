@@ -54,7 +54,7 @@ test('a table has its numbers, its sums and its filter', async () => {
     ...SIGNATURE,
   ])
   expect(worksheet.autoFilter).toBe('A5:C5')
-  expect(['B6', 'B7'].map((cell) => worksheet.getCell(cell).fill)).toMatchObject([undefined, { fgColor: { argb: 'FFF8FAFC' } }])
+  expect(['B6', 'B7'].map((cell) => worksheet.getCell(cell).fill)).toMatchObject([{ pattern: 'none' }, { fgColor: { argb: 'FFF8FAFC' } }])
   expect(worksheet.views[0]).toMatchObject({ state: 'frozen', ySplit: 5, showGridLines: false })
   expect([1, 2, 3].map((column) => worksheet.getColumn(column).width)).toEqual([6, 13, 11])
 })
