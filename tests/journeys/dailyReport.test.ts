@@ -19,7 +19,7 @@ async function enterDay({ manager, employee, branches: [branch_id] }: Pharmacy):
 const tile = (page: Page, title: string) => page.getByRole('button', { name: title })
 
 test("the director reads a branch's day, and has it told once more", async ({ page, pharmacy, signIn }) => {
-  const { director, employee, branches } = pharmacy
+  const { director, manager, employee, branches } = pharmacy
   // Lent from the director's own money: told, but counted nowhere.
   const loan = { user_id: employee.id, branch_id: branches[0], miqdor: 50_000, source: 'director', created_by: director.id }
   await director.client.from('employee_loans').insert(loan).throwOnError()
@@ -44,6 +44,22 @@ test("the director reads a branch's day, and has it told once more", async ({ pa
   await page.getByRole('button', { name: 'Bildirishnomani qayta yuborish' }).dblclick()
   await expect(page.getByText('Navbatga qo‘yildi, lekin telefon ulanmagan — yangi Android ilovaga kiring')).toBeVisible()
   await expect(page.getByText('jami 2 marta')).toBeVisible()
+
+  // Money that was handed over is not spent, but it has left the till.
+  const handOver = {
+    _branch_id: branches[0],
+    _payment_type: 'uyga_pul',
+    _kunlar: [today()],
+    _signature: 'data:image/png;base64,AA',
+    _izoh: null,
+  }
+  await manager.client.rpc('inkassatsiya_topshir', handOver).throwOnError()
+  await page.goto('/money-flow')
+  await expect(tile(page, 'Jami kirim')).toContainText("300 000 so'm")
+  await expect(tile(page, 'Jami chiqim')).toContainText("300 000 so'm")
+  await expect(tile(page, 'Ikkinchi kassa qoldig‘i')).toHaveText(/qoldig‘i\s*0 so'm/)
+  await page.goto('/daily-report')
+  await expect(line('Uyga topshirishga qoldi')).toContainText("+200 000 so'm")
 })
 
 test('a manager prints his own branch: without a printer, on one, and as a page when it does not answer', async ({
