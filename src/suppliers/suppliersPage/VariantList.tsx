@@ -1,14 +1,13 @@
 import type { UseQueryResult } from '@tanstack/react-query'
 import { Banknote, ClipboardList, PackagePlus, Plus, Truck, Undo2 } from 'lucide-react'
 import { ActionRow } from '#/core/ui/ActionRow'
-import { FilterBar } from '#/core/ui/FilterBar'
-import { FilterChips } from '#/core/ui/FilterChips'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import type { SupplierTransaction } from '../ledger/ledgerQuery'
 import type { Supplier } from '../ledger/supplierWrites'
 import type { EntryKind, NamedBranch } from './entryDialog'
 import { RecentOperations } from './RecentOperations'
+import { SupplierFilterBar } from './SupplierFilterBar'
 import { SupplierList } from './SupplierList'
 import type { SupplierFilter } from './supplierLists'
 import type { LedgerActions } from './useLedgerActions'
@@ -81,20 +80,7 @@ export function VariantList(props: VariantListProps) {
           { label: 'Qaytarish', icon: Undo2, onClick: () => onEntry('return') },
         ]}
       />
-      <FilterBar
-        search={filter.search}
-        onSearch={(search) => onFilter({ ...filter, search })}
-        placeholder="Ism, telefon (oxirgi 4 raqam) yoki izoh…"
-      >
-        {isDirector && (
-          <FilterChips
-            label="Filial"
-            value={filter.branchId ?? 'all'}
-            onChange={(branch) => onFilter({ ...filter, branchId: branch === 'all' ? null : branch })}
-            options={[{ value: 'all', label: 'Barcha filiallar' }, ...branches.map(({ id, nom }) => ({ value: id, label: nom }))]}
-          />
-        )}
-      </FilterBar>
+      <SupplierFilterBar filter={filter} onFilter={onFilter} branches={isDirector ? branches : undefined} />
       <Loaded query={ledger}>
         {(rows) => (
           <>
