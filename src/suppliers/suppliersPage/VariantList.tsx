@@ -1,5 +1,5 @@
 import type { UseQueryResult } from '@tanstack/react-query'
-import { Banknote, ClipboardList, PackagePlus, Plus, Truck, Undo2 } from 'lucide-react'
+import { Banknote, ClipboardList, FileSpreadsheet, PackagePlus, Plus, Truck, Undo2 } from 'lucide-react'
 import { ActionRow } from '#/core/ui/ActionRow'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
@@ -29,6 +29,8 @@ type VariantListProps = {
   onEdit: (supplier?: Supplier) => void
   onArchive: (supplier: Supplier) => void
   onEntry: (kind: EntryKind) => void
+  onStatement: () => void
+  onViewDocument: (row: SupplierTransaction) => void
 }
 
 const HEADERS = {
@@ -57,6 +59,8 @@ export function VariantList(props: VariantListProps) {
     onEdit,
     onArchive,
     onEntry,
+    onStatement,
+    onViewDocument,
   } = props
   const type = isRegister ? 'debt_only' : 'expense_based'
   const { icon: Icon, title, detail } = HEADERS[type]
@@ -78,6 +82,7 @@ export function VariantList(props: VariantListProps) {
           { label: 'Tovar', icon: PackagePlus, onClick: () => onEntry('goods') },
           { label: "To'lov", icon: Banknote, onClick: () => onEntry('payment') },
           { label: 'Qaytarish', icon: Undo2, onClick: () => onEntry('return') },
+          { label: 'Akt-Sverka', icon: FileSpreadsheet, onClick: onStatement },
         ]}
       />
       <SupplierFilterBar filter={filter} onFilter={onFilter} branches={isDirector ? branches : undefined} />
@@ -96,7 +101,15 @@ export function VariantList(props: VariantListProps) {
               onEdit={onEdit}
               onArchive={onArchive}
             />
-            <RecentOperations suppliers={suppliers} rows={rows} type={type} isDirector={isDirector} actions={actions} />
+            <RecentOperations
+              suppliers={suppliers}
+              found={found}
+              rows={rows}
+              type={type}
+              isDirector={isDirector}
+              actions={actions}
+              onViewDocument={onViewDocument}
+            />
           </>
         )}
       </Loaded>
