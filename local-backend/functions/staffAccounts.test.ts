@@ -37,7 +37,8 @@ it('gives a person an account, changes it and takes it back', async () => {
   const { user_id } = await call(director, 'create-user', person)
   expect(await signIn('sardor_01', 'kassa1')).toBe(200)
   const update = (body: object, by = director) => call(by, 'update-user-credentials', { user_id, ...body })
-  const sessions = async () => (await backend.database.owner.query('select from auth.sessions where account_id = $1', [user_id])).rows.length
+  const sessions = async () =>
+    (await backend.database.owner.query('select from auth.sessions where account_id = $1', [user_id])).rows.length
 
   expect(await update({ new_password: 'yangi1', sign_out_all: true }, manager)).toEqual(refusal)
   expect(await update({ new_password: 'yangi1', sign_out_all: true })).toEqual({ success: true })
@@ -47,8 +48,11 @@ it('gives a person an account, changes it and takes it back', async () => {
   expect(await update({ status: 'blocked' })).toEqual({ success: true })
   expect(await signIn('sardor_01', 'yangi1')).toBe(403)
   expect(await update({ user_id: director.id, status: 'blocked' })).toEqual(refusal)
-  const { data: log } = await director.client.from('security_audit_log').select('action, old_value, new_value')
-    .eq('target_user_id', user_id).order('created_at')
+  const { data: log } = await director.client
+    .from('security_audit_log')
+    .select('action, old_value, new_value')
+    .eq('target_user_id', user_id)
+    .order('created_at')
   expect(log).toEqual([
     { action: 'password_reset', old_value: null, new_value: null },
     { action: 'sign_out_all', old_value: null, new_value: null },

@@ -94,7 +94,10 @@ it("changes a person's work for his director alone, and never leaves a pharmacy 
   expect(await edit(employee, employee, 'direktor')).toBe('42501 Bu amal uchun ruxsat yo‘q')
   expect(await edit(director, director, 'xodim')).toBe('P0001 Dorixonada kamida bitta direktor qolishi kerak')
   expect(await edit(director, employee, 'menejer')).toBe('ok')
-  const [stored] = await test.stored(`select *, (select miqdor::int from employee_loans l where l.user_id = p.user_id) as debt from profiles p where user_id = $1`, [employee.id])
+  const [stored] = await test.stored(
+    `select *, (select miqdor::int from employee_loans l where l.user_id = p.user_id) as debt from profiles p where user_id = $1`,
+    [employee.id],
+  )
   expect(stored).toMatchObject({ ism: 'Aziz', role: 'menejer', baza_maosh: '300', debt: 50, hired_at: new Date('2026-03-02T04:00:00Z') })
 
   const setStatus = (person: typeof employee, target: typeof employee, status: string) =>
@@ -113,6 +116,8 @@ it('lets the first director decide a registration', async () => {
   const contracts = () => test.stored('select status from employment_contracts where employee_user_id = $1', [applicant.id])
   expect(await contracts()).toEqual([])
   expect(await test.tryTo(director, 'select approve_pending_user($1)', [applicant.id])).toBe('ok')
-  expect(await test.tryTo(director, `select reject_pending_user($1, 'yo''q')`, [applicant.id])).toBe("P0001 So'rov allaqachon ko'rib chiqilgan")
+  expect(await test.tryTo(director, `select reject_pending_user($1, 'yo''q')`, [applicant.id])).toBe(
+    "P0001 So'rov allaqachon ko'rib chiqilgan",
+  )
   expect(await contracts()).toEqual([{ status: 'draft' }])
 })

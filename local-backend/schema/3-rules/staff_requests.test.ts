@@ -46,17 +46,21 @@ it('rejects leave that nobody decided for ten minutes, and leaves what was decid
 
 it('leads a contract from its draft to the signature, each side writing its own part', async () => {
   const contracts = () =>
-    test.ask(employee, 'select status, employee_name, submission_count as count, rejection_reason as reason from employment_contracts order by created_at')
-  const write = (person: Person, sql: string) => test.tryTo(person, `update employment_contracts set ${sql} where employee_user_id = '${employee.id}'`)
+    test.ask(
+      employee,
+      'select status, employee_name, submission_count as count, rejection_reason as reason from employment_contracts order by created_at',
+    )
+  const write = (person: Person, sql: string) =>
+    test.tryTo(person, `update employment_contracts set ${sql} where employee_user_id = '${employee.id}'`)
   const draft = { status: 'draft', employee_name: 'Aziz', count: 0, reason: null }
   expect(await contracts()).toEqual([draft])
 
   for (const forged of [`status = 'approved'`, `pdf_url = 'x'`]) expect(await write(employee, forged)).toMatch(/^42501/)
   await write(employee, `status = 'submitted', submission_count = 1`)
   await write(employee, 'fixed_salary = 9') // what lies before the director changes no more
-  expect(await test.stored('select status, fixed_salary::int from employment_contracts where employee_user_id = $1', [employee.id])).toEqual([
-    { status: 'submitted', fixed_salary: 0 },
-  ])
+  expect(
+    await test.stored('select status, fixed_salary::int from employment_contracts where employee_user_id = $1', [employee.id]),
+  ).toEqual([{ status: 'submitted', fixed_salary: 0 }])
   await write(test.director, `status = 'rejected', rejection_reason = 'Lavozim xato', decided_by = auth.uid()`)
   await write(employee, `status = 'submitted', submission_count = 1, rejection_reason = null`)
   expect(await contracts()).toEqual([{ ...draft, status: 'submitted', count: 2 }])
