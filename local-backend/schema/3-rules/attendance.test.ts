@@ -138,7 +138,9 @@ it('reminds those who have not come a quarter of an hour after the start', async
   expect(await remind('09:14')).toBe(0)
   await come('09:10', manager)
   await remind('09:15')
-  const told = await test.stored<{ user_id: string }>('select user_id from notifications where user_id = any ($1)', [[person.id, manager.id]])
+  const told = await test.stored<{ user_id: string }>('select user_id from notifications where user_id = any ($1)', [
+    [person.id, manager.id],
+  ])
   expect(told).toEqual([{ user_id: person.id }])
   expect(await test.tryTo(person, 'select app.remind_absent()')).toContain('42501')
 })
