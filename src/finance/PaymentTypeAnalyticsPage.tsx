@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useNavigate, useParams } from 'react-router'
+import { hasPageBehind } from '#/core/hasPageBehind'
 import { formatUz } from '#/core/numberFormat'
 import { useBranches } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
@@ -38,10 +39,10 @@ export function PaymentTypeAnalyticsPage() {
     <div className="grid grid-cols-1 gap-3">
       <PageHeader
         title={
-          <>
-            <ChannelTile channel={channel} className="float-left mr-3" />
-            {channel.label} — Moliyaviy analitika
-          </>
+          <span className="flex items-center gap-3">
+            <ChannelTile channel={channel} />
+            <span className="min-w-0">{channel.label} — Moliyaviy analitika</span>
+          </span>
         }
         detail={isForDirector ? 'Enterprise Business Intelligence' : 'Filial darajasidagi BI markazi'}
         action={
@@ -49,7 +50,7 @@ export function PaymentTypeAnalyticsPage() {
             Live
           </Badge>
         }
-        onBack={() => navigate(-1)}
+        onBack={() => (hasPageBehind() ? navigate(-1) : navigate('/', { replace: true }))}
       />
       <Loaded query={sales} waiting={<BrandLoader className="py-16" />}>
         {(all) => {

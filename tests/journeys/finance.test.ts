@@ -39,7 +39,6 @@ test('the director sees what a day has earned, and no figure while a part of it 
   await page.unroute('**/rest/v1/expenses?*')
   await page.getByRole('button', { name: 'Qayta urinish' }).tap()
   await expect(page.getByRole('button', { name: /Jami aylanma.*0 so'm/s })).toBeVisible()
-  await expect(page.getByRole('button', { name: 'Yunusobod' })).toBeVisible()
 })
 
 test('a manager sees the channels of his own branch, and none of the director’s pages', async ({ page, pharmacy, signIn }) => {

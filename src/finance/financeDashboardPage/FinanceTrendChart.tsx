@@ -20,7 +20,7 @@ export function FinanceTrendChart({ trend }: { trend: readonly TrendBucket[] }) 
   const name = TREND_METRICS.find(({ value }) => value === metric)?.label ?? ''
   return (
     <ChartCard title="Vaqt bo'yicha trend" detail={`${trend.length} nuqta`}>
-      <Segmented label="Ko'rsatkich" value={metric} onChange={setMetric} options={TREND_METRICS} />
+      <Segmented label="Ko'rsatkich" value={metric} onChange={setMetric} options={TREND_METRICS} className="-mx-2" />
       {trend.length === 0 ? (
         <p className="py-8 text-center text-ink-3">Ma'lumot yo'q</p>
       ) : (

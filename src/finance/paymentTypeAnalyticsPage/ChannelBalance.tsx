@@ -24,7 +24,7 @@ export function ChannelBalance({ sales, today }: { sales: readonly PaymentSale[]
       <Figure value={month} size="hero" />
       <dl className="mt-3 grid grid-cols-3 gap-2 md:grid-cols-6">
         {TILES.map(({ key, label }) => (
-          <div key={key} className="min-w-0 rounded-field bg-white/10 px-3 py-2">
+          <div key={key} className="min-w-0 rounded-field bg-white/10 p-2">
             <dt className="text-xs opacity-80">{label}</dt>
             <dd className="font-bold text-lg">
               {formatShortAmount(totals[key])}

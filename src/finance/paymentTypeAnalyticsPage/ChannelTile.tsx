@@ -1,12 +1,11 @@
-import { classes } from '#/core/ui/classes'
 import type { PaymentType } from './paymentTypes'
 
-export function ChannelTile({ channel, className }: { channel: PaymentType; className?: string }) {
+export function ChannelTile({ channel }: { channel: PaymentType }) {
   const { icon: Icon, color, shade } = channel
   return (
     <span
       aria-hidden
-      className={classes('grid size-10 shrink-0 place-items-center rounded-xl text-white', className)}
+      className="grid size-10 shrink-0 place-items-center rounded-xl text-white"
       style={{ background: `linear-gradient(135deg, ${color}, ${shade})` }}
     >
       <Icon className="size-5" />

@@ -37,16 +37,10 @@ export function PeriodAnalysis({ channel, sales, range, today, branches, isForDi
   const { total, series, average, shares, weekdays, latest } = figures
   const months = compareMonths(sales, monthA, monthB)
   const remarks = describeFigures(figures, months)
-  const shownTotal = useAnimatedNumber(Math.round(total))
 
   return (
     <>
-      <Card className="flex flex-wrap items-center gap-x-3 border-transparent bg-ink text-white">
-        <span>Davr jami</span>
-        <span className="min-w-0 flex-1 basis-40 text-right" style={{ color: channel.color }}>
-          <Figure value={shownTotal} />
-        </span>
-      </Card>
+      <PeriodTotal total={total} color={channel.color} />
       <ChartCard
         title="Savdo trendi"
         detail={`O'rtacha: ${formatShortAmount(average)}`}
@@ -99,5 +93,18 @@ export function PeriodAnalysis({ channel, sales, range, today, branches, isForDi
         </ul>
       </ChartCard>
     </>
+  )
+}
+
+/** On its own, because it is drawn anew for every step of the running figure. */
+function PeriodTotal({ total, color }: { total: number; color: string }) {
+  const shown = useAnimatedNumber(Math.round(total))
+  return (
+    <Card className="flex flex-wrap items-center gap-x-3 border-transparent bg-ink text-white">
+      <span>Davr jami</span>
+      <span className="min-w-0 flex-1 basis-40 text-right" style={{ color }}>
+        <Figure value={shown} />
+      </span>
+    </Card>
   )
 }
