@@ -10,7 +10,11 @@ const STATES: Record<AuditStatus, { tone: Tone; label: string }> = {
   error: { tone: 'destructive', label: '✗ Xato' },
 }
 
-const State = ({ status }: AuditRow) => <Badge tone={STATES[status].tone}>{STATES[status].label}</Badge>
+const State = ({ status }: AuditRow) => (
+  <Badge tone={STATES[status].tone} className="shrink-0 whitespace-nowrap">
+    {STATES[status].label}
+  </Badge>
+)
 const inSom = (value: number) => `${formatUz(value)} so'm`
 
 const COLUMNS: Column<AuditRow>[] = [

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { addDays } from '#/core/days'
-import { computeBranchFinance, computeDashboardTotals, computeFinanceTrend, type FinancePeriodData } from './dashboardFigures'
+import { computeBranchFinance, computeDashboardTotals, computeFinanceTrend, type FinancePeriodData, movementsOf } from './dashboardFigures'
 import { previousEqualPeriod } from './financeFilter'
 
 const at = { sana: '2026-12-05', branch_id: 'a' }
@@ -36,12 +36,12 @@ test('the first day decides how turnover counts, and neither surplus nor the dir
 })
 
 test('trend and branches count the wider turnover, with both kinds of payments to distributors', () => {
-  const trend = computeFinanceTrend(data, { from: '2026-12-01', to: '2026-12-31' })
+  const trend = computeFinanceTrend(movementsOf(data), { from: '2026-12-01', to: '2026-12-31' })
   expect(trend.map(({ label, turnover, expense }) => [label, turnover, expense])).toEqual([
     ['04.12', 30, 0],
     ['05.12', 1270 + 100 + 40 + 9 + 11 + 3 + 2, 100],
   ])
-  const branches = computeBranchFinance(data, [{ id: 'a', nom: 'Chilonzor' }], (id) => (id === 'a' ? 0.5 : 0))
+  const branches = computeBranchFinance(movementsOf(data), [{ id: 'a', nom: 'Chilonzor' }], (id) => (id === 'a' ? 0.5 : 0))
   expect(branches.map(({ id, name, turnover, netProfit }) => [id, name, turnover, netProfit])).toEqual([
     ['a', 'Chilonzor', 1433, 616.5],
     ['b', '—', 30, 0],
@@ -56,7 +56,7 @@ test.each([
   [401, '2026'],
 ])('%i days have points such as %s', (days, label) => {
   const from = addDays('2026-12-31', 1 - days)
-  expect(computeFinanceTrend(data, { from, to: '2026-12-31' }).at(-1)?.label).toBe(label)
+  expect(computeFinanceTrend(movementsOf(data), { from, to: '2026-12-31' }).at(-1)?.label).toBe(label)
 })
 
 test('the period before is as long', () => {

@@ -77,8 +77,8 @@ export function computePaymentMix(sales: readonly SaleValues[]) {
 
 type Movement = { sana: DayKey; branch_id: string | null; turnover: number; expense: number }
 
-/** What each record adds by the earlier rule: the takings, and what was paid out of them. */
-function movementsOf({ sales, expenses, supplier, motiv, srog }: FinancePeriodData): Movement[] {
+/** What each record adds to trend and branches: the takings, and what was paid out of them. */
+export function movementsOf({ sales, expenses, supplier, motiv, srog }: FinancePeriodData): Movement[] {
   const movement = ({ sana, branch_id }: Booked<unknown>, turnover: number, expense = 0) => ({ sana, branch_id, turnover, expense })
   return [
     ...sales.map((sale) => movement(sale, sumMoney(FINANCE_PAYMENT_TYPES.map(({ value }) => sale[value])))),
@@ -107,14 +107,14 @@ function bucketLength({ from, to }: DateRange): number {
 }
 
 /** One point for each day, month or year that has records, the oldest first. */
-export function computeFinanceTrend(data: FinancePeriodData, days: DateRange, marginRate = ustamaMarginRate()) {
+export function computeFinanceTrend(movements: readonly Movement[], days: DateRange, marginRate = ustamaMarginRate()) {
   const length = bucketLength(days)
-  const buckets = groupBy(movementsOf(data), ({ sana }) => sana.slice(0, length))
+  const buckets = groupBy(movements, ({ sana }) => sana.slice(0, length))
   return [...buckets]
     .sort(([a], [b]) => (a < b ? -1 : 1))
-    .map(([bucket, movements]) => {
+    .map(([bucket, ofBucket]) => {
       const named = length === 'YYYY-MM-DD'.length ? bucket.slice('YYYY-'.length) : bucket
-      return { bucket, label: named.split('-').reverse().join('.'), ...sumMovements(movements, marginRate) }
+      return { bucket, label: named.split('-').reverse().join('.'), ...sumMovements(ofBucket, marginRate) }
     })
 }
 
@@ -122,13 +122,13 @@ const NO_BRANCH = 'none'
 
 /** The branches that took in or spent anything, the highest turnover first. */
 export function computeBranchFinance(
-  data: FinancePeriodData,
+  movements: readonly Movement[],
   branches: readonly { id: string; nom: string }[],
   marginRateOf: (branchId: string) => number = () => ustamaMarginRate(),
 ) {
   const names = new Map(branches.map(({ id, nom }) => [id, nom]))
-  const groups = groupBy(movementsOf(data), ({ branch_id }) => branch_id ?? NO_BRANCH)
-  const rows = [...groups].map(([id, movements]) => ({ id, name: names.get(id) ?? '—', ...sumMovements(movements, marginRateOf(id)) }))
+  const groups = groupBy(movements, ({ branch_id }) => branch_id ?? NO_BRANCH)
+  const rows = [...groups].map(([id, ofBranch]) => ({ id, name: names.get(id) ?? '—', ...sumMovements(ofBranch, marginRateOf(id)) }))
   const total = sumMoney(rows.map(({ turnover }) => turnover))
   return rows.map((row) => ({ ...row, sharePct: total > 0 ? (row.turnover / total) * 100 : 0 })).sort((a, b) => b.turnover - a.turnover)
 }

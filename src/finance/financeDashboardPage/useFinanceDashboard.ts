@@ -9,6 +9,7 @@ import {
   computeFinanceTrend,
   computePaymentMix,
   type FinancePeriodData,
+  movementsOf,
 } from './dashboardFigures'
 import { type FinanceFilter, previousEqualPeriod } from './financeFilter'
 
@@ -44,12 +45,13 @@ async function fetchFinanceDashboard(client: QueryClient, { startDate, endDate, 
     fetchAvgUstama(before.from, before.to, ustamaBranch),
     fetchMarginRates(client, days),
   ])
+  const movements = movementsOf(current)
   return {
     current: computeDashboardTotals(current, days.from, ustama),
     previous: computeDashboardTotals(previous, before.from, previousUstama),
     paymentMix: computePaymentMix(current.sales),
-    trend: computeFinanceTrend(current, days, ustamaMarginRate(ustama)),
-    branches: computeBranchFinance(current, branches, (id) => marginRates.get(id) ?? ustamaMarginRate(ustama)),
+    trend: computeFinanceTrend(movements, days, ustamaMarginRate(ustama)),
+    branches: computeBranchFinance(movements, branches, (id) => marginRates.get(id) ?? ustamaMarginRate(ustama)),
   }
 }
 
