@@ -6,6 +6,7 @@ import { type DayKey, todayYmd } from '#/core/days'
 import { isPassingFault } from '#/core/offline/classifySyncError'
 import { dropRecord, enqueueOfflineOperation, keepWhileSending, letGo } from '#/core/offline/outbox'
 import { type SaleReturn, type SaleRow, saleForOutbox, savePendingSaleCopy } from '#/core/offline/pendingSales'
+import { isHeldUp } from '#/core/offline/syncEngine'
 import { isDirector } from '#/core/session/roles'
 import { uuid } from '#/core/uuid'
 import { createCustomerReturn, type NewCustomerReturn, parseReturnAmount } from '../customerReturns'
@@ -79,11 +80,14 @@ export async function createSale(sale: NewSale, onKept: OnKept = () => () => {})
 type SaleRecord = ReturnType<typeof saleForOutbox>
 
 async function sendSale(record: SaleRecord, isKept: boolean): Promise<SaleResult> {
-  const [, { row, customerReturn }] = record
+  const [kind, payload, options] = record
+  const { row, customerReturn } = payload
+  // The sale closes the shift, and an expense that arrives after it would be booked into the next one.
+  if (isKept && (await withTimeout(isHeldUp(row.id), DEVICE_LIMIT_MS).catch(() => false))) return queueSale(record, isKept)
   if (await isDayTaken(row)) return { ok: false, error: `${DAY_TAKEN}. Tahrirlash sahifasidan o'zgartiring.` }
   const { isStored, refusal } = await writeSale(row)
   if (refusal) return { ok: false, offline: true, id: row.id, error: refusal }
-  if (!isStored) return queueSale(record, isKept)
+  if (!isStored) return queueSale([kind, payload, { ...options, mayBeStored: true }], isKept)
 
   const saved = { ok: true, id: row.id, total_sales: saleTotal(row) } as const
   if (!customerReturn) return saved
@@ -92,7 +96,6 @@ async function sendSale(record: SaleRecord, isKept: boolean): Promise<SaleResult
     return { ...saved, returnedOn: stored?.sana }
   } catch (error) {
     // The outbox tries again, and tells the author if the backend refuses the return.
-    const [kind, payload, options] = record
     const waiting = await queueSale([kind, { ...payload, isSaleStored: true }, options], isKept)
     if (waiting.ok) return waiting
     return { ok: false, error: `Savdo saqlandi, lekin qaytarish yozilmadi: ${toFriendlyError(error)}` }
