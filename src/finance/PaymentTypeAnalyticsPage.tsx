@@ -11,6 +11,7 @@ import { FilterBar } from '#/core/ui/FilterBar'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { useToday } from '#/core/useToday'
+import { CollectionStatusWidget } from '#/sales/CollectionStatusWidget'
 import { AnalyticsPeriodChips } from './paymentTypeAnalyticsPage/AnalyticsPeriodChips'
 import { type AnalyticsPeriod, periodRange } from './paymentTypeAnalyticsPage/analyticsFigures'
 import { ChannelBalance } from './paymentTypeAnalyticsPage/ChannelBalance'
@@ -60,6 +61,9 @@ export function PaymentTypeAnalyticsPage() {
               <ChannelBalance sales={shown} today={today} />
               {all.length >= MOST_SALES && (
                 <p className="text-ink-3 text-sm">Faqat eng yangi {formatUz(MOST_SALES)} ta yozuv hisoblangan</p>
+              )}
+              {key !== 'humo' && key !== 'uzcard' && (
+                <CollectionStatusWidget variant="dark" paymentType={key} branchId={ownBranch ?? (branch === 'all' ? undefined : branch)} />
               )}
               <AnalyticsPeriodChips period={period} onChange={setPeriod} />
               {isForDirector && branches.length > 1 && (

@@ -53,6 +53,8 @@ test('a manager sees the channels of his own branch, and none of the director’
   await expect(page.getByText('Yunusobod')).toBeHidden()
   await expect(page.getByText('Pul harakati xaritasi')).toBeHidden()
 
+  await page.goto('/payment-analytics/naqd')
+  await expect(page.getByText(/^Kutilgan/).locator('..')).toContainText("600 000 so'm")
   await page.goto('/finance-dashboard')
   await expect(page).toHaveURL(/\/manager$/)
 })
