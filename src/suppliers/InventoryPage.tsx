@@ -72,6 +72,7 @@ export function InventoryPage() {
     try {
       await client.fetchQuery(inventoryQuery(wanted))
       setView(wanted)
+      window.scrollTo(0, 0)
     } catch (error) {
       notify.error(`Xatolik: ${toFriendlyError(error)}`)
     }

@@ -1,13 +1,16 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { useLocation } from 'react-router'
-import { useBranches, useBranchNames } from '#/core/query/referenceData'
+import { useBranches, useBranchNames, useProfilesLite } from '#/core/query/referenceData'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { AlertDialog } from '#/core/ui/AlertDialog'
 import { useHighlight } from '#/core/ui/useHighlight'
-import { supplierTxQuery } from './ledger/ledgerQuery'
+import { AktSverkaExportDialog } from './documents/AktSverkaExportDialog'
+import { GoodsReceiptDialog } from './documents/GoodsReceiptDialog'
+import { toGoodsReceipt } from './documents/goodsReceipt'
+import { type SupplierTransaction, supplierTxQuery } from './ledger/ledgerQuery'
 import type { Supplier } from './ledger/supplierWrites'
 import { suppliersFullQuery } from './suppliersFullQuery'
 import type { EntryKind } from './suppliersPage/entryDialog'
@@ -23,16 +26,20 @@ import { useSupplierActions } from './suppliersPage/useSupplierActions'
 import { VariantEntry } from './suppliersPage/VariantEntry'
 import { VariantList } from './suppliersPage/VariantList'
 
+type DialogName = EntryKind | 'supplier' | 'statement'
+
 /** What the business owes its distributors: first the two variants, then the list of one, then a distributor's ledger. */
 export function SuppliersPage() {
   const { profile } = useAuth()
   const isLeader = isDirector(profile?.role)
   const { data: branches = [] } = useBranches()
   const branchNames = useBranchNames()
+  const { data: staff = [] } = useProfilesLite({ includeArchived: true })
   const [filter, setFilter] = useState(noFilter)
-  const [dialog, setDialog] = useState<EntryKind | 'supplier'>()
+  const [dialog, setDialog] = useState<DialogName>()
   const [edited, setEdited] = useState<Supplier>()
   const [archived, setArchived] = useState<Supplier>()
+  const [delivery, setDelivery] = useState<SupplierTransaction>()
 
   useRealtimeTable('supplier_transactions', [])
   const suppliersQuery = useQuery(suppliersFullQuery)
@@ -45,7 +52,14 @@ export function SuppliersPage() {
   const { saveSupplier, archiveSupplier } = useSupplierActions()
 
   const ownBranchId = profile?.branch_id
-  const shared = { ledger, actions, isDirector: isLeader, onEntry: setDialog }
+  const shared = {
+    ledger,
+    actions,
+    isDirector: isLeader,
+    onEntry: setDialog,
+    onStatement: () => setDialog('statement'),
+    onViewDocument: setDelivery,
+  }
   const entry = {
     suppliers: selected ? suppliers : found,
     preselectedSupplierId: selected?.id,
@@ -53,7 +67,7 @@ export function SuppliersPage() {
     branches,
     ownBranch: !isLeader && ownBranchId ? { id: ownBranchId, nom: branchNames.get(ownBranchId) ?? '—' } : undefined,
   }
-  const visibility = (name: EntryKind | 'supplier') => ({
+  const visibility = (name: DialogName) => ({
     open: dialog === name,
     onOpenChange: (open: boolean) => setDialog(open ? name : undefined),
   })
@@ -102,6 +116,22 @@ export function SuppliersPage() {
       <IncomingGoodsDialog {...visibility('goods')} {...entry} onSave={actions.saveGoodsArrival} />
       <SupplierPaymentDialog {...visibility('payment')} {...entry} onSave={actions.saveSupplierPayment} />
       <SupplierReturnSheet {...visibility('return')} {...entry} onSave={actions.saveSupplierReturn} />
+      <AktSverkaExportDialog
+        {...visibility('statement')}
+        {...(selected
+          ? { mode: 'single', supplierId: selected.id, supplierName: selected.nom }
+          : { mode: 'category', supplierType: typeOfMode(mode) })}
+        isDirector={isLeader}
+        branches={branches}
+        defaultBranchId={isLeader ? filter.branchId : ownBranchId}
+        exportedByName={profile?.ism}
+        exportedByRole={profile?.role}
+      />
+      <GoodsReceiptDialog
+        open={delivery !== undefined}
+        onOpenChange={() => setDelivery(undefined)}
+        data={delivery && toGoodsReceipt(delivery, { supplier: suppliers.find(({ id }) => id === delivery.supplier_id), branches, staff })}
+      />
       <AlertDialog
         open={archived !== undefined}
         onOpenChange={() => setArchived(undefined)}

@@ -48,6 +48,7 @@ test('a manager adds a product once, also when the answer gets lost; the directo
   await directorsPage.getByLabel("O'zgartirish sababi").fill('x')
   await press('Saqlash')
   await expect(directorsPage.getByText('Mahsulot yangilandi')).toBeVisible()
+  await expect(directorsPage.getByRole('dialog')).toBeHidden()
   await expect(directorsPage.getByText('6 250', { exact: true })).toBeVisible()
   await press("O'chirish")
   await directorsPage.getByLabel("O'chirish sababi").fill('xato')

@@ -8,17 +8,19 @@ import { classes } from '#/core/ui/classes'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { Figure } from '#/core/ui/Figure'
 import { notify, showError } from '#/core/ui/toast'
+import { useLastShown } from '#/core/ui/useLastShown'
 import { downloadGoodsReceiptPdf, type GoodsReceiptData, goodsReceiptNumber, printGoodsReceipt } from './goodsReceipt'
 
 type GoodsReceiptDialogProps = { open: boolean; onOpenChange: (open: boolean) => void; data?: GoodsReceiptData | null }
 
 /** The paper of a delivery: a look at it, then the printer or a PDF. */
 export function GoodsReceiptDialog({ open, onOpenChange, data }: GoodsReceiptDialogProps) {
-  if (!data) return null
+  const shown = useLastShown(data)
+  if (!shown) return null
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
+    <Dialog open={open && Boolean(data)} onOpenChange={onOpenChange}>
       <DialogContent>
-        <GoodsReceipt {...data} />
+        <GoodsReceipt {...shown} />
       </DialogContent>
     </Dialog>
   )

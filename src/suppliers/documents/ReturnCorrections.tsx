@@ -8,6 +8,7 @@ import { Field } from '#/core/ui/form/Field'
 import { Input } from '#/core/ui/form/Input'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Textarea } from '#/core/ui/form/Textarea'
+import { useLastShown } from '#/core/ui/useLastShown'
 import type { SupplierReturnRow } from './supplierReturns'
 
 /** What became of a correction; a failure has been shown. */
@@ -26,6 +27,7 @@ const MIN_REASON_LENGTH = 5
 
 /** The director corrects a return or takes it back, and says why. The dialog stays until that has worked. */
 export function ReturnCorrections({ correction, onClose, onEdit, onDelete }: ReturnCorrectionsProps) {
+  const shown = useLastShown(correction)
   const { save, isSaving } = useSaveOnce((work: () => Promise<Outcome>) => work())
   const run = async (work: () => Promise<Outcome>) => {
     if ((await save(work))?.ok) onClose()
@@ -34,11 +36,11 @@ export function ReturnCorrections({ correction, onClose, onEdit, onDelete }: Ret
   return (
     <Dialog open={correction !== undefined} onOpenChange={() => !isSaving && onClose()}>
       <DialogContent>
-        {correction?.kind === 'edit' && (
-          <EditForm {...form} row={correction.row} onSave={(edit, reason) => run(() => onEdit(correction.row, edit, reason))} />
+        {shown?.kind === 'edit' && (
+          <EditForm {...form} row={shown.row} onSave={(edit, reason) => run(() => onEdit(shown.row, edit, reason))} />
         )}
-        {correction?.kind === 'delete' && (
-          <DeleteForm {...form} row={correction.row} onConfirm={(reason) => run(() => onDelete(correction.row, reason))} />
+        {shown?.kind === 'delete' && (
+          <DeleteForm {...form} row={shown.row} onConfirm={(reason) => run(() => onDelete(shown.row, reason))} />
         )}
       </DialogContent>
     </Dialog>

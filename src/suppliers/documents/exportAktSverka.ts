@@ -1,5 +1,5 @@
 import { formatDateTime, formatYmd } from '#/core/days'
-import { toCsv } from '#/core/files/csv'
+import { toLongCsv } from '#/core/files/csv'
 import { saveFile } from '#/core/files/saveFile'
 import { type Sheet, saveSpreadsheet } from '#/core/files/spreadsheet'
 import { groupBy } from '#/core/groupBy'
@@ -86,25 +86,21 @@ const CSV_HEADERS = ['Sana', 'Soat', 'Faktura', 'Harakat', 'Izoh', 'Debit', 'Kre
 
 export async function exportSupplierAktSverkaCsv(supplierId: string, options: AktSverkaOptions): Promise<boolean> {
   const { account, names } = await readAccount(supplierId, options)
-  const lines = [...statementLines(account, names)].map(({ row, time, isDelivery, balance, author = '', source = '' }) => [
-    row.sana,
-    time,
-    row.invoice_number ?? '',
-    isDelivery ? 'Tovar kelishi' : "To'lov",
-    row.sabab ?? '',
-    isDelivery ? row.miqdor : '',
-    isDelivery ? '' : row.miqdor,
-    balance,
-    author,
-    source,
-    shortId(row.id),
-  ])
-  const opening = ['—', '', '', "Boshlang'ich qoldiq", '', '', '', account.initial, '', '', '']
   return saveFile({
     filename: fileName(account.supplier.nom, 'csv'),
-    data: toCsv([CSV_HEADERS, opening, ...lines]),
+    data: await toLongCsv(csvRows(account, names)),
     mimeType: 'text/csv;charset=utf-8;',
   })
+}
+
+function* csvRows(account: StatementAccount, names: RowNames): Generator<(string | number)[]> {
+  yield CSV_HEADERS
+  yield ['—', '', '', "Boshlang'ich qoldiq", '', '', '', account.initial, '', '', '']
+  for (const { row, time, isDelivery, balance, author = '', source = '' } of statementLines(account, names)) {
+    const kind = isDelivery ? 'Tovar kelishi' : "To'lov"
+    const sums = isDelivery ? [row.miqdor, ''] : ['', row.miqdor]
+    yield [row.sana, time, row.invoice_number ?? '', kind, row.sabab ?? '', ...sums, balance, author, source, shortId(row.id)]
+  }
 }
 
 async function readAccount(supplierId: string, options: AktSverkaOptions): Promise<{ account: StatementAccount; names: RowNames }> {

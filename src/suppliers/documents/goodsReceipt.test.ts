@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buildGoodsReceiptHtml, type GoodsReceiptData, goodsReceiptNumber } from './goodsReceipt'
+import { buildGoodsReceiptHtml, goodsReceiptNumber, toGoodsReceipt } from './goodsReceipt'
 
 test.each([
   ['3f2a9c1e-0000-4000-8000-000000000000', '2026-03-05', 'INV-20260305-3F2A'],
@@ -8,22 +8,26 @@ test.each([
   expect(goodsReceiptNumber(id, day)).toBe(number)
 })
 
-const delivery: GoodsReceiptData = {
+const row = {
   id: '3f2a9c1e',
   sana: '2026-03-05',
-  supplierName: 'Farm <b>',
-  branchName: '—',
-  amount: 1_234_567.6,
-  comment: '',
-  createdByName: '—',
-  createdByRole: '',
-  createdAt: '2026-03-05T04:00:00Z',
+  invoice_number: null,
+  miqdor: 1_234_567.6,
+  sabab: null,
+  branch_id: null,
+  created_by: 'u1',
+  created_at: '2026-03-05T04:00:00Z',
+}
+const known = {
+  supplier: { nom: 'Farm <b>', branch_id: 'b1' },
+  branches: [{ id: 'b1', nom: 'Chilonzor' }],
+  staff: [{ user_id: 'u1', ism: 'Madina', role: 'menejer' as const }],
 }
 
 test('what was typed stands in the document as text, and an invoice has its row', () => {
-  const html = buildGoodsReceiptHtml(delivery)
-  expect(html).toContain('Farm &lt;b&gt;')
-  expect(html).toContain("1\u00a0234\u00a0568 so'm")
+  const html = buildGoodsReceiptHtml(toGoodsReceipt(row, known))
+  for (const text of ['Farm &lt;b&gt;', "1\u00a0234\u00a0568 so'm", 'Chilonzor', 'Madina', '(Menejer)']) expect(html).toContain(text)
   expect(html).not.toContain('Faktura raqami')
-  expect(buildGoodsReceiptHtml({ ...delivery, invoiceNumber: '"7"' })).toMatch(/Faktura raqami[^"]*"[^"]*">&quot;7&quot;/)
+  const withInvoice = buildGoodsReceiptHtml(toGoodsReceipt({ ...row, invoice_number: '"7"' }, known))
+  expect(withInvoice).toMatch(/Faktura raqami[^"]*"[^"]*">&quot;7&quot;/)
 })

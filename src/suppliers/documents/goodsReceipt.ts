@@ -1,10 +1,14 @@
 import { type DayKey, formatDateTime } from '#/core/days'
 import { savePdf } from '#/core/files/saveFile'
 import { escapeHtml } from '#/core/html'
+import { toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
+import type { ProfileLite } from '#/core/query/referenceData'
 import { getPharmacyName } from '#/core/session/pharmacy'
+import { isRole, ROLE_LABELS } from '#/core/session/roles'
 import { drawElement, pictureToPdf } from '#/device/elementPdf'
 import { showDocument } from '#/device/showDocument'
+import type { SupplierTransaction } from '../ledger/ledgerQuery'
 
 /** One delivery as it stands in the ledger. */
 export type GoodsReceiptData = {
@@ -19,6 +23,30 @@ export type GoodsReceiptData = {
   /** "Menejer"; empty when it is not known. */
   createdByRole: string
   createdAt: string
+}
+
+type Delivery = Pick<SupplierTransaction, 'id' | 'sana' | 'invoice_number' | 'miqdor' | 'sabab' | 'branch_id' | 'created_by' | 'created_at'>
+type Known = {
+  supplier?: { nom: string; branch_id: string | null }
+  branches: readonly { id: string; nom: string }[]
+  staff: readonly Pick<ProfileLite, 'user_id' | 'ism' | 'role'>[]
+}
+
+export function toGoodsReceipt(row: Delivery, { supplier, branches, staff }: Known): GoodsReceiptData {
+  const branchId = row.branch_id ?? supplier?.branch_id
+  const author = staff.find(({ user_id }) => user_id && user_id === row.created_by)
+  return {
+    id: row.id,
+    sana: row.sana,
+    invoiceNumber: row.invoice_number || undefined,
+    supplierName: supplier?.nom ?? '—',
+    branchName: branches.find(({ id }) => id === branchId)?.nom ?? '—',
+    amount: toAmount(row.miqdor),
+    comment: row.sabab ?? '',
+    createdByName: author?.ism ?? '—',
+    createdByRole: isRole(author?.role) ? ROLE_LABELS[author.role] : '',
+    createdAt: row.created_at,
+  }
 }
 
 /** "INV-20260305-3F2A" */

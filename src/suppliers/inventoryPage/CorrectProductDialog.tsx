@@ -5,6 +5,7 @@ import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, D
 import { Field } from '#/core/ui/form/Field'
 import { Textarea } from '#/core/ui/form/Textarea'
 import { notify } from '#/core/ui/toast'
+import { useLastShown } from '#/core/ui/useLastShown'
 import { checkProduct, type InventoryItem, type ProductForm, saveInventoryEdit, softDeleteInventoryItem } from './inventory'
 import { ProductFields } from './ProductFields'
 
@@ -12,6 +13,7 @@ export type ProductCorrection = { kind: 'edit' | 'delete'; item: InventoryItem }
 
 /** The director changes a product or takes it off the list, and says why. */
 export function CorrectProductDialog({ correction, onClose }: { correction?: ProductCorrection; onClose: () => void }) {
+  const shown = useLastShown(correction)
   const { save, isSaving } = useSaveOnce(({ item, form, reason }: { item: InventoryItem; form?: ProductForm; reason: string }) =>
     form ? saveInventoryEdit(item, form, reason) : softDeleteInventoryItem(item, reason),
   )
@@ -28,8 +30,8 @@ export function CorrectProductDialog({ correction, onClose }: { correction?: Pro
   return (
     <Dialog open={correction !== undefined} onOpenChange={() => !isSaving && onClose()}>
       <DialogContent>
-        {correction?.kind === 'edit' && <EditForm item={correction.item} {...parts} />}
-        {correction?.kind === 'delete' && <DeleteForm item={correction.item} {...parts} />}
+        {shown?.kind === 'edit' && <EditForm item={shown.item} {...parts} />}
+        {shown?.kind === 'delete' && <DeleteForm item={shown.item} {...parts} />}
       </DialogContent>
     </Dialog>
   )

@@ -25,7 +25,11 @@ export const inventoryQuery = (view: InventoryView) =>
       const all = backendClient.from('inventory').select('*')
       const rows = view.showDeleted ? all : all.eq('is_deleted', false)
       const first = view.page * INVENTORY_PAGE_SIZE
-      const page = rows.order('created_at', { ascending: false }).range(first, first + INVENTORY_PAGE_SIZE - 1)
+      // Those of one moment keep their places too, or one would stand on two pages.
+      const page = rows
+        .order('created_at', { ascending: false })
+        .order('id')
+        .range(first, first + INVENTORY_PAGE_SIZE - 1)
       return (await page.throwOnError()).data
     },
   })

@@ -1,5 +1,5 @@
 import type { UseQueryResult } from '@tanstack/react-query'
-import { Banknote, PackagePlus, Undo2 } from 'lucide-react'
+import { Banknote, FileSpreadsheet, PackagePlus, Undo2 } from 'lucide-react'
 import { useBranchNames } from '#/core/query/referenceData'
 import { ActionRow } from '#/core/ui/ActionRow'
 import { Loaded } from '#/core/ui/Loaded'
@@ -21,9 +21,11 @@ type SupplierDetailProps = {
   actions: LedgerActions
   onBack: () => void
   onEntry: (kind: EntryKind) => void
+  onStatement: () => void
+  onViewDocument: (row: SupplierTransaction) => void
 }
 
-export function SupplierDetail({ supplier, ledger, onBack, onEntry, ...view }: SupplierDetailProps) {
+export function SupplierDetail({ supplier, ledger, onBack, onEntry, onStatement, ...view }: SupplierDetailProps) {
   const branchNames = useBranchNames()
   const { nom, telefon, izoh, branch_id, supplier_type } = supplier
   return (
@@ -39,6 +41,7 @@ export function SupplierDetail({ supplier, ledger, onBack, onEntry, ...view }: S
       />
       <ActionRow
         actions={[
+          { label: 'Excel Akt-Sverka', icon: FileSpreadsheet, onClick: onStatement },
           { label: 'Tovar kelishi', icon: PackagePlus, onClick: () => onEntry('goods') },
           { label: 'Qaytarish', icon: Undo2, onClick: () => onEntry('return') },
           { label: "To'lov", icon: Banknote, onClick: () => onEntry('payment') },

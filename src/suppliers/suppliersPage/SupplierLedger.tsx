@@ -2,6 +2,7 @@ import { TabPanel, Tabs } from '#/core/ui/Tabs'
 import type { SupplierTransaction } from '../ledger/ledgerQuery'
 import type { Supplier } from '../ledger/supplierWrites'
 import { type SupplierTxKind, supplierBalance } from '../supplierDebt'
+import { ReturnsSection } from './ReturnsSection'
 import { SupplierSummaryCards } from './SupplierSummaryCards'
 import { SupplierTransactionsList } from './SupplierTransactionsList'
 import type { LedgerActions } from './useLedgerActions'
@@ -14,16 +15,17 @@ type SupplierLedgerProps = {
   onTab: (tab: SupplierTxKind) => void
   isDirector: boolean
   actions: LedgerActions
+  onViewDocument: (row: SupplierTransaction) => void
 }
 
-const TABS = [
+const ENTRY_TABS = [
   { value: 'qarz', label: 'Tovarlar kelishi', empty: "Hozircha tovar kelishi yo'q" },
   { value: 'tolov', label: "To'lovlar", empty: "Hozircha to'lovlar yo'q" },
-  { value: 'qaytarish', label: 'Qaytarishlar', empty: "Hozircha qaytarishlar yo'q" },
 ] as const
+const TABS = [...ENTRY_TABS, { value: 'qaytarish', label: 'Qaytarishlar' }] as const
 
 /** What one distributor has brought, got and taken back. */
-export function SupplierLedger({ supplier, rows, tab, onTab, isDirector, actions }: SupplierLedgerProps) {
+export function SupplierLedger({ supplier, rows, tab, onTab, isDirector, actions, onViewDocument }: SupplierLedgerProps) {
   const reprint = useReprint([supplier], rows)
   const ofKind = (kind: SupplierTxKind) => rows.filter(({ tur }) => tur === kind)
   return (
@@ -37,7 +39,7 @@ export function SupplierLedger({ supplier, rows, tab, onTab, isDirector, actions
           label="Operatsiyalar tarixi"
           tabs={TABS.map((each) => ({ ...each, count: ofKind(each.value).length }))}
         >
-          {TABS.map(({ value, empty }) => (
+          {ENTRY_TABS.map(({ value, empty }) => (
             <TabPanel key={value} value={value}>
               {ofKind(value).length === 0 ? (
                 <p className="py-8 text-center text-ink-3">{empty}</p>
@@ -47,12 +49,16 @@ export function SupplierLedger({ supplier, rows, tab, onTab, isDirector, actions
                   showSupplierName={false}
                   isDirector={isDirector}
                   onEdit={actions.editSupplierTransaction}
-                  onDelete={value === 'qaytarish' ? actions.deleteSupplierReturn : actions.deleteSupplierTransaction}
+                  onDelete={actions.deleteSupplierTransaction}
+                  onViewDocument={value === 'qarz' ? onViewDocument : undefined}
                   {...reprint}
                 />
               )}
             </TabPanel>
           ))}
+          <TabPanel value="qaytarish">
+            <ReturnsSection rows={rows} suppliers={[supplier]} isDirector={isDirector} actions={actions} showSupplierFilter={false} />
+          </TabPanel>
         </Tabs>
       </section>
     </>

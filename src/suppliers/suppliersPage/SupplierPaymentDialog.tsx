@@ -47,6 +47,8 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
   const [sabab, setSabab] = useState('')
   const [signature, setSignature] = useState<string | null>(null)
   const [isVerifying, setIsVerifying] = useState(false)
+  /** The ids under which it was sent. */
+  const [tried, setTried] = useState<readonly string[]>([])
   const { day, chosen: chosenDay, choose: chooseDay, hold: holdDay, release: releaseDay } = useEntryDay()
   const draft = useFormDraft('payment', {
     miqdor,
@@ -77,13 +79,18 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
   const { data: balances } = useQuery({ ...paymentBalancesQuery(branchId), enabled: open && branchId !== '' })
   const smena = useSmenaSanaPreview(branchId, day, open)
   const amount = toAmount(miqdor)
-  const funds = checkFunds(source, amount, balances)
+  // A payment whose answer got lost has lowered the balance itself.
+  const isStored = ledger.data?.some(({ id, miqdor: paid }) => tried.includes(id) && toAmount(paid) === amount)
+  const funds = checkFunds(source, isStored ? 0 : amount, balances)
   const canPay = amount > 0 && signature && (source === 'director' || branchId) && !funds.isShort && supplier && ledger.data
 
-  const { save, isSaving } = useSaveOnce((input: SupplierPaymentInput, id, isRepeated) => {
+  const { save, isSaving } = useSaveOnce(async (input: SupplierPaymentInput, id, isRepeated) => {
+    setTried((ids) => [...ids, id])
     // Not part of the entry: signed anew, it is still the same payment.
     const paper = { signature: signature ?? '', supplier: supplier as NonNullable<typeof supplier>, rows: ledger.data ?? [] }
-    return onSave(input, paper, { id, isRepeated })
+    const saved = await onSave(input, paper, { id, isRepeated })
+    if (saved.ok) setTried([])
+    return saved
   })
   const isBusy = isSaving || isVerifying
 

@@ -14,6 +14,8 @@ import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Textarea } from '#/core/ui/form/Textarea'
 import { Loaded } from '#/core/ui/Loaded'
 import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
+import { Sheet } from '#/core/ui/Sheet'
+import { useIsMobile } from '#/core/viewport'
 import { supplierTxQuery } from '../ledger/ledgerQuery'
 import type { Attempt } from '../ledger/storeEntry'
 import { supplierBalance } from '../supplierDebt'
@@ -24,16 +26,38 @@ import type { Outcome, SupplierReturnInput } from './useLedgerActions'
 
 type SupplierReturnSheetProps = EntryDialogProps & { onSave: (input: SupplierReturnInput, attempt: Attempt) => Promise<Outcome> }
 
+/** From the bottom on phones, from the right where there is room. */
 export function SupplierReturnSheet({ open, onOpenChange, onSave, ...form }: SupplierReturnSheetProps) {
+  const isMobile = useIsMobile()
   const [tried, setTried] = useState<readonly string[]>([])
-  const { save, isSaving } = useSaveOnce((input: SupplierReturnInput, id, isRepeated) => {
+  const { save, isSaving } = useSaveOnce(async (input: SupplierReturnInput, id, isRepeated) => {
     setTried((ids) => [...ids, id])
-    return onSave(input, { id, isRepeated })
+    const saved = await onSave(input, { id, isRepeated })
+    if (saved.ok) setTried([])
+    return saved
   })
+  const visibility = { open, onOpenChange: (next: boolean) => !isSaving && onOpenChange(next) }
+  const title = (
+    <>
+      <Undo2 aria-hidden className="mr-2 inline size-5 -translate-y-0.5 text-primary" />
+      Distribyutorga qaytarish
+    </>
+  )
+  const content = <ReturnForm {...form} tried={tried} save={save} isSaving={isSaving} onClose={() => onOpenChange(false)} />
+  if (!isMobile) {
+    return (
+      <Sheet {...visibility} title={title}>
+        <div className="grid gap-4">{content}</div>
+      </Sheet>
+    )
+  }
   return (
-    <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
+    <Dialog {...visibility}>
       <DialogContent>
-        <ReturnForm {...form} tried={tried} save={save} isSaving={isSaving} onClose={() => onOpenChange(false)} />
+        <DialogHeader>
+          <DialogTitle>{title}</DialogTitle>
+        </DialogHeader>
+        {content}
       </DialogContent>
     </Dialog>
   )
@@ -84,15 +108,9 @@ function ReturnForm(props: ReturnFormProps) {
 
   return (
     <>
-      <DialogHeader>
-        <DialogTitle>
-          <Undo2 aria-hidden className="mr-2 inline size-5 -translate-y-0.5 text-primary" />
-          Distribyutorga qaytarish
-        </DialogTitle>
-        <DialogDescription>
-          Qaytarish faqat distribyutor qarzini va filial qoldig‘ini kamaytiradi — savdo, aylanma, foyda va xarajatlarga ta'sir qilmaydi.
-        </DialogDescription>
-      </DialogHeader>
+      <DialogDescription>
+        Qaytarish faqat distribyutor qarzini va filial qoldig‘ini kamaytiradi — savdo, aylanma, foyda va xarajatlarga ta'sir qilmaydi.
+      </DialogDescription>
       <SupplierField suppliers={suppliers} value={supplierId} onChange={setChosenSupplier} disabled={preselectedSupplierId !== undefined} />
       <BranchField
         branches={isDirector ? branches : ownBranch ? [ownBranch] : []}
@@ -135,7 +153,7 @@ function ReturnForm(props: ReturnFormProps) {
           {hint}
         </p>
       )}
-      <DialogFooter>
+      <DialogFooter className="md:-mx-4">
         <Button variant="quiet" disabled={isSaving} onClick={onClose}>
           Bekor qilish
         </Button>

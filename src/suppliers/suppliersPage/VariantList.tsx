@@ -1,14 +1,13 @@
 import type { UseQueryResult } from '@tanstack/react-query'
-import { Banknote, ClipboardList, PackagePlus, Plus, Truck, Undo2 } from 'lucide-react'
+import { Banknote, ClipboardList, FileSpreadsheet, PackagePlus, Plus, Truck, Undo2 } from 'lucide-react'
 import { ActionRow } from '#/core/ui/ActionRow'
-import { FilterBar } from '#/core/ui/FilterBar'
-import { FilterChips } from '#/core/ui/FilterChips'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import type { SupplierTransaction } from '../ledger/ledgerQuery'
 import type { Supplier } from '../ledger/supplierWrites'
 import type { EntryKind, NamedBranch } from './entryDialog'
 import { RecentOperations } from './RecentOperations'
+import { SupplierFilterBar } from './SupplierFilterBar'
 import { SupplierList } from './SupplierList'
 import type { SupplierFilter } from './supplierLists'
 import type { LedgerActions } from './useLedgerActions'
@@ -30,6 +29,8 @@ type VariantListProps = {
   onEdit: (supplier?: Supplier) => void
   onArchive: (supplier: Supplier) => void
   onEntry: (kind: EntryKind) => void
+  onStatement: () => void
+  onViewDocument: (row: SupplierTransaction) => void
 }
 
 const HEADERS = {
@@ -58,6 +59,8 @@ export function VariantList(props: VariantListProps) {
     onEdit,
     onArchive,
     onEntry,
+    onStatement,
+    onViewDocument,
   } = props
   const type = isRegister ? 'debt_only' : 'expense_based'
   const { icon: Icon, title, detail } = HEADERS[type]
@@ -79,22 +82,10 @@ export function VariantList(props: VariantListProps) {
           { label: 'Tovar', icon: PackagePlus, onClick: () => onEntry('goods') },
           { label: "To'lov", icon: Banknote, onClick: () => onEntry('payment') },
           { label: 'Qaytarish', icon: Undo2, onClick: () => onEntry('return') },
+          { label: 'Akt-Sverka', icon: FileSpreadsheet, onClick: onStatement },
         ]}
       />
-      <FilterBar
-        search={filter.search}
-        onSearch={(search) => onFilter({ ...filter, search })}
-        placeholder="Ism, telefon (oxirgi 4 raqam) yoki izoh…"
-      >
-        {isDirector && (
-          <FilterChips
-            label="Filial"
-            value={filter.branchId ?? 'all'}
-            onChange={(branch) => onFilter({ ...filter, branchId: branch === 'all' ? null : branch })}
-            options={[{ value: 'all', label: 'Barcha filiallar' }, ...branches.map(({ id, nom }) => ({ value: id, label: nom }))]}
-          />
-        )}
-      </FilterBar>
+      <SupplierFilterBar filter={filter} onFilter={onFilter} branches={isDirector ? branches : undefined} />
       <Loaded query={ledger}>
         {(rows) => (
           <>
@@ -110,7 +101,15 @@ export function VariantList(props: VariantListProps) {
               onEdit={onEdit}
               onArchive={onArchive}
             />
-            <RecentOperations suppliers={suppliers} rows={rows} type={type} isDirector={isDirector} actions={actions} />
+            <RecentOperations
+              suppliers={suppliers}
+              found={found}
+              rows={rows}
+              type={type}
+              isDirector={isDirector}
+              actions={actions}
+              onViewDocument={onViewDocument}
+            />
           </>
         )}
       </Loaded>

@@ -20,6 +20,11 @@ test.each([
   expect(followAddress(back, address, suppliers)).toEqual(back)
 })
 
+test('a distributor that is archived meanwhile gives way to the list', () => {
+  const page = { ...entryView, mode: 'type2' as const, supplierId: 'gone' }
+  expect(followAddress(page, '', suppliers)).toMatchObject({ mode: 'type2', supplierId: null })
+})
+
 test('a row that the search has found opens its tab, and leaves the next choice to the user', () => {
   const page = { ...entryView, supplierId: 'debtor' }
   const rows = [{ id: 'row', tur: 'tolov' as const }]

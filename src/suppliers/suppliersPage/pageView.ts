@@ -23,6 +23,8 @@ const modeOf = ({ supplier_type }: Listed): SuppliersPageMode => (supplier_type 
 
 /** "supplier" opens a distributor, "highlight" the list that shows one; without a variant it is in no list, and its own page opens. */
 export function followAddress(view: PageView, address: string, suppliers: readonly Listed[]): PageView {
+  // Somebody else has archived the open one: its rows alone must not pass for the whole ledger.
+  if (view.supplierId && !suppliers.some(({ id }) => id === view.supplierId)) return { ...view, supplierId: null }
   if (view.address === address) return view
   const parameters = new URLSearchParams(address)
   const opened = suppliers.find(({ id }) => id === parameters.get('supplier'))

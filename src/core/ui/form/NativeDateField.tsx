@@ -52,7 +52,7 @@ export function NativeDateField({ value, onChange, onClear, max, id, className }
       value={value ? formatYmd(value) : ''}
       max={max && formatYmd(max)}
       onChange={report}
-      className={classes('relative', UNSEEN, OPENS_ANYWHERE, className)}
+      className={classes('relative [&>:last-child]:ml-auto', UNSEEN, OPENS_ANYWHERE, className)}
     />
   )
 }
