@@ -1,4 +1,5 @@
 import { joinWarmUp } from '#/core/lateCode'
+import { executeOutboxOperation } from '#/core/offline/executor'
 import { registerOutboxHandler } from '#/core/offline/syncEngine'
 import { onSignOut } from '#/core/session/signOut'
 import { forgetOfflineReceipts } from '#/device/receiptHistory'
@@ -6,6 +7,11 @@ import { forgetOfflineReceipts } from '#/device/receiptHistory'
 /** What `core` calls in the areas, by their alphabet. */
 export function wireAreas(): void {
   onSignOut(forgetOfflineReceipts) // device
+  registerOutboxHandler(
+    'CREATE_EXPENSE',
+    executeOutboxOperation,
+    late(async () => (await import('#/finance/queuedExpense')).describeRefusedExpense),
+  )
   registerOutboxHandler(
     'CREATE_SALE',
     late(async () => (await import('#/sales/queuedSale')).sendQueuedSale),
