@@ -81,15 +81,31 @@ export function ExpensesPage() {
     void excel.run({ expenses: list.found, exportedBy: profile?.ism, note: list.note })
   }
 
-  const takeReturn = { label: 'Qaytarib olingan tovar', icon: Undo2, destructive: true, onClick: () => setIsReturning(true) }
+  const returned = 'Qaytarib olingan tovar'
+  const openReturn = () => setIsReturning(true)
   return (
     <div className="grid gap-3">
-      <PageHeader title="Xarajatlar" detail={seesHistory ? 'Xarajatlarni boshqarish va nazorat qilish' : 'Xarajat kiritish va tarix'} />
-      <ActionRow
-        actions={
-          seesHistory ? [takeReturn, { label: 'Excel', icon: FileSpreadsheet, onClick: exportFound, busy: excel.isRunning }] : [takeReturn]
-        }
-      />
+      {seesHistory ? (
+        <>
+          <PageHeader title="Xarajatlar" detail="Xarajatlarni boshqarish va nazorat qilish" />
+          <ActionRow
+            actions={[
+              { label: returned, icon: Undo2, onClick: openReturn, destructive: true },
+              { label: 'Excel', icon: FileSpreadsheet, onClick: exportFound, busy: excel.isRunning },
+            ]}
+          />
+        </>
+      ) : (
+        <PageHeader
+          title="Xarajatlar"
+          detail="Xarajat kiritish va tarix"
+          action={
+            <Button variant="outline" size="small" className="text-destructive" onClick={openReturn}>
+              {returned}
+            </Button>
+          }
+        />
+      )}
       <Suspense>
         <CustomerReturnDialog
           open={isReturning}

@@ -1,4 +1,4 @@
-import { X } from 'lucide-react'
+import { CircleCheck, X } from 'lucide-react'
 import { type DayKey, formatYmd, parseYmd } from '#/core/days'
 import { isDirector, isManagerOrDirector, toRole } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
@@ -25,6 +25,7 @@ export function ExpenseFields({ form, day, categories, refusal, onChange }: Expe
   const { profile } = useAuth()
   const ownBranchId = profile?.branch_id
   const check = (field: 'category' | 'amount') => ({ checked: [...form.checked, field] })
+  const amountCheck = validatePositiveAmount(form.checked.includes('amount') ? form.amount : '')
   const errorOf = (field: Refusal['field']) => (refusal?.field === field ? refusal.text : undefined)
   return (
     <div className="grid gap-4 md:grid-cols-2">
@@ -42,15 +43,13 @@ export function ExpenseFields({ form, day, categories, refusal, onChange }: Expe
         error={errorOf('category')}
         onChange={(entries) => onChange({ ...entries, ...check('category') })}
       />
-      <Field
-        label="Miqdor (so'm) *"
-        error={errorOf('amount')}
-        hint={form.checked.includes('amount') && form.amount && <ValidationIcon validation={validatePositiveAmount(form.amount)} />}
-      >
+      <Field label="Miqdor (so'm) *" error={errorOf('amount') || (amountCheck.status === 'invalid' && amountCheck.message)}>
         <MoneyInput
           value={form.amount}
           onChange={(amount) => onChange({ amount })}
           onBlur={() => onChange(check('amount'))}
+          // Within the field: a line that comes below it would move the save button away from the finger.
+          end={<span>{amountCheck.status === 'valid' && <CircleCheck aria-hidden className="size-5 text-success" />}</span>}
           className="h-14 font-semibold text-xl"
         />
       </Field>

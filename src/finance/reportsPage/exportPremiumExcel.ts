@@ -1,0 +1,31 @@
+import type { DateRange } from '#/core/days'
+import { createReport } from '../workbook'
+import { attendanceSheet, distributorSheet, expenseSheet, salesSheet, summarySheet } from './generalReport'
+import { fetchGeneralReport } from './generalReportRows'
+
+type GeneralReport = {
+  dateRange: DateRange
+  /** Its id, or "all". */
+  selectedBranch: string
+  branchName?: string
+  exportedBy?: string
+}
+
+/** The general report of a period as a workbook. Its figures follow rules of their own: no markup, and every class of expense counts. */
+export async function exportPremiumExcel({ dateRange, selectedBranch, branchName, exportedBy }: GeneralReport): Promise<string | null> {
+  const { from, to } = dateRange
+  const branchId = selectedBranch === 'all' ? undefined : selectedBranch
+  const rows = await fetchGeneralReport(dateRange, branchId)
+  const report = createReport({
+    title: 'UMUMIY HISOBOT',
+    period: from === to ? from : `${from} — ${to}`,
+    branchName: branchName || 'Barcha filiallar',
+    exportedBy,
+  })
+  report.addSheet(summarySheet(rows))
+  report.addSheet(attendanceSheet(rows, from, branchId))
+  report.addSheet(salesSheet(rows))
+  report.addSheet(expenseSheet(rows))
+  report.addSheet(distributorSheet(rows))
+  return report.save('Umumiy-hisobot')
+}
