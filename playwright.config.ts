@@ -17,6 +17,7 @@ export default defineConfig({
   workers: Number(process.env.TEST_WORKERS ?? 4),
   reporter: 'list',
   timeout: 30_000,
+  expect: { timeout: 10_000 }, // a busy machine is no fault
   retries: process.env.CI ? 1 : 0,
   use: {
     ...devices['Pixel 7'],

@@ -8,3 +8,6 @@ vi.unstubAllEnvs()
 vi.useRealTimers()
 localStorage.clear()
 globalThis.indexedDB = new IDBFactory()
+
+// A killed run leaves nobody who would end its workers.
+if (process.listenerCount('disconnect') === 0) process.on('disconnect', () => process.kill(process.pid, 'SIGKILL'))

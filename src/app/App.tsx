@@ -12,6 +12,7 @@ import { PageLoader } from '#/core/ui/PageLoader'
 import type { ToastHost as Host } from '#/core/ui/ToastHost'
 import { AppRoutes } from './AppRoutes'
 import { PostLoginWarmup } from './PostLoginWarmup'
+import { PrinterScope } from './PrinterScope'
 
 // Messages wait for their host, so that the first screen does not.
 const ToastHost = lazy(loadToastHost)
@@ -34,6 +35,7 @@ export function App() {
         <GlobalErrorLogger />
         <AuthProvider>
           <PostLoginWarmup />
+          <PrinterScope />
           <BackButtonHandler />
           <RemoteConfigGate />
           <SignOutQuestion />

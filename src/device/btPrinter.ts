@@ -105,7 +105,10 @@ function savePrinterMeta(meta: PrinterMeta): void {
 
 /** Of the paper, in millimetres. */
 export const getPrinterWidth = (): 58 | 80 => (Number(localStorage.getItem(WIDTH_KEY)) === 80 ? 80 : 58)
-export const setPrinterWidth = (width: 58 | 80): void => store(WIDTH_KEY, String(width))
+export function setPrinterWidth(width: 58 | 80): void {
+  store(WIDTH_KEY, String(width))
+  listeners.notify(status) // screens show the width beside it
+}
 export const getCharsPerLine = (): number => (getPrinterWidth() === 80 ? 42 : 32)
 
 export const getAutoConnect = (): boolean => localStorage.getItem(AUTO_CONNECT_KEY) !== '0'

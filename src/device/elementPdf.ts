@@ -3,7 +3,7 @@ import type { jsPDF } from 'jspdf'
 /** Takes the place of a picture that cannot be read: the document is made without it. */
 const NO_PICTURE = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
 
-/** A picture of what the page shows, or of an HTML text that it does not show, on white and twice as fine. */
+/** A picture of what the page shows, or of one block of HTML that it does not show, on white and twice as fine. */
 export async function drawElement(source: HTMLElement | string): Promise<HTMLCanvasElement> {
   if (typeof source === 'string') return drawHidden(source)
   const { toCanvas } = await import('html-to-image')
@@ -16,16 +16,19 @@ export async function drawElement(source: HTMLElement | string): Promise<HTMLCan
   })
 }
 
+/** In a page of its own, so that it looks as when it is printed. */
 async function drawHidden(html: string): Promise<HTMLCanvasElement> {
-  const holder = document.createElement('div')
-  holder.style.cssText = 'position: fixed; top: 0; left: -10000px'
-  holder.innerHTML = html
-  document.body.append(holder)
+  const frame = document.createElement('iframe')
+  frame.style.cssText = 'position: fixed; top: 0; left: -10000px; width: 1000px; height: 1500px; border: 0'
+  frame.srcdoc = `<!doctype html><body>${html}`
+  // It comes after all pictures, also those that fail.
+  const loaded = new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }))
+  document.body.append(frame)
   try {
-    await Promise.all([...holder.querySelectorAll('img')].map((image) => image.decode().catch(() => undefined)))
-    return await drawElement(holder.firstElementChild as HTMLElement)
+    await loaded
+    return await drawElement(frame.contentDocument?.body.firstElementChild as HTMLElement)
   } finally {
-    holder.remove()
+    frame.remove()
   }
 }
 

@@ -49,8 +49,12 @@ export function getReceiptSettings(): ReceiptSettings {
 
 /** False when the device has no room for them; then the former ones stay. */
 export function saveReceiptSettings(changes: Partial<ReceiptSettings>): boolean {
+  const defaults = defaultSettings()
+  const settings = Object.entries({ ...getReceiptSettings(), ...changes })
+  // What was left as it is goes on following the signed-in pharmacy.
+  const chosen = settings.filter(([name, value]) => value !== defaults[name as keyof ReceiptSettings])
   try {
-    localStorage.setItem(SETTINGS_KEY, JSON.stringify({ ...getReceiptSettings(), ...changes }))
+    localStorage.setItem(SETTINGS_KEY, JSON.stringify(Object.fromEntries(chosen)))
     return true
   } catch {
     return false

@@ -13,7 +13,7 @@ async function read(sheet: Partial<ReportSheet>) {
   const report = createReport({ title: 'Savdo' })
   report.addSheet({ name: 'Savdo', columns: [], rows: [], ...sheet })
   const workbook = new Workbook()
-  await workbook.xlsx.load(await toXlsx({ sheets: report.sheets }))
+  await workbook.xlsx.load(await toXlsx(report.sheets))
   const worksheet = workbook.worksheets[0]
   if (!worksheet) throw new Error('no sheet')
   /** What the reader sees: of cells that became one, the first. */
@@ -54,6 +54,7 @@ test('a table has its numbers, its sums and its filter', async () => {
     ...SIGNATURE,
   ])
   expect(worksheet.autoFilter).toBe('A5:C5')
+  expect(['B6', 'B7'].map((cell) => worksheet.getCell(cell).fill)).toMatchObject([{ pattern: 'none' }, { fgColor: { argb: 'FFF8FAFC' } }])
   expect(worksheet.views[0]).toMatchObject({ state: 'frozen', ySplit: 5, showGridLines: false })
   expect([1, 2, 3].map((column) => worksheet.getColumn(column).width)).toEqual([6, 13, 11])
 })
@@ -99,7 +100,7 @@ vi.mock('#/core/files/saveFile', () => ({ saveFile: vi.fn() }))
 test('only a saved report has a name to announce', async () => {
   class FakeWorker {
     onmessage?: (event: unknown) => void
-    postMessage = () => this.onmessage?.({ data: { ok: true, file: new ArrayBuffer(1) } })
+    postMessage = (order: object) => 'authors' in order && this.onmessage?.({ data: { ok: true, file: new ArrayBuffer(1) } })
     terminate() {}
   }
   vi.stubGlobal('Worker', FakeWorker)

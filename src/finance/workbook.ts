@@ -26,13 +26,13 @@ export type ReportSheet = {
   subtitle?: string
   /** A first column with the row's number, unless it is false. */
   numbered?: boolean
-  columns: ReportColumn[]
-  rows: CellValue[][]
-  kpis?: ReportKpi[]
-  keyValues?: ReportKeyValue[]
+  columns: readonly ReportColumn[]
+  rows: readonly (readonly CellValue[])[]
+  kpis?: readonly ReportKpi[]
+  keyValues?: readonly ReportKeyValue[]
   /** A last row with the sums, unless it is false. */
   totals?: boolean
-  notes?: string[]
+  notes?: readonly string[]
 }
 
 export type ReportMeta = {
@@ -136,12 +136,12 @@ function across(first: number, last: number, value: CellValue, style: CellStyle,
 }
 
 /** A summary has no columns of its own: it gets two for its labels and values, or one for each key figure. */
-function columnsOf({ columns, numbered, kpis = [] }: ReportSheet): ReportColumn[] {
+function columnsOf({ columns, numbered, kpis = [] }: ReportSheet): readonly ReportColumn[] {
   if (columns.length) return numbered === false ? columns : [POSITION, ...columns]
   return Array.from({ length: Math.max(2, kpis.length) }, (_, index) => ({ header: '', width: index ? 22 : 34 }))
 }
 
-function informationRow(meta: ReportMeta, sheet: ReportSheet, columns: ReportColumn[]): SheetRow {
+function informationRow(meta: ReportMeta, sheet: ReportSheet, columns: readonly ReportColumn[]): SheetRow {
   const parts = [
     meta.period && `Davr: ${meta.period}`,
     `Filial: ${meta.branchName || 'Barcha filiallar'}`,
@@ -158,7 +158,7 @@ const formatOf = (value: number | string, type: ReportColumnType = 'money') =>
   typeof value === 'number' ? EXCEL_NUMBER_FORMATS[type] : undefined
 
 /** The figures share the width of the sheet; the last one takes what is left over. */
-function kpiRows(kpis: ReportKpi[], width: number): SheetRow[] {
+function kpiRows(kpis: readonly ReportKpi[], width: number): SheetRow[] {
   if (!kpis.length) return []
   const span = Math.max(1, Math.floor(width / kpis.length))
   const shown = kpis.slice(0, width)
@@ -176,7 +176,7 @@ function kpiRows(kpis: ReportKpi[], width: number): SheetRow[] {
   ]
 }
 
-function keyValueRows(entries: ReportKeyValue[], width: number): SheetRow[] {
+function keyValueRows(entries: readonly ReportKeyValue[], width: number): SheetRow[] {
   const rows: SheetRow[] = []
   const labelEnd = Math.max(1, width - 1)
   const between = Array<undefined>(labelEnd - 1).fill(undefined)
@@ -192,41 +192,39 @@ function keyValueRows(entries: ReportKeyValue[], width: number): SheetRow[] {
   return rows
 }
 
-function dataRows(columns: ReportColumn[], rows: CellValue[][]): SheetRow[] {
+function* withPositions(rows: ReportSheet['rows']): Generator<CellValue[]> {
+  for (const [index, row] of rows.entries()) yield [index + 1, ...row]
+}
+
+function* dataRows(columns: readonly ReportColumn[], rows: Iterable<readonly CellValue[]>): Generator<SheetRow> {
   const plain = columns.map((column): CellStyle => {
     const format = column.type && EXCEL_NUMBER_FORMATS[column.type]
     return { color: text, align: alignmentOf(column), wrap: column.type === 'note', border, format }
   })
-  const striped = plain.map((style) => ({ ...style, fill: zebra }))
+  const striped: CellStyle[] = plain.map((style) => ({ ...style, fill: zebra }))
   const hasStates = columns.some((column) => column.type === 'status')
   const states = new Map<string, CellStyle>()
 
-  function stateStyle(index: number, state: string): CellStyle {
-    const key = `${index} ${state}`
-    const style = states.get(key) ?? { ...plain[index], ...statusCellColors(state), bold: true }
+  function stateStyle(state: CellValue, column: number): CellStyle | undefined {
+    if (columns[column]?.type !== 'status' || typeof state !== 'string') return undefined
+    const key = `${column} ${state}`
+    const style = states.get(key) ?? { ...plain[column], ...statusCellColors(state), bold: true }
     states.set(key, style)
     return style
   }
 
-  return rows.map((row, position) => {
-    const styles = position % 2 ? striped : plain
-    return {
-      values: columns.map((column, index) => {
-        const value = row[index] ?? ''
-        return value === '' ? (isNumeric(column) ? 0 : '—') : value
-      }),
-      styles: !hasStates
-        ? styles
-        : styles.map((style, index) => {
-            const value = row[index]
-            return columns[index]?.type === 'status' && typeof value === 'string' ? stateStyle(index, value) : style
-          }),
-      height: 18,
-    }
-  })
+  let styles = striped
+  for (const row of rows) {
+    styles = styles === plain ? striped : plain
+    const values = columns.map((column, index) => {
+      const value = row[index] ?? ''
+      return value === '' ? (isNumeric(column) ? 0 : '—') : value
+    })
+    yield { values, styles: hasStates ? styles.map((style, index) => stateStyle(row[index], index) ?? style) : styles, height: 18 }
+  }
 }
 
-function totalsRow(columns: ReportColumn[], firstRow: number, lastRow: number): SheetRow {
+function totalsRow(columns: readonly ReportColumn[], firstRow: number, lastRow: number): SheetRow {
   return {
     values: columns.map((column, index) => {
       const letter = columnLetter(index + 1)
@@ -258,24 +256,20 @@ function footerRows({ exportedBy }: ReportMeta, width: number): SheetRow[] {
 
 const lengthOf = (value: CellValue) => (value instanceof Date ? 10 : String(value ?? '').length)
 
-function widthOf(column: ReportColumn, index: number, rows: CellValue[][]): number {
+function widthOf(column: ReportColumn, index: number, rows: ReportSheet['rows']): number {
   if (column.width) return column.width
   const longest = rows.reduce((length, row) => Math.max(length, lengthOf(row[index])), column.header.length)
   return Math.min(Math.max(longest + 4, 10), column.type === 'note' ? 42 : 30)
 }
 
-/** Exactly so many empty rows below what stands there. */
-function leaveBlank(rows: SheetRow[], count: number): void {
-  while (rows.at(-1)?.values.length === 0) rows.pop()
-  for (let blank = 0; blank < count; blank++) rows.push(BLANK)
-}
-
 function layOut(meta: ReportMeta, sheet: ReportSheet): Sheet {
-  const { keyValues = [], notes = [] } = sheet
+  const { rows: data, keyValues = [], notes = [] } = sheet
+  const isNumbered = sheet.numbered !== false
   const columns = columnsOf(sheet)
   const width = columns.length
-  const data = sheet.numbered === false ? sheet.rows : sheet.rows.map((row, index) => [index + 1, ...row])
-  const rows: SheetRow[] = [
+  const hasTable = sheet.columns.length > 0 && (data.length > 0 || keyValues.length === 0)
+
+  const head = [
     across(1, width, getPharmacyName(), STYLES.pharmacy, 30),
     across(1, width, (sheet.title || meta.title).toUpperCase(), STYLES.title, 22),
     informationRow(meta, sheet, columns),
@@ -283,25 +277,33 @@ function layOut(meta: ReportMeta, sheet: ReportSheet): Sheet {
     ...kpiRows(sheet.kpis ?? [], width),
     ...keyValueRows(keyValues, width),
   ]
-  if (keyValues.length) rows.push(BLANK)
+  if (hasTable) {
+    if (keyValues.length) head.push(BLANK)
+    head.push({ values: columns.map((column) => column.header), styles: STYLES.header, height: 26 })
+  } else if (head.at(-1) === BLANK) head.pop()
 
-  const hasTable = sheet.columns.length > 0 && (data.length > 0 || keyValues.length === 0)
-  const headerRow = hasTable ? rows.push({ values: columns.map((column) => column.header), styles: STYLES.header, height: 26 }) : undefined
-  if (headerRow && data.length) {
-    for (const row of dataRows(columns, data)) rows.push(row)
-    if (sheet.totals !== false) rows.push(totalsRow(columns, headerRow + 1, rows.length))
+  const headerRow = hasTable ? head.length : undefined
+  const listEnd = head.length + data.length
+  const foot = [
+    ...(hasTable && data.length && sheet.totals !== false ? [totalsRow(columns, head.length + 1, listEnd)] : []),
+    ...(notes.length ? [BLANK] : []),
+    ...notes.map((note) => across(1, width, note, STYLES.note)),
+    BLANK,
+    BLANK,
+    ...footerRows(meta, width),
+  ]
+
+  function* rows() {
+    yield* head
+    if (hasTable) yield* dataRows(columns, isNumbered ? withPositions(data) : data)
+    yield* foot
   }
-  if (notes.length) leaveBlank(rows, 1)
-  for (const note of notes) rows.push(across(1, width, note, STYLES.note))
-  leaveBlank(rows, 2)
-  rows.push(...footerRows(meta, width))
-
   return {
     name: sheet.name,
-    rows,
-    widths: columns.map((column, index) => widthOf(column, index, hasTable ? data : [])),
+    rows: { [Symbol.iterator]: rows },
+    widths: columns.map((column, index) => widthOf(column, isNumbered ? index - 1 : index, hasTable ? data : [])),
     frozenRows: headerRow,
-    filterRow: data.length ? headerRow : undefined,
+    filter: headerRow && data.length ? { row: headerRow, columns: width } : undefined,
     hideGrid: true,
     print: { landscape: width > 6, sideMargins: 0.3, endMargins: 0.4, repeatedRows: headerRow },
   }

@@ -20,12 +20,15 @@ test('a sale outlives the session that turns out to be over when it is saved', a
   await signIn(page, pharmacy.employee)
   await page.goto('/sales')
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
-  await backend.accounts.endSessions(pharmacy.employee.id)
-  await spoilToken(page)
+  await page.route('**/rest/v1/sales?*', async (route) => {
+    if (route.request().method() === 'POST') await backend.accounts.endSessions(pharmacy.employee.id)
+    await route.continue()
+  })
   await amount(page, bankCash).fill('500000')
   await saveSale(page)
   await expect(page.getByText(isOver)).toBeVisible()
 
+  await page.unroute('**/rest/v1/sales?*')
   await fillSignIn(page, pharmacy.code, 'xodim')
   await expect(page).toHaveURL('/dashboard')
   await expect(page.getByText(isOver)).toBeHidden()

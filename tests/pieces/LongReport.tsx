@@ -10,6 +10,13 @@ const COLUMNS: ReportColumn[] = [
 ]
 const STATES = ["To'langan", 'Qisman', 'Qarzdor']
 
+const ROWS = Array.from({ length: 10_000 }, (_, row) => [
+  '2026-12-31',
+  `Xodim ${row % 50}`,
+  STATES[row % 3],
+  ...Array.from({ length: 8 }, (_, column) => row * 1000 + column),
+])
+
 /** Exports 10 000 rows in 12 columns and tells how long that took and how long the page stood still. */
 export function LongReport() {
   const [result, setResult] = useState('')
@@ -25,13 +32,7 @@ export function LongReport() {
     }
     setTimeout(watch)
     const report = createReport({ title: 'Uzun hisobot' })
-    const rows = Array.from({ length: 10_000 }, (_, row) => [
-      '2026-12-31',
-      `Xodim ${row % 50}`,
-      STATES[row % 3],
-      ...Array.from({ length: 8 }, (_, column) => row * 1000 + column),
-    ])
-    report.addSheet({ name: "To'lovlar", columns: COLUMNS, rows })
+    report.addSheet({ name: "To'lovlar", columns: COLUMNS, rows: ROWS })
     const name = await report.save()
     isRunning = false
     setResult(`${name}: ${Math.round(performance.now() - start)} ms, ${Math.round(longest)} ms`)

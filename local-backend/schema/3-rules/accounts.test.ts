@@ -42,12 +42,12 @@ it('lets a director delete a record once and with a reason', async () => {
 it('edits the columns that a table allows, and keeps what was there', async () => {
   const own = { pharmacy_id: test.pharmacy.id }
   const supplier = await test.insert('suppliers', { ...own, nom: 'Asklepiy' })
-  const payment = { ...own, supplier_id: supplier, branch_id: branch.id, miqdor: 50, sana: day, tur: 'tolov', sabab: 'avans' }
-  const record = await test.insert('supplier_transactions', payment)
+  const arrival = { ...own, supplier_id: supplier, branch_id: branch.id, miqdor: 50, sana: day, tur: 'qarz', sabab: 'avans' }
+  const record = await test.insert('supplier_transactions', arrival)
   const edit = (changes: object) =>
     test.tryTo(test.director, `select audit_edit('supplier_transactions', $1, $2, 'noto''g''ri summa')`, [record, JSON.stringify(changes)])
 
-  for (const refusedChange of [{ tur: 'qarz' }, { miqdor: 70, is_deleted: true }, {}]) expect(await edit(refusedChange)).toBe(noRight)
+  for (const refusedChange of [{ tur: 'tolov' }, { miqdor: 70, is_deleted: true }, {}]) expect(await edit(refusedChange)).toBe(noRight)
   expect(await edit({ miqdor: 70, sabab: null })).toBe('ok')
   expect(
     await test.stored('select miqdor, sabab, last_edited_by, last_edit_reason from supplier_transactions where id = $1', [record]),

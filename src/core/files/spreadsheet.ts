@@ -23,7 +23,7 @@ export type CellStyle = {
 export type SheetRow = {
   /** From column A on; an empty row has none. */
   values: CellValue[]
-  /** One for every value, or one for each. Rows that look the same share the same list: that keeps long sheets fast. */
+  /** One for every value, or one for each. Rows that look the same share them: that keeps long sheets fast. */
   styles?: CellStyle | (CellStyle | undefined)[]
   /** The first and the last column, from 1, of cells that become one. */
   merged?: [first: number, last: number][]
@@ -33,13 +33,14 @@ export type SheetRow = {
 export type Sheet = {
   /** What a spreadsheet program would refuse in it is mended. */
   name: string
-  rows: SheetRow[]
+  /** A long list had better be made row by row, by a generator. */
+  rows: Iterable<SheetRow>
   /** Of the columns, in characters. */
   widths?: number[]
   /** So many rows stay in view. */
   frozenRows?: number
-  /** The row above the list that can be filtered. */
-  filterRow?: number
+  /** The row above the list that can be filtered, and its columns. */
+  filter?: { row: number; columns: number }
   hideGrid?: boolean
   /** Printed on A4, as wide as the paper. */
   print?: {
@@ -54,21 +55,35 @@ export type Sheet = {
   }
 }
 
-export type Spreadsheet = { sheets: Sheet[]; creator?: string; modifiedBy?: string }
+export type Authors = { creator?: string; modifiedBy?: string }
 
+/** What the worker is told: a sheet begins, more rows of it, write the file. */
+export type SpreadsheetOrder = { sheet: Omit<Sheet, 'rows'> } | { rows: SheetRow[] } | { authors: Authors }
 export type SpreadsheetAnswer = { ok: true; file: ArrayBuffer } | { ok: false; error: string }
 
 const MIME_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 
+/** So many rows at once hold up the page for a few milliseconds only. */
+const BATCH_SIZE = 500
+
 /** The XLSX file. It is made in a worker, since a long one would hold up the page for seconds. */
-export async function writeSpreadsheet(sheets: Sheet[], people: Omit<Spreadsheet, 'sheets'> = {}): Promise<Blob> {
+export async function writeSpreadsheet(sheets: Sheet[], authors: Authors = {}): Promise<Blob> {
   const worker = new Worker(new URL('./xlsx.worker.ts', import.meta.url), { type: 'module' })
+  const order = (message: SpreadsheetOrder) => worker.postMessage(message)
   try {
-    const answer = await new Promise<SpreadsheetAnswer>((resolve, reject) => {
+    const answered = new Promise<SpreadsheetAnswer>((resolve) => {
       worker.onmessage = (event: MessageEvent<SpreadsheetAnswer>) => resolve(event.data)
-      worker.onerror = (event) => reject(new Error(event.message))
-      worker.postMessage({ sheets, ...people } satisfies Spreadsheet)
+      worker.onerror = (event) => resolve({ ok: false, error: event.message })
     })
+    for (const { rows, ...sheet } of sheets) {
+      order({ sheet })
+      for (const batch of batches(rows)) {
+        order({ rows: batch })
+        await new Promise((resolve) => setTimeout(resolve))
+      }
+    }
+    order({ authors })
+    const answer = await answered
     if (!answer.ok) throw new Error(answer.error)
     return new Blob([answer.file], { type: MIME_TYPE })
   } finally {
@@ -76,7 +91,17 @@ export async function writeSpreadsheet(sheets: Sheet[], people: Omit<Spreadsheet
   }
 }
 
+function* batches(rows: Iterable<SheetRow>): Generator<SheetRow[]> {
+  let batch: SheetRow[] = []
+  for (const row of rows) {
+    if (batch.push(row) < BATCH_SIZE) continue
+    yield batch
+    batch = []
+  }
+  yield batch
+}
+
 /** Writes the file and lets it leave the application. False when the user cancelled or it could not be saved. */
-export async function saveSpreadsheet(filename: string, sheets: Sheet[], people?: Omit<Spreadsheet, 'sheets'>): Promise<boolean> {
-  return saveFile({ filename, data: await writeSpreadsheet(sheets, people), mimeType: MIME_TYPE })
+export async function saveSpreadsheet(filename: string, sheets: Sheet[], authors?: Authors): Promise<boolean> {
+  return saveFile({ filename, data: await writeSpreadsheet(sheets, authors), mimeType: MIME_TYPE })
 }

@@ -5,7 +5,7 @@ import { toXlsx } from './xlsx'
 
 async function write(...sheets: Sheet[]) {
   const workbook = new Workbook()
-  await workbook.xlsx.load(await toXlsx({ sheets }))
+  await workbook.xlsx.load(await toXlsx(sheets))
   return workbook
 }
 

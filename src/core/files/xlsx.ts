@@ -1,6 +1,6 @@
 // The only module with the spreadsheet library, which is large: only the worker may import it.
 import * as library from 'exceljs'
-import type { CellStyle, CellValue, Sheet, SheetRow, Spreadsheet } from './spreadsheet'
+import type { Authors, CellStyle, CellValue, Sheet, SheetRow } from './spreadsheet'
 
 // Bundled for the browser, the library stands below `default`.
 const { Workbook } = (library as unknown as { default?: typeof library }).default ?? library
@@ -9,10 +9,10 @@ const A4 = 9 as library.PaperSize
 const HEADER_MARGIN = 0.2
 const MAX_NAME_LENGTH = 31
 
-export async function toXlsx({ sheets, creator, modifiedBy }: Spreadsheet): Promise<ArrayBuffer> {
+export async function toXlsx(sheets: Sheet[], { creator = '', modifiedBy = creator }: Authors = {}): Promise<ArrayBuffer> {
   const workbook = new Workbook()
-  workbook.creator = creator ?? ''
-  workbook.lastModifiedBy = modifiedBy ?? workbook.creator
+  workbook.creator = creator
+  workbook.lastModifiedBy = modifiedBy
   const takenNames = new Set(['history']) // spreadsheet programs keep that one for themselves
   const styleOf = styleReader()
   for (const sheet of sheets) addSheet(workbook, { ...sheet, name: freeName(sheet.name, takenNames) }, styleOf)
@@ -21,7 +21,7 @@ export async function toXlsx({ sheets, creator, modifiedBy }: Spreadsheet): Prom
 }
 
 function addSheet(workbook: library.Workbook, sheet: Sheet, styleOf: ReturnType<typeof styleReader>): void {
-  const { rows, widths = [], frozenRows, filterRow, hideGrid, print } = sheet
+  const { rows, widths = [], frozenRows, filter, hideGrid, print } = sheet
   const worksheet = workbook.addWorksheet(sheet.name, {
     views: [{ showGridLines: !hideGrid, ...(frozenRows ? { state: 'frozen', ySplit: frozenRows } : {}) }],
     pageSetup: print && {
@@ -45,13 +45,9 @@ function addSheet(workbook: library.Workbook, sheet: Sheet, styleOf: ReturnType<
   widths.forEach((width, index) => {
     worksheet.getColumn(index + 1).width = width
   })
-  rows.forEach((row, index) => {
-    addRow(worksheet, index + 1, row, styleOf)
-  })
-  const lastColumn = rows[(filterRow ?? 0) - 1]?.values.length
-  if (filterRow && lastColumn) {
-    worksheet.autoFilter = { from: { row: filterRow, column: 1 }, to: { row: filterRow, column: lastColumn } }
-  }
+  let number = 0
+  for (const row of rows) addRow(worksheet, ++number, row, styleOf)
+  if (filter) worksheet.autoFilter = { from: { row: filter.row, column: 1 }, to: { row: filter.row, column: filter.columns } }
 }
 
 function addRow(worksheet: library.Worksheet, number: number, row: SheetRow, styleOf: ReturnType<typeof styleReader>): void {

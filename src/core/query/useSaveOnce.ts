@@ -1,5 +1,6 @@
 import { replaceEqualDeep } from '@tanstack/react-query'
 import { useRef, useState } from 'react'
+import { dismissError } from '#/core/ui/toast'
 import { uuid } from '#/core/uuid'
 
 /** Files are the same only as files: written as text, every photo equals the next one. */
@@ -22,6 +23,7 @@ export function useSaveOnce<Entry, Result extends { ok: boolean }>(
     // A second tap can come before the button has changed.
     if (isBusy.current) return
     isBusy.current = true
+    dismissError()
     const earlier = failed.current.find((other) => isSameEntry(other.entry, entry))
     const attempt = earlier ?? { id: uuid(), entry }
     if (!earlier) failed.current.push(attempt)

@@ -112,7 +112,7 @@ export async function signOut(session: Leaving): Promise<SignOutResult> {
 
   const userId = readStoredSessionUser()?.id ?? ''
   // First of all: should the application be closed from now on, the next start must not open this account.
-  markSignedOut(userId)
+  if (userId) markSignedOut(userId)
   session.close()
   dismissToasts() // they tell of this user's money
   const failure = await tellBackend()

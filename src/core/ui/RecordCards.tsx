@@ -55,7 +55,7 @@ function RecordCard<Row>({ id, row, view }: { id: string | number; row: Row; vie
                   {details.map(({ column, value }, position) => (
                     <Fragment key={column.label}>
                       {position > 0 && ' · '}
-                      {value}
+                      <span className="inline-block">{value}</span>
                     </Fragment>
                   ))}
                 </p>

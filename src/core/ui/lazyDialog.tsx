@@ -23,7 +23,7 @@ function LateDialog<Props extends object>({ load, shown }: { load: Loader<Props>
   const { open = true, onOpenChange }: Openable = shown
   const onLoaded = useEffectEvent((dialog: ComponentType<Props>) => setDialog(() => dialog))
   const onFailure = useEffectEvent((error: unknown) => {
-    showError(toFriendlyError(error))
+    showError(toFriendlyError(error), { id: 'late-code' }) // once for all charts of a page
     onOpenChange?.(false)
   })
   useEffect(() => {

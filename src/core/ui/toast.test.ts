@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { dismissToasts, notify, showToastsWith } from './toast'
+import { dismissError, dismissToasts, notify, showToastsWith } from './toast'
 
 type Shown = { text: string; onDismiss: () => void; action?: { onClick: () => void } }
 
@@ -27,7 +27,7 @@ test('one message is shown at a time: an error pushes a confirmation away, and a
   expect(await texts()).toEqual(['Internet yo‘q'])
   notify.success('Nusxalandi')
   expect(await texts()).toEqual(['Internet yo‘q'])
-  dismiss('Internet yo‘q')
+  dismissError() // the user tries again
   expect(await texts()).toEqual(['Nusxalandi'])
 })
 

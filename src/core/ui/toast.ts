@@ -86,6 +86,12 @@ export function toast({ title, destructive = false, ...options }: ToastOptions &
 /** The usual message of a failure. */
 export const showError = (text: string, options?: ToastOptions): void => notify.error('Xatolik', { description: text, ...options })
 
+/** Takes an error away when the user tries again; one with a button stays. */
+export const dismissError = (): void =>
+  void host.then(() => {
+    if (shown?.message.kind === 'error' && !shown.message.action) shown.close()
+  })
+
 /** Takes away what is shown: the user has gone on, and an old message would speak of the new state. */
 export const dismissToasts = (): void =>
   void host.then((show) => {

@@ -36,8 +36,9 @@ const SMALLEST_FONT_PX = 13
 /** A long amount in a narrow field gets smaller instead of losing its last digits. */
 function fitText(field: HTMLInputElement | null, text: string) {
   if (!field) return
-  field.style.fontSize = ''
+  field.removeAttribute('style')
   if (!text || field.scrollWidth <= field.clientWidth) return
+  if (field.matches('.field')) field.style.paddingInline = '8px'
   const style = getComputedStyle(field) // follows each change below
   const padding = Number.parseFloat(style.paddingLeft) + Number.parseFloat(style.paddingRight)
   const share = (field.clientWidth - padding - 1) / (field.scrollWidth - padding)

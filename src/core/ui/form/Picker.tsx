@@ -81,7 +81,7 @@ export function Picker(props: PickerProps) {
           className="-mx-5 min-h-0 flex-1"
         />
         {(props.multiple || (optional && values.length > 0)) && (
-          <DialogFooter>
+          <DialogFooter className="flex-row *:flex-1">
             <Button variant="quiet" disabled={values.length === 0} onClick={clear}>
               Tozalash
             </Button>

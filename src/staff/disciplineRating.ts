@@ -1,0 +1,226 @@
+import { dailyWorkSummary, type WorkDaySummary } from '#/attendance/workHours'
+import type { Database } from '#/core/backend/database'
+import { type DayKey, formatYmd, parseYmd } from '#/core/days'
+
+type AttendanceRow = Database['public']['Tables']['attendance']['Row']
+type Session = Pick<AttendanceRow, 'user_id' | 'keldim_vaqt' | 'ketdim_vaqt'>
+
+export type RatingGrade = {
+  label: string
+  emoji: string
+  /** Class of the text. */
+  color: string
+  /** Classes of the card. */
+  bgColor: string
+}
+
+const GRADES: (RatingGrade & { from: number })[] = [
+  {
+    from: 90,
+    label: "A'lo",
+    emoji: '🟢',
+    color: 'text-success',
+    bgColor: 'border border-success/40 bg-linear-to-br from-success/30 to-success/10',
+  },
+  {
+    from: 70,
+    label: 'Yaxshi',
+    emoji: '🥇',
+    color: 'text-gold-ink',
+    bgColor: 'border border-gold/40 bg-linear-to-br from-gold/30 to-gold/10',
+  },
+  {
+    from: 50,
+    label: "O'rtacha",
+    emoji: '🟡',
+    color: 'text-warning',
+    bgColor: 'border border-warning/40 bg-linear-to-br from-warning/30 to-warning/10',
+  },
+]
+const LOWEST_GRADE: RatingGrade = {
+  label: 'Past',
+  emoji: '🔴',
+  color: 'text-destructive',
+  bgColor: 'border border-destructive/40 bg-linear-to-br from-destructive/30 to-destructive/10',
+}
+
+function gradeOf(score: number): RatingGrade {
+  const { label, emoji, color, bgColor } = GRADES.find(({ from }) => score >= from) ?? LOWEST_GRADE
+  return { label, emoji, color, bgColor }
+}
+
+const toScore = (points: number) => Math.min(100, Math.max(0, points))
+const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0)
+
+// An employee --------------------------------------------------------------------------------------------------------------
+
+export type DisciplineInput = {
+  /** Of one employee, in the period. */
+  rows: readonly Session[]
+  rangeStart: Date
+  rangeEnd: Date
+  /** The days of the week on which nobody has to come; 0 is Sunday. */
+  offDays?: readonly number[]
+  workStart?: string
+  workEnd?: string
+  /** Days of approved leave. */
+  leaveDays?: ReadonlySet<DayKey>
+  /** On so many days something of a loan was paid back. */
+  debtPaymentDays?: number
+}
+
+export type DisciplineScore = ReturnType<typeof computeDisciplineScore>
+
+/** Who comes later than this loses twice as much. */
+const HARD_LATE_MINUTES = 30
+
+function minutesOf(time: string): number {
+  const [hours = 0, minutes = 0] = time.split(':').map(Number)
+  return hours * 60 + minutes
+}
+
+/** By the clock of the device. */
+function momentOn(day: DayKey, time: string): Date {
+  const moment = parseYmd(day)
+  moment.setHours(0, minutesOf(time))
+  return moment
+}
+
+const minutesBetween = (start: Date, end: Date) => Math.max(0, Math.round((end.getTime() - start.getTime()) / 60_000))
+
+function lateMinutes({ day, segments, firstIn }: WorkDaySummary, workStart: string): number {
+  // Who worked past midnight did not come late.
+  return segments[0]?.clippedAtDayStart ? 0 : minutesBetween(momentOn(day, workStart), firstIn)
+}
+
+/** A day with impossible hours counts none: somebody forgot to check out. */
+function overtimeMinutes({ day, segments, isSuspicious }: WorkDaySummary, workEnd: string): number {
+  if (isSuspicious) return 0
+  const end = momentOn(day, workEnd)
+  return sum(segments.map((segment) => (segment.start >= end ? segment.minutes : minutesBetween(end, segment.end))))
+}
+
+/** At least one, also in a period of rest days alone. */
+function countExpectedDays(from: Date, to: Date, offDays: readonly number[], leaveDays: ReadonlySet<DayKey>): number {
+  let days = 0
+  for (const moment = new Date(from); moment <= to; moment.setDate(moment.getDate() + 1)) {
+    if (!offDays.includes(moment.getDay()) && !leaveDays.has(formatYmd(moment))) days++
+  }
+  return Math.max(1, days)
+}
+
+/** How reliably somebody came and stayed, from 0 to 100. Days that have not begun are not expected. */
+export function computeDisciplineScore(
+  {
+    rows,
+    rangeStart,
+    rangeEnd,
+    offDays = [0],
+    workStart = '09:00:00',
+    workEnd = '18:00:00',
+    leaveDays = new Set(),
+    debtPaymentDays = 0,
+  }: DisciplineInput,
+  now = new Date(),
+) {
+  const expectedDays = countExpectedDays(rangeStart, rangeEnd < now ? rangeEnd : now, offDays, leaveDays)
+  const days = dailyWorkSummary(rows, now).filter(({ day }) => !offDays.includes(parseYmd(day).getDay()))
+  const workedDays = days.length
+  const absentDays = Math.max(0, expectedDays - workedDays)
+
+  const late = days.map((day) => lateMinutes(day, workStart))
+  const lateDays = late.filter((minutes) => minutes > 0).length
+  const hardLateDays = late.filter((minutes) => minutes > HARD_LATE_MINUTES).length
+  const lateMinutesTotal = sum(late)
+  const overtime = sum(days.map((day) => overtimeMinutes(day, workEnd)))
+  const credited = sum(days.map((day) => day.creditedMinutes))
+
+  const plannedMinutes = expectedDays * (minutesOf(workEnd) - minutesOf(workStart))
+  const regularMinutes = Math.max(0, credited - overtime - lateMinutesTotal)
+  const attendanceRatio = Math.min(1, workedDays / expectedDays)
+  const onTimeRatio = workedDays ? (workedDays - lateDays) / workedDays : 0
+  const workHoursRatio = plannedMinutes > 0 ? Math.min(1, regularMinutes / plannedMinutes) : 0
+
+  const parts = {
+    attendance: Math.round(attendanceRatio * 40),
+    workHours: Math.round(workHoursRatio * 35),
+    punctuality: Math.round(onTimeRatio * 25),
+    overtimeBonus: Math.min(10, Math.round(overtime / 60)),
+    debtRepaymentBonus: Math.max(0, debtPaymentDays),
+  }
+  const penalties = { late: 0 - lateDays - hardLateDays, absent: 0 - 5 * absentDays }
+  const score = toScore(sum(Object.values(parts)) + penalties.late + penalties.absent)
+  return {
+    score,
+    parts,
+    penalties,
+    raw: {
+      workedDays,
+      expectedDays,
+      lateDays,
+      hardLateDays,
+      absentDays,
+      leaveDays: leaveDays.size,
+      debtPaymentDays,
+      fullDaysWithCheckout: days.filter((day) => !day.hasOpenSession).length,
+      suspiciousDays: days.filter((day) => day.isSuspicious).length,
+      overtimeMinutes: overtime,
+      effectiveWorkMinutes: Math.max(0, credited - lateMinutesTotal),
+      lateMinutesTotal,
+      attendancePct: Math.round(attendanceRatio * 100),
+      onTimePct: Math.round(onTimeRatio * 100),
+      workHoursPct: Math.round(workHoursRatio * 100),
+    },
+    ...gradeOf(score),
+  }
+}
+
+// A manager ----------------------------------------------------------------------------------------------------------------
+
+export type ManagerScoreInput = {
+  managerDiscipline: Pick<DisciplineScore, 'score'>
+  /** The discipline of the branch's employees. */
+  teamScores: readonly number[]
+  /** What expired in the branch this month. */
+  expiredAmount: number
+  /** From this amount on, nothing is left of that part. */
+  expiredThreshold?: number
+  reportsOnTime?: number
+  /** How often the branch's employees were paid for a campaign this month. */
+  teamMotivCount?: number
+  /** What the branch sold of goods near their end. */
+  teamSrogAmount?: number
+  motivSrogTarget?: number
+}
+
+export type ManagerScore = ReturnType<typeof computeManagerScore>
+
+/** Such sales weigh as much as one paid campaign. */
+const SROG_AMOUNT_PER_POINT = 100_000
+
+export function computeManagerScore({
+  managerDiscipline,
+  teamScores,
+  expiredAmount,
+  expiredThreshold = 10_000_000,
+  reportsOnTime = 0.9,
+  teamMotivCount = 0,
+  teamSrogAmount = 0,
+  motivSrogTarget = 20,
+}: ManagerScoreInput) {
+  const people = Math.max(1, teamScores.length)
+  const average = sum(teamScores) / people
+  const activeShare = teamScores.filter((score) => score >= 50).length / people
+  const expiredRatio = Math.max(0, 1 - expiredAmount / Math.max(1, expiredThreshold))
+  const activity = (teamMotivCount + teamSrogAmount / SROG_AMOUNT_PER_POINT) / motivSrogTarget
+  const parts = {
+    teamManagement: Math.round((average / 100) * 30),
+    branchDiscipline: Math.round((managerDiscipline.score / 100) * 20),
+    expiredControl: Math.round(expiredRatio * 20),
+    reports: Math.round(Math.min(1, Math.max(0, reportsOnTime)) * 15),
+    teamActivity: Math.round(activeShare * 10),
+    motivSrog: Math.round(Math.min(1, activity) * 5),
+  }
+  const score = toScore(sum(Object.values(parts)))
+  return { score, parts, raw: { teamAvg: Math.round(average), expiredAmount }, ...gradeOf(score) }
+}

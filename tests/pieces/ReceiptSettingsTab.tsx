@@ -1,0 +1,1 @@
+export { ReceiptSettingsTab } from '#/device/ReceiptSettingsTab'
