@@ -1,6 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { RefreshCw } from 'lucide-react'
+import { FileSpreadsheet, RefreshCw } from 'lucide-react'
 import { useState } from 'react'
+import { useExport } from '#/core/files/useExport'
 import { syncNow } from '#/core/offline/syncTriggers'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { Badge } from '#/core/ui/Badge'
@@ -8,11 +9,14 @@ import { Button } from '#/core/ui/Button'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { waitingSalesQuery } from '../cash/waitingSales'
 
-export function SalesHeader({ showSync }: { showSync: boolean }) {
-  return <PageHeader title="Kunlik savdo" detail="Kunlik savdo ma'lumotlarini kiriting" action={showSync && <SyncSales />} />
+const loadExport = async () => (await import('#/finance/exportExcel')).exportSalesExcel
+
+export function SalesHeader({ isLeader }: { isLeader: boolean }) {
+  return <PageHeader title="Kunlik savdo" detail="Kunlik savdo ma'lumotlarini kiriting" action={isLeader && <LeaderActions />} />
 }
 
-function SyncSales() {
+function LeaderActions() {
+  const excel = useExport(loadExport)
   const client = useQueryClient()
   const { data: waitingSales } = useQuery(waitingSalesQuery)
   const unsent = waitingSales?.filter((sale) => !sale.isBeingSaved)
@@ -34,6 +38,10 @@ function SyncSales() {
       <Button variant="quiet" size="small" busy={isSyncing} onClick={sync}>
         <RefreshCw aria-hidden />
         Sinxronlash
+      </Button>
+      <Button variant="quiet" size="small" busy={excel.isRunning} onClick={() => void excel.run()}>
+        <FileSpreadsheet aria-hidden />
+        Excel
       </Button>
     </div>
   )
