@@ -31,8 +31,8 @@ export function ExpenseFilterFields({ filters, onChange, categories, authors, co
   const { profile } = useAuth()
   const isMobile = useIsMobile()
   const { data: branches = [] } = useBranches({ includeInactive: true })
-  const choice = (label: string, field: 'branch' | 'category' | 'author', options: Option[]) => (
-    <Field label={label}>
+  const choice = (label: string, field: 'branch' | 'category' | 'author', options: Option[], className?: string) => (
+    <Field label={label} className={className}>
       <ListChoice value={filters[field]} onChange={(chosen) => onChange({ ...filters, [field]: chosen })} options={[ALL, ...options]} />
     </Field>
   )
@@ -47,6 +47,7 @@ export function ExpenseFilterFields({ filters, onChange, categories, authors, co
             'Filial',
             'branch',
             branches.map(({ id, nom }) => ({ value: id, label: nom })),
+            'max-lg:col-span-2',
           )}
         {choice(
           'Turi',

@@ -23,7 +23,7 @@ const COLUMNS: Column<ReportDayRow>[] = [
   amountColumn('Terminal', ({ terminal }) => terminal),
   amountColumn('Daromad', ({ daromad }) => daromad),
   amountColumn('Xarajat', ({ xarajat }) => xarajat),
-  { label: 'Sof foyda', value: ({ sofFoyda }) => <Profit value={sofFoyda} />, amount: true, strong: true },
+  { label: 'Sof foyda', value: ({ sofFoyda }) => <Profit value={sofFoyda} unit="so'm" />, amount: true, strong: true },
   amountColumn('Q. kassa', ({ qoraKassa }) => qoraKassa),
   amountColumn('Ikkinchi kassa', ({ uygaPul }) => uygaPul),
   { ...amountColumn('Jami', ({ jamiSavdo }) => jamiSavdo), strong: true },
@@ -103,8 +103,8 @@ function DayCard({ day }: { day: ReportDayRow }) {
   )
 }
 
-const Profit = ({ value }: { value: number }) => (
-  <Amount value={value} unit="so'm" className={value >= 0 ? 'text-success' : 'text-destructive'} />
+const Profit = ({ value, unit }: { value: number; unit?: string }) => (
+  <Amount value={value} unit={unit} className={value >= 0 ? 'text-success' : 'text-destructive'} />
 )
 
 /** Counted beyond the books, or less; a dash when nobody has counted. */

@@ -1,12 +1,14 @@
 import { useId } from 'react'
-import { getDirectorName, getPharmacyName } from '#/core/session/pharmacy'
+import { getDirectorName, getPharmacyName, useTenantRecord } from '#/core/session/pharmacy'
 
 /** Closes the report as a signed paper does. */
 export function DirectorSignatureBlock() {
-  const director = getDirectorName()
+  // What the device remembers, until the record has been read.
+  const record = useTenantRecord()?.pharmacy
+  const director = record?.director_name?.trim() || getDirectorName()
   return (
     <section className="mt-2 flex flex-wrap items-center justify-end gap-5">
-      <Seal pharmacy={getPharmacyName()} director={director || 'Direktor'} />
+      <Seal pharmacy={record?.name.trim() || getPharmacyName()} director={director || 'Direktor'} />
       <div className="min-w-40">
         <p className="text-ink-3 text-sm">Direktor:</p>
         <p className="font-semibold wrap-anywhere">{director || '—'}</p>
@@ -43,7 +45,7 @@ function Seal({ pharmacy, director }: { pharmacy: string; director: string }) {
             {word}
           </text>
         ))}
-        <text x="60" y="84" fontSize="6">
+        <text x="60" y="85" fontSize="7">
           DIREKTOR
         </text>
       </g>

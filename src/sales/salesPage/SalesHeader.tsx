@@ -4,22 +4,31 @@ import { useState } from 'react'
 import { useExport } from '#/core/files/useExport'
 import { syncNow } from '#/core/offline/syncTriggers'
 import { refreshHeads } from '#/core/query/queryKeys'
+import { ActionRow } from '#/core/ui/ActionRow'
 import { Badge } from '#/core/ui/Badge'
-import { Button } from '#/core/ui/Button'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { waitingSalesQuery } from '../cash/waitingSales'
 
 const loadExport = async () => (await import('#/finance/exportExcel')).exportSalesExcel
 
 export function SalesHeader({ isLeader }: { isLeader: boolean }) {
-  return <PageHeader title="Kunlik savdo" detail="Kunlik savdo ma'lumotlarini kiriting" action={isLeader && <LeaderActions />} />
+  const { data: waitingSales } = useQuery(waitingSalesQuery)
+  const unsent = waitingSales?.filter((sale) => !sale.isBeingSaved).length ?? 0
+  return (
+    <>
+      <PageHeader
+        title="Kunlik savdo"
+        detail="Kunlik savdo ma'lumotlarini kiriting"
+        action={isLeader && unsent > 0 && <Badge tone="warning">{unsent} ta sinxronlanmagan</Badge>}
+      />
+      {isLeader && <LeaderActions />}
+    </>
+  )
 }
 
 function LeaderActions() {
   const excel = useExport(loadExport)
   const client = useQueryClient()
-  const { data: waitingSales } = useQuery(waitingSalesQuery)
-  const unsent = waitingSales?.filter((sale) => !sale.isBeingSaved)
   const [isSyncing, setIsSyncing] = useState(false)
 
   async function sync() {
@@ -33,16 +42,11 @@ function LeaderActions() {
   }
 
   return (
-    <div className="flex flex-col-reverse items-end gap-1.5 sm:flex-row sm:items-center sm:gap-3">
-      {unsent && unsent.length > 0 && <Badge tone="warning">{unsent.length} ta sinxronlanmagan</Badge>}
-      <Button variant="quiet" size="small" busy={isSyncing} onClick={sync}>
-        <RefreshCw aria-hidden />
-        Sinxronlash
-      </Button>
-      <Button variant="quiet" size="small" busy={excel.isRunning} onClick={() => void excel.run()}>
-        <FileSpreadsheet aria-hidden />
-        Excel
-      </Button>
-    </div>
+    <ActionRow
+      actions={[
+        { label: 'Sinxronlash', icon: RefreshCw, onClick: () => void sync(), busy: isSyncing },
+        { label: 'Excel', icon: FileSpreadsheet, onClick: () => void excel.run(), busy: excel.isRunning },
+      ]}
+    />
   )
 }
