@@ -15,10 +15,13 @@ import { prepareStorage, storageHandler } from './gateway/storage.ts'
 import { callerOf, createTokens, signingKey } from './gateway/tokens.ts'
 import { publicKey } from './publicKey.ts'
 import { siteHandler } from './site.ts'
+import type { Content } from './template.ts'
 
 export type BackendOptions = {
-  /** Keeps the data here, beginning with the demo pharmacy. Without it the backend begins with the bare schema and forgets everything at its end. */
+  /** Keeps the data here, beginning with the demo pharmacy. Without it the backend forgets everything at its end. */
   dataDir?: string
+  /** What a backend that forgets begins with; the bare schema unless said. */
+  content?: Content
   /** Data that somebody else has opened. */
   store?: Store
   port?: number
@@ -51,7 +54,7 @@ const needsNoToken = (path: string) =>
 export async function startBackend(options: BackendOptions = {}): Promise<RunningBackend> {
   const { dataDir, port = 0, host = '127.0.0.1', site } = options
   const sitePage = site ? siteHandler(site) : undefined
-  const store = options.store ?? (await (dataDir ? openDataFolder(dataDir) : openTemporaryData('schema')))
+  const store = options.store ?? (await (dataDir ? openDataFolder(dataDir) : openTemporaryData(options.content ?? 'schema')))
   const { database } = store
   const tokens = createTokens(await signingKey(database.owner))
   const accounts = createAccounts(database.owner, tokens, options.tokenSeconds)

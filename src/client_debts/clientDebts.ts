@@ -76,7 +76,7 @@ export type ClientGroup = Pick<ClientDebt, 'client_name' | 'phone' | 'branch_id'
 }
 
 /** The backend makes the same key: the end of the phone number, or the name of a client without one. */
-function clientKeyOf(name: string | null, phone: string | null): string {
+export function clientKeyOf(name: string | null, phone: string | null): string {
   const digits = (phone ?? '').replace(/\D/g, '')
   return digits.length >= 9 ? `p:998${digits.slice(-9)}` : `n:${(name ?? '').trim().toLowerCase()}`
 }

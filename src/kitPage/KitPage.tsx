@@ -40,7 +40,7 @@ export function KitPage() {
           {showsWholePage ? 'Qismlar' : 'Butun sahifa'}
         </Link>
       </nav>
-      <main key={fontSize} className="mx-auto max-w-[1100px] p-4 pt-1.5 pb-16">
+      <main key={fontSize} className="mx-auto max-w-[1100px] p-4 pt-1.5 pb-[calc(4rem+var(--action-bar,0px))]">
         {showsWholePage ? <WholePage /> : <Parts />}
       </main>
       <ToastHost />

@@ -1,12 +1,390 @@
+-- The key by which a client of a branch is known: the end of his phone, or his name when he has none. The device makes the same one.
+create function app.client_key(name text, phone text) returns text language sql immutable as $$
+  select case
+    when length(digits) >= 9 then 'p:998' || right(digits, 9)
+    else 'n:' || lower(btrim(coalesce(name, ''), E' \t\n\v\f\r\u00A0\u2002\u2003\u2007\u2009\u202F\u3000\uFEFF'))
+  end
+  from (select regexp_replace(coalesce(phone, ''), '[^0-9]', '', 'g')) d (digits)
+$$;
+grant execute on function app.client_key to authenticated; -- for the index
+create index on client_debts (branch_id, app.client_key(client_name, phone));
+create index on client_debts (app.client_key(client_name, phone));
+
+-- client_debts -----------------------------------------------------------------------------------------------------------
+
 create policy read on client_debts for select using (
   (select is_director()) or branch_id = (select my_branch()) or employee_id = (select auth.uid())
 );
+-- Staff answer themselves for what they give on credit.
+create policy lend on client_debts for insert with check (
+  (select is_director())
+    or (branch_id = (select my_branch()) and employee_id = (select auth.uid()) and created_by_employee_id = (select auth.uid()))
+);
+grant insert (
+  id, branch_id, client_name, phone, address, notes, amount, remaining_amount, debt_date, due_date, source_type, employee_id,
+  created_by_employee_id, photo_url, voice_url, client_event_id
+) on client_debts to authenticated;
+
+-- Somebody may have handed a debt over for collection; it stays there until it is paid.
+create function app.debt_status(debt client_debts) returns text language sql stable set search_path = public, app as $$
+  select case
+    when debt.remaining_amount <= 0 then 'closed'
+    when debt.status = 'collection' then 'collection'
+    when debt.due_date < app_today() then 'overdue'
+    when debt.due_date = app_today() then 'due_today'
+    else 'active'
+  end
+$$;
+
+create function app.book_debt() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  new.remaining_amount := new.amount - new.paid_amount;
+  new.status := debt_status(new);
+  return new;
+end $$;
+create trigger "1_book" before insert or update on client_debts for each row execute function app.book_debt();
+
+-- Screens read the status as it is stored, so every new day has to change it.
+create function app.keep_debt_statuses() returns void language plpgsql security definer set search_path = public, app as $$
+begin
+  update client_debts d set status = debt_status(d) where remaining_amount > 0 and status <> debt_status(d);
+end $$;
+insert into gateway.jobs (procedure, every_seconds) values ('app.keep_debt_statuses', 60);
+
+create function app.debt_moves_cash() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if tg_op = 'DELETE' then
+    perform take_back_cash(old.id, 'client_debt_issued');
+  elsif new.source_type = 'new' then
+    perform post_cash(
+      new.branch_id, 'client_debt_issued', new.amount, new.debt_date, new.id, new.notes, new.created_by_employee_id
+    );
+  end if;
+  return null;
+end $$;
+create trigger "2_cash" after insert or delete on client_debts for each row execute function app.debt_moves_cash();
+
+create function app.note_debt_change() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if old.due_date is distinct from new.due_date then
+    insert into client_debt_events (pharmacy_id, debt_id, event_type, payload)
+    values (new.pharmacy_id, new.id, 'due_changed', jsonb_build_object('to', new.due_date));
+  end if;
+  if old.employee_id is distinct from new.employee_id then
+    insert into client_debt_events (pharmacy_id, debt_id, event_type) values (new.pharmacy_id, new.id, 'responsible_changed');
+  end if;
+  return null;
+end $$;
+create trigger "4_note" after update of due_date, employee_id on client_debts for each row execute function app.note_debt_change();
+
+-- Each message to a client belongs to one of his debts, but a repayment is told once for all that it has reduced.
+create function app.tell_client(debt client_debts, template text, remaining numeric, paid numeric default null) returns void
+language plpgsql set search_path = public, app as $$
+declare
+  digits text := 'FM999 999 999 999 990'; -- the template adds the currency
+begin
+  perform queue_sms(debt.pharmacy_id, template, 'client_debt', debt.id, debt.phone, debt.client_name, jsonb_build_object(
+    'client_name', debt.client_name, 'amount', btrim(to_char(debt.amount, digits)), 'payment_amount', btrim(to_char(paid, digits)),
+    'remaining_amount', btrim(to_char(remaining, digits)), 'due_date', to_char(debt.due_date, 'DD.MM.YYYY'),
+    'date', to_char(app_today(), 'DD.MM.YYYY'), 'branch_name', (select nom from branches where id = debt.branch_id)
+  ));
+end $$;
+
+create function app.debt_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform tell_client(new, 'client_debt_created', new.remaining_amount);
+  return null;
+end $$;
+create trigger "4_tell" after insert on client_debts for each row execute function app.debt_is_told();
+
+-- client_debt_payments, client_debt_events: written by the procedures below ------------------------------------------------
+
 create policy read_with_debt on client_debt_payments for select using (
   paid_by = (select auth.uid()) or debt_id in (select id from client_debts)
 );
 create policy read_with_debt on client_debt_events for select using (debt_id in (select id from client_debts));
+
+create function app.payment_settles_debt() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  payment client_debt_payments := case tg_op when 'DELETE' then old else new end;
+begin
+  update client_debts d set (paid_amount, last_payment_at) = (
+    select coalesce(sum(p.amount), 0), max(p.created_at) from client_debt_payments p where p.debt_id = d.id
+  ) where id = payment.debt_id;
+  if tg_op = 'DELETE' then
+    perform take_back_cash(payment.id, 'client_debt_payment');
+  elsif payment.payment_method = 'naxt' then -- only cash enters the till
+    perform post_cash(
+      payment.branch_id, 'client_debt_payment', payment.amount, payment.payment_date, payment.id, payment.note, payment.paid_by
+    );
+  end if;
+  return null;
+end $$;
+create trigger "2_settle" after insert or delete on client_debt_payments for each row execute function app.payment_settles_debt();
+
+-- client_credit_limits ---------------------------------------------------------------------------------------------------
+
 create policy read on client_credit_limits for select using ((select is_director()) or branch_id = (select my_branch()));
+create policy insert_by_director on client_credit_limits for insert with check ((select is_director()));
+create policy update_by_director on client_credit_limits for update using ((select is_director()));
+grant
+  insert (branch_id, client_key, client_name, limit_amount, is_blocked, blocked_at, blocked_by, created_by),
+  update (is_blocked, blocked_at, blocked_by)
+on client_credit_limits to authenticated;
+
+-- Procedures of the credit book ------------------------------------------------------------------------------------------
+
+-- The clients with this phone in every branch: who owes elsewhere should be known before he is given more. By name only those whose
+-- debts the caller may read. One without a phone who has exactly this name comes first, for he is the client that a new debt would join.
+create function find_client(_phone text, _name text) returns jsonb
+language plpgsql stable security definer set search_path = public, app as $$
+declare
+  by_phone boolean := client_key(null, _phone) like 'p:%';
+  wanted text := case when by_phone then client_key(null, _phone) else client_key(_name, null) end;
+  matches jsonb;
+begin
+  perform check_right(may_write());
+  if wanted = 'n:' then
+    return '{"matches": []}';
+  end if;
+
+  with readable as (
+    select * from client_debts
+    where pharmacy_id = my_pharmacy() and (by_phone or is_director() or branch_id = my_branch() or employee_id = auth.uid())
+  ), found as (
+    select distinct branch_id, client_key(client_name, phone) as key from readable
+    where case when by_phone then client_key(client_name, phone) = wanted else position(substr(wanted, 3) in lower(client_name)) > 0 end
+  ), clients as (
+    select d.branch_id, f.key, count(*) as cnt, sum(remaining_amount) as remaining,
+      max(case status when 'overdue' then 4 when 'due_today' then 3 when 'active' then 2 end) filter (where remaining_amount > 0) as worst,
+      (array_agg(client_name order by created_at desc, id))[1] as client_name,
+      (array_agg(phone order by created_at desc, id))[1] as phone,
+      (array_agg(address order by created_at desc, id) filter (where address <> ''))[1] as address
+    from found f join readable d on d.branch_id = f.branch_id and client_key(d.client_name, d.phone) = f.key
+    group by d.branch_id, f.key
+  ), told as (
+    select coalesce(c.branch_id = my_branch(), false) as own, c.*, b.nom as branch_nom,
+      coalesce(nullif(l.limit_amount, 0), 5000000) as limit_amount, coalesce(l.is_blocked, false) as is_blocked
+    from clients c join branches b on b.id = c.branch_id
+    left join client_credit_limits l on l.branch_id = c.branch_id and l.client_key = c.key
+    order by c.key = wanted desc, lower(c.client_name) = substr(wanted, 3) desc, own desc, c.client_name, c.branch_id
+    limit case when not by_phone then 10 end
+  )
+  select jsonb_agg(to_jsonb(told)) into matches from told;
+  return jsonb_build_object('matches', coalesce(matches, '[]'));
+end $$;
+
+-- Locks all debts of a client and answers what he owes, so that nobody else takes or changes anything meanwhile.
+create function app.lock_client(branch uuid, key text) returns numeric language plpgsql set search_path = public, app as $$
+declare
+  owed numeric;
+begin
+  select sum(remaining_amount) into owed from (
+    select remaining_amount from client_debts
+    where branch_id = branch and client_key(client_name, phone) = key order by id for update
+  ) debts;
+  if owed is null then
+    raise exception 'Mijoz topilmadi';
+  end if;
+  return owed;
+end $$;
+
+-- Spreads one amount over the open debts, the oldest first.
+create function apply_client_payment(_branch_id uuid, _client_key text, _amount numeric, _method text, _note text) returns jsonb
+language plpgsql security definer set search_path = public, app as $$
+declare
+  owed numeric;
+  rest numeric := _amount;
+  part numeric;
+  debt client_debts;
+begin
+  perform check_right(is_own_branch(_branch_id) and (is_director() or _branch_id = my_branch()));
+  owed := lock_client(_branch_id, _client_key);
+  if coalesce(_amount, 0) <= 0 or _amount > owed then
+    raise exception 'To''lov summasi qoldiqdan oshib ketdi';
+  end if;
+
+  for debt in
+    select * from client_debts
+    where branch_id = _branch_id and client_key(client_name, phone) = _client_key and remaining_amount > 0
+    order by debt_date, created_at, id
+  loop
+    part := least(rest, debt.remaining_amount);
+    insert into client_debt_payments (debt_id, branch_id, amount, payment_method, paid_by, received_by_employee_id, note)
+    values (debt.id, _branch_id, part, coalesce(_method, 'naxt'), auth.uid(), auth.uid(), nullif(btrim(_note), ''));
+    rest := rest - part;
+    exit when rest = 0;
+  end loop;
+
+  perform tell_client(
+    debt, case when _amount = owed then 'client_debt_paid_full' else 'client_debt_payment_received' end, owed - _amount, _amount
+  );
+  return jsonb_build_object('fully_closed', _amount = owed);
+end $$;
+
+-- Corrects a client on all his debts. A phone or name that belongs to another client of the branch makes the two one, if that is wanted.
+create function update_client_info(_branch_id uuid, _client_key text, _name text, _phone text, _address text, _merge boolean) returns void
+language plpgsql security definer set search_path = public, app as $$
+declare
+  digits text := right(regexp_replace(coalesce(_phone, ''), '[^0-9]', '', 'g'), 9);
+  new_name text := btrim(_name);
+  new_phone text := case
+    when length(digits) = 9 then regexp_replace(digits, '^(..)(...)(..)(..)$', '+998 \1 \2 \3 \4')
+  end;
+  new_key text := client_key(new_name, new_phone);
+  other text;
+  old_limit client_credit_limits;
+begin
+  perform check_right(is_own_branch(_branch_id) and is_director());
+  if coalesce(new_name, '') = '' then
+    raise exception 'Mijoz ismi bo''sh bo''lmasin';
+  end if;
+  perform lock_client(_branch_id, _client_key);
+
+  if new_key <> _client_key then
+    select client_name into other from client_debts
+    where branch_id = _branch_id and client_key(client_name, phone) = new_key order by created_at desc, id limit 1;
+    if found and _merge is not true then
+      raise exception 'MERGE_NEEDED:%', other;
+    end if;
+  end if;
+
+  update client_debts set client_name = new_name, phone = new_phone, address = nullif(btrim(_address), '')
+  where branch_id = _branch_id and client_key(client_name, phone) = _client_key;
+
+  delete from client_credit_limits where branch_id = _branch_id and client_key = _client_key returning * into old_limit;
+  if old_limit.id is not null then
+    old_limit.client_key := new_key;
+    old_limit.client_name := new_name;
+    insert into client_credit_limits as l select old_limit.*
+    on conflict (branch_id, client_key) do update set
+      is_blocked = l.is_blocked or excluded.is_blocked, blocked_at = coalesce(l.blocked_at, excluded.blocked_at),
+      blocked_by = coalesce(l.blocked_by, excluded.blocked_by);
+  end if;
+end $$;
+
+-- The photos and voice notes of a debt lie in a bucket, from which the device removes them after the debt.
+create function app.debt_files(debt client_debts) returns text[] language sql immutable as $$
+  select array_remove(array[nullif(debt.photo_url, ''), nullif(debt.voice_url, '')], null)
+$$;
+
+create function delete_client_customer(_branch_id uuid, _client_key text, _reason text) returns jsonb
+language plpgsql security definer set search_path = public, app as $$
+declare
+  files text[] := '{}';
+  debt client_debts;
+begin
+  perform check_right(is_own_branch(_branch_id) and is_director());
+  perform lock_client(_branch_id, _client_key);
+  for debt in
+    delete from client_debts where branch_id = _branch_id and client_key(client_name, phone) = _client_key returning *
+  loop
+    files := files || debt_files(debt);
+    delete from notification_outbox where related_type like 'client_debt%' and related_id = debt.id;
+    perform write_audit('DELETE', 'client_debts', debt.id::text, _reason, old_data => to_jsonb(debt));
+  end loop;
+  delete from client_credit_limits where branch_id = _branch_id and client_key = _client_key;
+  return jsonb_build_object('files', files);
+end $$;
+
+-- The screen knows this refusal by its words.
+create function app.check_may_delete() returns void language plpgsql as $$
+begin
+  if not app.is_director() then
+    raise exception 'PERMISSION_DENIED' using errcode = '42501';
+  end if;
+end $$;
+
+create function delete_client_debt(_debt_id uuid) returns jsonb
+language plpgsql security definer set search_path = public, app as $$
+declare
+  debt client_debts;
+begin
+  perform check_may_delete();
+  delete from client_debts where id = _debt_id and pharmacy_id = my_pharmacy() returning * into debt;
+  if debt.id is null then
+    raise exception 'Yozuv topilmadi';
+  end if;
+  return jsonb_build_object('files', debt_files(debt));
+end $$;
+
+create function delete_client_debt_payment(_payment_id uuid) returns jsonb
+language plpgsql security definer set search_path = public, app as $$
+declare
+  payment client_debt_payments;
+begin
+  perform check_may_delete();
+  delete from client_debt_payments where id = _payment_id and pharmacy_id = my_pharmacy() returning * into payment;
+  if payment.id is null then
+    raise exception 'Yozuv topilmadi';
+  end if;
+  insert into client_debt_events (debt_id, event_type, payload)
+  values (payment.debt_id, 'payment_deleted', jsonb_build_object('amount', payment.amount));
+  return '{"files": []}';
+end $$;
+
+grant execute on function
+  find_client, apply_client_payment, update_client_info, delete_client_customer, delete_client_debt, delete_client_debt_payment
+to authenticated;
+
+-- Reminders --------------------------------------------------------------------------------------------------------------
+
+-- Before the day, on it, and after 3, 7 and 15 days; each once for a debt. Answers how many of each are new.
+create function app.remind_clients(pharmacy uuid) returns jsonb language plpgsql set search_path = public, app as $$
+declare
+  counts jsonb := '{"before": 0, "due": 0, "overdue_3": 0, "overdue_7": 0, "overdue_15": 0}';
+  kind record;
+  debt client_debts;
+begin
+  for kind in
+    select * from (values
+      (-1, 'before', 'client_debt_reminder_before'), (0, 'due', 'client_debt_reminder_due'), (3, 'overdue_3', 'client_debt_reminder_3'),
+      (7, 'overdue_7', 'client_debt_reminder_7'), (15, 'overdue_15', 'client_debt_reminder_15')
+    ) kinds (days_late, name, template)
+  loop
+    for debt in
+      select * from client_debts d
+      where pharmacy_id = pharmacy and remaining_amount > 0 and due_date = app_today() - kind.days_late and sms_phone(phone) is not null
+        and not exists (select from notification_outbox where related_id = d.id and template_key = kind.template)
+      order by id for update
+    loop
+      perform tell_client(debt, kind.template, debt.remaining_amount);
+      counts := jsonb_set(counts, array[kind.name], to_jsonb((counts ->> kind.name)::int + 1));
+    end loop;
+  end loop;
+  return counts;
+end $$;
+
+create function app.remind_my_clients() returns jsonb language plpgsql security definer set search_path = public, app as $$
+begin
+  perform check_right(is_director());
+  return remind_clients(my_pharmacy());
+end $$;
+grant execute on function app.remind_my_clients to authenticated;
+
+-- Every morning at nine without anybody's doing.
+create function app.remind_at_nine() returns void language plpgsql security definer set search_path = public, app as $$
+begin
+  if to_char(app_now() at time zone 'Asia/Tashkent', 'HH24:MI') = '09:00' then
+    perform remind_clients(id) from pharmacies;
+  end if;
+end $$;
+insert into gateway.jobs (procedure, every_seconds) values ('app.remind_at_nine', 30);
 
 create policy read_with_debt on notification_outbox for select using (
   related_type like 'client_debt%' and related_id in (select id from client_debts)
 );
+
+-- Bucket debt-attachments: <account id>/<ms>-<random>.<ext> -----------------------------------------------------------------
+
+-- Who may read a debt sees its photo and hears its voice note.
+create policy debt_attachments_read on storage.objects for select using (
+  bucket = 'debt-attachments' and (
+    (select is_director()) or split_part(path, '/', 1) = (select auth.uid())::text
+      or exists (select from client_debts where path in (photo_url, voice_url))
+  )
+);
+create policy debt_attachments_add on storage.objects for insert with check (
+  bucket = 'debt-attachments' and split_part(path, '/', 1) = (select auth.uid())::text
+);
+create policy debt_attachments_remove on storage.objects for delete using (bucket = 'debt-attachments' and (select is_director()));

@@ -64,7 +64,7 @@ export function AppLayout() {
         </header>
         <main
           className={`mx-auto w-full max-w-[1100px] px-4 pt-1.5 ${
-            mobile ? 'pb-[calc(6.5rem+env(safe-area-inset-bottom)+var(--keyboard-inset,0px))]' : 'pb-10'
+            mobile ? 'pb-[calc(2rem+var(--bottom-menu,0px)+var(--action-bar,0px)+var(--keyboard-inset,0px))]' : 'pb-10'
           }`}
         >
           <RefusedRecords />

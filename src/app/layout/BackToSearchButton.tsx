@@ -24,7 +24,7 @@ export function BackToSearchButton() {
   return (
     <button
       type="button"
-      className="-translate-x-1/2 fixed bottom-[calc(6rem+env(safe-area-inset-bottom))] left-1/2 z-30 flex h-11 items-center gap-2 whitespace-nowrap rounded-full bg-ink px-4 font-semibold text-sm text-white"
+      className="-translate-x-1/2 fixed bottom-[calc(1.5rem+var(--bottom-menu,0px)+var(--action-bar,0px))] left-1/2 z-30 flex h-11 items-center gap-2 whitespace-nowrap rounded-full bg-ink px-4 font-semibold text-sm text-white"
       onClick={() => {
         hapticTap()
         sessionStorage.removeItem(SEARCH_ACTIVE_PATH_KEY)

@@ -13,7 +13,7 @@ type ActionBarProps = {
 
 const measure = measureBar('--action-bar')
 
-/** The last element of a page or its form. On phones it stays in reach above the bottom menu, or above the keyboard. */
+/** Stands at the end of a page or its form; on phones always in reach, above the bottom menu or the keyboard. */
 export function ActionBar({ label, sum, children }: ActionBarProps) {
   const keyboard = useKeyboardInset()
   return (

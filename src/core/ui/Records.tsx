@@ -65,7 +65,13 @@ export function Records<Row extends WithId>(props: RecordsProps<Row>) {
   ) : rows.length === 0 ? (
     <NoRows empty={empty} onClear={onClear} />
   ) : (
-    <Rows key={String(showsCards)} rows={rows} view={view} showsCards={showsCards} first={showsCards ? first : TABLE_ROWS_AT_FIRST} />
+    <Rows
+      key={String(showsCards)}
+      rows={rows}
+      view={view}
+      showsCards={showsCards}
+      first={showsCards ? first : Math.max(first, TABLE_ROWS_AT_FIRST)}
+    />
   )
   return (
     <Card className="records">

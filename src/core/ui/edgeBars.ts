@@ -5,7 +5,8 @@ type EdgeBar = '--top-bar' | '--bottom-menu' | '--action-bar'
 export const measureBar = (name: EdgeBar) => (bar: HTMLElement | null) => {
   if (!bar) return
   const { style } = document.documentElement
-  const observer = new ResizeObserver(() => style.setProperty(name, `${bar.offsetHeight}px`))
+  // Rounded down: no line of the page may show between two bars.
+  const observer = new ResizeObserver(() => style.setProperty(name, `${Math.floor(bar.getBoundingClientRect().height)}px`))
   observer.observe(bar, { box: 'border-box' })
   return () => {
     observer.disconnect()

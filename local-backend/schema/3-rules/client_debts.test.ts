@@ -1,0 +1,233 @@
+import { randomUUID } from 'node:crypto'
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import { clientKeyOf } from '#/client_debts/clientDebts'
+import remindClients from '../../functions/notification-debt-reminders.ts'
+import type { Backend } from '../../gateway/functions.ts'
+import type { Person } from '../../testDatabase.ts'
+import { day, type LedgerBranch, noon, openPharmacy, type Values } from '../../testPharmacy.ts'
+
+let test: Awaited<ReturnType<typeof openPharmacy>>
+let branch: LedgerBranch
+let employee: Person
+const phone = '+998 90 123 45 67'
+const ali = 'p:998901234567'
+
+beforeAll(async () => {
+  test = await openPharmacy()
+})
+beforeEach(async () => {
+  await test.stored('truncate client_debts cascade') // a phone is looked for in all branches
+  branch = await test.newBranch()
+  employee = await test.pharmacy.hire('xodim', branch.id)
+})
+afterAll(() => test.close())
+
+const lend = (amount: number, more: Values = {}, person = employee, now = noon) =>
+  branch.save(
+    person,
+    'client_debts',
+    {
+      client_name: 'Ali',
+      phone,
+      amount,
+      remaining_amount: 7,
+      debt_date: day,
+      due_date: '2026-03-17',
+      employee_id: person.id,
+      created_by_employee_id: person.id,
+      ...more,
+    },
+    now,
+  )
+async function call<Answer>(person: Person, procedure: string, ...args: unknown[]): Promise<Answer> {
+  const [row] = await test.ask<{ answer: Answer }>(person, `select ${procedure}(${args.map((_, i) => `$${i + 1}`)}) as answer`, args, noon)
+  return row?.answer as Answer
+}
+const pay = (amount: number, method = 'naxt', person = employee, key = ali) =>
+  call<{ fully_closed: boolean }>(person, 'apply_client_payment', branch.id, key, amount, method, null)
+const debts = () =>
+  test.stored<{ row: string }>(
+    `select concat_ws(' ', client_name, paid_amount, remaining_amount, status) as row from client_debts where branch_id = $1
+     order by debt_date, created_at, amount`,
+    [branch.id],
+  )
+const messages = async () =>
+  (
+    await test.stored<{ row: string }>(
+      `select concat_ws(' ', template_key, variables ->> 'payment_amount', variables ->> 'remaining_amount') as row from notification_outbox
+       where related_id in (select id from client_debts where branch_id = $1) order by created_at, id`,
+      [branch.id],
+    )
+  )
+    .map(({ row }) => row)
+    .sort()
+const rows = (...texts: string[]) => texts.map((row) => ({ row }))
+
+it.each([
+  ['Ali', '+998 90 123 45 67', ali],
+  ['Vali', '90 123-45-67', ali],
+  ['Ali', '+7 999 123 45 67', 'p:998991234567'],
+  [' Ali  VALIYEV\u00a0', '90 123 45', 'n:ali  valiyev'],
+  ['ЎКТАМ Ғофуров', null, 'n:ўктам ғофуров'],
+])('knows "%s" with the phone "%s" as %s, as the device does', async (name, phone, key) => {
+  const [row] = await test.stored<{ key: string }>('select client_key($1, $2) as key', [name, phone])
+  expect([row?.key, clientKeyOf(name, phone)]).toEqual([key, key])
+})
+
+it('takes a new debt out of the till, tells the client, and leaves an old one alone', async () => {
+  await lend(150_000, { notes: 'insulin' })
+  await lend(50_000, { source_type: 'imported', phone: null })
+  expect(await branch.cash()).toEqual(['client_debt_issued out 150000 03-10 insulin'])
+  expect(await debts()).toEqual(rows('Ali 0 50000 active', 'Ali 0 150000 active'))
+  expect(await messages()).toEqual(['client_debt_created 150 000'])
+})
+
+it('spreads a repayment over the debts from the oldest on, and tells the client once', async () => {
+  const newer = await lend(200)
+  await lend(100, { debt_date: '2026-03-01' })
+  for (const amount of [0, -5, 301, 'NaN']) await expect(pay(amount as number)).rejects.toThrow("To'lov summasi qoldiqdan oshib ketdi")
+
+  expect(await pay(150, 'karta')).toEqual({ fully_closed: false })
+  expect(await debts()).toEqual(rows('Ali 100 0 closed', 'Ali 50 150 active'))
+  expect(await branch.balances()).toMatchObject({ cash: -300 })
+  expect(await pay(150)).toEqual({ fully_closed: true })
+  expect(await branch.balances()).toMatchObject({ cash: -150 })
+  expect((await messages()).slice(2)).toEqual(['client_debt_paid_full 150 0', 'client_debt_payment_received 150 150'])
+
+  const [cash] = await test.stored<{ id: string }>(`select id from client_debt_payments where debt_id = $1 and payment_method = 'naxt'`, [
+    newer,
+  ])
+  await expect(call(branch.manager, 'delete_client_debt_payment', cash?.id)).rejects.toThrow('PERMISSION_DENIED')
+  await call(test.director, 'delete_client_debt_payment', cash?.id)
+  expect(await debts()).toEqual(rows('Ali 100 0 closed', 'Ali 50 150 active'))
+  expect(await branch.balances()).toMatchObject({ cash: -300 })
+  expect(await test.stored('select event_type, payload from client_debt_events where debt_id = $1', [newer])).toEqual([
+    { event_type: 'payment_deleted', payload: { amount: 150 } },
+  ])
+  await expect(call(test.director, 'delete_client_debt_payment', cash?.id)).rejects.toThrow('Yozuv topilmadi')
+})
+
+it('changes the statuses with the day', async () => {
+  await lend(1, { due_date: '2026-03-09' })
+  await lend(2, { due_date: day })
+  await lend(3, { due_date: '2026-03-11' })
+  expect(await debts()).toEqual(rows('Ali 0 1 overdue', 'Ali 0 2 due_today', 'Ali 0 3 active'))
+  const service = { id: '', claims: { role: 'service_role' } } as const
+  await test.ask(service, 'select app.keep_debt_statuses()', [], '2026-03-10T19:00:00Z')
+  expect(await debts()).toEqual(rows('Ali 0 1 overdue', 'Ali 0 2 overdue', 'Ali 0 3 due_today'))
+})
+
+describe('find_client', () => {
+  type Match = { own: boolean; client_name: string; remaining: number; is_blocked: boolean; worst: number | null; key: string }
+  const find = async (person: Person, phone: string | null, name: string | null) =>
+    (await call<{ matches: Match[] }>(person, 'find_client', phone, name)).matches
+
+  it('finds a phone in all branches and a name among the debts that one may read, the client without a phone first', async () => {
+    const other = await test.newBranch()
+    const stranger = { branch_id: other.id, client_name: 'Vali katta', phone: '90 123-45-67' }
+    await lend(100, { client_name: 'Aa Vali' })
+    await lend(40, { due_date: '2026-03-01' }, employee, `${day}T13:00:00+05:00`)
+    await lend(30, { client_name: ' VALI ', phone: null })
+    await lend(500, stranger, other.manager)
+    await call(test.director, 'apply_client_payment', other.id, ali, 500, 'bank', null)
+
+    const byPhone = await find(employee, '998901234567', null)
+    expect(byPhone).toMatchObject([
+      { own: true, client_name: 'Ali', cnt: 2, remaining: 140, worst: 4, limit_amount: 5_000_000, is_blocked: false },
+      { own: false, client_name: 'Vali katta', remaining: 0, worst: null },
+    ])
+    expect((await find(employee, null, 'vali')).map(({ client_name }) => client_name)).toEqual([' VALI ', 'Ali'])
+    expect(await find(test.director, null, 'vali katta')).toHaveLength(1)
+    expect([await find(employee, '90 123', null), await find(employee, null, ' ')]).toEqual([[], []])
+  })
+})
+
+describe('the director', () => {
+  const correct = (name: string, newPhone: string, merge = false, person = test.director) =>
+    call(person, 'update_client_info', branch.id, ali, name, newPhone, '', merge)
+  const limits = () =>
+    test.stored('select client_key, client_name, limit_amount::int, is_blocked from client_credit_limits where branch_id = $1', [branch.id])
+  const block = (client_key: string, limit_amount: number) =>
+    test.ask(
+      test.director,
+      'insert into client_credit_limits (branch_id, client_key, client_name, limit_amount, is_blocked) values ($1, $2, $3, $4, $5)',
+      [branch.id, client_key, 'x', limit_amount, client_key === ali],
+    )
+
+  it('corrects a client, and merges two only when asked', async () => {
+    await lend(100)
+    await lend(50, { client_name: 'Vali', phone: null })
+    await block(ali, 9)
+    await correct('Ali aka', '+998 91 000 00 01')
+    expect(await limits()).toEqual([{ client_key: 'p:998910000001', client_name: 'Ali aka', limit_amount: 9, is_blocked: true }])
+    await expect(correct('Ali', phone)).rejects.toThrow('Mijoz topilmadi')
+    await call(test.director, 'update_client_info', branch.id, 'p:998910000001', 'Ali', phone, '', false)
+
+    await block('n:vali', 70)
+    await expect(correct(' vali ', '+998')).rejects.toThrow('MERGE_NEEDED:Vali')
+    await expect(correct('Ali', phone, true, branch.manager)).rejects.toThrow('ruxsat')
+    expect(await debts()).toEqual(rows('Vali 0 50 active', 'Ali 0 100 active'))
+    await correct(' vali ', '+998', true)
+    expect(await debts()).toEqual(rows('Vali 0 50 active', 'vali 0 100 active'))
+    expect(await limits()).toEqual([{ client_key: 'n:vali', client_name: 'x', limit_amount: 70, is_blocked: true }])
+  })
+
+  it('deletes a debt or a client with all that hangs on them, and names the files', async () => {
+    const first = await lend(100, { photo_url: 'a/1.jpg', voice_url: 'a/1.m4a' })
+    await lend(50, { photo_url: 'a/2.jpg' })
+    await pay(120)
+    await expect(call(employee, 'delete_client_debt', first)).rejects.toThrow('PERMISSION_DENIED')
+    expect(await call(test.director, 'delete_client_debt', first)).toEqual({ files: ['a/1.jpg', 'a/1.m4a'] })
+    expect(await branch.cash()).toEqual(['client_debt_issued out 50 03-10', 'client_debt_payment in 20 03-10'])
+
+    await expect(call(branch.manager, 'delete_client_customer', branch.id, ali, null)).rejects.toThrow('ruxsat')
+    expect(await call(test.director, 'delete_client_customer', branch.id, ali, 'xato')).toEqual({ files: ['a/2.jpg'] })
+    expect([await debts(), await branch.cash(), await messages()]).toEqual([[], [], []])
+    expect(await branch.balances()).toMatchObject({ cash: 0 })
+    expect(
+      await test.stored(`select reason, old_data ->> 'client_name' as client from audit_log order by created_at desc limit 1`),
+    ).toEqual([{ reason: 'xato', client: 'Ali' }])
+  })
+})
+
+it('lets staff lend and take money in their own branch and name alone', async () => {
+  const other = await test.newBranch()
+  await lend(100)
+  await expect(lend(1, { branch_id: other.id })).rejects.toMatchObject({ code: '42501' })
+  await expect(lend(1, { employee_id: branch.manager.id })).rejects.toMatchObject({ code: '42501' })
+  await expect(pay(1, 'naxt', other.manager)).rejects.toThrow('Bu amal uchun ruxsat yo‘q')
+  await lend(1, { branch_id: other.id }, test.director)
+  await pay(1, 'naxt', branch.manager)
+})
+
+it('shows the photo of a debt to those who may read the debt', async () => {
+  const other = await test.newBranch()
+  const path = `${employee.id}/${randomUUID()}.jpg`
+  expect(await test.storeFile(branch.manager, 'debt-attachments', path)).toContain('42501')
+  expect(await test.storeFile(employee, 'debt-attachments', path)).toBe('ok')
+  await lend(100, { photo_url: path })
+  const seenBy = (person: Person) => test.ask(person, 'select path from storage.objects where path = $1', [path])
+  expect([await seenBy(branch.manager), await seenBy(test.director), await seenBy(other.manager)]).toEqual([[{ path }], [{ path }], []])
+  const remove = (person: Person) => test.ask(person, 'delete from storage.objects where path = $1 returning path', [path])
+  expect([await remove(branch.manager), await remove(test.director)]).toEqual([[], [{ path }]])
+})
+
+it('reminds each client of each day once, for the director alone', async () => {
+  const days = { '2026-03-11': 'before', '2026-03-10': 'due', '2026-03-07': '3', '2026-03-03': '7', '2026-02-23': '15', '2026-03-09': '' }
+  for (const due_date of Object.keys(days)) await lend(10, { due_date })
+  await lend(10, { due_date: day, phone: '90 123' })
+  const remind = async (person: Person) => {
+    // The function has no clock of its own.
+    const database = {
+      as: (claims: Person['claims'], work: (tx: object) => unknown) =>
+        test.database.as(claims, async (tx) => {
+          await tx.query(`select set_config('app.now', $1, true)`, [noon])
+          return work(tx)
+        }),
+    }
+    return remindClients({ body: {}, claims: person.claims, headers: new Headers() }, { database } as unknown as Backend)
+  }
+  expect(await remind(branch.manager)).toMatchObject({ status: 403 })
+  expect(await remind(test.director)).toEqual({ body: { summary: { before: 1, due: 1, overdue_3: 1, overdue_7: 1, overdue_15: 1 } } })
+  expect(await remind(test.director)).toEqual({ body: { summary: { before: 0, due: 0, overdue_3: 0, overdue_7: 0, overdue_15: 0 } } })
+})
