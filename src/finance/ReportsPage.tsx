@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { DatabaseBackup, FileSpreadsheet } from 'lucide-react'
-import { useState } from 'react'
+import { useDeferredValue, useState } from 'react'
 import { useExport } from '#/core/files/useExport'
 import { useBranches } from '#/core/query/referenceData'
 import { ActionRow } from '#/core/ui/ActionRow'
@@ -40,7 +40,9 @@ export function ReportsPage() {
   const options = [ALL_BRANCHES, ...branches.map(({ id, nom }) => ({ value: id, label: nom }))]
   const branchName = options.find(({ value }) => value === branch)?.label
   const figures = report.data && computeReportFigures(report.data.rows, period.from, ustama)
-  const days = report.data && buildDailyReportRows(report.data.rows, ustama)
+  // The days of a year take their time: the figures come first.
+  const later = useDeferredValue(report.data)
+  const days = later && buildDailyReportRows(later.rows, ustama)
 
   return (
     <div className="grid grid-cols-1 gap-3">
@@ -62,7 +64,7 @@ export function ReportsPage() {
         {({ supplierDebt }) => (
           <>
             <ReportFigures figures={figures} supplierDebt={supplierDebt} />
-            <DailyReport days={days ?? []} />
+            <DailyReport days={days} />
           </>
         )}
       </Loaded>
