@@ -1,6 +1,6 @@
 // Builds the application for the phone and brings it into the Android project, which is made at the first time.
 import { spawnSync } from 'node:child_process'
-import { existsSync } from 'node:fs'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { installPackages } from './packages.mjs'
 
 // In the shell the page's own address is the phone itself, so a build without a backend could not reach anything.
@@ -18,3 +18,10 @@ for (const command of commands) {
   const { status } = spawnSync(program, args, { stdio: 'inherit' })
   if (status !== 0) process.exit(status ?? 1)
 }
+
+// The shell asks its user for these only when they stand here. Both belong to the microphone.
+const manifest = 'android/app/src/main/AndroidManifest.xml'
+const missing = ['RECORD_AUDIO', 'MODIFY_AUDIO_SETTINGS']
+  .map((name) => `    <uses-permission android:name="android.permission.${name}" />\n`)
+  .filter((line) => !readFileSync(manifest, 'utf8').includes(line.trim()))
+writeFileSync(manifest, readFileSync(manifest, 'utf8').replace('</manifest>', `${missing.join('')}</manifest>`))

@@ -1,0 +1,52 @@
+import { CalendarDays } from 'lucide-react'
+import { useState } from 'react'
+import { type DayKey, formatDateDmy, formatYmd, parseYmd } from '#/core/days'
+import { Calendar } from '#/core/ui/Calendar'
+import { Chip } from '#/core/ui/Chip'
+import { classes } from '#/core/ui/classes'
+import { useFieldLinks } from '#/core/ui/form/fieldContext'
+import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
+import { useToday } from '#/core/useToday'
+import { dueQuickPicks } from './dueDates'
+
+type DueDatePickerProps = { value: DayKey; onChange: (day: DayKey) => void }
+
+/** When the client wants to pay: one of the usual days, or any from today on. */
+export function DueDatePicker({ value, onChange }: DueDatePickerProps) {
+  const links = useFieldLinks({})
+  const today = useToday()
+  const [isOpen, setIsOpen] = useState(false)
+  const chosen = value ? parseYmd(value) : undefined
+  return (
+    <div className="grid gap-1.5">
+      <div className="flex flex-wrap gap-2">
+        {dueQuickPicks(today).map(({ label, day }) => (
+          <Chip key={label} chosen={day === value} onClick={() => onChange(day)}>
+            {label}
+          </Chip>
+        ))}
+      </div>
+      <Popover open={isOpen} onOpenChange={setIsOpen}>
+        <PopoverTrigger asChild>
+          <button {...links} type="button" className={classes('field flex items-center gap-2.5', !value && 'text-ink-3')}>
+            <CalendarDays aria-hidden className="size-5 shrink-0 text-ink-3" />
+            {formatDateDmy(value) || 'Qaytarish sanasini tanlang'}
+          </button>
+        </PopoverTrigger>
+        <PopoverContent align="start" className="p-3" onOpenAutoFocus={(event) => event.preventDefault()}>
+          <Calendar
+            mode="single"
+            required
+            selected={chosen}
+            defaultMonth={chosen}
+            disabled={{ before: parseYmd(today) }}
+            onSelect={(day: Date) => {
+              onChange(formatYmd(day))
+              setIsOpen(false)
+            }}
+          />
+        </PopoverContent>
+      </Popover>
+    </div>
+  )
+}

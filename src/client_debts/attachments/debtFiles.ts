@@ -1,0 +1,62 @@
+import { backendClient } from '#/core/backend/client'
+import { logFailure, withTimeout } from '#/core/backend/requests'
+import { shrinkImage } from '#/core/files/shrinkImage'
+
+export const DEBT_BUCKET = 'debt-attachments'
+const TRANSFER_LIMIT_MS = 60_000
+
+/** A debt that is saved again, because its answer was lost, keeps the files that have arrived. */
+const stored = new WeakMap<Blob, string>()
+
+/** The path under which the file now lies; nothing when it could not be stored. */
+export async function uploadDebtAttachment(userId: string, file: Blob, extension: string): Promise<string | undefined> {
+  const known = stored.get(file)
+  if (known) return known
+  const path = `${userId}/${Date.now()}-${randomLetters(6)}.${extension}`
+  try {
+    const upload = backendClient.storage.from(DEBT_BUCKET).upload(path, file, { contentType: file.type || undefined, upsert: false })
+    const { error } = await withTimeout(upload, TRANSFER_LIMIT_MS, 'uploadDebtAttachment')
+    if (error) throw error
+    stored.set(file, path)
+    return path
+  } catch (error) {
+    logFailure('uploadDebtAttachment', error)
+  }
+}
+
+const randomLetters = (count: number) =>
+  Array.from(crypto.getRandomValues(new Uint8Array(count)), (byte) => (byte % 36).toString(36)).join('')
+
+export const voiceExtension = (voice: Blob): string => (/mp4|aac|m4a/i.test(voice.type) ? 'm4a' : 'webm')
+
+export async function downloadDebtAttachment(path: string): Promise<Blob | undefined> {
+  try {
+    const { data } = await withTimeout(backendClient.storage.from(DEBT_BUCKET).download(path), TRANSFER_LIMIT_MS, 'downloadDebtAttachment')
+    return data?.size ? data : undefined
+  } catch (error) {
+    logFailure('downloadDebtAttachment', error)
+  }
+}
+
+/** After a deletion: the backend names the files that belonged to it. What cannot be removed only takes up room. */
+export async function removeDebtFiles(answer: unknown): Promise<void> {
+  const files = answer && typeof answer === 'object' && 'files' in answer && Array.isArray(answer.files) ? answer.files : []
+  if (files.length === 0) return
+  try {
+    await withTimeout(backendClient.storage.from(DEBT_BUCKET).remove(files), undefined, 'removeDebtFiles')
+  } catch (error) {
+    logFailure('removeDebtFiles', error)
+  }
+}
+
+const LARGEST_PHOTO_BYTES = 10 * 1024 * 1024
+
+/** A photo as it is kept. Fails with a text for the user. */
+export async function shrinkDebtPhoto(file: File): Promise<Blob> {
+  if (file.size > LARGEST_PHOTO_BYTES) throw new Error('Rasm juda katta (max 10MB)')
+  try {
+    return await shrinkImage(file, { maxSide: 1280, type: 'image/jpeg', quality: 0.8 })
+  } catch {
+    throw new Error("Rasmni o'qib bo'lmadi")
+  }
+}

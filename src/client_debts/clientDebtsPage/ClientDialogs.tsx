@@ -1,0 +1,105 @@
+import { useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+import type { DayKey } from '#/core/days'
+import { formatUzPhone } from '#/core/phone'
+import { isDirector } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+import { type ClientDebt, clientCreditLimit, usedEmployeeCredit } from '../clientDebts'
+import { ClientDebtSheet } from '../clientSheet/ClientDebtSheet'
+import type { NewDebtPrefill } from '../newDebt/debtEntry'
+import { NewDebtDialog } from '../newDebt/NewDebtDialog'
+import { ClientPaymentDialog } from '../payment/ClientPaymentDialog'
+import { limitsQuery } from './creditBookQueries'
+import { DeleteClientDialog } from './DeleteClientDialog'
+import { EditClientDialog } from './EditClientDialog'
+import type { useSelectedClient } from './useSelectedClient'
+import type { StaffOfDebts } from './useStaffOfDebts'
+import { useToggleClientBlock } from './useToggleClientBlock'
+
+type ClientDialogsProps = {
+  selected: ReturnType<typeof useSelectedClient>
+  /** All that were loaded, whatever the filters show. */
+  debts: readonly ClientDebt[]
+  people: StaffOfDebts
+  today: DayKey
+  onChanged: () => void
+  onSuccess: (message: string) => void
+}
+
+/** The sheet of a client, and what can be done from it. */
+export function ClientDialogs({ selected, debts, people, today, onChanged, onSuccess }: ClientDialogsProps) {
+  const { user, profile } = useAuth()
+  const userId = user?.id ?? ''
+  const { client, dialog, open, close } = selected
+  const [prefill, setPrefill] = useState<NewDebtPrefill>()
+  const limits = useQuery(limitsQuery)
+  const limit = limits.data?.find((row) => row.client_key === client?.key && row.branch_id === client.branch_id)
+  const block = useToggleClientBlock(userId || null, onChanged)
+
+  /** Closing leads back to nothing; from the sheet another dialog takes its place. */
+  const isOpen = (name: typeof dialog) => ({ open: dialog === name, onOpenChange: (next: boolean) => !next && close() })
+
+  function lendMore() {
+    if (!client) return
+    setPrefill({
+      branch_id: client.branch_id,
+      client_name: client.client_name,
+      phone: formatUzPhone(client.phone),
+      address: client.address ?? '',
+      currentRemaining: client.remaining,
+      clientLimit: clientCreditLimit(limit),
+    })
+    open('debt', client.gid)
+  }
+
+  return (
+    <>
+      <ClientDebtSheet
+        {...isOpen('sheet')}
+        group={client}
+        branchName={people.branchName(client?.branch_id ?? null)}
+        contactPhone={people.contactPhone(client?.branch_id ?? '')}
+        responsibleName={people.managerName(client?.branch_id ?? '')}
+        resolveName={people.nameOf}
+        limitAmount={limits.data && clientCreditLimit(limit)}
+        isBlocked={limits.data && (limit?.is_blocked ?? false)}
+        isDirektor={isDirector(profile?.role)}
+        today={today}
+        onPay={() => client && open('pay', client.gid)}
+        onAddDebt={lendMore}
+        onEditInfo={() => client && open('edit', client.gid)}
+        onDelete={() => client && open('delete', client.gid)}
+        onToggleBlock={(wanted) => client && void block.toggle(client, wanted)}
+        isTogglingBlock={block.isSaving}
+        onChanged={onChanged}
+      />
+      <ClientPaymentDialog
+        {...isOpen('pay')}
+        client={client}
+        userId={userId}
+        onPaid={(isFullyClosed) => {
+          onChanged()
+          onSuccess(isFullyClosed ? '🎉 Qarz muvaffaqiyatli yopildi!' : "✅ To'lov qabul qilindi")
+        }}
+      />
+      <NewDebtDialog
+        {...isOpen('debt')}
+        userId={userId}
+        branchId={profile?.branch_id ?? ''}
+        canChooseBranch={isDirector(profile?.role)}
+        prefill={client ? prefill : undefined}
+        employee={{ limit: people.ownCreditLimit, used: usedEmployeeCredit(debts, userId) }}
+        onSaved={() => {
+          onChanged()
+          onSuccess('🎉 Qarz rasmiylashtirildi!')
+        }}
+        onOpenClient={(branchId, key) => {
+          onChanged()
+          open('sheet', `${branchId}|${key}`)
+        }}
+      />
+      <EditClientDialog {...isOpen('edit')} client={client} onSaved={onChanged} />
+      <DeleteClientDialog {...isOpen('delete')} client={client} onDeleted={onChanged} />
+    </>
+  )
+}

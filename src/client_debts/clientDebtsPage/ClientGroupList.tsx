@@ -1,0 +1,94 @@
+import { Phone, Share2 } from 'lucide-react'
+import type { DayKey } from '#/core/days'
+import { formatUz } from '#/core/numberFormat'
+import { formatUzPhone } from '#/core/phone'
+import { Button } from '#/core/ui/Button'
+import { classes } from '#/core/ui/classes'
+import { EmptyState } from '#/core/ui/EmptyState'
+import { ProgressBar } from '#/core/ui/ProgressBar'
+import { RowName } from '#/core/ui/RowName'
+import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
+import { useRenderLimit } from '#/core/ui/useRenderLimit'
+import type { ClientGroup } from '../clientDebts'
+import { ClientTile } from './ClientTile'
+import { DueBadge } from './DueBadge'
+
+type ClientGroupListProps = {
+  groups: readonly ClientGroup[]
+  onOpen: (group: ClientGroup) => void
+  onShare?: (group: ClientGroup) => void
+  today: DayKey
+  branchName: (branchId: string) => string
+  showBranch: boolean
+  emptyText?: string
+}
+
+const LAST_DELAYED = 13
+
+/** The clients of a tab, one card each. */
+export function ClientGroupList({ groups, emptyText = 'Mijozlar topilmadi', ...card }: ClientGroupListProps) {
+  const { visible, remaining, showMore } = useRenderLimit(groups, undefined, groups.length)
+  if (groups.length === 0) return <EmptyState title={emptyText} />
+  return (
+    <div className="grid gap-3">
+      <ul className="grid gap-2 md:grid-cols-2 xl:grid-cols-3">
+        {visible.map((group, position) => (
+          <ClientCard key={group.gid} group={group} delay={Math.min(position, LAST_DELAYED) * 20} {...card} />
+        ))}
+      </ul>
+      <ShowMoreButton remaining={remaining} onClick={showMore} />
+    </div>
+  )
+}
+
+type ClientCardProps = Omit<ClientGroupListProps, 'groups' | 'emptyText'> & { group: ClientGroup; delay: number }
+
+function ClientCard({ group, delay, onOpen, onShare, today, branchName, showBranch }: ClientCardProps) {
+  const { client_name, phone, branch_id, total, paid, remaining } = group
+  const share = total > 0 ? Math.min(100, Math.round((paid / total) * 100)) : 0
+  return (
+    // Cards out of sight are neither measured nor painted, so that a long list scrolls on an old phone.
+    <li
+      className="card relative flex animate-fade-in gap-3 py-3 pr-1 [animation-fill-mode:backwards] [contain-intrinsic-size:auto_7rem] [content-visibility:auto]"
+      style={{ animationDelay: `${delay}ms` }}
+    >
+      <ClientTile client={group} />
+      <div className="min-w-0 flex-1">
+        <RowName onOpen={() => onOpen(group)}>
+          <span className="line-clamp-2">{client_name}</span>
+        </RowName>
+        <p className="text-ink-3 text-sm wrap-anywhere">
+          {phone ? (
+            <span className="amount">
+              <Phone aria-hidden size={13} className="mr-1 inline -translate-y-px" />
+              {formatUzPhone(phone) || phone}
+            </span>
+          ) : (
+            "telefon yo'q"
+          )}
+          {showBranch && ` · ${branchName(branch_id)}`}
+        </p>
+        <div className="mt-1.5 mb-2 flex flex-wrap items-center justify-between gap-x-3 gap-y-1">
+          <p className={classes('amount font-bold text-lg', remaining > 0 ? 'text-destructive' : 'text-success')}>
+            {formatUz(remaining > 0 ? remaining : paid)}{' '}
+            <span className="font-medium text-ink-3 text-xs">{remaining > 0 ? 'qoldiq' : "to'langan"}</span>
+          </p>
+          <DueBadge client={group} today={today} />
+        </div>
+        <ProgressBar percent={share} color={share === 100 ? 'success' : 'primary'} />
+      </div>
+      {onShare && (
+        <Button
+          variant="link"
+          size="icon"
+          aria-label="Ulashish"
+          title="Ulashish"
+          onClick={() => onShare(group)}
+          className="z-10 self-center text-ink-3"
+        >
+          <Share2 aria-hidden />
+        </Button>
+      )}
+    </li>
+  )
+}

@@ -1,0 +1,159 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { BookOpen, ChartNoAxesCombined, Plus } from 'lucide-react'
+import { Suspense, useDeferredValue, useState } from 'react'
+import { useExport } from '#/core/files/useExport'
+import { formatUz } from '#/core/numberFormat'
+import { refreshHeads } from '#/core/query/queryKeys'
+import { isDirector } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+import { Button } from '#/core/ui/Button'
+import { Loaded } from '#/core/ui/Loaded'
+import { lazyDialog } from '#/core/ui/lazyDialog'
+import { PageHeader } from '#/core/ui/PageHeader'
+import { SuccessOverlay } from '#/core/ui/SuccessOverlay'
+import { notify } from '#/core/ui/toast'
+import { useToday } from '#/core/useToday'
+import { isNativeShell } from '#/device/platform'
+import { type ClientDebt, groupClientDebts } from '../clientDebts'
+import type { ControlRange } from '../control/control'
+import { ClientDialogs } from './ClientDialogs'
+import { ClientOverview } from './ClientOverview'
+import { filterDebts, findClients, NO_FILTERS, sortIntoTabs, sumRemaining } from './creditBook'
+import { CREDIT_HEADS, describeCut, paymentsQuery } from './creditBookQueries'
+import { DebtFilterPopover } from './DebtFilterPopover'
+import { debtExportRows, paymentExportRows } from './exportRows'
+import { useSelectedClient } from './useSelectedClient'
+import { useStaffOfDebts } from './useStaffOfDebts'
+
+const DebtControlPanel = lazyDialog(async () => (await import('../control/DebtControlPanel')).DebtControlPanel)
+
+async function loadExport() {
+  const { exportClientDebtsExcel } = await import('../control/exportClientDebts')
+  return async (...book: Parameters<typeof exportClientDebtsExcel>) => {
+    const file = await exportClientDebtsExcel(...book)
+    if (file) notify.success('✅ Excel yuklab olindi')
+  }
+}
+
+/** The page once the debts are there. */
+export function CreditBook({ debts }: { debts: readonly ClientDebt[] }) {
+  const { profile } = useAuth()
+  const isDirektor = isDirector(profile?.role)
+  const today = useToday()
+  const cache = useQueryClient()
+  const people = useStaffOfDebts()
+  const payments = useQuery(paymentsQuery)
+
+  const [filters, setFilters] = useState(NO_FILTERS)
+  const [isControlShown, setIsControlShown] = useState(false)
+  const [range, setRange] = useState<ControlRange>('month')
+  const [message, setMessage] = useState('')
+
+  const selected = useSelectedClient(groupClientDebts(debts))
+  const visible = filterDebts(debts, filters, profile)
+  const clients = groupClientDebts(visible)
+  // A typed letter shows at once, and the list follows.
+  const [search, setSearch] = useState('')
+  const wanted = useDeferredValue(search)
+  const tabs = sortIntoTabs(findClients(clients, wanted))
+  const workbook = useExport(loadExport)
+
+  const reload = () => void refreshHeads(cache, ...CREDIT_HEADS)
+  function exportVisibleDebts() {
+    if (!payments.data) return
+    const names = { employeeName: people.nameOf, branchName: people.branchName }
+    void workbook.run({
+      debts: debtExportRows(visible, names),
+      payments: paymentExportRows(payments.data.payments, visible, names),
+      paymentNote: describeCut(payments.data),
+    })
+  }
+  function print() {
+    if (!isNativeShell()) return window.print()
+    notify.info("Ilovada chop etish o'rniga Excel fayl ulashiladi")
+    exportVisibleDebts()
+  }
+
+  return (
+    <div className="grid gap-3 max-md:pb-20">
+      <PageHeader
+        title={
+          <>
+            <BookOpen aria-hidden className="mr-2 inline size-5.5 -translate-y-0.5 text-primary" />
+            Qarz daftari
+          </>
+        }
+        detail={`${tabs.all.length} qarzdor · ${formatUz(sumRemaining(tabs.all))} so'm`}
+        action={
+          <div className="flex shrink-0 gap-2">
+            {isDirektor && (
+              <Button
+                variant={isControlShown ? 'primary' : 'outline'}
+                size="small"
+                aria-label="Nazorat"
+                aria-pressed={isControlShown}
+                onClick={() => setIsControlShown(!isControlShown)}
+              >
+                <ChartNoAxesCombined aria-hidden /> <span className="max-md:hidden">Nazorat</span>
+              </Button>
+            )}
+            <DebtFilterPopover
+              filters={filters}
+              onChange={setFilters}
+              employees={profile?.role === 'xodim' ? [] : people.staff}
+              branches={people.branches}
+              showEmployee
+              showBranch={isDirektor}
+            />
+            <Button size="small" className="max-md:hidden" onClick={() => selected.open('debt', '')}>
+              <Plus aria-hidden /> Qarz yozish
+            </Button>
+          </div>
+        }
+      />
+      {isControlShown ? (
+        <Loaded query={payments} failedTitle="To'lovlar yuklanmadi">
+          {(read) => (
+            <Suspense>
+              <DebtControlPanel
+                debts={debts}
+                payments={read}
+                employeeName={people.nameOf}
+                branchName={people.branchName}
+                branchOf={people.branchOf}
+                today={today}
+                range={range}
+                onRangeChange={setRange}
+                onExport={exportVisibleDebts}
+                onPrint={print}
+                isExporting={workbook.isRunning}
+              />
+            </Suspense>
+          )}
+        </Loaded>
+      ) : (
+        <ClientOverview
+          tabs={tabs}
+          search={search}
+          onSearch={setSearch}
+          debts={visible}
+          payments={payments.data?.payments}
+          today={today}
+          people={people}
+          showBranch={isDirektor}
+          onOpen={(client) => selected.open('sheet', client.gid)}
+        />
+      )}
+      <Button
+        aria-label="Yangi qarz yozish"
+        title="Qarz yozish"
+        className="fixed! right-4 bottom-[calc(var(--bottom-menu,0px)+1rem)] z-20 size-14 rounded-full p-0 shadow-raised md:hidden"
+        onClick={() => selected.open('debt', '')}
+      >
+        <Plus aria-hidden />
+      </Button>
+      <ClientDialogs selected={selected} debts={debts} people={people} today={today} onChanged={reload} onSuccess={setMessage} />
+      <SuccessOverlay open={message !== ''} message={message} durationMs={2000} onClose={() => setMessage('')} />
+    </div>
+  )
+}

@@ -1,0 +1,38 @@
+import { useState } from 'react'
+import { useHighlight } from '#/core/ui/useHighlight'
+import type { ClientGroup } from '../clientDebts'
+
+export type ClientDialog = 'sheet' | 'pay' | 'debt' | 'edit' | 'delete'
+
+/**
+ * Which client is shown, and in which dialog: there is one at a time. He is found anew whenever the data change, and who is not there yet
+ * shows as soon as he has come. "?highlight=" in the address names one of his debts.
+ */
+export function useSelectedClient(clients: readonly ClientGroup[]) {
+  const [gid, setGid] = useState('')
+  const [dialog, setDialog] = useState<ClientDialog>()
+  const [lastSeen, setLastSeen] = useState<ClientGroup>()
+  const current = clients.find((client) => client.gid === gid)
+  if (current && current !== lastSeen) setLastSeen(current)
+
+  function open(next: ClientDialog, client: string) {
+    setGid(client)
+    setDialog(next)
+  }
+
+  const highlight = useHighlight()
+  const [opened, setOpened] = useState<string | null>(null)
+  if (highlight !== opened) {
+    setOpened(highlight)
+    const named = highlight && clients.find(({ debts }) => debts.some((debt) => debt.id === highlight))
+    if (named) open('sheet', named.gid)
+  }
+
+  return {
+    /** When he is gone, as he was last. */
+    client: current ?? (lastSeen?.gid === gid ? lastSeen : undefined),
+    dialog,
+    open,
+    close: () => setDialog(undefined),
+  }
+}

@@ -1,0 +1,18 @@
+import { formatUz } from '#/core/numberFormat'
+import { StatCard } from '#/core/ui/StatCard'
+import type { DebtControlKpis } from './control'
+
+export function DebtKpiCards({ kpis }: { kpis: DebtControlKpis }) {
+  return (
+    <div className="grid grid-cols-2 gap-2 lg:grid-cols-4">
+      <StatCard title="💰 Umumiy qoldiq qarz" value={kpis.totalOutstanding} color="destructive" />
+      <StatCard title="👥 Qarzdorlar" value={kpis.totalDebtors} />
+      <StatCard title="📅 Bugun muddat" value={kpis.dueToday} color="warning" />
+      <StatCard title="⚠ Muddati o'tgan" value={`${kpis.overdueCount} · ${formatUz(kpis.overdue)}`} color="destructive" />
+      <StatCard title="📈 Bu oy yangi qarz" value={kpis.newThisMonth} color="warning" />
+      <StatCard title="💵 Bu oy yig'ildi" value={kpis.collectedThisMonth} color="success" />
+      <StatCard title="🏆 Eng katta qarzdor" value={kpis.largestDebtorName} color="warning" />
+      <StatCard title="👤 Eng ko'p qarz bergan" value={kpis.topEmployeeName} />
+    </div>
+  )
+}

@@ -1,0 +1,81 @@
+import type { DayKey } from '#/core/days'
+import { sumMoney, toAmount } from '#/core/money'
+import { formatUz } from '#/core/numberFormat'
+import { clientKeyOf } from '../clientDebts'
+import type { ClientMatch } from './findClient'
+
+/** What the dialog holds. */
+export type DebtEntry = {
+  kind: 'new' | 'imported'
+  branch_id: string
+  client_name: string
+  phone: string
+  hasNoPhone: boolean
+  address: string
+  amount: string
+  due_date: DayKey
+  notes: string
+  photo: Blob | undefined
+  voice: Blob | undefined
+}
+
+/** The client from whose sheet the dialog was opened: he stays as he is. */
+export type NewDebtPrefill = {
+  branch_id: string
+  client_name: string
+  phone: string
+  address: string
+  currentRemaining: number
+  clientLimit: number
+}
+
+export type EmployeeCredit = { limit: number; used: number }
+export type Refusal = { title: string; description?: string }
+
+export const isPhoneComplete = (phone: string): boolean => phone.replace(/\D/g, '').length === 12
+
+/** The phone that is stored with the debt. */
+export const phoneOf = ({ phone, hasNoPhone }: Pick<DebtEntry, 'phone' | 'hasNoPhone'>): string | null =>
+  !hasNoPhone && isPhoneComplete(phone) ? phone : null
+
+export const keyOfEntry = (entry: DebtEntry): string => clientKeyOf(entry.client_name, phoneOf(entry))
+
+/** What is missing or unfinished. */
+export function findGap(entry: DebtEntry, isLocked: boolean): Refusal | undefined {
+  if (!entry.client_name.trim() || !entry.amount || !entry.due_date) return { title: 'Ism, summa va qaytarish sanasi majburiy' }
+  if (!entry.branch_id) return { title: 'Filial tanlanishi shart' }
+  if (!isLocked && !entry.hasNoPhone && !isPhoneComplete(entry.phone)) {
+    return { title: "Telefon raqamini to'liq kiriting", description: "Raqami bo'lmasa, «Telefoni yo'q» ni yoqing" }
+  }
+}
+
+/** What is known of the client: whether he is stopped, what he owes, and his limit, 0 without one. */
+export type KnownClient = { isBlocked: boolean; remaining: number; limit: number }
+
+export function describeMatch(match: ClientMatch | undefined, prefill?: NewDebtPrefill): KnownClient {
+  return {
+    isBlocked: match?.is_blocked ?? false,
+    remaining: match?.remaining ?? prefill?.currentRemaining ?? 0,
+    limit: prefill?.clientLimit || toAmount(match?.limit_amount),
+  }
+}
+
+/** Why he gets no credit. A debt from an older book passes the limits: the goods are long gone. */
+export function refuseCredit(entry: DebtEntry, client: KnownClient, employee: EmployeeCredit): Refusal | undefined {
+  if (client.isBlocked) {
+    return { title: "Mijoz to'xtatilgan", description: "Yangi qarz yozib bo'lmaydi. Direktorga murojaat qiling." }
+  }
+  const amount = toAmount(entry.amount)
+  if (amount <= 0) return { title: "Summa noto'g'ri" }
+  if (entry.kind === 'imported') return
+
+  const remaining = sumMoney([client.remaining, amount])
+  if (client.limit > 0 && remaining > client.limit) {
+    const description = `Limit: ${formatUz(client.limit)} so'm · Yangi qoldiq: ${formatUz(remaining)} so'm`
+    return { title: 'Mijoz limiti oshdi', description }
+  }
+  if (employee.limit > 0 && sumMoney([employee.used, amount]) > employee.limit) {
+    const description = `Limit: ${formatUz(employee.limit)} so'm, ishlatilgan: ${formatUz(employee.used)} so'm`
+    return { title: 'Xodim kredit limiti oshdi', description }
+  }
+}

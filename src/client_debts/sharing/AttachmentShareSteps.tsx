@@ -1,0 +1,117 @@
+import { Check, Image, type LucideIcon, Mic, Send } from 'lucide-react'
+import { useState } from 'react'
+import { hapticTap } from '#/core/haptics'
+import { getPharmacyName } from '#/core/session/pharmacy'
+import { Button } from '#/core/ui/Button'
+import { classes } from '#/core/ui/classes'
+import { type ShareFile, shareWithFiles, voiceFileMeta } from '#/device/share'
+import { DebtPhoto, DebtVoice } from '../attachments/DebtAttachments'
+import { downloadDebtAttachment } from '../attachments/debtFiles'
+
+type AttachmentShareStepsProps = { text: string; name: string; photoPath: string | null; voicePath: string | null }
+type StepState = 'idle' | 'busy' | 'done' | 'error'
+
+/** Messengers take a text with a picture, or a recording, but not all at once: so they go one after the other. */
+export function AttachmentShareSteps({ text, name, photoPath, voicePath }: AttachmentShareStepsProps) {
+  const [states, setStates] = useState<{ text: StepState; voice: StepState }>({ text: 'idle', voice: 'idle' })
+  const [error, setError] = useState('')
+
+  async function run(step: keyof typeof states, work: () => Promise<string | undefined>) {
+    const set = (state: StepState) => setStates((current) => ({ ...current, [step]: state }))
+    hapticTap()
+    set('busy')
+    setError('')
+    const failure = await work()
+    set(failure ? 'error' : 'done')
+    if (failure) setError(`${failure} yuklanmadi — internetni tekshirib, qayta urining`)
+  }
+
+  async function share(content: string, files: ShareFile[]) {
+    await shareWithFiles({ title: getPharmacyName(), text: content, files })
+  }
+  async function shareText() {
+    if (!photoPath) return void (await share(text, []))
+    const blob = await downloadDebtAttachment(photoPath)
+    if (!blob) return 'Rasm'
+    await share(text, [{ blob, name: 'qarz-rasm.jpg', mime: blob.type || 'image/jpeg' }])
+  }
+  async function shareVoice() {
+    const blob = voicePath && (await downloadDebtAttachment(voicePath))
+    if (!blob) return 'Ovozli xabar'
+    const { ext, mime } = voiceFileMeta(voicePath, blob.type)
+    await share(`🎤 Ovozli tasdiq — ${name}`, [{ blob, name: `ovozli-tasdiq.${ext}`, mime }])
+  }
+
+  const isTextDone = states.text === 'done'
+  return (
+    <div className="grid gap-2">
+      <DebtPhoto path={photoPath} label="Qarz rasmi" />
+      <DebtVoice path={voicePath} />
+      <Step
+        number={1}
+        icon={photoPath ? Image : Send}
+        title={photoPath ? 'Matn + rasm' : 'Matn'}
+        hint="Chatni tanlang — rasm ostida matn chiqadi"
+        state={states.text}
+        isNext={!isTextDone}
+        onShare={() => run('text', shareText)}
+      />
+      {voicePath && (
+        <Step
+          number={2}
+          icon={Mic}
+          title="Ovozli tasdiq"
+          hint={isTextDone ? "Endi xuddi o'sha chatni tanlang" : "1-qadamdan keyin, o'sha chatga"}
+          state={states.voice}
+          isNext={isTextDone && states.voice !== 'done'}
+          onShare={() => run('voice', shareVoice)}
+        />
+      )}
+      {error && (
+        <p role="alert" className="font-medium text-destructive text-sm">
+          {error}
+        </p>
+      )}
+    </div>
+  )
+}
+
+type StepProps = {
+  number: number
+  icon: LucideIcon
+  title: string
+  hint: string
+  state: StepState
+  /** The one to do now. */
+  isNext: boolean
+  onShare: () => void
+}
+
+function Step({ number, icon: Icon, title, hint, state, isNext, onShare }: StepProps) {
+  const isDone = state === 'done'
+  return (
+    <div className={classes('flex items-center gap-3 rounded-field border p-2.5', isNext && 'border-primary bg-primary-soft')}>
+      <span
+        className={classes(
+          'grid size-7 shrink-0 place-items-center rounded-full font-bold text-sm',
+          isDone ? 'tone-success' : 'bg-surface text-ink-2',
+        )}
+      >
+        {isDone ? <Check aria-hidden size={16} /> : number}
+      </span>
+      <div className="min-w-0 flex-1">
+        <p className="font-semibold">{title}</p>
+        <p className="text-ink-3 text-sm">{isDone ? "Yuborildi ✓ — kerak bo'lsa qayta yuboring" : hint}</p>
+      </div>
+      <Button variant={isNext ? 'primary' : 'outline'} size="small" busy={state === 'busy'} onClick={onShare}>
+        {isDone ? (
+          'Qayta'
+        ) : (
+          <>
+            <Icon aria-hidden /> Yuborish
+          </>
+        )}
+      </Button>
+    </div>
+  )
+}

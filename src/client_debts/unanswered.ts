@@ -1,0 +1,35 @@
+import { useRef } from 'react'
+import { messageOf } from '#/core/backend/requests'
+
+type Attempt<Sent> = { id: string; client: string; sent: Sent; wasLeft: boolean }
+
+/**
+ * Remembers what was sent without an answer: it may have been stored, and sent again it would be there twice. The next entry for the same
+ * client must first look for it. Once the dialog was closed only the very same entry does, for another one is meant as a new record.
+ */
+export function useUnanswered<Sent>() {
+  const last = useRef<Attempt<Sent>>(undefined)
+  return {
+    find: (id: string, client: string) => {
+      const attempt = last.current
+      const isMeant = attempt && (attempt.id === id || (!attempt.wasLeft && attempt.client === client))
+      return isMeant ? attempt : undefined
+    },
+    keep: (id: string, client: string, sent: Sent) => {
+      last.current = { id, client, sent, wasLeft: false }
+    },
+    forget: () => {
+      last.current = undefined
+    },
+    /** The dialog closes. */
+    leave: () => {
+      if (last.current) last.current.wasLeft = true
+    },
+  }
+}
+
+/** The backend has said no. Everything else leaves open whether the record has arrived. */
+export const isRefusal = (error: unknown): boolean => Boolean(error && typeof error === 'object' && 'code' in error && error.code)
+
+/** What is to be deleted is not there: after a try without an answer, that one has done it. */
+export const isGone = (error: unknown): boolean => /topilmadi/.test(messageOf(error))

@@ -1,0 +1,282 @@
+import type { Locator, Page } from '@playwright/test'
+import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
+import { cutNetwork, restoreNetwork } from './device.ts'
+import { expect, test } from './fixtures.ts'
+
+const phone = '+998 90 123 45 67'
+const dayAfter = (days: number) => new Date(Date.now() + days * 24 * 3600_000).toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+
+const newDebt = (page: Page) => page.getByRole('dialog', { name: 'Chiqim — qarz yozish' })
+const payment = (page: Page) => page.getByRole('dialog', { name: "Kirim — qarzni to'lash" })
+const card = (page: Page, name: string) => page.getByRole('listitem').filter({ has: page.getByRole('button', { name, exact: true }) })
+const openClient = (page: Page, name: string) => card(page, name).getByRole('button', { name, exact: true }).click()
+const save = (dialog: Locator) => dialog.getByRole('button', { name: 'Saqlash' }).click()
+
+/** A debt as somebody's phone stored it earlier. */
+async function lend({ client, id }: SignedIn, branch_id: string, amount: number, more: object = {}) {
+  const own = { employee_id: id, created_by_employee_id: id, branch_id }
+  const debt = { client_name: 'Ali Valiyev', phone, amount, remaining_amount: amount, due_date: dayAfter(7), ...more }
+  expect((await client.from('client_debts').insert({ ...own, ...debt })).error).toBeNull()
+}
+
+async function secondCash({ director }: Pharmacy, branch: string) {
+  const { data } = await director.client.from('cash_ledger_balances').select('current_balance').eq('branch_id', branch).single()
+  return data?.current_balance
+}
+
+async function stored({ director }: Pharmacy, columns = 'client_name, amount, remaining_amount') {
+  return (await director.client.from('client_debts').select(columns).order('debt_date').order('amount')).data
+}
+
+const messages = async ({ director }: Pharmacy) =>
+  (
+    await director.client.from('notification_outbox').select('template_key').like('related_type', 'client_debt%').order('created_at')
+  ).data?.map(({ template_key }) => template_key)
+
+test('medicines on credit: written down, repaid in two parts, and one part taken back', async ({ page, browser, pharmacy, signIn }) => {
+  const [branch] = pharmacy.branches
+  await signIn(page, pharmacy.employee)
+  await page.goto('/client-debts')
+  await page.getByRole('button', { name: 'Yangi qarz yozish' }).click()
+  const dialog = newDebt(page)
+  await dialog.getByRole('textbox', { name: 'Telefon' }).fill('901234567')
+  await dialog.getByLabel('Mijoz ismi').fill('Ali Valiyev')
+  await dialog.getByLabel("Summa (so'm)").fill('150000')
+  await dialog.getByRole('button', { name: '1 hafta' }).click()
+  await dialog.getByRole('button', { name: 'Saqlash' }).dblclick()
+  await expect(page.getByText('🎉 Qarz rasmiylashtirildi!')).toBeVisible()
+  await expect(card(page, 'Ali Valiyev')).toContainText(/150\s000 qoldiq/)
+  await expect(card(page, 'Ali Valiyev')).toContainText('7 kun qoldi')
+  expect(await secondCash(pharmacy, branch)).toBe(-150_000)
+  expect(await messages(pharmacy)).toEqual(['client_debt_created'])
+  expect(await stored(pharmacy, 'phone, amount')).toEqual([{ phone, amount: 150_000 }])
+
+  await expect(page.getByText('🎉 Qarz rasmiylashtirildi!')).toBeHidden()
+  await openClient(page, 'Ali Valiyev')
+  await page.getByRole('button', { name: 'Kirim', exact: true }).click()
+  await payment(page).getByLabel("To'lov summasi").fill('50000')
+  await expect(payment(page).getByText(/To'lovdan keyin qoladi: 100\s000 so'm/)).toBeVisible()
+  await payment(page).getByRole('button', { name: 'Qabul qilish' }).click()
+  await expect(page.getByText("✅ To'lov qabul qilindi")).toBeVisible()
+  await expect(page.getByText("✅ To'lov qabul qilindi")).toBeHidden()
+
+  await openClient(page, 'Ali Valiyev')
+  await page.getByRole('button', { name: 'Kirim', exact: true }).click()
+  await payment(page).getByRole('button', { name: "Hammasini to'lash" }).click()
+  await expect(payment(page).getByText("Qarz to'liq yopiladi ✓")).toBeVisible()
+  await payment(page).getByRole('button', { name: 'Qabul qilish' }).click()
+  await expect(page.getByText('🎉 Qarz muvaffaqiyatli yopildi!')).toBeVisible()
+  await expect(page.getByText("Bu ro'yxat bo'sh ✓")).toBeVisible()
+  await page.getByRole('button', { name: "To'langan 1" }).click()
+  await expect(card(page, 'Ali Valiyev')).toBeVisible()
+  expect(await secondCash(pharmacy, branch)).toBe(0)
+
+  const directorsPage = await browser.newPage()
+  await signIn(directorsPage, pharmacy.director)
+  await directorsPage.goto('/client-debts')
+  await directorsPage.getByRole('button', { name: "To'langan 1" }).click()
+  await openClient(directorsPage, 'Ali Valiyev')
+  const part = directorsPage.getByRole('listitem').filter({ hasText: /−50\s000 so'm/ })
+  await part.getByRole('button', { name: "O'chirish" }).click()
+  await directorsPage.getByRole('alertdialog', { name: "Kirimni o'chirish" }).getByRole('button', { name: "O'chirish" }).click()
+  await expect(directorsPage.getByText("✅ Kirim o'chirildi")).toBeVisible()
+  await expect(directorsPage.getByText(/To'lov o'chirildi: 50\s000 so'm/)).toBeVisible()
+  expect(await stored(pharmacy)).toEqual([{ client_name: 'Ali Valiyev', amount: 150_000, remaining_amount: 50_000 }])
+  expect(await secondCash(pharmacy, branch)).toBe(-50_000)
+  await directorsPage.close()
+})
+
+test('one repayment closes the oldest debt first, and a card payment leaves the till alone', async ({ page, pharmacy, signIn }) => {
+  const [branch] = pharmacy.branches
+  await lend(pharmacy.employee, branch, 200_000)
+  await lend(pharmacy.employee, branch, 100_000, { debt_date: dayAfter(-5) })
+  await signIn(page, pharmacy.manager)
+  await page.goto('/client-debts')
+  await openClient(page, 'Ali Valiyev')
+  await page.getByRole('button', { name: 'Kirim', exact: true }).click()
+  await payment(page).getByLabel("To'lov summasi").fill('150000')
+  await payment(page).getByRole('button', { name: 'Karta' }).click()
+  await payment(page).getByRole('button', { name: 'Qabul qilish' }).click()
+  await expect(page.getByText("✅ To'lov qabul qilindi")).toBeVisible()
+  await expect(page.getByText("✅ To'lov qabul qilindi")).toBeHidden()
+  await openClient(page, 'Ali Valiyev')
+  await expect(page.getByText("To'lov qabul qilindi", { exact: true })).toHaveCount(2)
+  expect((await stored(pharmacy, 'remaining_amount'))?.map((debt) => Object.values(debt)[0])).toEqual([0, 150_000])
+  expect(await messages(pharmacy)).toEqual(['client_debt_created', 'client_debt_created', 'client_debt_payment_received'])
+  expect(await secondCash(pharmacy, branch)).toBe(-300_000)
+})
+
+test('the director lends in the branch of the client, and chooses one for a new client', async ({ page, pharmacy, signIn }) => {
+  const [own, other] = pharmacy.branches
+  await lend(pharmacy.director, other, 20_000, { phone: '90 123 45 67' })
+  await signIn(page, pharmacy.director)
+  await page.goto('/client-debts')
+  await openClient(page, 'Ali Valiyev')
+  await page.getByRole('button', { name: 'Chiqim', exact: true }).click()
+  await newDebt(page).getByLabel("Summa (so'm)").fill('80000')
+  await newDebt(page).getByRole('button', { name: '15 kun' }).click()
+  await save(newDebt(page))
+  await expect(card(page, 'Ali Valiyev')).toContainText(/100\s000 qoldiq/)
+  expect(await secondCash(pharmacy, other)).toBe(-100_000)
+
+  await expect(page.getByText('🎉 Qarz rasmiylashtirildi!')).toBeHidden()
+  await page.getByRole('button', { name: 'Yangi qarz yozish' }).click()
+  await newDebt(page).getByText("Telefoni yo'q").click()
+  await newDebt(page).getByLabel('Mijoz ismi').fill('Vali')
+  await newDebt(page).getByLabel("Summa (so'm)").fill('5000')
+  await newDebt(page).getByRole('button', { name: '1 oy' }).click()
+  await save(newDebt(page))
+  await expect(page.getByText('Filial tanlanishi shart')).toBeVisible()
+  await newDebt(page).getByLabel('Filial').click()
+  await page.getByRole('option', { name: 'Chilonzor' }).click()
+  await save(newDebt(page))
+  await expect(card(page, 'Vali')).toContainText('Chilonzor')
+  expect(await secondCash(pharmacy, own)).toBe(-5000)
+})
+
+test('a stopped client gets no credit, by his phone or by his name', async ({ page, browser, pharmacy, signIn }) => {
+  const [branch] = pharmacy.branches
+  await lend(pharmacy.employee, branch, 20_000)
+  await lend(pharmacy.employee, branch, 10_000, { client_name: 'Vali', phone: null })
+  const directorsPage = await browser.newPage()
+  await signIn(directorsPage, pharmacy.director)
+  await directorsPage.goto('/client-debts')
+  for (const name of ['Ali Valiyev', 'Vali']) {
+    await openClient(directorsPage, name)
+    await directorsPage.getByRole('button', { name: "To'xtatish" }).click()
+    await expect(directorsPage.getByText("To'xtatilgan", { exact: true })).toBeVisible()
+    await expect(directorsPage.getByRole('button', { name: 'Chiqim', exact: true })).toBeDisabled()
+    await directorsPage.keyboard.press('Escape')
+  }
+  await directorsPage.close()
+
+  await signIn(page, pharmacy.employee)
+  await page.goto('/client-debts')
+  await page.getByRole('button', { name: 'Yangi qarz yozish' }).click()
+  const dialog = newDebt(page)
+  await dialog.getByRole('textbox', { name: 'Telefon' }).fill('901234567')
+  await expect(dialog.getByText("Mijoz to'xtatilgan")).toHaveCount(2)
+  await expect(dialog.getByRole('button', { name: "Mijoz to'xtatilgan" })).toBeDisabled()
+  await expect(dialog.getByLabel('Mijoz ismi')).toHaveValue('Ali Valiyev')
+
+  await dialog.getByText("Telefoni yo'q").click()
+  await dialog.getByLabel('Mijoz ismi').fill('vali')
+  await dialog.getByLabel("Summa (so'm)").fill('5000')
+  await dialog.getByRole('button', { name: '1 hafta' }).click()
+  await save(dialog)
+  await expect(page.getByText("Yangi qarz yozib bo'lmaydi. Direktorga murojaat qiling.")).toBeVisible()
+  expect(await stored(pharmacy)).toHaveLength(2)
+})
+
+test('nobody lends above the limit of a client, nor takes more than he owes', async ({ page, pharmacy, signIn }) => {
+  await lend(pharmacy.manager, pharmacy.branches[0], 4_900_000, { source_type: 'imported' })
+  await signIn(page, pharmacy.employee)
+  await page.goto('/client-debts')
+  await openClient(page, 'Ali Valiyev')
+  await page.getByRole('button', { name: 'Chiqim', exact: true }).click()
+  await newDebt(page).getByLabel("Summa (so'm)").fill('100001')
+  await newDebt(page).getByRole('button', { name: '1 hafta' }).click()
+  await save(newDebt(page))
+  await expect(page.getByText('Mijoz limiti oshdi')).toBeVisible()
+  await expect(page.getByText(/Limit: 5\s000\s000 so'm · Yangi qoldiq: 5\s000\s001 so'm/)).toBeVisible()
+  await newDebt(page).getByLabel("Summa (so'm)").fill('100000')
+  await save(newDebt(page))
+  await expect(card(page, 'Ali Valiyev')).toContainText(/5\s000\s000 qoldiq/)
+
+  await expect(page.getByText('🎉 Qarz rasmiylashtirildi!')).toBeHidden()
+  await openClient(page, 'Ali Valiyev')
+  await page.getByRole('button', { name: 'Kirim', exact: true }).click()
+  await payment(page).getByLabel("To'lov summasi").fill('5000001')
+  await payment(page).getByRole('button', { name: 'Qabul qilish' }).click()
+  await expect(page.getByText("Noto'g'ri summa")).toBeVisible()
+  await expect(page.getByText(/Maksimal: 5\s000\s000 so'm/)).toBeVisible()
+})
+
+const pixel = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
+
+test('without a network a debt with a photo stays in the form, and is stored once when it is back', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.employee)
+  await page.goto('/client-debts')
+  await page.getByRole('button', { name: 'Yangi qarz yozish' }).click()
+  const dialog = newDebt(page)
+  await dialog.getByRole('textbox', { name: 'Telefon' }).fill('901234567')
+  await dialog.getByLabel('Mijoz ismi').fill('Ali Valiyev')
+  await dialog.getByLabel("Summa (so'm)").fill('70000')
+  await dialog.getByRole('button', { name: '1 hafta' }).click()
+  await dialog.getByLabel('Galereya').setInputFiles({ name: 'chek.png', mimeType: 'image/png', buffer: pixel })
+  await expect(dialog.getByRole('button', { name: "Rasmni o'chirish" })).toBeVisible()
+  await cutNetwork(page)
+  await save(dialog)
+  await expect(page.getByText('Rasm yuklanmadi')).toBeVisible()
+  await expect(page.getByText('Internetni tekshirib qayta urining')).toBeVisible()
+  await expect(dialog.getByLabel("Summa (so'm)")).toHaveValue('70,000')
+
+  await restoreNetwork(page)
+  await save(dialog)
+  await expect(page.getByText('🎉 Qarz rasmiylashtirildi!')).toBeVisible()
+  const debts = await stored(pharmacy, 'amount, photo_url')
+  expect(debts).toEqual([{ amount: 70_000, photo_url: expect.stringMatching(new RegExp(`^${pharmacy.employee.id}/\\d+-\\w{6}\\.jpg$`)) }])
+})
+
+test('a debt and a repayment whose answers got lost are stored once', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.employee)
+  await page.goto('/client-debts')
+  /** The record arrives, and its answer does not. */
+  const loseAnswer = (path: string) =>
+    page.route(`**/rest/v1/${path}*`, async (route) => {
+      if (route.request().method() !== 'POST') return route.fallback()
+      await route.fetch()
+      await route.abort()
+    })
+
+  await page.getByRole('button', { name: 'Yangi qarz yozish' }).click()
+  await newDebt(page).getByText("Telefoni yo'q").click()
+  await newDebt(page).getByLabel('Mijoz ismi').fill('Vali')
+  await newDebt(page).getByLabel("Summa (so'm)").fill('3000000')
+  await newDebt(page).getByRole('button', { name: '1 hafta' }).click()
+  await loseAnswer('client_debts')
+  await save(newDebt(page))
+  await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible()
+  await page.unrouteAll()
+  // By now the client is too near his limit for as much again.
+  await save(newDebt(page))
+  await expect(page.getByText('🎉 Qarz rasmiylashtirildi!')).toBeVisible()
+  await expect(page.getByText('🎉 Qarz rasmiylashtirildi!')).toBeHidden()
+  expect(await stored(pharmacy)).toHaveLength(1)
+
+  await openClient(page, 'Vali')
+  await page.getByRole('button', { name: 'Kirim', exact: true }).click()
+  await payment(page).getByLabel("To'lov summasi").fill('1600000')
+  await loseAnswer('rpc/apply_client_payment')
+  const take = payment(page).getByRole('button', { name: 'Qabul qilish' })
+  await take.click()
+  await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible()
+  await page.unrouteAll()
+  await take.click()
+  await expect(page.getByText("✅ To'lov qabul qilindi")).toBeVisible()
+  expect(await stored(pharmacy)).toEqual([{ client_name: 'Vali', amount: 3_000_000, remaining_amount: 1_400_000 }])
+})
+
+test('the director sends the reminders of the day, each once', async ({ page, pharmacy, signIn }) => {
+  await lend(pharmacy.employee, pharmacy.branches[0], 1000, { due_date: dayAfter(0) })
+  await lend(pharmacy.employee, pharmacy.branches[0], 1000)
+  await signIn(page, pharmacy.director)
+  await page.goto('/client-debts')
+  await page.getByRole('button', { name: 'Nazorat' }).click()
+  const remind = page.getByRole('button', { name: 'Eslatmalarni hozir yuborish' })
+  for (const count of [1, 0]) {
+    await remind.click()
+    await expect(page.getByText(`${count} ta SMS navbatga qo'yildi`)).toBeVisible()
+  }
+})
+
+test('what the search has found opens its client', async ({ page, pharmacy, signIn }) => {
+  await lend(pharmacy.employee, pharmacy.branches[0], 1000, { notes: 'insulin' })
+  const { data } = await pharmacy.director.client.from('client_debts').select('id').single()
+  await signIn(page, pharmacy.employee)
+  await page.goto(`/client-debts?highlight=${data?.id}`)
+  const sheet = page.getByRole('dialog', { name: 'Ali Valiyev' })
+  await expect(sheet.locator('.highlight-pulse')).toContainText('insulin')
+  await page.keyboard.press('Escape')
+  await expect(sheet).toBeHidden()
+})
