@@ -62,6 +62,20 @@ test('an expense waits for the network, and stands in the history without a relo
   expect((await pharmacy.director.client.from('expenses').select('miqdor')).data).toEqual([{ miqdor: 30_000 }])
 })
 
+test('an employee reads which of his expenses was refused later', async ({ page, pharmacy, signIn, backend }) => {
+  const { branches, employee } = pharmacy
+  await signIn(page, employee)
+  await page.goto('/expenses')
+  await expect(page.getByLabel('Filial / manba *')).toHaveText('Chilonzor')
+  await cutNetwork(page)
+  await enter(page, 'Kommunal', '30000')
+  await expect(page.getByText('Qurilmada saqlandi')).toBeVisible()
+  await backend.database.owner.query('update profiles set branch_id = $1 where user_id = $2', [branches[1], employee.id])
+  await restoreNetwork(page)
+  const notice = page.getByRole('note').filter({ hasText: 'Bu amal uchun ruxsat yo‘q' })
+  await expect(notice).toContainText(`telefonda kiritilgan 30 000 so'm xarajat (Kommunal) yozilmadi. Direktorga ayting.`)
+})
+
 test('an expense whose answer gets lost is stored once, also when the page is closed', async ({ page, context, pharmacy, signIn }) => {
   await signIn(page, pharmacy.manager)
   await page.goto('/expenses')

@@ -1,9 +1,11 @@
 import { CalendarDays } from 'lucide-react'
+import { useState } from 'react'
 import { type DateRange, formatYmd, parseYmd } from '#/core/days'
 import { Calendar } from '#/core/ui/Calendar'
 import { Chip } from '#/core/ui/Chip'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
+import { Segmented } from '#/core/ui/Segmented'
 import { REPORT_PERIOD_PRESETS, type ReportPreset } from './reportPeriod'
 
 type ReportPeriodChipsProps = {
@@ -13,18 +15,27 @@ type ReportPeriodChipsProps = {
   onOwnDays: (days: Partial<DateRange>) => void
 }
 
-const DAYS = [
-  { end: 'from', label: 'Boshlanish sanasi' },
-  { end: 'to', label: 'Tugash sanasi' },
+const ENDS = [
+  { value: 'from', label: 'Boshlanish sanasi' },
+  { value: 'to', label: 'Tugash sanasi' },
 ] as const
 
-/** The named periods, and a chip for own days. Each of the two days is picked by itself. */
+/** The named periods, and a chip for own days. Each of the two days can be picked alone. */
 export function ReportPeriodChips({ preset, onPreset, ownDays, onOwnDays }: ReportPeriodChipsProps) {
-  const { from, to } = ownDays
+  const [end, setEnd] = useState<(typeof ENDS)[number]['value']>('from')
+  const { from, to, [end]: day } = ownDays
+  const selected = day ? parseYmd(day) : undefined
   const isOwn = preset === 'custom'
+
+  function pick(chosen: Date) {
+    onOwnDays({ ...ownDays, [end]: formatYmd(chosen) })
+    onPreset('custom')
+    setEnd('to')
+  }
+
   return (
     <FilterChips sticky label="Davr" value={preset} onChange={onPreset} options={REPORT_PERIOD_PRESETS}>
-      <Popover>
+      <Popover onOpenChange={() => setEnd('from')}>
         <PopoverTrigger asChild>
           <Chip chosen={isOwn}>
             <CalendarDays aria-hidden />
@@ -32,25 +43,8 @@ export function ReportPeriodChips({ preset, onPreset, ownDays, onOwnDays }: Repo
           </Chip>
         </PopoverTrigger>
         <PopoverContent align="end" className="grid gap-3 p-3" onOpenAutoFocus={(event) => event.preventDefault()}>
-          {DAYS.map(({ end, label }) => {
-            const day = ownDays[end]
-            const selected = day ? parseYmd(day) : undefined
-            return (
-              <section key={end} aria-label={label}>
-                <h3 className="px-1">{label}</h3>
-                <Calendar
-                  mode="single"
-                  required
-                  selected={selected}
-                  defaultMonth={selected}
-                  onSelect={(chosen) => {
-                    onOwnDays({ ...ownDays, [end]: formatYmd(chosen) })
-                    onPreset('custom')
-                  }}
-                />
-              </section>
-            )
-          })}
+          <Segmented label="Sana" value={end} onChange={setEnd} options={ENDS} />
+          <Calendar key={end} mode="single" required selected={selected} defaultMonth={selected} onSelect={pick} />
         </PopoverContent>
       </Popover>
     </FilterChips>

@@ -22,10 +22,11 @@ export async function exportPremiumExcel({ dateRange, selectedBranch, branchName
     branchName: branchName || 'Barcha filiallar',
     exportedBy,
   })
-  report.addSheet(summarySheet(rows))
-  report.addSheet(attendanceSheet(rows, from, branchId))
-  report.addSheet(salesSheet(rows))
-  report.addSheet(expenseSheet(rows))
-  report.addSheet(distributorSheet(rows))
+  const withAttendance = (all: typeof rows) => attendanceSheet(all, from, branchId)
+  for (const makeSheet of [summarySheet, withAttendance, salesSheet, expenseSheet, distributorSheet]) {
+    report.addSheet(makeSheet(rows))
+    // The sheets of a year in one go would hold up the page.
+    await new Promise((resolve) => setTimeout(resolve))
+  }
   return report.save('Umumiy-hisobot')
 }

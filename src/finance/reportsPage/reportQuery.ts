@@ -52,8 +52,12 @@ async function fetchSupplierDebt(): Promise<number> {
 export function useLiveReport(): void {
   const client = useQueryClient()
   useEffect(() => {
-    const refresh = () => void client.invalidateQueries({ queryKey: [KEY] })
-    const ends = (['sales', 'expenses'] as const).map((table) => watchTable(`reports-${table}-rt`, { table }, refresh))
+    const watch = (table: 'sales' | 'expenses') =>
+      watchTable(`reports-${table}-rt`, { table }, () => {
+        console.debug(`[Reports] ${table} table changed — refreshing`)
+        void client.invalidateQueries({ queryKey: [KEY] })
+      })
+    const ends = [watch('sales'), watch('expenses')]
     return () => {
       for (const end of ends) end()
     }
