@@ -120,6 +120,7 @@ export function ExpensesPage() {
             <h2>Yangi xarajat</h2>
             <ExpenseFields
               form={form}
+              spender={spender}
               day={day}
               categories={expenseCategories([...list.categories, form.category])}
               refusal={isChecked ? refusal : undefined}

@@ -1,7 +1,6 @@
 import { CircleCheck, X } from 'lucide-react'
 import { type DayKey, formatYmd, parseYmd } from '#/core/days'
-import { isDirector, isManagerOrDirector, toRole } from '#/core/session/roles'
-import { useAuth } from '#/core/session/useAuth'
+import { isDirector, isManagerOrDirector } from '#/core/session/roles'
 import { Button } from '#/core/ui/Button'
 import { Field } from '#/core/ui/form/Field'
 import { Input } from '#/core/ui/form/Input'
@@ -11,43 +10,48 @@ import { NativeDateField } from '#/core/ui/form/NativeDateField'
 import { ValidationIcon } from '#/core/ui/form/ValidationIcon'
 import { validatePositiveAmount, validateRequired } from '#/core/ui/form/validators'
 import { SourceBranchSelect } from '#/sales/SourceBranchSelect'
-import type { ExpenseForm, Refusal } from './expenseForm'
+import { type ExpenseForm, type Refusal, type Spender, sourceOf } from './expenseForm'
 
 type ExpenseFieldsProps = {
   form: ExpenseForm
+  spender: Spender
   day: DayKey
   categories: readonly string[]
   refusal?: Refusal
   onChange: (entries: Partial<ExpenseForm>) => void
 }
 
-export function ExpenseFields({ form, day, categories, refusal, onChange }: ExpenseFieldsProps) {
-  const { profile } = useAuth()
-  const ownBranchId = profile?.branch_id
-  const check = (field: 'category' | 'amount') => ({ checked: [...form.checked, field] })
+export function ExpenseFields({ form, spender, day, categories, refusal, onChange }: ExpenseFieldsProps) {
+  const check = (field: 'category' | 'amount') => ({ checked: [...new Set([...form.checked, field])] })
   const amountCheck = validatePositiveAmount(form.checked.includes('amount') ? form.amount : '')
   const errorOf = (field: Refusal['field']) => (refusal?.field === field ? refusal.text : undefined)
   return (
     <div className="grid gap-4 md:grid-cols-2">
       <SourceBranchSelect
         required
-        value={form.source || (ownBranchId ?? '')}
+        value={sourceOf(form, spender)}
         onChange={(source) => onChange({ source })}
-        lockedBranchId={isDirector(profile?.role) ? null : ownBranchId}
-        hideDirector={toRole(profile?.role) === 'xodim'}
+        lockedBranchId={isDirector(spender.role) ? null : spender.branchId}
+        hideDirector={spender.role === 'xodim'}
         error={errorOf('source')}
       />
       <CategoryField
         {...form}
+        canAdd={isManagerOrDirector(spender.role)}
         categories={categories}
         error={errorOf('category')}
         onChange={(entries) => onChange({ ...entries, ...check('category') })}
       />
-      <Field label="Miqdor (so'm) *" error={errorOf('amount') || (amountCheck.status === 'invalid' && amountCheck.message)}>
+      <Field
+        label="Miqdor (so'm) *"
+        error={errorOf('amount')}
+        hint={amountCheck.status === 'invalid' && <ValidationIcon validation={amountCheck} />}
+      >
         <MoneyInput
           value={form.amount}
           onChange={(amount) => onChange({ amount })}
           onBlur={() => onChange(check('amount'))}
+          aria-invalid={amountCheck.status === 'invalid' || undefined}
           // Within the field: a line that comes below it would move the save button away from the finger.
           end={<span>{amountCheck.status === 'valid' && <CircleCheck aria-hidden className="size-5 text-success" />}</span>}
           className="h-14 font-semibold text-xl"
@@ -71,10 +75,9 @@ export function ExpenseFields({ form, day, categories, refusal, onChange }: Expe
 const NEW_CATEGORY = '+'
 
 type CategoryFieldProps = Pick<ExpenseForm, 'category' | 'isOwnCategory' | 'ownCategory' | 'checked'> &
-  Pick<ExpenseFieldsProps, 'categories' | 'onChange'> & { error?: string }
+  Pick<ExpenseFieldsProps, 'categories' | 'onChange'> & { canAdd: boolean; error?: string }
 
-function CategoryField({ category, isOwnCategory, ownCategory, checked, categories, error, onChange }: CategoryFieldProps) {
-  const { profile } = useAuth()
+function CategoryField({ canAdd, category, isOwnCategory, ownCategory, checked, categories, error, onChange }: CategoryFieldProps) {
   const choose = (chosen: string) => onChange(chosen === NEW_CATEGORY ? { category: '', isOwnCategory: true } : { category: chosen })
   const options = categories.map((name) => ({ value: name, label: name }))
   const ownOption = { value: NEW_CATEGORY, label: '+ Yangi tur', apart: true }
@@ -103,12 +106,7 @@ function CategoryField({ category, isOwnCategory, ownCategory, checked, categori
           }
         />
       ) : (
-        <ListChoice
-          value={category}
-          onChange={choose}
-          options={isManagerOrDirector(profile?.role) ? [...options, ownOption] : options}
-          placeholder="Turini tanlang"
-        />
+        <ListChoice value={category} onChange={choose} options={canAdd ? [...options, ownOption] : options} placeholder="Turini tanlang" />
       )}
     </Field>
   )

@@ -4,7 +4,7 @@ import { isEmployeeLoanExpenseType } from '#/payroll/employeeLoanAccounting'
 import { parseSourceBranch, type SourceBranch } from '#/sales/sourceBranch'
 
 export type ExpenseForm = {
-  /** The choice in `SourceBranchSelect`. Empty: nobody has chosen, and whoever belongs to a branch spends its money. */
+  /** The choice in `SourceBranchSelect`; empty as long as nobody has chosen. */
   source: string
   category: string
   /** A type of the pharmacy's own is typed in place of a choice. */
@@ -38,10 +38,14 @@ export function expenseCategories(used: readonly (string | null)[]): string[] {
 
 export type Spender = { id: string | null; role: Role; branchId: string | null }
 
+/** Only the director has to choose: everybody else begins with the money of his branch. */
+export const sourceOf = ({ source }: Pick<ExpenseForm, 'source'>, { role, branchId }: Spender): string =>
+  source || (isDirector(role) ? '' : (branchId ?? ''))
+
 /** Whose money it is, and which branch it was spent for. Only the director spends for branches other than his own. */
-export function spendingOf({ source: choice }: Pick<ExpenseForm, 'source'>, { role, branchId: own }: Spender) {
-  const chosen = parseSourceBranch(choice || (own ?? ''))
-  const branchId = chosen.source === 'branch' && isDirector(role) ? chosen.branchId : own
+export function spendingOf(form: Pick<ExpenseForm, 'source'>, spender: Spender) {
+  const chosen = parseSourceBranch(sourceOf(form, spender))
+  const branchId = chosen.source === 'branch' && isDirector(spender.role) ? chosen.branchId : spender.branchId
   return { source: chosen.source, branchId, isForeign: chosen.source === 'branch' && chosen.branchId !== branchId }
 }
 
