@@ -46,7 +46,8 @@ async function closeShift(day: BranchDay): Promise<void> {
   const [cash] = await day.ask<{ spent: number }>(
     author,
     closingTime,
-    `select coalesce(sum(amount) filter (where direction = 'out'), 0)::float8 as spent from cash_ledger where branch_id = $1 and sana = $2`,
+    `select coalesce(sum(amount), 0)::float8 as spent from cash_ledger
+     where branch_id = $1 and sana = $2 and direction = 'out' and category <> 'collection_out'`,
     [branch.id, date],
   )
 

@@ -25,6 +25,7 @@ export type DemoFile = { bucket: string; path: string; contentType: string; cont
 export type Day = {
   date: string
   isFirst: boolean
+  firstDay: string
   /** Its id. */
   pharmacy: string
   director: Person
@@ -92,7 +93,7 @@ export async function playDay({ database, files, pharmacy, firstDay }: Stage, da
       await files.write(name, file.content)
       await saveObject(tx, { bucket, path }, name, { ...file, cacheControl: 'max-age=3600' }, false)
     }
-    const day = { date, isFirst: date === firstDay, pharmacy: pharmacy.id, director, branches, ask, insert, upload }
+    const day = { date, isFirst: date === firstDay, firstDay, pharmacy: pharmacy.id, director, branches, ask, insert, upload }
     for (const part of parts) {
       if ('inPharmacy' in part) await part.inPharmacy({ ...day, randomFor: (name) => seededRandom(`${name} ${date}`) })
       else

@@ -75,7 +75,11 @@ export async function startRealtime(server: Server, database: Database, accounts
     try {
       const fields = (payload ?? {}) as JoinPayload
       if (event === 'access_token') return await renew(socket, topic, fields.access_token)
-      if (event === 'phx_join') return reply('ok', await join(socket, joinRef, topic, fields))
+      if (event === 'phx_join') {
+        reply('ok', await join(socket, joinRef, topic, fields))
+        const ready = { extension: 'postgres_changes', status: 'ok', message: 'Subscribed to PostgreSQL', channel: topic }
+        return send(socket, [joinRef, null, topic, 'system', ready])
+      }
       if (event === 'phx_leave') leave(socket, topic)
       reply('ok', {})
     } catch (error) {

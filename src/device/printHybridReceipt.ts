@@ -15,7 +15,8 @@ export type HybridReceiptOptions = {
   silent?: boolean
 }
 
-const PRINTER_LIMIT_MS = 20_000
+/** A printer that takes longer is not waited for: the receipt comes as a page. */
+export const PRINTER_LIMIT_MS = 20_000
 
 /** Prints the receipt of an operation on the saved Bluetooth printer, and where that is not possible as a page. Never fails. */
 export async function printHybridReceipt(receipt: ReceiptPayload, options: HybridReceiptOptions): Promise<{ viaBluetooth: boolean }> {

@@ -6,7 +6,7 @@ import { fmtSom } from '#/core/numberFormat'
 import { executeOutboxOperation } from '#/core/offline/executor'
 import { dropRecord, type OutboxPayload, type OutboxRecord, patchOutboxRecord, refreshOutboxCounts } from '#/core/offline/outbox'
 import { forgetSaleCopy, type SalePayload, type SaleReturn } from '#/core/offline/pendingSales'
-import { isRefusal, type RefusedWords } from '#/core/offline/syncEngine'
+import { isRefusal, notWritten, type RefusedWords } from '#/core/offline/syncEngine'
 import { queryClient } from '#/core/query/queryClient'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { isManagerOrDirector } from '#/core/session/roles'
@@ -45,8 +45,8 @@ export async function describeRefusedSale(record: OutboxRecord, role?: string | 
   const advice = isManagerOrDirector(role) ? 'Savdoni tekshiring.' : 'Direktorga ayting.'
   const reason = toFriendlyError({ message: record.last_error })
   return {
-    title: isStored ? `Savdo saqlandi, lekin qaytarish yozilmadi: ${reason}` : reason,
-    text: `${formatDateDmy(row.sana)}: telefonda kiritilgan ${missing.filter(Boolean).join(' va ')} yozilmadi. ${advice}`,
+    title: isStored && !record.may_be_stored ? `Savdo saqlandi, lekin qaytarish yozilmadi: ${reason}` : reason,
+    text: `${formatDateDmy(row.sana)}: telefonda kiritilgan ${missing.filter(Boolean).join(' va ')} ${notWritten(record)}. ${advice}`,
     action: customerReturn && { label: 'Qaytarishni yozish', run: () => writeReturnAlone(record, customerReturn) },
   }
 }

@@ -5,7 +5,8 @@ import { fetchAllPages } from '#/core/backend/requests'
 import type { DayKey } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { openFeed } from '#/core/query/changeFeed'
-import { queryKeys, refreshHeads } from '#/core/query/queryKeys'
+import { queryKeys } from '#/core/query/queryKeys'
+import { invalidateKeys } from '#/core/query/tableKeys'
 import { uuid } from '#/core/uuid'
 import type { CashLedgerBalance, CashLedgerEntry } from './secondCash'
 
@@ -57,8 +58,8 @@ export function useCashLedgerBalances(branchId?: string | null) {
 export function useCashLedgerLive(): void {
   const client = useQueryClient()
   useEffect(() => {
-    const refreshBalances = () => void refreshHeads(client, 'cash_ledger_balances')
-    const refreshAll = () => void refreshHeads(client, 'cash_ledger', 'cash_ledger_balances')
+    const refreshBalances = () => invalidateKeys(client, [queryKeys.cashLedgerBalances()])
+    const refreshAll = () => invalidateKeys(client, [queryKeys.cashLedger(), queryKeys.cashLedgerBalances()])
     const channel = backendClient
       .channel(`cash-ledger-live-${uuid()}`)
       .on('postgres_changes', { event: '*', schema: 'public', table: 'cash_ledger' }, refreshAll)

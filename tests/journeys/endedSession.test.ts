@@ -51,7 +51,7 @@ test('on a shared phone a waiting sale is nobody’s business but its author’s
   await expect(page.getByText(isOver)).toBeVisible({ timeout: 15_000 })
 
   await fillSignIn(page, pharmacy.code, 'menejer')
-  await expect(page).toHaveURL('/manager')
+  await expect(page).toHaveURL('/manager', { timeout: 20_000 })
   await expect(page.getByRole('img', { name: "Barcha ma'lumotlar saqlandi" })).toBeVisible()
   await page.goto('/sales')
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()

@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest'
-import { toCsv } from './csv'
+import { toCsv, toLongCsv } from './csv'
+
+test('a long table comes out the same', async () => {
+  const rows = Array.from({ length: 1000 }, (_, row) => [row, 'Izoh'])
+  expect(await toLongCsv(rows)).toBe(toCsv(rows))
+})
 
 test('a table keeps its cells whatever they hold, and no text becomes a formula', () => {
   const table = toCsv([

@@ -1,3 +1,5 @@
+import { inBatches } from './inBatches'
+
 /** Without it spreadsheet programs misread the Uzbek letters. */
 export const BYTE_ORDER_MARK = '\ufeff'
 
@@ -8,8 +10,17 @@ const quote = (text: string) => `"${text.replaceAll('"', '""')}"`
 /** The cell of a text that somebody typed. */
 export const csvText = (text: string): string => quote(guard(text))
 
+type CsvRow = readonly (string | number)[]
+
+const toCell = (value: string | number) => (typeof value === 'number' ? quote(String(value)) : csvText(value))
+const toLines = (rows: readonly CsvRow[]) => rows.map((row) => row.map(toCell).join(',')).join('\n')
+
 /** The content of a file, every cell in quotation marks. */
-export function toCsv(rows: readonly (readonly (string | number)[])[]): string {
-  const toCell = (value: string | number) => (typeof value === 'number' ? quote(String(value)) : csvText(value))
-  return BYTE_ORDER_MARK + rows.map((row) => row.map(toCell).join(',')).join('\n')
+export const toCsv = (rows: readonly CsvRow[]): string => BYTE_ORDER_MARK + toLines(rows)
+
+/** The same of a list that may be long: the page stays free meanwhile. */
+export async function toLongCsv(rows: Iterable<CsvRow>): Promise<string> {
+  const parts: string[] = []
+  for await (const batch of inBatches(rows)) if (batch.length > 0) parts.push(toLines(batch))
+  return BYTE_ORDER_MARK + parts.join('\n')
 }

@@ -1,3 +1,4 @@
+import { inBatches } from './inBatches'
 import { saveFile } from './saveFile'
 
 /** A date shows the clock of the device. Sums are computed by the program that opens the file. */
@@ -48,8 +49,10 @@ export type Sheet = {
     /** In inches. */
     sideMargins: number
     endMargins: number
-    /** So many rows stand above every page. */
+    /** The rows down to this one stand above every page. */
     repeatedRows?: number
+    /** The first of them, when it is not the first of the sheet. */
+    repeatedFrom?: number
     /** Below every page, before its number. */
     footer?: string
   }
@@ -63,9 +66,6 @@ export type SpreadsheetAnswer = { ok: true; file: ArrayBuffer } | { ok: false; e
 
 const MIME_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 
-/** So many rows at once hold up the page for a few milliseconds only. */
-const BATCH_SIZE = 500
-
 /** The XLSX file. It is made in a worker, since a long one would hold up the page for seconds. */
 export async function writeSpreadsheet(sheets: Sheet[], authors: Authors = {}): Promise<Blob> {
   const worker = new Worker(new URL('./xlsx.worker.ts', import.meta.url), { type: 'module' })
@@ -77,10 +77,7 @@ export async function writeSpreadsheet(sheets: Sheet[], authors: Authors = {}): 
     })
     for (const { rows, ...sheet } of sheets) {
       order({ sheet })
-      for (const batch of batches(rows)) {
-        order({ rows: batch })
-        await new Promise((resolve) => setTimeout(resolve))
-      }
+      for await (const batch of inBatches(rows)) order({ rows: batch })
     }
     order({ authors })
     const answer = await answered
@@ -89,16 +86,6 @@ export async function writeSpreadsheet(sheets: Sheet[], authors: Authors = {}): 
   } finally {
     worker.terminate()
   }
-}
-
-function* batches(rows: Iterable<SheetRow>): Generator<SheetRow[]> {
-  let batch: SheetRow[] = []
-  for (const row of rows) {
-    if (batch.push(row) < BATCH_SIZE) continue
-    yield batch
-    batch = []
-  }
-  yield batch
 }
 
 /** Writes the file and lets it leave the application. False when the user cancelled or it could not be saved. */

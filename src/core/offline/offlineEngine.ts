@@ -13,7 +13,8 @@ export function startOfflineEngine(queryClient: QueryClient): void {
   if (started) return
   started = true
   registerOutboxHandlers()
-  onEnqueued((kind) => void runOutboxSync(kind))
+  // What belongs before a sale must go out with it.
+  onEnqueued((kind) => void runOutboxSync(kind === 'CREATE_SALE' ? undefined : kind))
   setSyncSuccessListener(() => void queryClient.invalidateQueries())
   void migrateLegacyPendingSales()
   void startSyncTriggers()

@@ -34,6 +34,20 @@ test('a day has one waiting sale of an author, also when two pages add it at onc
   expect(await one.listOutboxRecords()).toHaveLength(6)
 })
 
+test('what is entered after the clock was set back still comes last, also after a restart', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-09-10T15:00') })
+  let page = await openPage()
+  for (const id of ['first', 'second', 'third']) {
+    await page.enqueueOutboxRecord('CREATE_EXPENSE', sale, { id })
+    vi.setSystemTime(Date.now() - 60 * 60_000)
+    if (id === 'first') continue
+    page = await openPage()
+    await page.refreshOutboxCounts()
+  }
+  vi.useRealTimers()
+  expect((await page.listOutboxRecords()).map(({ id }) => id)).toEqual(['first', 'second', 'third'])
+})
+
 test('an added record is counted at once; unreadable ones and those of others count nowhere', async () => {
   const page = await openPage()
   const { id } = await page.enqueueOfflineOperation('CREATE_SALE', sale, owner)

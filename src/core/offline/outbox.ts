@@ -28,7 +28,10 @@ type Tables = Database['public']['Tables']
 /** A new row. The compiler sees to its columns: the backend would refuse a wrong one only when the network is back. */
 type NewRow = { [Table in keyof Tables]: { mode: 'insert'; table: Table; row: Tables[Table]['Insert'] } }[keyof Tables]
 
-export type OutboxPayload = NewRow | { mode: 'rpc'; fn: string; args: Record<string, unknown> } | { mode: 'attendance' }
+/** Stands for all waiting attendance events, or for one that the backend refused: then it says which, and when the button was pressed. */
+export type AttendancePayload = { mode: 'attendance'; refused?: { type: 'check_in' | 'check_out'; at: string } }
+
+export type OutboxPayload = NewRow | { mode: 'rpc'; fn: string; args: Record<string, unknown> } | AttendancePayload
 
 export type OutboxRecord = {
   /** Goes to the backend as `client_event_id`, which keeps a second sending from making a second row. */
@@ -43,6 +46,8 @@ export type OutboxRecord = {
   retry_count: number
   next_attempt_at: number
   last_error: string | null
+  /** An attempt got no answer, so the backend may have the record. */
+  may_be_stored?: boolean
   created_at: number
   updated_at: number
 }
@@ -54,6 +59,8 @@ export type OutboxOptions = {
   dedupeKey?: string | null
   userId?: string | null
   branchId?: string | null
+  /** Its screen has sent it and got no answer. */
+  mayBeStored?: boolean
 }
 
 /**
@@ -119,6 +126,14 @@ export async function dropRecord(id: string): Promise<void> {
   await refreshOutboxCounts()
 }
 
+let newest = 0
+
+/** The records go out in the order in which they were entered, also when the phone's clock is set back between two of them. */
+function timeOfEntry(): number {
+  newest = Math.max(Date.now(), newest + 1)
+  return newest
+}
+
 function buildRecord(kind: OutboxOperation, payload: OutboxPayload, options: OutboxOptions): OutboxRecord {
   const now = Date.now()
   return {
@@ -133,7 +148,8 @@ function buildRecord(kind: OutboxOperation, payload: OutboxPayload, options: Out
     retry_count: 0,
     next_attempt_at: now,
     last_error: null,
-    created_at: now,
+    may_be_stored: options.mayBeStored ?? false,
+    created_at: timeOfEntry(),
     updated_at: now,
   }
 }
@@ -161,7 +177,9 @@ export async function listOutboxRecords(kind?: OutboxOperation): Promise<OutboxR
   const records: OutboxRecord[] = await runInStore('offline_queue', 'readonly', (store) =>
     kind ? store.index('by_type').getAll(kind) : store.getAll(),
   )
-  return records.filter(isReadable).sort((a, b) => a.created_at - b.created_at)
+  const readable = records.filter(isReadable).sort((a, b) => a.created_at - b.created_at)
+  newest = Math.max(newest, readable.at(-1)?.created_at ?? 0)
+  return readable
 }
 
 /** Records of others wait on the device for their authors: nobody else counts, sees or deletes them. */

@@ -3,7 +3,7 @@ import { logFailure } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { runInStore } from '#/core/localDatabase'
 import { ensureAttendanceDrainOp } from './attendanceQueue'
-import { enqueueOutboxRecord, isOf } from './outbox'
+import { type EntryOptions, enqueueOutboxRecord, isOf } from './outbox'
 
 type Insert<Table extends keyof Database['public']['Tables']> = Database['public']['Tables'][Table]['Insert']
 
@@ -25,11 +25,13 @@ export type SalePayload = {
   isSaleStored?: boolean
 }
 
+type SaleForOutbox = readonly ['CREATE_SALE', SalePayload, EntryOptions & { id: string }]
+
 /** What the outbox is given to keep a sale. Its key allows a branch one sale a day, whichever way it came there. */
-export function saleForOutbox(row: SaleRow, customerReturn?: SaleReturn) {
+export function saleForOutbox(row: SaleRow, customerReturn?: SaleReturn): SaleForOutbox {
   const { id, user_id: userId, branch_id: branchId, sana } = row
   const payload: SalePayload = { mode: 'insert', table: 'sales', row, ...(customerReturn && { customerReturn }) }
-  return ['CREATE_SALE', payload, { id, entityId: id, userId, branchId, dedupeKey: `sale:${branchId}:${sana}` }] as const
+  return ['CREATE_SALE', payload, { id, entityId: id, userId, branchId, dedupeKey: `sale:${branchId}:${sana}` }]
 }
 
 /** Kept beside the outbox, so that sales can be exported without a network. */

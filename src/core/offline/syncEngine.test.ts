@@ -55,6 +55,21 @@ test('without a session it only counts, and a session that ends on the way conde
   expect(refuse).toHaveBeenCalledTimes(1)
 })
 
+test('a refusal after an attempt without an answer does not claim that nothing was written', async () => {
+  const page = await openPage()
+  const answers = [new TypeError('Failed to fetch'), { code: '42501', message: 'permission denied' }]
+  page.registerOutboxHandler('CREATE_EXPENSE', async (_payload, { id }) => {
+    throw id === 'unanswered' ? answers.shift() : answers.at(-1)
+  })
+  const words = async () => (await page.listOutboxRecords()).map((record) => page.notWritten(record))
+  await page.enqueueOutboxRecord('CREATE_EXPENSE', expense, { id: 'unanswered' })
+  await page.enqueueOutboxRecord('CREATE_EXPENSE', expense, { id: 'refused at once' })
+  await page.runOutboxSync()
+  await page.patchOutboxRecord('unanswered', { next_attempt_at: 0 })
+  await page.runOutboxSync()
+  expect(await words()).toEqual(["yozilmagan bo'lishi mumkin", 'yozilmadi'])
+})
+
 test('a failed expense is not overtaken by the sale that closes its shift', async () => {
   const page = await openPage()
   const sent: string[] = []

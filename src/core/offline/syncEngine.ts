@@ -10,6 +10,7 @@ import {
   isInHand,
   isOf,
   listOutboxRecords,
+  listWaitingRecords,
   type OutboxOperation,
   type OutboxPayload,
   type OutboxRecord,
@@ -60,6 +61,9 @@ export async function describeRefused(record: OutboxRecord, role?: string | null
     return unnamed
   }
 }
+
+/** How a refused record's words end: what may be in the books already must not be entered once more. */
+export const notWritten = (record: OutboxRecord) => (record.may_be_stored ? "yozilmagan bo'lishi mumkin" : 'yozilmadi')
 
 export function getOutboxHandler(kind: OutboxOperation): OutboxHandler | undefined {
   return handlers.get(kind)
@@ -137,6 +141,14 @@ function mustWaitFor(record: OutboxRecord, earlier: OutboxRecord): boolean {
   return kinds.includes('CREATE_SALE') && kinds.some((kind) => SHIFT_RECORDS.includes(kind))
 }
 
+/** Whether the record must not be sent yet, because one that belongs before it is still on the device. */
+export async function isHeldUp(id: string): Promise<boolean> {
+  const records = await listWaitingRecords()
+  const index = records.findIndex((record) => record.id === id)
+  const record = records[index]
+  return record !== undefined && records.slice(0, index).some((earlier) => mustWaitFor(record, earlier))
+}
+
 /** The account whose session can be used, renewed if need be. */
 async function signedInAccount(): Promise<string | null> {
   try {
@@ -192,7 +204,11 @@ async function settleFailure(record: OutboxRecord, error: unknown): Promise<'sen
   const { resolution, message } = classifySyncError(error, record.operation_type)
   const isNoVerdict = isWithoutVerdict(record, error)
   if (resolution === 'retry' || isNoVerdict) return retryLater(record, message, isNoVerdict)
-  if (resolution === 'conflict') return keepAsConflict(record, 'conflict', { last_error: message })
+  if (resolution === 'conflict') {
+    // Who has been moved to another branch may neither write there any more nor look whether an earlier attempt has arrived.
+    const mayBeStored = (record.may_be_stored || record.status === 'sending') && (error as { code?: string }).code === '42501'
+    return keepAsConflict(record, 'conflict', { last_error: message, may_be_stored: mayBeStored })
+  }
   await forget(record)
   return 'sent'
 }
@@ -207,14 +223,15 @@ async function retryLater(record: OutboxRecord, message: string, isNoVerdict: bo
     return keepAsConflict(record, 'max_attempts', { retry_count, last_error: `Ko‘p urinishdan keyin yuborilmadi: ${message}` })
   }
   const next_attempt_at = Date.now() + (WAITS_MS[retry_count - 1] ?? LONGEST_WAIT_MS)
-  await note(record.id, { status: 'failed', retry_count, next_attempt_at, last_error: message.slice(0, LONGEST_ERROR) })
+  const may_be_stored = record.may_be_stored || isNoVerdict
+  await note(record.id, { status: 'failed', retry_count, next_attempt_at, may_be_stored, last_error: message.slice(0, LONGEST_ERROR) })
   return 'failed'
 }
 
 async function keepAsConflict(
   { id, operation_type }: OutboxRecord,
   reason: 'conflict' | 'max_attempts',
-  { last_error, ...changes }: { last_error: string; retry_count?: number },
+  { last_error, ...changes }: { last_error: string; retry_count?: number; may_be_stored?: boolean },
 ): Promise<'conflict'> {
   await note(id, { ...changes, status: 'conflict', last_error: last_error.slice(0, LONGEST_ERROR) })
   void trackEvent('sync_failure', { kind: operation_type, reason })

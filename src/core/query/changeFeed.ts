@@ -14,8 +14,8 @@ function randomTag(): string {
 }
 
 /**
- * Reports changes of a table, a burst of them as one at its start and one at its end. Changes during a lost connection are
- * not sent again, so its return counts as a change. Returns the way out.
+ * Reports changes of a table, a burst of them as one at its start and one at its end. What changed before the feed stood, or during
+ * a lost connection, is never sent: each time that it stands counts as a change. Returns the way out.
  */
 export function watchTable(name: string, { table, schema = 'public', filter }: TableFeed, onChange: () => void): () => void {
   const changes = throttle(onChange, PAUSE_MS)
@@ -29,17 +29,14 @@ export function watchTable(name: string, { table, schema = 'public', filter }: T
   }
 }
 
-/** Subscribes a channel that has its listeners. `onReturn` is called after a lost connection: whatever changed meanwhile is not sent. */
-export function openFeed(channel: RealtimeChannel, onReturn: () => void, onFailure?: (error: unknown) => void): () => void {
+/** Subscribes a channel that has its listeners. `onReady` is called each time that the backend begins to report: what changed before is not sent. */
+export function openFeed(channel: RealtimeChannel, onReady: () => void, onFailure?: (error: unknown) => void): () => void {
   let isWanted = true
-  let mayHaveMissedChanges = false
-  function subscribe() {
-    if (!isWanted) return
-    channel.subscribe((status) => {
-      if (status === 'SUBSCRIBED' && mayHaveMissedChanges) onReturn()
-      mayHaveMissedChanges = status !== 'SUBSCRIBED'
-    })
-  }
+  // A channel is joined some moments before the backend watches the tables for it.
+  channel.on('system', {}, ({ extension, status }) => {
+    if (extension === 'postgres_changes' && status === 'ok') onReady()
+  })
+  const subscribe = () => void (isWanted && channel.subscribe())
   // Right after a start the connection does not know the user yet, and to nobody the backend reports nothing.
   backendClient.realtime.setAuth().then(subscribe, subscribe).catch(onFailure)
   return () => {

@@ -32,6 +32,27 @@ test.each([
   expect(client.getQueryState(['dashboard', 'muammolar', 'u1'])?.isInvalidated).toBe(false)
 })
 
+test('a change that comes during the first read is read too, once for all its tables', async () => {
+  const client = new QueryClient()
+  let stored = 'before'
+  const read = vi.fn(async () => {
+    const answer = stored
+    await new Promise((resolve) => setTimeout(resolve, 150))
+    return answer
+  })
+  const close = new QueryObserver(client, { queryKey: ['dashboard', 'period'], queryFn: read }).subscribe(() => {})
+  await vi.waitFor(() => expect(read).toHaveBeenCalled())
+  stored = 'after'
+  for (const table of ['sales', 'expenses', 'attendance'])
+    invalidateKeys(
+      client,
+      queryKeysForTable(table).map((head) => [head]),
+    )
+  await vi.waitFor(() => expect(client.getQueryData(['dashboard', 'period'])).toBe('after'))
+  expect(read).toHaveBeenCalledTimes(2)
+  close()
+})
+
 test('a reference list is read again by the next screen only when it changed meanwhile', async () => {
   const read = vi.fn(async () => ['Chilonzor', 'Sergeli'])
   const openScreen = () => new QueryObserver(queryClient, { queryKey: ['branches'], queryFn: read }).subscribe(() => {})()

@@ -74,7 +74,7 @@ test('an answer that comes after the account has changed does not rename the nex
   expect(getPharmacyName()).toBe('Boshqa')
 })
 
-test('a change feed reports changes, also those that fell into a lost connection', async () => {
+test('a change feed reports changes, also those from before it stood and those that fell into a lost connection', async () => {
   const { queryClient } = await import('./queryClient')
   const { watchTable } = await import('./changeFeed')
   const { unreadNotificationsQuery } = await import('./useUnreadNotificationsCount')
@@ -85,13 +85,16 @@ test('a change feed reports changes, also those that fell into a lost connection
 
   const changed = vi.fn()
   const stop = watchTable('notif-unread', { table: 'notifications', filter: `user_id=eq.${id}` }, changed)
-  await vi.waitFor(async () => {
-    await notify()
-    expect(changed).toHaveBeenCalled()
-  }, 10_000)
+  const endOfPause = () => new Promise((resolve) => setTimeout(resolve, 1300))
+  await notify()
+  await vi.waitFor(() => expect(changed).toHaveBeenCalled(), 10_000)
+  await endOfPause()
+  changed.mockClear()
+  await notify()
+  await vi.waitFor(() => expect(changed).toHaveBeenCalledTimes(1), 10_000)
   const before = await count()
 
-  await new Promise((resolve) => setTimeout(resolve, 1300))
+  await endOfPause()
   changed.mockClear()
   for (const socket of sockets) socket.terminate()
   await notify()

@@ -1,4 +1,4 @@
-import type { QueryClient, QueryKey } from '@tanstack/react-query'
+import type { Query, QueryClient, QueryFilters, QueryKey } from '@tanstack/react-query'
 import type { TableName } from './changeFeed'
 import type { QueryHead } from './queryKeys'
 
@@ -29,15 +29,33 @@ export function queryKeysForTable(table: string): readonly QueryHead[] {
 }
 
 /** The problems centre is heavy to read, so a changed sale or expense leaves its views alone. */
-export function invalidateQueryKey(client: QueryClient, head: string): Promise<void> {
-  if (head !== 'dashboard') return client.invalidateQueries({ queryKey: [head] })
-  return client.invalidateQueries({ queryKey: [head], predicate: (query) => query.queryKey[1] !== 'muammolar' })
+function readsUnder(key: QueryKey): QueryFilters {
+  const isLight = (query: Query) => query.queryKey[1] !== 'muammolar'
+  return { queryKey: key, ...(key.length === 1 && key[0] === 'dashboard' && { predicate: isLight }) }
 }
 
+export function invalidateQueryKey(client: QueryClient, head: string): Promise<void> {
+  return client.invalidateQueries(readsUnder([head]))
+}
+
+const TOGETHER_MS = 100
+const outdated = new WeakMap<QueryClient, Set<Query>>()
+
+/** For changes that are reported: a sale moves several tables, and a page watches several. Each read is made once for all of them. */
 export function invalidateKeys(client: QueryClient, keys: readonly QueryKey[]): void {
+  const onScreen = outdated.get(client) ?? new Set()
+  if (!outdated.has(client)) setTimeout(() => void readAgain(client, onScreen), TOGETHER_MS)
+  outdated.set(client, onScreen)
   for (const key of keys) {
-    const [head] = key
-    if (key.length === 1 && typeof head === 'string') void invalidateQueryKey(client, head)
-    else void client.invalidateQueries({ queryKey: key })
+    void client.invalidateQueries({ ...readsUnder(key), refetchType: 'none' })
+    for (const query of client.getQueryCache().findAll({ ...readsUnder(key), type: 'active' })) onScreen.add(query)
   }
+}
+
+async function readAgain(client: QueryClient, queries: Set<Query>): Promise<void> {
+  outdated.delete(client)
+  const firstReads = [...queries].filter(({ state }) => state.data === undefined && state.fetchStatus === 'fetching')
+  await client.refetchQueries({ type: 'active', predicate: (query) => queries.has(query) })
+  // The client does not begin a first read anew, and its answer may be older than the change.
+  if (firstReads.length > 0) await client.refetchQueries({ type: 'active', predicate: (query) => firstReads.includes(query) })
 }

@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { backendClient } from '#/core/backend/client'
-import { enqueueOutboxRecord } from '#/core/offline/outbox'
+import { enqueueOutboxRecord, listOutboxRecords, type OutboxPayload } from '#/core/offline/outbox'
 import { registerOutboxHandler, runOutboxSync } from '#/core/offline/syncEngine'
-import { askBeforeLosingRecords, signOut } from './signOut'
+import { askBeforeLosingRecords, finishSignOut, onSignOut, signOut } from './signOut'
+
+const expense: OutboxPayload = { mode: 'insert', table: 'expenses', row: { branch_id: 'b1', miqdor: 5000, sana: '2026-09-10' } }
 
 test('a record that is being sent at this moment is not called unsent', async () => {
   const session = { user: { id: 'ali' } }
@@ -12,11 +14,7 @@ test('a record that is being sent at this moment is not called unsent', async ()
   let store = () => {}
   const send = vi.fn(() => new Promise<void>((stored) => (store = stored)))
   registerOutboxHandler('CREATE_EXPENSE', send)
-  await enqueueOutboxRecord('CREATE_EXPENSE', {
-    mode: 'insert',
-    table: 'expenses',
-    row: { branch_id: 'b1', miqdor: 5000, sana: '2026-09-10' },
-  })
+  await enqueueOutboxRecord('CREATE_EXPENSE', expense)
 
   askBeforeLosingRecords(async (unsent) => {
     setTimeout(store, 100)
@@ -25,4 +23,18 @@ test('a record that is being sent at this moment is not called unsent', async ()
   void runOutboxSync()
   await vi.waitFor(() => expect(send).toHaveBeenCalled())
   expect(await signOut({ close: () => {}, forget: () => {} })).toMatchObject({ signedOut: true })
+})
+
+test('a sign-out deletes no record that another page has kept since the user was asked', async () => {
+  localStorage.setItem('sb-localhost-auth-token', JSON.stringify({ user: { id: 'ali' } }))
+  askBeforeLosingRecords(async () => true)
+  await enqueueOutboxRecord('CREATE_EXPENSE', expense, { id: 'agreed', userId: 'ali' })
+  const stop = onSignOut(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 100))
+    await enqueueOutboxRecord('CREATE_EXPENSE', expense, { id: 'entered since', userId: 'ali' })
+  })
+  await signOut({ close: () => {}, forget: () => {} })
+  stop()
+  await finishSignOut()
+  expect((await listOutboxRecords()).map(({ id }) => id)).toEqual(['entered since'])
 })

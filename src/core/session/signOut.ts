@@ -93,14 +93,16 @@ type Leaving = {
   forget: () => void
 }
 
-/** Nothing that the user has entered or read stays on this device. */
+/** Nothing that the user has read or only begun to enter stays on this device. */
 async function clearDataOf(userId: string): Promise<void> {
-  await clearOfflineData(userId).catch((error) => logFailure('signOut', error))
   await clearQueryCache()
   deleteFormDrafts(userId)
 }
 
-/** For the start: the application may have been closed while somebody signed out. */
+/**
+ * For the start: the application may have been closed while somebody signed out. His records are left alone: a page that was still
+ * open may have kept one since, about which nobody has asked him.
+ */
 export async function finishSignOut(): Promise<void> {
   const userId = readSignedOutUser()
   if (userId && !readStoredSessionUser()) await clearDataOf(userId)
@@ -115,8 +117,11 @@ export async function signOut(session: Leaving): Promise<SignOutResult> {
   if (userId) markSignedOut(userId)
   session.close()
   dismissToasts() // they tell of this user's money
+  // At once: what another page keeps from now on waits for its author.
+  const clearing = clearOfflineData(userId).catch((error) => logFailure('signOut', error))
   const failure = await tellBackend()
   deleteStoredSession()
+  await clearing
   await clearDataOf(userId)
   session.forget()
   // Without a stored session the client asks nobody: it only tells the other open pages, which must not go on without a user.

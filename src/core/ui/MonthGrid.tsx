@@ -1,4 +1,5 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { type DayKey, todayYmd } from '#/core/days'
 import type { Tone } from './Badge'
 import { Button } from './Button'
@@ -28,14 +29,26 @@ type MonthGridProps = {
   onDayClick?: (day: DayKey) => void
   legend?: readonly { tone: Tone; label: string }[]
   isLoading?: boolean
+  /** Takes the place of the days: why they cannot be shown. */
+  failure?: ReactNode
 }
 
 /** A month of days, each with a short amount and the colour of its state. */
-export function MonthGrid({ month, onMonthChange, lastMonth, getDay, onDayClick, legend, isLoading }: MonthGridProps) {
-  const { empty, days } = daysOfMonth(month)
+export function MonthGrid({ month, onMonthChange, lastMonth, failure, ...days }: MonthGridProps) {
   return (
     <div className="grid gap-2">
       {onMonthChange && <MonthHeader month={month} lastMonth={lastMonth} onChange={onMonthChange} />}
+      {failure ?? <Days month={month} {...days} />}
+    </div>
+  )
+}
+
+type DaysProps = Pick<MonthGridProps, 'month' | 'getDay' | 'onDayClick' | 'legend' | 'isLoading'>
+
+function Days({ month, getDay, onDayClick, legend, isLoading }: DaysProps) {
+  const { empty, days } = daysOfMonth(month)
+  return (
+    <>
       <div className="relative grid auto-rows-fr grid-cols-7 grid-rows-[auto] gap-1 text-center" aria-busy={isLoading}>
         {[1, 2, 3, 4, 5, 6, 0].map((weekday) => (
           <span key={weekday} aria-hidden className="text-ink-3 text-xs/5">
@@ -62,7 +75,7 @@ export function MonthGrid({ month, onMonthChange, lastMonth, getDay, onDayClick,
           ))}
         </ul>
       )}
-    </div>
+    </>
   )
 }
 

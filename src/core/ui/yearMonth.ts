@@ -1,4 +1,4 @@
-import { type DayKey, formatYmd } from '#/core/days'
+import { type DateRange, type DayKey, formatYmd } from '#/core/days'
 
 /** Months count from 0, as in `Date`. */
 export type YearMonth = { year: number; month: number }
@@ -14,6 +14,11 @@ export function addMonths({ year, month }: YearMonth, count: number): YearMonth 
 
 export function isLater(a: YearMonth, b: YearMonth): boolean {
   return a.year * 12 + a.month > b.year * 12 + b.month
+}
+
+/** Its first and last day. */
+export function monthRange({ year, month }: YearMonth): DateRange {
+  return { from: formatYmd(new Date(year, month)), to: formatYmd(new Date(year, month + 1, 0)) }
 }
 
 /** Its days, and how many places before the first one stay empty in weeks that begin on Monday. */

@@ -65,10 +65,10 @@ async function insertOnce(expense: NewExpense, id: string): Promise<DayKey> {
 
 /** `isKept`: the record is on the device already, and waits there even if it cannot be changed any more. */
 async function keepForLater(record: ReturnType<typeof toRecord>, isKept = false): Promise<ExpenseResult> {
-  const [, , { id }] = record
-  letGo(id)
+  const [kind, payload, options] = record
+  letGo(options.id)
   try {
-    await enqueueOfflineOperation(...record)
+    await enqueueOfflineOperation(kind, payload, { ...options, mayBeStored: isKept })
   } catch (error) {
     logFailure('createExpense', error)
     if (!isKept) return { ok: false, error: 'Xarajat saqlanmadi: internet yo‘q, qurilmaga ham yozib bo‘lmadi. Qayta urinib ko‘ring' }

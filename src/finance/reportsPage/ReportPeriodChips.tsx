@@ -1,11 +1,11 @@
 import { CalendarDays } from 'lucide-react'
 import { useState } from 'react'
 import { type DateRange, formatYmd, parseYmd } from '#/core/days'
+import { Button } from '#/core/ui/Button'
 import { Calendar } from '#/core/ui/Calendar'
 import { Chip } from '#/core/ui/Chip'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
-import { Segmented } from '#/core/ui/Segmented'
 import { REPORT_PERIOD_PRESETS, type ReportPreset } from './reportPeriod'
 
 type ReportPeriodChipsProps = {
@@ -42,8 +42,24 @@ export function ReportPeriodChips({ preset, onPreset, ownDays, onOwnDays }: Repo
             {isOwn && from && to ? `${dayAndMonth(from)} — ${dayAndMonth(to)}` : 'Sana tanlash'}
           </Chip>
         </PopoverTrigger>
-        <PopoverContent align="end" className="grid gap-3 p-3" onOpenAutoFocus={(event) => event.preventDefault()}>
-          <Segmented label="Sana" value={end} onChange={setEnd} options={ENDS} />
+        <PopoverContent
+          align="end"
+          className="grid w-85 max-w-[calc(100vw-1.5rem)] gap-3 p-3"
+          onOpenAutoFocus={(event) => event.preventDefault()}
+        >
+          <div className="grid grid-cols-2 gap-2">
+            {ENDS.map(({ value, label }) => (
+              <Button
+                key={value}
+                size="small"
+                variant={value === end ? 'quiet' : 'outline'}
+                aria-pressed={value === end}
+                onClick={() => setEnd(value)}
+              >
+                {label}
+              </Button>
+            ))}
+          </div>
           <Calendar key={end} mode="single" required selected={selected} defaultMonth={selected} onSelect={pick} />
         </PopoverContent>
       </Popover>

@@ -106,6 +106,17 @@ test('without a network it waits on the device, and a second one of the day is r
   ])
 })
 
+test('a sale does not overtake an expense that still waits on the phone', async () => {
+  const { enqueueOutboxRecord } = await import('#/core/offline/outbox')
+  const { branch_id, sana = '' } = newSale
+  const row = { branch_id: branch_id ?? '', miqdor: 5, sana }
+  const options = { userId: pharmacy.manager.id, branchId: branch_id }
+  await enqueueOutboxRecord('CREATE_EXPENSE', { mode: 'insert', table: 'expenses', row }, options)
+  expect(await createSale(newSale)).toMatchObject({ ok: true, offline: true })
+  expect(await stored()).toEqual([])
+  expect(await waiting()).toMatchObject([{ status: 'pending' }])
+})
+
 test('a write that the network swallows is queued, and a device that cannot keep it says so', async () => {
   writesMeet(() => Promise.reject(new TypeError('Failed to fetch')))
   expect(await createSale(newSale)).toMatchObject({ ok: true, offline: true })

@@ -6,6 +6,7 @@ import { type DayKey, todayYmd } from '#/core/days'
 import { isPassingFault } from '#/core/offline/classifySyncError'
 import { dropRecord, enqueueOfflineOperation, keepWhileSending, letGo } from '#/core/offline/outbox'
 import { forgetSaleCopy, type SaleReturn, type SaleRow, saleForOutbox, savePendingSaleCopy } from '#/core/offline/pendingSales'
+import { isHeldUp } from '#/core/offline/syncEngine'
 import { isDirector } from '#/core/session/roles'
 import { uuid } from '#/core/uuid'
 import { createCustomerReturn, type NewCustomerReturn, parseReturnAmount } from '../customerReturns'
@@ -85,11 +86,14 @@ function withoutCopy(id: string, result: SaleResult): SaleResult {
 type SaleRecord = ReturnType<typeof saleForOutbox>
 
 async function sendSale(record: SaleRecord, isKept: boolean): Promise<SaleResult> {
-  const [, { row, customerReturn }] = record
+  const [kind, payload, options] = record
+  const { row, customerReturn } = payload
+  // The sale closes the shift, and an expense that arrives after it would be booked into the next one.
+  if (isKept && (await withTimeout(isHeldUp(row.id), DEVICE_LIMIT_MS).catch(() => false))) return queueSale(record, isKept)
   if (await isDayTaken(row)) return withoutCopy(row.id, { ok: false, error: `${DAY_TAKEN}. Tahrirlash sahifasidan o'zgartiring.` })
   const { isStored, refusal } = await writeSale(row)
   if (refusal) return withoutCopy(row.id, { ok: false, offline: true, id: row.id, error: refusal })
-  if (!isStored) return queueSale(record, isKept)
+  if (!isStored) return queueSale([kind, payload, { ...options, mayBeStored: true }], isKept)
 
   const saved = { ok: true, id: row.id, total_sales: saleTotal(row) } as const
   if (!customerReturn) return saved
@@ -98,7 +102,6 @@ async function sendSale(record: SaleRecord, isKept: boolean): Promise<SaleResult
     return { ...saved, returnedOn: stored?.sana }
   } catch (error) {
     // The outbox tries again, and tells the author if the backend refuses the return.
-    const [kind, payload, options] = record
     const waiting = await queueSale([kind, { ...payload, isSaleStored: true }, options], isKept)
     if (waiting.ok) return waiting
     return { ok: false, error: `Savdo saqlandi, lekin qaytarish yozilmadi: ${toFriendlyError(error)}` }

@@ -42,13 +42,14 @@ export const supplierTxQuery = (supplierId: string | null) =>
   queryOptions({
     queryKey: queryKeys.supplierTx({ supplierId }),
     queryFn: ({ signal }) => loadSupplierTransactions(supplierId, signal),
-    // The rows of all distributors hold those of each one, but not the other way round.
-    placeholderData: () =>
+    // The rows of all distributors hold those of each one, but not the other way round. They stay until newer ones have come.
+    initialData: () =>
       supplierId
         ? queryClient
             .getQueryData<SupplierTransaction[]>(queryKeys.supplierTx({ supplierId: null }))
             ?.filter((row) => row.supplier_id === supplierId)
         : undefined,
+    initialDataUpdatedAt: 0,
   })
 
 /** The picture behind a listed row's `tasdiqlash_imzo`; read once. Throws when it cannot be read. */

@@ -151,3 +151,16 @@ test('entries that are refused after all are a draft again, with the one that wa
   next.discard()
   expect(next.get()).toEqual({ ...EMPTY, amount: '7' })
 })
+
+test.each(['saved', 'refused'])('entries that are %s late leave the draft of a form alone that was opened meanwhile', (answer) => {
+  const first = openForm()
+  typeAndRest(first, '50')
+  const bringBack = first.setAside()
+  typeAndRest(openForm(), '7')
+  if (answer === 'saved') first.clear()
+  else bringBack()
+  const next = openForm()
+  expect(next.get()).toEqual({ ...EMPTY, amount: '7' })
+  next.discard()
+  expect(next.get()).toEqual(answer === 'saved' ? null : { ...EMPTY, amount: '50' })
+})

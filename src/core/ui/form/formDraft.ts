@@ -32,6 +32,7 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
   let written: string | undefined
   let offered: DraftValues | null = null
   let isAccepted = false
+  let isAside = false
   let timer: ReturnType<typeof setTimeout> | undefined
 
   function update(change: Partial<DraftState>) {
@@ -49,6 +50,7 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
     // The next user of this phone must not find these figures, even if he came while they were being typed.
     if (currentAccount() !== account || !store(state.hasDraft ? besideKey : key, values)) return
     written = current
+    isAside = false
     if (!state.lastSaved && !isAccepted) onFirstSave()
     update({ lastSaved: new Date() })
   }
@@ -124,15 +126,22 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
     },
 
     /** The entries are saved; what is typed from now on is a new draft. */
-    clear,
+    clear() {
+      // What is stored since they were set aside belongs to a form that was opened while these were being saved.
+      if (!isAside) clear()
+      isAside = false
+    },
 
     /** The entries are safe elsewhere for the moment. Answers what brings all of it back. */
     setAside(): () => void {
       const stored = [key, besideKey].map((name) => [name, readText(name)] as const)
       const before = { state, offered, isAccepted }
       clear()
+      isAside = true
       return () => {
+        isAside = false
         if (currentAccount() !== account) return
+        if (readText(key)) return void store(besideKey, values) // of a form that was opened meanwhile
         for (const [name, text] of stored) if (text) storeText(name, text)
         ;({ offered, isAccepted } = before)
         update(before.state)

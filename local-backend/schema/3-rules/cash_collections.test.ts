@@ -1,0 +1,149 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import type { Person } from '../../testDatabase.ts'
+import { day, type LedgerBranch, noon, openPharmacy, type Values } from '../../testPharmacy.ts'
+
+const signature = 'data:image/png;base64,iVBORw0KGgo='
+const [friday, monday, tomorrow] = ['2026-03-06', '2026-03-09', '2026-03-11']
+
+let test: Awaited<ReturnType<typeof openPharmacy>>
+let branch: LedgerBranch
+
+beforeAll(async () => {
+  test = await openPharmacy()
+})
+beforeEach(async () => {
+  branch = await test.newBranch()
+})
+afterAll(() => test.close())
+
+/** "day expected handed left state", and whether it may be handed over. */
+async function days(type: string, person: Person = branch.manager): Promise<string[]> {
+  const sql = `select concat_ws(' ', to_char(sana, 'MM-DD'), kutilgan, topshirilgan, qoldiq, holat, case when topshirsa_boladi then '+' end) as row
+    from inkassatsiya_kunlar($1, $2, '2026-03-01', '2026-03-31')`
+  return (await test.ask<{ row: string }>(person, sql, [branch.id, type], noon)).map(({ row }) => row)
+}
+
+type Receipt = { collection_no: string; amount: number; kunlar: { sana: string; summa: number }[] }
+
+async function handOver(person: Person, type: string, dates: string[], { id = branch.id, sign = signature as string | null } = {}) {
+  const sql = 'select inkassatsiya_topshir($1, $2, $3, $4, $5) as receipt'
+  const [row] = await test.ask<{ receipt: Receipt }>(person, sql, [id, type, dates, sign, ' kechki '], noon)
+  return row?.receipt
+}
+
+const leftBehind = (person: Person) =>
+  test.ask(person, 'select branch_nom, payment_type, kunlar, summa::float8, eng_eski::text from inkassatsiya_qolgan()', [], noon)
+
+const stored = () =>
+  test.stored<Values>(
+    `select payment_type, amount::float8, submitter_position, is_legacy_close from cash_collections where branch_id = $1 order by payment_type`,
+    [branch.id],
+  )
+
+describe('the state of a day', () => {
+  it('follows its money from the till to the hand-over', async () => {
+    await branch.saveSale({ naxt: 500, click: 40 }, friday)
+    const sale = await branch.saveSale({ naxt: 700 }, monday)
+    await branch.saveSale({ humo: 5 }, tomorrow)
+    expect(await days('naxt')).toEqual(['03-06 500 0 500 topshirilmagan +', '03-09 700 0 700 topshirilmagan +', '03-11 0 0 0 pul_yoq'])
+    await handOver(branch.manager, 'naxt', [friday, monday])
+    await test.ask(test.director, 'update sales set naxt = 750 where id = $1', [sale], noon)
+    expect(await days('naxt')).toEqual(['03-06 500 500 0 topshirilgan', '03-09 750 700 50 qisman +', '03-11 0 0 0 pul_yoq'])
+    expect((await handOver(branch.manager, 'naxt', [monday]))?.amount).toBe(50)
+    await test.remove('sales', sale)
+    expect(await days('naxt')).toContain('03-09 0 750 -750 topshirilgan')
+  })
+
+  it('counts of the second cash what is left of it, without the surplus', async () => {
+    await branch.save(branch.manager, 'expenses', { sana: monday, miqdor: 120, turi: 'Transport' })
+    await branch.saveSale({ uyga_pul: 100 }, monday)
+    await branch.save(branch.manager, 'expenses', { sana: day, miqdor: 30, turi: 'Transport' })
+    await branch.saveSale({ uyga_pul: 100, ortiqcha_summa: 7 })
+    expect(await days('uyga_pul')).toEqual(['03-09 0 0 0 minus', '03-10 70 0 70 topshirilmagan +'])
+    expect(await days('ortiqcha_summa')).toContain('03-10 7 0 7 topshirilmagan')
+  })
+})
+
+describe('a hand-over', () => {
+  it('takes the second cash out of the till, and its receipt tells each day', async () => {
+    await branch.saveSale({ uyga_pul: 100 }, monday)
+    await branch.saveSale({ uyga_pul: 60 })
+    expect(await handOver(branch.manager, 'uyga_pul', [day, monday])).toMatchObject({
+      collection_no: expect.stringMatching(/^INK-\d{6}$/),
+      period_start: monday,
+      period_end: day,
+      amount: 160,
+      submitter_position: 'Menejer',
+      note: 'kechki',
+      signature,
+      kunlar: [
+        { sana: monday, summa: 100 },
+        { sana: day, summa: 60 },
+      ],
+    })
+    expect(await branch.cash()).toContain('collection_out out 160 03-10 kechki')
+    expect(await branch.balances()).toMatchObject({ cash: 0 })
+    expect(await days('uyga_pul')).toEqual(['03-09 100 100 0 topshirilgan', '03-10 60 60 0 topshirilgan'])
+  })
+
+  it('is stored once when two people hand over the same days', async () => {
+    await branch.saveSale({ naxt: 500 }, monday)
+    await branch.saveSale({ naxt: 700 })
+    const both = await Promise.allSettled([handOver(branch.manager, 'naxt', [monday, day]), handOver(test.director, 'naxt', [day])])
+    expect(both).toMatchObject([{ status: 'fulfilled' }, { reason: { message: 'Tanlangan kunlar allaqachon topshirilgan' } }])
+    expect(await stored()).toMatchObject([{ amount: 1200 }])
+  })
+
+  it('is refused to everybody but the director and the branch’s manager', async () => {
+    await branch.saveSale({ naxt: 500 })
+    const { manager: stranger } = await test.newBranch()
+    const employee = await test.pharmacy.hire('xodim', branch.id)
+    const { director: competitor } = await test.newPharmacy()
+    for (const person of [stranger, employee, competitor])
+      await expect(handOver(person, 'naxt', [day])).rejects.toMatchObject({ code: '42501', message: 'Bu amal uchun ruxsat yo‘q' })
+    expect(await days('naxt', employee)).toHaveLength(1)
+    for (const person of [stranger, competitor]) {
+      expect(await days('naxt', person)).toEqual([])
+      expect(await leftBehind(person)).toEqual([])
+    }
+  })
+
+  const taken = 'Tanlangan kunlar allaqachon topshirilgan'
+  it.each<[string, string, string[], string | null, string]>([
+    ['no signature', 'naxt', [day], null, 'Imzo qo‘ying'],
+    ['the surplus', 'ortiqcha_summa', [day], signature, 'Ortiqcha summa inkassatsiya qilinmaydi, faqat hisob uchun'],
+    ['no day', 'naxt', [], signature, 'Kunlarni tanlang'],
+    ['a day twice', 'naxt', [day, day], signature, taken],
+    ['a later day', 'naxt', [day, tomorrow], signature, taken],
+    ['another kind of money', 'humo', [day], signature, taken],
+  ])('is refused with %s', async (_, type, dates, sign, message) => {
+    await branch.saveSale({ naxt: 500, humo: 20, ortiqcha_summa: 7 })
+    await branch.saveSale({ naxt: 500 }, tomorrow)
+    await expect(handOver(branch.manager, type, dates, { sign })).rejects.toMatchObject({ message })
+    expect(await stored()).toEqual([])
+  })
+})
+
+it('tells the days left behind, and closes an old period without moving the cash', async () => {
+  await branch.saveSale({ naxt: 500, uyga_pul: 100, ortiqcha_summa: 7 }, friday)
+  await branch.saveSale({ naxt: 700 }, monday)
+  await branch.saveSale({ naxt: 900 })
+  expect(await leftBehind(branch.manager)).toEqual([
+    { branch_nom: 'Chilonzor', payment_type: 'naxt', kunlar: 2, summa: 1200, eng_eski: friday },
+    { branch_nom: 'Chilonzor', payment_type: 'uyga_pul', kunlar: 1, summa: 100, eng_eski: friday },
+  ])
+
+  const close = (person: Person, until: string) =>
+    test.ask(person, `select payment_type, kunlar, summa::float8 from inkassatsiya_eski_yopish($1, $2, null, '')`, [until, branch.id], noon)
+  await expect(close(branch.manager, monday)).rejects.toMatchObject({ code: '42501' })
+  await expect(close(test.director, day)).rejects.toMatchObject({ message: 'Bugundan oldingi sanani tanlang' })
+  expect(await close(test.director, monday)).toEqual([
+    { payment_type: 'naxt', kunlar: 2, summa: 1200 },
+    { payment_type: 'ortiqcha_summa', kunlar: 1, summa: 7 },
+    { payment_type: 'uyga_pul', kunlar: 1, summa: 100 },
+  ])
+  expect(await close(test.director, monday)).toEqual([])
+  expect(await leftBehind(branch.manager)).toEqual([])
+  expect(await branch.balances()).toMatchObject({ cash: 107, surplus: 7 })
+  expect(await stored()).toMatchObject(Array(3).fill({ submitter_position: 'Direktor', is_legacy_close: true }))
+})

@@ -1,0 +1,145 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { Lock } from 'lucide-react'
+import { useState } from 'react'
+import type { DayKey } from '#/core/days'
+import { fmtSom } from '#/core/numberFormat'
+import { useBranches } from '#/core/query/referenceData'
+import { useInvalidateDashboards } from '#/core/query/useInvalidateDashboards'
+import { useRealtimeTable } from '#/core/query/useRealtimeTable'
+import { useAuth } from '#/core/session/useAuth'
+import { ActionBar } from '#/core/ui/ActionBar'
+import { Button } from '#/core/ui/Button'
+import { Card } from '#/core/ui/Card'
+import { Select } from '#/core/ui/form/Select'
+import { Loaded } from '#/core/ui/Loaded'
+import { Notice } from '#/core/ui/Notice'
+import { PageHeader } from '#/core/ui/PageHeader'
+import { Skeleton } from '#/core/ui/Skeleton'
+import { Tabs } from '#/core/ui/Tabs'
+import { currentMonth } from '#/core/ui/yearMonth'
+import { useToday } from '#/core/useToday'
+import { CollectionCalendar } from './cashCollectionsPage/CollectionCalendar'
+import { CollectionHistory } from './cashCollectionsPage/CollectionHistory'
+import { COLLECTION_KEYS, collectionDaysQuery, useHandOverRights } from './cashCollectionsPage/collectionQueries'
+import { COLLECTION_PAYMENT_TYPES, type CollectionPaymentType, isSelectableDay, sumToHandOver } from './cashCollectionsPage/collectionRules'
+import { HandOverDialog } from './cashCollectionsPage/HandOverDialog'
+import { LeftBehind } from './cashCollectionsPage/LeftBehind'
+import { LegacyCloseDialog } from './cashCollectionsPage/LegacyCloseDialog'
+
+/** A branch hands over the money it has taken, day by day. */
+export function CashCollectionsPage() {
+  const { profile } = useAuth()
+  const { isDirector, mayHandOver } = useHandOverRights()
+  const today = useToday()
+  const branches = useBranches({ includeInactive: true })
+  const [chosenBranch, setChosenBranch] = useState<string>()
+  const [type, setType] = useState<CollectionPaymentType>('naxt')
+  const [month, setMonth] = useState(currentMonth)
+  const [selection, setSelection] = useState<readonly DayKey[]>([])
+  const [handingOver, setHandingOver] = useState<readonly DayKey[]>([])
+  const [isClosingPeriod, setIsClosingPeriod] = useState(false)
+  const refresh = useRefreshCollections()
+
+  // A closed branch can still be led to: its money may be lying there.
+  const offered = (branches.data ?? []).filter((branch) => !branch.archived_at || branch.id === chosenBranch)
+  const branchId = (isDirector ? (chosenBranch ?? offered[0]?.id) : profile?.branch_id) ?? ''
+  const branchName = branches.data?.find(({ id }) => id === branchId)?.nom ?? '—'
+
+  const days = useQuery(collectionDaysQuery(branchId, type, month))
+  const open = mayHandOver ? (days.data ?? []).filter((day) => day.sana <= today && isSelectableDay(day, type)) : []
+  const selected = open.filter(({ sana }) => selection.includes(sana))
+  // What somebody else has handed over meanwhile is not selected any more.
+  if (days.data && selected.length < selection.length) setSelection(selected.map(({ sana }) => sana))
+
+  function show(view: { branchId?: string; type?: CollectionPaymentType; month?: typeof month }) {
+    if (view.branchId) setChosenBranch(view.branchId)
+    if (view.type) setType(view.type)
+    if (view.month) setMonth(view.month)
+    setSelection([])
+  }
+
+  return (
+    <div className="grid max-w-3xl gap-3">
+      <div className="flex flex-wrap items-end justify-between gap-x-3 gap-y-2">
+        <div>
+          <p className="text-ink-3 text-xs">Treasury</p>
+          <PageHeader title="💰 Inkassatsiya" />
+        </div>
+        {isDirector && (
+          <Button variant="outline" size="small" onClick={() => setIsClosingPeriod(true)}>
+            <Lock aria-hidden /> Eski davrni yopish
+          </Button>
+        )}
+      </div>
+      {mayHandOver && <LeftBehind branchId={isDirector ? undefined : branchId} onOpen={show} />}
+      <Card className="grid gap-2 p-3">
+        {isDirector ? (
+          <Loaded query={branches} waiting={<Skeleton className="h-12" />} failedTitle="Filiallar yuklanmadi">
+            {() => (
+              <Select
+                aria-label="Filial"
+                placeholder="Filial"
+                value={branchId}
+                onChange={(id) => show({ branchId: id })}
+                options={offered.map(({ id, nom }) => ({ value: id, label: nom }))}
+              />
+            )}
+          </Loaded>
+        ) : (
+          <h2 className="px-1">{branchName}</h2>
+        )}
+        <Tabs label="Pul turi" value={type} onChange={(next) => show({ type: next })} tabs={COLLECTION_PAYMENT_TYPES} className="-mx-1" />
+        {!mayHandOver && <Notice title="Inkassatsiyani faqat direktor yoki menejer topshiradi" icon={Lock} tone="neutral" />}
+        {branchId ? (
+          <CollectionCalendar
+            days={days}
+            type={type}
+            month={month}
+            onMonthChange={(next) => show({ month: next })}
+            open={open}
+            selected={selected}
+            onSelect={setSelection}
+          />
+        ) : (
+          <p className="py-8 text-center text-ink-3">Filialni tanlang</p>
+        )}
+      </Card>
+      {/* Wide screens have the bar right below the calendar. */}
+      <div className="min-w-0 md:order-last">
+        <CollectionHistory branchId={isDirector ? undefined : branchId} />
+      </div>
+      {selected.length > 0 && (
+        <ActionBar>
+          <Button onClick={() => setHandingOver(selected.map(({ sana }) => sana))}>
+            {selected.length} kun · {fmtSom(sumToHandOver(selected))} — Inkassatsiya qilish
+          </Button>
+        </ActionBar>
+      )}
+      {handingOver.length > 0 && (
+        <HandOverDialog
+          branchId={branchId}
+          branchName={branchName}
+          type={type}
+          days={handingOver.map((sana) => ({ sana, qoldiq: days.data?.find((day) => day.sana === sana)?.qoldiq ?? 0 }))}
+          submitter={{ name: profile?.ism ?? '', position: isDirector ? 'Direktor' : 'Menejer' }}
+          onClose={() => setHandingOver([])}
+          onChange={refresh}
+        />
+      )}
+      {isClosingPeriod && <LegacyCloseDialog branches={offered} onClose={() => setIsClosingPeriod(false)} onChange={refresh} />}
+    </div>
+  )
+}
+
+/** Keeps the page up to date with what others enter, and reads all of it again after a hand-over, or one that got no answer. */
+function useRefreshCollections(): () => void {
+  const client = useQueryClient()
+  const refreshDashboards = useInvalidateDashboards()
+  useRealtimeTable('cash_collections', [COLLECTION_KEYS.all])
+  useRealtimeTable('sales', [COLLECTION_KEYS.days, COLLECTION_KEYS.leftBehind])
+  useRealtimeTable('cash_ledger', [COLLECTION_KEYS.days, COLLECTION_KEYS.leftBehind])
+  return () => {
+    void client.invalidateQueries({ queryKey: COLLECTION_KEYS.all })
+    void refreshDashboards()
+  }
+}

@@ -1,0 +1,56 @@
+import { useQuery } from '@tanstack/react-query'
+import { TriangleAlert } from 'lucide-react'
+import { parseYmd } from '#/core/days'
+import { sumMoney } from '#/core/money'
+import { Chip } from '#/core/ui/Chip'
+import { Disclosure } from '#/core/ui/Disclosure'
+import { currentMonth, type YearMonth } from '#/core/ui/yearMonth'
+import { leftBehindQuery } from './collectionQueries'
+import { type CollectionPaymentType, collectionTypeLabel, compactCollectionAmount, leftBehindRange } from './collectionRules'
+
+type LeftBehindProps = {
+  /** Shows this branch alone. */
+  branchId?: string
+  onOpen: (view: { branchId: string; type: CollectionPaymentType; month: YearMonth }) => void
+}
+
+/** Where days before today still wait to be handed over. */
+export function LeftBehind({ branchId, onOpen }: LeftBehindProps) {
+  const { data = [] } = useQuery(leftBehindQuery)
+  const groups = data.filter((group) => branchId === undefined || group.branch_id === branchId)
+  if (groups.length === 0) return null
+  return (
+    <Disclosure
+      title={
+        <>
+          <TriangleAlert aria-hidden className="mr-2 inline size-5 -translate-y-0.5 text-warning" />
+          Qolib ketganlar: {groups.length} ta (jami {compactCollectionAmount(sumMoney(groups.map(({ summa }) => summa)))} so'm)
+        </>
+      }
+    >
+      <div className="grid justify-items-start">
+        {groups.map((group) => (
+          <Chip
+            key={group.branch_id + group.payment_type}
+            className="h-auto min-h-11 max-w-full py-1 *:h-auto *:min-h-9 *:whitespace-normal *:py-1.5 *:text-left"
+            onClick={() =>
+              onOpen({
+                branchId: group.branch_id,
+                type: group.payment_type as CollectionPaymentType,
+                month: currentMonth(parseYmd(group.eng_eski)),
+              })
+            }
+          >
+            {[
+              group.branch_nom,
+              collectionTypeLabel(group.payment_type),
+              `${group.kunlar} kun`,
+              compactCollectionAmount(group.summa),
+              leftBehindRange(group.eng_eski),
+            ].join(' · ')}
+          </Chip>
+        ))}
+      </div>
+    </Disclosure>
+  )
+}

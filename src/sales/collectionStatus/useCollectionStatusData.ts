@@ -1,0 +1,66 @@
+import { useQuery } from '@tanstack/react-query'
+import { backendClient } from '#/core/backend/client'
+import { fetchAllPages } from '#/core/backend/requests'
+import { addDays, type DayKey, todayYmd } from '#/core/days'
+import { useRealtimeTable } from '#/core/query/useRealtimeTable'
+import { useCashLedgerBalances, useCashLedgerLive } from '../useCashLedger'
+
+const WINDOW_DAYS = 366
+const FRESH_MS = 30_000
+const PAGE = { pageSize: 1000 }
+
+const collectionsKey = (branchId?: string) => ['collection-widget', 'collections', branchId ?? 'all'] as const
+
+/** Takings and hand-overs of the last 366 days, and what the second cash holds now; of every branch without an id. */
+export function useCollectionStatusData(branchId?: string) {
+  useRealtimeTable('cash_collections', [collectionsKey(branchId)])
+  useCashLedgerLive()
+  const sales = useQuery({
+    queryKey: ['collection-widget', 'sales', branchId ?? 'all'],
+    queryFn: () => readSales(branchId, addDays(todayYmd(), -WINDOW_DAYS)),
+    staleTime: FRESH_MS,
+  })
+  const collections = useQuery({
+    queryKey: collectionsKey(branchId),
+    queryFn: () => readCollections(branchId, addDays(todayYmd(), -WINDOW_DAYS)),
+    staleTime: FRESH_MS,
+  })
+  return { sales, collections, balances: useCashLedgerBalances(branchId) }
+}
+
+function readSales(branchId: string | undefined, since: DayKey) {
+  return fetchAllPages((first, last) => {
+    const rows = backendClient.from('sales').select('branch_id, naxt, click, qora_kassa').eq('is_deleted', false).gte('sana', since)
+    return (branchId ? rows.eq('branch_id', branchId) : rows).order('id').range(first, last)
+  }, PAGE)
+}
+
+/** Only what was handed over for days since then. A hand-over that began before counts with its later days. */
+async function readCollections(branchId: string | undefined, since: DayKey) {
+  const collections = await fetchAllPages((first, last) => {
+    const rows = backendClient
+      .from('cash_collections')
+      .select('id, branch_id, payment_type, amount, period_start')
+      .eq('is_deleted', false)
+      .gte('period_end', since)
+    return (branchId ? rows.eq('branch_id', branchId) : rows).order('id').range(first, last)
+  }, PAGE)
+  const older = new Map(collections.filter(({ period_start }) => period_start < since).map((row) => [row.id, row.payment_type]))
+  if (older.size === 0) return collections
+  const days = await fetchAllPages(
+    (first, last) =>
+      backendClient
+        .from('cash_collection_days')
+        .select('collection_id, amount')
+        .in('collection_id', [...older.keys()])
+        .gte('sana', since)
+        .order('collection_id')
+        .order('sana')
+        .range(first, last),
+    PAGE,
+  )
+  return [
+    ...collections.filter(({ id }) => !older.has(id)),
+    ...days.map(({ collection_id, amount }) => ({ payment_type: older.get(collection_id) ?? '', amount })),
+  ]
+}
