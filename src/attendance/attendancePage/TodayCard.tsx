@@ -7,6 +7,7 @@ import { classes } from '#/core/ui/classes'
 import { Spinner } from '#/core/ui/Spinner'
 import { getAttendanceMode } from '../attendanceMode'
 import { attendanceStatusLabel, closedSessionMs, formatWorkedMs, reentrySessionIds } from '../attendanceStatus'
+import { DeviceDiagnostics } from '../deviceGuides/DeviceDiagnostics'
 import { type OwnSession, openSessionOf } from '../ownSessions'
 import type { OwnBranch } from './attendanceQueries'
 import { clockTime } from './clockTime'
@@ -106,6 +107,7 @@ function OpenSession({ session, closedMs, view }: { session: OwnSession; closedM
       <p className="text-ink-2 text-sm">
         Joriy seans: <LiveDuration since={session.keldim_vaqt} /> · Keldi: {clockTime(session.keldim_vaqt)}
       </p>
+      <DeviceDiagnostics />
       <Badge tone="success" className="justify-self-center">
         Kuzatuv faol — fon rejimida
       </Badge>
