@@ -36,14 +36,30 @@ export function useBranchGeofence({ branchLat, branchLng, enabled, radiusMeters 
 
 type Failed = (error?: { message?: string } | null) => void
 
-/** By the shell's own service, or by the browser's where the shell cannot. Answers the way to end it. */
+const LOOK_EVERY_MS = 5000
+
+/** By the shell's own service, or by the browser where the shell cannot. Answers the way to end it. */
 function watchPosition(take: (position: { coords: Position }) => void, fail: Failed): () => void {
   let end = () => {}
   let isOver = false
-  const watchInBrowser = () => {
+  // Beside a browser's own watch, "Ketdim" would wait for the next movement of a phone that lies still.
+  function lookInBrowser() {
     if (isOver || !navigator.geolocation) return
-    const id = navigator.geolocation.watchPosition(take, fail, { enableHighAccuracy: true, maximumAge: 10_000, timeout: 15_000 })
-    end = () => navigator.geolocation.clearWatch(id)
+    const lookAgain = () => {
+      const timer = setTimeout(lookInBrowser, LOOK_EVERY_MS)
+      end = () => clearTimeout(timer)
+    }
+    navigator.geolocation.getCurrentPosition(
+      (position) => {
+        if (!isOver) take(position)
+        lookAgain()
+      },
+      (error) => {
+        if (!isOver) fail(error)
+        lookAgain()
+      },
+      { enableHighAccuracy: true, maximumAge: 10_000, timeout: 15_000 },
+    )
   }
   async function watchInShell() {
     const { Geolocation } = await import('@capacitor/geolocation')
@@ -53,8 +69,8 @@ function watchPosition(take: (position: { coords: Position }) => void, fail: Fai
     end = () => void Geolocation.clearWatch({ id })
     if (isOver) end()
   }
-  if (isNativeShell()) watchInShell().catch(watchInBrowser)
-  else watchInBrowser()
+  if (isNativeShell()) watchInShell().catch(lookInBrowser)
+  else lookInBrowser()
   return () => {
     isOver = true
     end()

@@ -31,7 +31,7 @@ async function locate(budgetMs = 22_000) {
 test('a good fix ends the search at once', async () => {
   answerWith({ metres: 30 })
   const { accuracy, reports } = await locate()
-  expect([accuracy, asked.length, reports.map(({ good }) => good)]).toEqual([30, 1, [false, true]])
+  expect([accuracy, asked.length, reports.map((report: FixProgress) => report.good)]).toEqual([30, 1, [false, true]])
 })
 
 test('the best of the weak ones is the answer when the budget is spent, also while a reading runs', async () => {
