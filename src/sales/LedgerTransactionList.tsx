@@ -1,6 +1,8 @@
 import { ArrowDownToLine, ArrowUpFromLine, Undo2 } from 'lucide-react'
 import { classes } from '#/core/ui/classes'
 import { ListRow, Tile } from '#/core/ui/ListRow'
+import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
+import { useRenderLimit } from '#/core/ui/useRenderLimit'
 import { describeLedgerRow, type LedgerRowNames } from './cash/ledgerRow'
 import type { CashLedgerEntry } from './secondCash'
 
@@ -8,8 +10,20 @@ type LedgerTransactionListProps = LedgerRowNames & { rows: readonly CashLedgerEn
 
 /** Movements of the second cash in the order given. It stands in a card. */
 export function LedgerTransactionList({ rows, emptyText = "Tranzaksiya yo'q", ...names }: LedgerTransactionListProps) {
+  const { visible, remaining, showMore } = useRenderLimit(rows)
   if (rows.length === 0) return <p className="px-4 py-8 text-center text-ink-3">{emptyText}</p>
-  return rows.map((row) => <LedgerTransaction key={row.id} row={row} {...names} />)
+  return (
+    <>
+      {visible.map((row) => (
+        <LedgerTransaction key={row.id} row={row} {...names} />
+      ))}
+      {remaining > 0 && (
+        <div className="grid border-t p-3">
+          <ShowMoreButton remaining={remaining} onClick={showMore} />
+        </div>
+      )}
+    </>
+  )
 }
 
 function LedgerTransaction({ row, ...names }: LedgerRowNames & { row: CashLedgerEntry }) {

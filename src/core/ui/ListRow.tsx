@@ -24,7 +24,7 @@ export function ListRow({ id, title, detail, start, end, onClick, className }: L
       {start}
       <span className="min-w-0 grow basis-40">
         <span className="block font-semibold wrap-anywhere">{title}</span>
-        {detail && <span className="block text-sm text-ink-3">{detail}</span>}
+        {detail && <span className="block text-sm text-ink-3 wrap-anywhere">{detail}</span>}
       </span>
       {end && <span className="ml-auto shrink-0 text-right font-semibold">{end}</span>}
     </>

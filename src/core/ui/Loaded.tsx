@@ -1,10 +1,10 @@
-import type { UseQueryResult } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
+import type { Read } from '#/core/query/joinReads'
 import { FailedState } from './FailedState'
 import { Spinner } from './Spinner'
 
 type LoadedProps<Data> = {
-  query: UseQueryResult<Data>
+  query: Read<Data>
   /** Stands in for the answer until it comes. */
   waiting?: ReactNode
   /** What a failure is called here. */

@@ -4,10 +4,10 @@ import { useAuth } from '#/core/session/useAuth'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { AutoSaveIndicator } from '#/core/ui/form/AutoSaveIndicator'
+import { SaleBranchField } from '../record/SaleBranchField'
+import { SaleDayField } from '../record/SaleDayField'
 import { CustomerReturnSection } from './CustomerReturnSection'
 import { SaleAmountFields } from './SaleAmountFields'
-import { SaleBranchField } from './SaleBranchField'
-import { SaleDayField } from './SaleDayField'
 import type { SaleForm } from './saleForm'
 
 type SaleEntryCardProps = {

@@ -1,0 +1,24 @@
+/** What a screen needs of a query to show its answer. */
+export type Read<Data> = {
+  data: Data | undefined
+  isEnabled: boolean
+  isError: boolean
+  isFetching: boolean
+  refetch: () => unknown
+}
+
+/** Several reads as one, for figures made of all of them: it has answered when all have, and has failed when one has. */
+export function joinReads<Answers extends Record<string, unknown>>(reads: { [Name in keyof Answers]: Read<Answers[Name]> }): Read<Answers> {
+  const all: Read<unknown>[] = Object.values(reads)
+  const answers = Object.entries<Read<unknown>>(reads).map(([name, read]) => [name, read.data])
+  return {
+    data: all.every((read) => read.data !== undefined) ? (Object.fromEntries(answers) as Answers) : undefined,
+    // One that waits for another is switched off until then.
+    isEnabled: all.some((read) => read.isEnabled),
+    isError: all.some((read) => read.isError),
+    isFetching: all.some((read) => read.isFetching),
+    refetch: () => {
+      for (const read of all) if (read.isError) read.refetch()
+    },
+  }
+}

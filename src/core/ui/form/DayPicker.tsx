@@ -1,0 +1,40 @@
+import { CalendarDays } from 'lucide-react'
+import { useState } from 'react'
+import { type DayKey, formatDateDmy, formatYmd, parseYmd } from '#/core/days'
+import { Calendar } from '#/core/ui/Calendar'
+import { classes } from '#/core/ui/classes'
+import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
+import { useFieldLinks } from './fieldContext'
+
+type DayPickerProps = {
+  value: DayKey | ''
+  /** Gets the empty text when the chosen day is pressed again. */
+  onChange: (day: DayKey | '') => void
+  /** Later days cannot be chosen. */
+  last?: Date
+  'aria-label'?: string
+}
+
+/** A button with the day that opens a month to choose another one from. */
+export function DayPicker({ value, onChange, last, ...props }: DayPickerProps) {
+  const links = useFieldLinks({})
+  const [isOpen, setIsOpen] = useState(false)
+  const selected = value ? parseYmd(value) : undefined
+
+  const choose = (chosen?: Date) => {
+    onChange(chosen ? formatYmd(chosen) : '')
+    setIsOpen(false)
+  }
+
+  return (
+    <Popover open={isOpen} onOpenChange={setIsOpen}>
+      <PopoverTrigger {...props} {...links} role="combobox" aria-expanded={isOpen} className="field flex items-center gap-2.5">
+        <CalendarDays aria-hidden className="size-5 shrink-0 text-ink-3" />
+        <span className={classes(!value && 'text-ink-3')}>{formatDateDmy(value) || 'Sanani tanlang'}</span>
+      </PopoverTrigger>
+      <PopoverContent align="start" className="p-3" onOpenAutoFocus={(event) => event.preventDefault()}>
+        <Calendar mode="single" selected={selected} defaultMonth={selected} disabled={last && { after: last }} onSelect={choose} />
+      </PopoverContent>
+    </Popover>
+  )
+}

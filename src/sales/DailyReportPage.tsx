@@ -1,0 +1,172 @@
+import { CircleCheck, CircleDashed, Clock, CloudAlert, type LucideIcon, Store, TriangleAlert, Wallet } from 'lucide-react'
+import type { DayKey } from '#/core/days'
+import { fmtSignedSom } from '#/core/numberFormat'
+import { joinReads, type Read } from '#/core/query/joinReads'
+import { useBranchNames, useStaffNames } from '#/core/query/referenceData'
+import { isDirector } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+import { Badge, type Tone } from '#/core/ui/Badge'
+import { Button } from '#/core/ui/Button'
+import { Card } from '#/core/ui/Card'
+import { EmptyState } from '#/core/ui/EmptyState'
+import { FailedState } from '#/core/ui/FailedState'
+import { DayPicker } from '#/core/ui/form/DayPicker'
+import { ListRowSkeletons } from '#/core/ui/ListRow'
+import { Loaded } from '#/core/ui/Loaded'
+import { Notice } from '#/core/ui/Notice'
+import { PageHeader } from '#/core/ui/PageHeader'
+import { Tooltip } from '#/core/ui/Tooltip'
+import { BranchFilter } from './cash/BranchFilter'
+import { CashFlowCards } from './dailyReportPage/CashFlowCards'
+import { ClientDebtMovesSection, EmployeeLoansCard, OtherSourcesCard } from './dailyReportPage/DebtCards'
+import { DirectorPushResendCard } from './dailyReportPage/DirectorPushResendCard'
+import { buildDailyReport, readCashDay } from './dailyReportPage/dailyReport'
+import { PrintReport } from './dailyReportPage/PrintReport'
+import { ProfitFigures } from './dailyReportPage/ProfitFigures'
+import { SalesFigures } from './dailyReportPage/SalesFigures'
+import { SecondCashSection } from './dailyReportPage/SecondCashSection'
+import { type ReportReads, useDailyReport } from './dailyReportPage/useDailyReport'
+import { useReportAddress } from './dailyReportPage/useReportAddress'
+import { LedgerTransactionList } from './LedgerTransactionList'
+import type { CashDayStatus, CashLedgerEntry } from './secondCash'
+
+/** The full money account of one branch for one shift day. */
+export function DailyReportPage() {
+  const { profile } = useAuth()
+  const { day, branchId, hasNoBranch, showDay, showBranch } = useReportAddress()
+  const { reads, all } = useDailyReport(branchId, day)
+  const names = useStaffNames()
+  const branchName = useBranchNames().get(branchId) ?? ''
+  const isForDirector = isDirector(profile?.role)
+
+  const records = all.data
+  const canPrint = branchId && records && !all.isError && !all.isFetching
+  return (
+    <div className="grid gap-3">
+      <PageHeader
+        title="Kunlik hisobot"
+        detail={
+          <>Filialning bir kunlik to‘liq moliyaviy hisoboti {reads.ledger.data && <DailyReportStatusChip ledger={reads.ledger.data} />}</>
+        }
+        action={<PrintReport buildReport={canPrint ? () => buildDailyReport(branchName, day, records, names) : undefined} />}
+      />
+      <div className="sticky top-(--top-bar,0px) z-20 -mx-4 flex flex-wrap gap-2 border-b bg-page px-4 py-2">
+        <div className="grow basis-36">
+          <DayPicker aria-label="Sana" value={day} onChange={(chosen) => chosen && showDay(chosen)} />
+        </div>
+        {isForDirector && <BranchFilter value={branchId} onChange={showBranch} />}
+      </div>
+      {branchId ? (
+        <>
+          {isForDirector && <DirectorPushResendCard branchId={branchId} day={day} />}
+          <ReportSections reads={reads} all={all} branchId={branchId} day={day} />
+        </>
+      ) : (
+        hasNoBranch && (
+          <Card>
+            <EmptyState title="Filial tanlanmagan" icon={Store} />
+          </Card>
+        )
+      )}
+    </div>
+  )
+}
+
+/** What could not be read now may still stand on the page from before, so it has to be said. */
+function IncompleteNotice({ all }: { all: Read<unknown> }) {
+  return (
+    <Notice
+      tone="destructive"
+      icon={CloudAlert}
+      title="Hisobotning bir qismi yuklanmadi"
+      action={
+        <Button size="small" variant="outline" busy={all.isFetching} onClick={all.refetch}>
+          Qayta urinish
+        </Button>
+      }
+    >
+      Raqamlar to‘liq yoki yangi bo‘lmasligi mumkin, shuning uchun chek chiqarilmaydi.
+    </Notice>
+  )
+}
+
+const STATUS_SIGNS: Record<CashDayStatus, { tone: Tone; icon: LucideIcon }> = {
+  empty: { tone: 'neutral', icon: CircleDashed },
+  negative: { tone: 'destructive', icon: TriangleAlert },
+  awaiting_collection: { tone: 'primary', icon: Clock },
+  clean: { tone: 'success', icon: CircleCheck },
+}
+
+function DailyReportStatusChip({ ledger }: { ledger: readonly CashLedgerEntry[] }) {
+  const { key, label, hint } = readCashDay(ledger).status
+  const { tone, icon: Icon } = STATUS_SIGNS[key]
+  return (
+    <Tooltip text={hint}>
+      <span className="my-0.5 inline-block align-middle">
+        <Badge tone={tone}>
+          <Icon aria-hidden />
+          {label}
+        </Badge>
+      </span>
+    </Tooltip>
+  )
+}
+
+type ReportSectionsProps = { reads: ReportReads; all: Read<unknown>; branchId: string; day: DayKey }
+
+function ReportSections({ reads, all, branchId, day }: ReportSectionsProps) {
+  const { sales, ledger } = reads
+  const account = joinReads({ sales, ledger })
+  // Without them there is no figure to show: one failure instead of ten.
+  if (account.isError && !account.data) {
+    return (
+      <Card>
+        <FailedState title="Hisobot yuklanmadi" onRetry={account.refetch} busy={account.isFetching} />
+      </Card>
+    )
+  }
+  return (
+    <>
+      {all.isError && <IncompleteNotice all={all} />}
+      <SalesFigures {...reads} />
+      <CashFlowCards {...reads} />
+      <ClientDebtMovesSection {...reads} />
+      <EmployeeLoansCard {...reads} day={day} />
+      <OtherSourcesCard {...reads} />
+      <SecondCashSection {...reads} />
+      <ProfitFigures {...reads} branchId={branchId} day={day} />
+      <Journal ledger={ledger} />
+      {ledger.data && <CountTheCash remaining={readCashDay(ledger.data).cashRemaining} />}
+    </>
+  )
+}
+
+function Journal({ ledger }: Pick<ReportReads, 'ledger'>) {
+  const names = useStaffNames()
+  return (
+    <Card className="overflow-clip p-0">
+      <h2 className="border-b px-4 py-3">Tranzaksiya jurnali</h2>
+      <Loaded query={ledger} waiting={<ListRowSkeletons />}>
+        {(rows) => <LedgerTransactionList rows={readCashDay(rows).movements} names={names} />}
+      </Loaded>
+    </Card>
+  )
+}
+
+function CountTheCash({ remaining }: { remaining: number }) {
+  const isNegative = remaining < 0
+  return (
+    <Notice
+      tone={isNegative ? 'destructive' : 'primary'}
+      icon={isNegative ? TriangleAlert : Wallet}
+      title={
+        <>
+          Kassani sanang
+          <span className="block text-lg">Sizda {fmtSignedSom(remaining)} qoldi</span>
+        </>
+      }
+    >
+      Avtomatik hisoblanadi — qo‘lda o‘zgartirilmaydi
+    </Notice>
+  )
+}

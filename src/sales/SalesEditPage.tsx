@@ -1,0 +1,133 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { Pencil, Plus, ShoppingBasket, Trash2 } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { type DayKey, formatDateDmy } from '#/core/days'
+import { hapticSuccess } from '#/core/haptics'
+import { fmtSom } from '#/core/numberFormat'
+import { watchTable } from '#/core/query/changeFeed'
+import { refreshHeads } from '#/core/query/queryKeys'
+import { useStaffNames } from '#/core/query/referenceData'
+import { useInvalidateDashboards } from '#/core/query/useInvalidateDashboards'
+import { Button } from '#/core/ui/Button'
+import { EmptyState } from '#/core/ui/EmptyState'
+import { DayPicker } from '#/core/ui/form/DayPicker'
+import { PageHeader } from '#/core/ui/PageHeader'
+import { ReasonDialog } from '#/core/ui/ReasonDialog'
+import { Records } from '#/core/ui/Records'
+import type { Column } from '#/core/ui/recordColumns'
+import { notify, showError } from '#/core/ui/toast'
+import { useToday } from '#/core/useToday'
+import { BranchFilter } from './cash/BranchFilter'
+import { SALE_FIELDS, type SaleColumn, saleTotal } from './saleFields'
+import { type DaySale, deleteSale, salesOfDayQuery } from './salesEditPage/correctSale'
+import { SaleDialog } from './salesEditPage/SaleDialog'
+
+type SaleWithName = DaySale & { ism?: string }
+
+/** They are left out where there is none. */
+const RARE_COLUMNS: readonly string[] = ['qora_kassa', 'uyga_pul', 'ortiqcha_summa']
+const isShown = (column: SaleColumn, sales: readonly DaySale[]) => !RARE_COLUMNS.includes(column) || sales.some((sale) => sale[column] > 0)
+
+const columnsOf = (sales: readonly DaySale[]): Column<SaleWithName>[] => [
+  { label: 'Xodim', value: ({ ism }) => ism || "Noma'lum" },
+  ...SALE_FIELDS.filter(({ column }) => isShown(column, sales)).flatMap(({ column, label, heading }): Column<SaleWithName>[] => {
+    const value = (sale: DaySale) => (isShown(column, [sale]) ? sale[column] : null)
+    return [
+      { label, value, amount: true, only: 'cards' },
+      { label: heading, value, amount: true, only: 'table' },
+    ]
+  }),
+  { label: 'Jami daromad', value: saleTotal, amount: true, strong: true },
+]
+
+/** The director corrects what branches have entered for a day. */
+export function SalesEditPage() {
+  const today = useToday()
+  const [chosenDay, setChosenDay] = useState<DayKey>()
+  const [branchId, setBranchId] = useState('all')
+  const [edited, setEdited] = useState<DaySale | 'new'>()
+  const [deleted, setDeleted] = useState<DaySale>()
+  const day = chosenDay ?? today
+
+  const names = useStaffNames()
+  const sales = useQuery(salesOfDayQuery(day, branchId === 'all' ? undefined : branchId))
+  const refresh = useRefreshSales()
+
+  async function remove(sale: DaySale, reason: string) {
+    const result = await deleteSale(sale, reason)
+    refresh()
+    if (!result.ok) return showError(result.error)
+    hapticSuccess()
+    notify.success('Muvaffaqiyatli', { description: "Savdo o'chirildi" })
+    setDeleted(undefined)
+  }
+
+  const addButton = (
+    <Button size="small" className="grow" onClick={() => setEdited('new')}>
+      <Plus aria-hidden />
+      Savdo qo'shish
+    </Button>
+  )
+  return (
+    <div className="grid gap-3">
+      <PageHeader title="Savdoni boshqarish" detail="Savdo qo'shish, tahrirlash va o'chirish" />
+      <div className="flex flex-wrap gap-2">
+        <div className="grow basis-36">
+          <DayPicker aria-label="Sana" value={day} onChange={(chosen) => chosen && setChosenDay(chosen)} />
+        </div>
+        <BranchFilter value={branchId} onChange={setBranchId} offersAll />
+        {addButton}
+      </div>
+      <Records
+        key={day + branchId}
+        title={`${formatDateDmy(day)} — Savdolar`}
+        query={sales}
+        rows={sales.data?.map((sale) => ({ ...sale, ism: names.get(sale.user_id) }))}
+        columns={columnsOf(sales.data ?? [])}
+        tableFrom={1024}
+        actions={(sale) => [
+          { label: 'Tahrirlash', icon: Pencil, onClick: () => setEdited(sale) },
+          { label: "O'chirish", icon: Trash2, destructive: true, onClick: () => setDeleted(sale) },
+        ]}
+        empty={<EmptyState title="Savdo mavjud emas" icon={ShoppingBasket} action={addButton} />}
+      />
+      {edited && (
+        <SaleDialog
+          sale={edited === 'new' ? undefined : edited}
+          day={day}
+          branchId={branchId === 'all' ? '' : branchId}
+          onClose={() => setEdited(undefined)}
+          onChange={refresh}
+        />
+      )}
+      {deleted && (
+        <ReasonDialog
+          open
+          onOpenChange={() => setDeleted(undefined)}
+          title="Savdoni o'chirish"
+          description="Soft-delete: yozuv saqlanadi, lekin barcha hisoblardan chiqariladi."
+          warning={
+            <>
+              {names.get(deleted.user_id) ?? 'Xodim'} — {deleted.sana}
+              <span className="block">Jami: {fmtSom(saleTotal(deleted))}</span>
+            </>
+          }
+          destructive
+          confirmLabel="O'chirish"
+          onConfirm={(reason) => remove(deleted, reason)}
+        />
+      )}
+    </div>
+  )
+}
+
+/** A sale moves the till and every report. What others enter shows by itself. */
+function useRefreshSales(): () => void {
+  const client = useQueryClient()
+  const refreshDashboards = useInvalidateDashboards()
+  useEffect(() => watchTable('sales-edit-rt', { table: 'sales' }, () => void refreshHeads(client, 'sales')), [client])
+  return () => {
+    void refreshHeads(client, 'sales')
+    void refreshDashboards()
+  }
+}

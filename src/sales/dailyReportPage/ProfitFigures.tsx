@@ -1,0 +1,42 @@
+import type { DayKey } from '#/core/days'
+import { joinReads } from '#/core/query/joinReads'
+import { useAvgUstama } from '#/finance/ustama'
+import { FigureTile } from '../cash/FigureTile'
+import { netAfterReturns, sumReturns } from '../customerReturns'
+import { salesMoneyTotal, salesRegisterTotal, salesRegisterTotalPlus } from '../secondCash'
+import { profitOfDay, readCashDay } from './dailyReport'
+import type { ReportReads } from './useDailyReport'
+
+type ProfitFiguresProps = Pick<ReportReads, 'sales' | 'returns' | 'ledger' | 'details'> & { branchId: string; day: DayKey }
+
+export function ProfitFigures({ sales, returns, ledger, details, branchId, day }: ProfitFiguresProps) {
+  const ustama = useAvgUstama(day, day, branchId)
+  const netSales = (read: { sales: NonNullable<typeof sales.data>; returns: NonNullable<typeof returns.data> }) =>
+    netAfterReturns(salesMoneyTotal(read.sales), sumReturns(read.returns))
+  return (
+    <section className="grid gap-2">
+      <h2>Daromad va foyda</h2>
+      <div className="grid grid-cols-2 gap-2 lg:grid-cols-4">
+        <FigureTile title="Bank naqd + Click + terminallar" read={sales} value={salesRegisterTotal} />
+        <FigureTile
+          title="Daromad (+ ikkinchi kassa qoldig‘i)"
+          read={joinReads({ sales, ledger })}
+          value={(read) => salesRegisterTotalPlus(read.sales, readCashDay(read.ledger).cashRemaining)}
+          tone="primary"
+        />
+        <FigureTile
+          title={`Yalpi foyda (ustama ${Math.round(ustama * 10) / 10}%)`}
+          read={joinReads({ sales, returns })}
+          value={(read) => profitOfDay(netSales(read), ustama).gross}
+          tone="primary"
+        />
+        <FigureTile
+          title="Sof foyda (yalpi − xarajat)"
+          read={joinReads({ sales, returns, ledger, details })}
+          value={(read) => profitOfDay(netSales(read), ustama, read.details.expenses).net}
+          tone="gold"
+        />
+      </div>
+    </section>
+  )
+}

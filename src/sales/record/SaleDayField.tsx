@@ -1,0 +1,13 @@
+import type { DayKey } from '#/core/days'
+import { DayPicker } from '#/core/ui/form/DayPicker'
+import { Field } from '#/core/ui/form/Field'
+
+type SaleDayFieldProps = { day: DayKey | ''; onChange: (day: DayKey | '') => void; isRefused?: boolean; hint?: string }
+
+export function SaleDayField({ day, onChange, isRefused, hint }: SaleDayFieldProps) {
+  return (
+    <Field label="Savdo sanasi" required hint={hint} error={isRefused && 'Sana tanlanmagan.'}>
+      <DayPicker value={day} onChange={onChange} last={new Date()} />
+    </Field>
+  )
+}

@@ -1,0 +1,64 @@
+import { expect, test } from './fixtures.ts'
+import { amount } from './steps.ts'
+
+const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+
+test('the director corrects a sale and deletes it, and its day can be entered again', async ({ page, pharmacy, signIn }) => {
+  const { director, employee, branches } = pharmacy
+  const sale = { user_id: employee.id, branch_id: branches[0], sana: today(), naxt: 1_000_000, humo: 200_000, uyga_pul: 300_000 }
+  const { data: stored } = await employee.client.from('sales').insert(sale).select('id').single().throwOnError()
+
+  await signIn(page, director)
+  await page.goto('/sales-history')
+  await page.getByRole('button', { name: 'Tahrirlash' }).click()
+  await amount(page, 'Humo').fill('250000')
+  await page.getByRole('button', { name: 'Saqlash' }).click()
+  await expect(page.getByText('Savdo yangilandi')).toBeVisible()
+  await expect(page.getByText('1 550 000')).toBeVisible()
+  const { data: journal } = await director.client.from('audit_log').select('user_id, action, details').eq('record_id', stored?.id)
+  expect(journal).toEqual([
+    {
+      user_id: director.id,
+      action: 'EDIT_REASON',
+      details: {
+        reason: 'Direktor tahrirladi',
+        old_values: expect.objectContaining({ humo: 200_000, sana: today() }),
+        new_values: expect.objectContaining({ humo: 250_000, sana: today() }),
+      },
+    },
+  ])
+
+  await page.getByRole('button', { name: "O'chirish" }).click()
+  const dialog = page.getByRole('dialog', { name: "Savdoni o'chirish" })
+  await dialog.getByRole('textbox').fill('xato')
+  await expect(dialog.getByRole('button', { name: "O'chirish" })).toBeDisabled()
+  await dialog.getByRole('textbox').fill('xato kiritilgan')
+  await dialog.getByRole('button', { name: "O'chirish" }).click()
+  await expect(page.getByText('Savdo mavjud emas')).toBeVisible()
+  const { data: notices } = await employee.client.from('notifications').select('title').order('created_at')
+  expect(notices).toEqual([{ title: '✏️ Savdo tahrirlandi' }, { title: "🗑️ Savdo o'chirildi" }])
+
+  await page.getByRole('button', { name: "Savdo qo'shish" }).first().click()
+  await page.getByRole('dialog').getByLabel('Filial').click()
+  await page.getByRole('option', { name: 'Chilonzor' }).click()
+  await amount(page, 'Click').fill('70000')
+  await page.getByRole('button', { name: 'Saqlash' }).dblclick()
+  await expect(page.getByText("Savdo qo'shildi")).toBeVisible()
+  expect((await director.client.from('sales').select('click').eq('is_deleted', false)).data).toEqual([{ click: 70_000 }])
+})
+
+test('a sale that somebody has just deleted is not corrected', async ({ page, pharmacy, signIn }) => {
+  const { director, branches } = pharmacy
+  const sale = { user_id: director.id, branch_id: branches[0], sana: today(), naxt: 5000 }
+  const { data: stored } = await director.client.from('sales').insert(sale).select('id').single().throwOnError()
+  await signIn(page, director)
+  await page.goto('/sales-history')
+  await page.getByRole('button', { name: 'Tahrirlash' }).click()
+  const deletion = { _table_name: 'sales', _record_id: stored?.id, _reason: 'ikki marta kiritilgan' }
+  await director.client.rpc('audit_soft_delete', deletion).throwOnError()
+  await amount(page, 'Humo').fill('7000')
+  await page.getByRole('button', { name: 'Saqlash' }).click()
+  await expect(page.getByText('Yozuv topilmadi')).toBeVisible()
+  await page.getByRole('button', { name: 'Bekor qilish' }).click()
+  await expect(page.getByText('Savdo mavjud emas')).toBeVisible()
+})
