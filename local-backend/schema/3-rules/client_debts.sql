@@ -83,11 +83,11 @@ language plpgsql set search_path = public, app as $$
 declare
   digits text := 'FM999 999 999 999 990'; -- the template adds the currency
 begin
-  perform queue_sms(debt.pharmacy_id, template, 'client_debt', debt.id, debt.phone, debt.client_name, jsonb_build_object(
+  perform queue_sms(debt.pharmacy_id, template, 'client_debt', debt.id, debt.phone, debt.client_name, jsonb_strip_nulls(jsonb_build_object(
     'client_name', debt.client_name, 'amount', btrim(to_char(debt.amount, digits)), 'payment_amount', btrim(to_char(paid, digits)),
     'remaining_amount', btrim(to_char(remaining, digits)), 'due_date', to_char(debt.due_date, 'DD.MM.YYYY'),
     'date', to_char(app_today(), 'DD.MM.YYYY'), 'branch_name', (select nom from branches where id = debt.branch_id)
-  ));
+  )));
 end $$;
 
 create function app.debt_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
