@@ -65,7 +65,7 @@ async function startReserve(day: BranchDay): Promise<void> {
   if (!day.isFirst) return
   await day.ask(day.director, '09:30', `select asset_action($1, 'init', $2, 'Inventarizatsiya bo‘yicha')`, [
     day.branch.id,
-    day.branch.takings * 120,
+    day.branch.takings * 45,
   ])
 }
 

@@ -1,4 +1,3 @@
-import { existsSync } from 'node:fs'
 import type { Page } from '@playwright/test'
 import { androidShell } from '../phone/androidShell.ts'
 import { expect, test } from './fixtures.ts'
@@ -96,7 +95,6 @@ test('a link to a row shows the row, cleans the address and offers the way back'
 })
 
 test('the search finds a supplier from the keyboard and leads to its row', async ({ page, signIn, pharmacy, backend }) => {
-  test.skip(!existsSync('src/suppliers/SuppliersPage.tsx'), 'the search is hidden without the pages that it leads to')
   const add = `insert into suppliers (pharmacy_id, nom, izoh) values ($1, 'Grand Pharm', 'dorilar'), ($1, 'Megapharm', null)`
   await backend.database.owner.query(add, [pharmacy.id])
   await signIn(page, pharmacy.director)

@@ -71,3 +71,8 @@ grant execute on function audit_soft_delete, audit_edit to authenticated;
 create policy pharmacy_logos on storage.objects using (
   bucket = 'pharmacy-logos' and (select is_director()) and split_part(path, '/', 1) = (select my_pharmacy())::text
 );
+
+-- The company stamp, which every receipt shows, lies among the contracts.
+create policy company_stamp on storage.objects for select using (
+  bucket = 'contracts' and path = (select value ->> 'path' from app_settings where key = 'company_stamp')
+);

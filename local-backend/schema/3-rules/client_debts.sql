@@ -80,12 +80,10 @@ create trigger "4_note" after update of due_date, employee_id on client_debts fo
 -- Each message to a client belongs to one of his debts, but a repayment is told once for all that it has reduced.
 create function app.tell_client(debt client_debts, template text, remaining numeric, paid numeric default null) returns void
 language plpgsql set search_path = public, app as $$
-declare
-  digits text := 'FM999 999 999 999 990'; -- the template adds the currency
 begin
   perform queue_sms(debt.pharmacy_id, template, 'client_debt', debt.id, debt.phone, debt.client_name, jsonb_strip_nulls(jsonb_build_object(
-    'client_name', debt.client_name, 'amount', btrim(to_char(debt.amount, digits)), 'payment_amount', btrim(to_char(paid, digits)),
-    'remaining_amount', btrim(to_char(remaining, digits)), 'due_date', to_char(debt.due_date, 'DD.MM.YYYY'),
+    'client_name', debt.client_name, 'amount', sms_amount(debt.amount), 'payment_amount', sms_amount(paid),
+    'remaining_amount', sms_amount(remaining), 'due_date', to_char(debt.due_date, 'DD.MM.YYYY'),
     'date', to_char(app_today(), 'DD.MM.YYYY'), 'branch_name', (select nom from branches where id = debt.branch_id)
   )));
 end $$;

@@ -48,8 +48,10 @@ export type Sheet = {
     /** In inches. */
     sideMargins: number
     endMargins: number
-    /** So many rows stand above every page. */
+    /** The rows down to this one stand above every page. */
     repeatedRows?: number
+    /** The first of them, when it is not the first of the sheet. */
+    repeatedFrom?: number
     /** Below every page, before its number. */
     footer?: string
   }

@@ -4,30 +4,32 @@ import { logFailure } from '#/core/backend/requests'
 import { joinWarmUp } from '#/core/lateCode'
 import { showError } from '#/core/ui/toast'
 
-type Export<Input extends unknown[]> = (...input: Input) => Promise<unknown>
+type Export<Input extends unknown[], Answer> = (...input: Input) => Promise<Answer>
 
 /**
  * For the button of an export. `load` brings its code, in an idle moment or at the first press, and must be the same function at every
- * render. A file that cannot be made says why.
+ * render. A file that cannot be made says why, or `failure` when the error has no words.
  */
-export function useExport<Input extends unknown[]>(load: () => Promise<Export<Input>>) {
+export function useExport<Input extends unknown[], Answer>(load: () => Promise<Export<Input, Answer>>, failure = 'Fayl tayyorlanmadi') {
   const [isRunning, setIsRunning] = useState(false)
   const isBusy = useRef(false)
   useEffect(() => joinWarmUp(load), [load])
 
-  async function run(...input: Input) {
+  /** Answers what the export does; nothing when it has failed. */
+  async function run(...input: Input): Promise<Answer | undefined> {
     if (isBusy.current) return
     isBusy.current = true
     setIsRunning(true)
     try {
       const write = await load()
-      await write(...input)
+      return await write(...input)
     } catch (error) {
       logFailure('export', error)
-      showError(toFriendlyError(error, 'Fayl tayyorlanmadi'))
+      showError(toFriendlyError(error, failure))
+    } finally {
+      isBusy.current = false
+      setIsRunning(false)
     }
-    isBusy.current = false
-    setIsRunning(false)
   }
 
   return { run, isRunning }

@@ -38,7 +38,7 @@ function addSheet(workbook: library.Workbook, sheet: Sheet, styleOf: ReturnType<
         header: HEADER_MARGIN,
         footer: HEADER_MARGIN,
       },
-      printTitlesRow: print.repeatedRows ? `1:${print.repeatedRows}` : undefined,
+      printTitlesRow: print.repeatedRows ? `${print.repeatedFrom ?? 1}:${print.repeatedRows}` : undefined,
     },
     headerFooter: print?.footer ? { oddFooter: `&C${print.footer.replaceAll('&', '&&')} &P / &N` } : undefined,
   })

@@ -6,6 +6,8 @@ import { useFieldLinks } from './fieldContext'
 export type SelectOption<Value extends string> = {
   value: Value
   label: string
+  /** Stands in the field in place of the label. */
+  chosenLabel?: string
   detail?: string
   disabled?: boolean
   /** Of another kind than those above: a line parts them. */
@@ -46,7 +48,7 @@ export function Select<Value extends string>({
     >
       <Primitive.Trigger {...props} {...links} className={classes('field flex items-center gap-2 data-placeholder:text-ink-3', className)}>
         <span className="min-w-0 flex-1 truncate">
-          <Primitive.Value placeholder={placeholder}>{options[selected]?.label}</Primitive.Value>
+          <Primitive.Value placeholder={placeholder}>{options[selected]?.chosenLabel ?? options[selected]?.label}</Primitive.Value>
         </span>
         <ChevronDown aria-hidden className="size-5 shrink-0 text-ink-3" />
       </Primitive.Trigger>

@@ -1,0 +1,168 @@
+import { Pencil, Trash2 } from 'lucide-react'
+import { useState } from 'react'
+import { formatDateDmy, formatDateTime } from '#/core/days'
+import { useExport } from '#/core/files/useExport'
+import { sumMoney, toAmount } from '#/core/money'
+import { formatUz } from '#/core/numberFormat'
+import { Amount } from '#/core/ui/Amount'
+import { Button } from '#/core/ui/Button'
+import { type Filter, FilterBar } from '#/core/ui/FilterBar'
+import { Records } from '#/core/ui/Records'
+import type { Column } from '#/core/ui/recordColumns'
+import { useIsCompact, useIsMobile } from '#/core/viewport'
+import type { SupplierReturnExportRow } from './exportSupplierReturns'
+import { OptionalDay } from './OptionalDay'
+import { type CorrectReturns, type ReturnCorrection, ReturnCorrections } from './ReturnCorrections'
+import { ALL, filterReturns, nameOf, noReturnsFilter, type RecordNames, type SupplierReturnRow } from './supplierReturns'
+
+type Named = { id: string; nom: string }
+
+type SupplierReturnsReportProps = RecordNames &
+  CorrectReturns & {
+    returns: readonly SupplierReturnRow[]
+    isDirector: boolean
+    branches: readonly Named[]
+    /** Among which the filter offers to choose. */
+    suppliers: readonly Named[]
+    /** Off where all returns are of one distributor. */
+    showSupplierFilter?: boolean
+  }
+
+const loadExcel = async () => (await import('./exportSupplierReturns')).exportSupplierReturnsExcel
+const loadPrint = async () => (await import('./exportSupplierReturns')).printSupplierReturns
+
+const optionsOf = (all: string, records: readonly Named[]) => [
+  { value: ALL, label: all },
+  ...records.map(({ id, nom }) => ({ value: id, label: nom })),
+]
+
+/** What was given back to distributors, to be searched, printed and, by the director, corrected. */
+export function SupplierReturnsReport(props: SupplierReturnsReportProps) {
+  const { returns, isDirector, branches, suppliers, branchNameById, employeeNameById, showSupplierFilter = true, onEdit, onDelete } = props
+  const [filter, setFilter] = useState(noReturnsFilter)
+  const [correction, setCorrection] = useState<ReturnCorrection>()
+  const excel = useExport(loadExcel)
+  const print = useExport(loadPrint)
+  const isMobile = useIsMobile()
+  const isCompact = useIsCompact()
+  const change = (part: Partial<typeof filter>) => setFilter({ ...filter, ...part })
+
+  const names = { branchNameById, employeeNameById }
+  const shown = filterReturns(returns, filter, names)
+  const authors = [...new Set(returns.map(({ created_by }) => created_by))].filter((id) => id !== null)
+  const filters: (Filter | false)[] = [
+    isDirector && {
+      label: 'Filial',
+      value: filter.branchId,
+      onChange: (branchId) => change({ branchId }),
+      options: optionsOf('Barcha filiallar', branches),
+    },
+    showSupplierFilter && {
+      label: 'Distribyutor',
+      value: filter.supplierId,
+      onChange: (supplierId) => change({ supplierId }),
+      options: optionsOf('Barcha distribyutorlar', suppliers),
+    },
+    {
+      label: 'Xodim',
+      value: filter.employeeId,
+      onChange: (employeeId) => change({ employeeId }),
+      options: optionsOf(
+        'Barcha xodimlar',
+        authors.map((id) => ({ id, nom: nameOf(employeeNameById, id) })),
+      ),
+    },
+  ]
+
+  const toExportRow = (row: SupplierReturnRow): SupplierReturnExportRow => ({
+    sana: formatDateDmy(row.sana),
+    supplier_name: row.suppliers?.nom ?? suppliers.find(({ id }) => id === row.supplier_id)?.nom ?? '—',
+    branch_name: nameOf(branchNameById, row.branch_id),
+    employee_name: nameOf(employeeNameById, row.created_by),
+    comment: row.sabab ?? '',
+    amount: toAmount(row.miqdor),
+    created_at: row.created_at,
+  })
+  const printShown = () => print.run(shown.map(toExportRow))
+
+  const columns: (Column<SupplierReturnRow> | false)[] = [
+    { label: 'Sana', value: (row) => formatDateDmy(row.sana) },
+    showSupplierFilter && { label: 'Distribyutor', value: (row) => row.suppliers?.nom ?? '—' },
+    { label: 'Summa', value: (row) => toAmount(row.miqdor), amount: true, strong: true },
+    { label: 'Izoh', value: (row) => row.sabab || '—' },
+    { label: 'Xodim', value: (row) => nameOf(employeeNameById, row.created_by) },
+    { label: 'Filial', value: (row) => nameOf(branchNameById, row.branch_id) },
+    !isCompact && { label: 'Kiritilgan vaqt', value: (row) => formatDateTime(row.created_at) },
+  ]
+
+  return (
+    <div className="grid gap-3">
+      <FilterBar
+        search={filter.search}
+        onSearch={(search) => change({ search })}
+        placeholder="Qidirish..."
+        filters={filters.filter((one) => one !== false)}
+      >
+        <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] gap-2">
+          <OptionalDay label="Boshlanish sanasi" value={filter.from} onChange={(from) => change({ from })} />
+          <OptionalDay label="Tugash sanasi" value={filter.to} onChange={(to) => change({ to })} />
+        </div>
+      </FilterBar>
+      <Records
+        title={`${shown.length} yozuv · Jami: ${formatUz(sumMoney(shown.map(({ miqdor }) => miqdor)))} so'm`}
+        end={
+          <div className="flex grow flex-wrap gap-2 *:grow sm:grow-0">
+            <Button size="small" variant="outline" busy={excel.isRunning} onClick={() => excel.run(shown.map(toExportRow))}>
+              Excel
+            </Button>
+            <Button size="small" variant="outline" busy={print.isRunning} onClick={printShown}>
+              PDF
+            </Button>
+            <Button size="small" variant="outline" busy={print.isRunning} onClick={printShown}>
+              Chop etish
+            </Button>
+          </div>
+        }
+        rows={shown}
+        columns={columns.filter((column) => column !== false)}
+        card={(row) => <ReturnCard row={row} showSupplier={showSupplierFilter} {...names} />}
+        actions={
+          isDirector
+            ? (row) => [
+                { label: 'Tahrirlash', icon: isMobile ? undefined : Pencil, onClick: () => setCorrection({ kind: 'edit', row }) },
+                {
+                  label: "O'chirish",
+                  icon: isMobile ? undefined : Trash2,
+                  destructive: true,
+                  onClick: () => setCorrection({ kind: 'delete', row }),
+                },
+              ]
+            : undefined
+        }
+        empty="Qaytarish topilmadi"
+        onClear={filter === noReturnsFilter ? undefined : () => setFilter(noReturnsFilter)}
+      />
+      <ReturnCorrections correction={correction} onClose={() => setCorrection(undefined)} onEdit={onEdit} onDelete={onDelete} />
+    </div>
+  )
+}
+
+type ReturnCardProps = RecordNames & { row: SupplierReturnRow; showSupplier: boolean }
+
+function ReturnCard({ row, showSupplier, branchNameById, employeeNameById }: ReturnCardProps) {
+  const day = formatDateDmy(row.sana)
+  const branch = nameOf(branchNameById, row.branch_id)
+  return (
+    <>
+      <div className="flex flex-wrap items-baseline justify-between gap-x-3">
+        <p className="font-semibold wrap-anywhere">{showSupplier ? (row.suppliers?.nom ?? '—') : day}</p>
+        <Amount value={toAmount(row.miqdor)} unit="so'm" className="ml-auto font-semibold" />
+      </div>
+      <p className="text-ink-3 text-sm">{showSupplier ? `${day} · ${branch}` : branch}</p>
+      <p className="text-ink-3 text-sm">
+        Xodim: {nameOf(employeeNameById, row.created_by)} · {formatDateTime(row.created_at)}
+      </p>
+      {row.sabab && <p className="mt-1 text-sm wrap-anywhere">{row.sabab}</p>}
+    </>
+  )
+}

@@ -1,0 +1,61 @@
+import { backendClient } from '#/core/backend/client'
+import type { Database } from '#/core/backend/database'
+import { withTimeout } from '#/core/backend/requests'
+import type { SupplierType } from '../supplierDebt'
+import type { Attempt } from './storeEntry'
+
+export type Supplier = Database['public']['Tables']['suppliers']['Row']
+
+export type SupplierSaveInput = {
+  nom: string
+  telefon: string
+  izoh: string
+  initial_debt: number
+  branch_id?: string
+  supplier_type: SupplierType
+  apply_type_to_past: boolean
+}
+
+type Writer = { isDirector: boolean; ownBranchId: string | null }
+
+export function toSupplierRow(
+  { nom, telefon, izoh, initial_debt, branch_id }: SupplierSaveInput,
+  { isDirector, ownBranchId }: Writer,
+  edited?: Pick<Supplier, 'branch_id'>,
+) {
+  // A distributor that all branches share stays theirs when one of their managers corrects it.
+  const branch = isDirector ? branch_id : edited && !edited.branch_id ? null : ownBranchId
+  return { nom, telefon: telefon || null, izoh: izoh || null, initial_debt, branch_id: branch || null }
+}
+
+type SupplierRow = ReturnType<typeof toSupplierRow>
+
+export async function addSupplier(row: SupplierRow & { supplier_type: SupplierType }, { id, isRepeated }: Attempt): Promise<void> {
+  try {
+    await withTimeout(
+      backendClient
+        .from('suppliers')
+        .insert({ ...row, id })
+        .throwOnError(),
+    )
+  } catch (error) {
+    const isStored = isRepeated && (await withTimeout(hasSupplier(id)).catch(() => false))
+    if (!isStored) throw error
+  }
+}
+
+const hasSupplier = async (id: string) => (await backendClient.from('suppliers').select('id').eq('id', id)).data?.length === 1
+
+/** The row rules hide a row from a change without an error. */
+export async function updateSupplier(id: string, row: SupplierRow): Promise<void> {
+  const { data } = await withTimeout(backendClient.from('suppliers').update(row).eq('id', id).select('id').throwOnError())
+  if (data.length === 0) throw new Error('Bu amal uchun ruxsat yo‘q')
+}
+
+type TypeChange = { apply_to_past?: boolean; added_expenses?: number; removed_expenses?: number }
+
+export async function changeSupplierType(id: string, type: SupplierType, applyToPast: boolean): Promise<TypeChange> {
+  const change = { _supplier_id: id, _new_type: type, _apply_to_past: applyToPast }
+  const { data } = await withTimeout(backendClient.rpc('change_supplier_type', change).throwOnError())
+  return (data ?? {}) as TypeChange
+}

@@ -1,0 +1,207 @@
+import { useQuery } from '@tanstack/react-query'
+import { type ReactNode, useState } from 'react'
+import { NO_CONNECTION } from '#/core/backend/errors'
+import { toAmount } from '#/core/money'
+import { fmtSom } from '#/core/numberFormat'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { Button } from '#/core/ui/Button'
+import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
+import { DraftRecoveryBanner } from '#/core/ui/form/DraftRecoveryBanner'
+import { Field } from '#/core/ui/form/Field'
+import { FormAttentionMessage } from '#/core/ui/form/FormAttentionMessage'
+import { MoneyInput } from '#/core/ui/form/MoneyInput'
+import { SignaturePad } from '#/core/ui/form/SignaturePad'
+import { Textarea } from '#/core/ui/form/Textarea'
+import { useFormDraft } from '#/core/ui/form/useFormDraft'
+import { ValidationIcon } from '#/core/ui/form/ValidationIcon'
+import { validatePositiveAmount } from '#/core/ui/form/validators'
+import { Loaded } from '#/core/ui/Loaded'
+import { notify, showError } from '#/core/ui/toast'
+import type { PaymentSource } from '#/sales/paymentPermissions'
+import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
+import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
+import { supplierTxQuery } from '../ledger/ledgerQuery'
+import type { Attempt } from '../ledger/storeEntry'
+import type { EntryDialogProps } from './entryDialog'
+import { BranchField, DayField, offeredId, SupplierField } from './entryFields'
+import { PaymentSourcePicker, SUPPLIER_PAYMENT_SOURCE_CARDS } from './PaymentSourcePicker'
+import { checkFunds, paymentBalancesQuery } from './paymentBalances'
+import { useEntryDay } from './useEntryDay'
+import type { Outcome, PaymentPaper, SupplierPaymentInput } from './useLedgerActions'
+import { useSupplierPaymentPermission } from './useSupplierPaymentPermission'
+
+type SupplierPaymentDialogProps = EntryDialogProps & {
+  onSave: (input: SupplierPaymentInput, paper: PaymentPaper, attempt: Attempt) => Promise<Outcome>
+}
+
+const NO_RIGHT = "Sizga bu manba/filial uchun to'lov qilish huquqi berilmagan. Direktorga murojaat qiling."
+
+/** What was typed stays until a payment is stored; only the signature is given anew at each opening. */
+export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
+  const { open, onOpenChange, onSave, suppliers, preselectedSupplierId, isDirector, branches, ownBranch } = props
+  const [chosenSupplier, setChosenSupplier] = useState('')
+  const [chosenSource, setChosenSource] = useState<PaymentSource>('branch')
+  const [chosenBranch, setChosenBranch] = useState('')
+  const [miqdor, setMiqdor] = useState('')
+  const [wasAmountLeft, setWasAmountLeft] = useState(false)
+  const [sabab, setSabab] = useState('')
+  const [signature, setSignature] = useState<string | null>(null)
+  const [isVerifying, setIsVerifying] = useState(false)
+  const { day, chosen: chosenDay, choose: chooseDay, hold: holdDay, release: releaseDay } = useEntryDay()
+  const draft = useFormDraft('payment', {
+    miqdor,
+    sabab,
+    __supplierId: chosenSupplier,
+    __branchId: chosenBranch,
+    __date: chosenDay,
+  })
+
+  // Another page was opened, or the dialog on the same one.
+  const opening = open ? (preselectedSupplierId ?? '') : null
+  const [followedOpening, setFollowedOpening] = useState<string | null>(null)
+  if (opening !== followedOpening) {
+    setFollowedOpening(opening)
+    if (opening) setChosenSupplier(opening)
+    if (!open) setSignature(null)
+  }
+
+  const right = useSupplierPaymentPermission({ isDirector, ownBranchId: ownBranch?.id ?? null, enabled: open })
+  const { allowedSources, allowedBranchIds } = right
+  const source = allowedSources.includes(chosenSource) ? chosenSource : (allowedSources[0] ?? 'branch')
+  const offeredBranches = allowedBranchIds ? branches.filter(({ id }) => allowedBranchIds.includes(id)) : branches
+  const branchId = source === 'director' ? '' : chooseBranch()
+  const supplierId = offeredId(suppliers, chosenSupplier)
+  const supplier = suppliers.find(({ id }) => id === supplierId)
+
+  const ledger = useQuery({ ...supplierTxQuery(supplierId), enabled: open && supplierId !== '' })
+  const { data: balances } = useQuery({ ...paymentBalancesQuery(branchId), enabled: open && branchId !== '' })
+  const smena = useSmenaSanaPreview(branchId, day, open)
+  const amount = toAmount(miqdor)
+  const funds = checkFunds(source, amount, balances)
+  const canPay = amount > 0 && signature && (source === 'director' || branchId) && !funds.isShort && supplier && ledger.data
+
+  const { save, isSaving } = useSaveOnce((input: SupplierPaymentInput, id, isRepeated) => {
+    // Not part of the entry: signed anew, it is still the same payment.
+    const paper = { signature: signature ?? '', supplier: supplier as NonNullable<typeof supplier>, rows: ledger.data ?? [] }
+    return onSave(input, paper, { id, isRepeated })
+  })
+  const isBusy = isSaving || isVerifying
+
+  function chooseBranch(): string {
+    if (offeredBranches.length === 1) return offeredBranches[0]?.id ?? ''
+    return offeredId(offeredBranches, chosenBranch) || (isDirector ? '' : offeredId(offeredBranches, ownBranch?.id ?? ''))
+  }
+
+  function chooseSource(next: PaymentSource) {
+    setChosenSource(next)
+    if (next === 'director') setChosenBranch('')
+  }
+
+  function recoverDraft() {
+    const stored = (draft.getDraft() ?? {}) as Record<string, string | undefined>
+    setChosenSupplier(stored.__supplierId ?? '')
+    setMiqdor(stored.miqdor ?? '')
+    setSabab(stored.sabab ?? '')
+    if (stored.__branchId) setChosenBranch(stored.__branchId)
+    if (stored.__date) chooseDay(stored.__date)
+    draft.acceptDraft()
+  }
+
+  async function pay() {
+    if (!canPay || isBusy) return
+    const payment = { supplier_id: supplierId, miqdor: amount, sana: day, sabab, branch_id: branchId || null, payment_source: source }
+    setIsVerifying(true)
+    const isAllowed = await right.verify(source, branchId || null).catch(() => undefined)
+    setIsVerifying(false)
+    if (isAllowed === undefined) return showError(NO_CONNECTION)
+    if (!isAllowed) return notify.error(NO_RIGHT)
+    holdDay()
+    const saved = await save(payment)
+    if (!saved?.ok) return
+    releaseDay()
+    setMiqdor('')
+    setSabab('')
+    setWasAmountLeft(false)
+    draft.clearDraft()
+    onOpenChange(false)
+  }
+
+  const form = (
+    <>
+      <div className="grid gap-2">
+        <PaymentSourcePicker value={source} onChange={chooseSource} allowed={allowedSources} balances={branchId ? balances : undefined} />
+        <p className="text-ink-3 text-sm">{SUPPLIER_PAYMENT_SOURCE_CARDS.find((card) => card.source === source)?.help}</p>
+        <FundsNote {...funds} />
+      </div>
+      {source !== 'director' && (
+        <BranchField branches={offeredBranches} isFixed={offeredBranches.length <= 1} value={branchId} onChange={setChosenBranch} />
+      )}
+      <SupplierField suppliers={suppliers} value={supplierId} onChange={setChosenSupplier} />
+      <Loaded query={ledger} waiting={null} failedTitle="Distribyutor hisobi o‘qilmadi">
+        {() => null}
+      </Loaded>
+      <Field
+        label="To'lov summasi (so'm)"
+        required
+        hint={wasAmountLeft && miqdor && <ValidationIcon validation={validatePositiveAmount(miqdor)} />}
+      >
+        <MoneyInput value={miqdor} onChange={setMiqdor} onBlur={() => setWasAmountLeft(true)} className="h-14 font-semibold text-xl" />
+      </Field>
+      <DayField day={day} onChange={chooseDay} />
+      <Field label="Izoh">
+        <Textarea placeholder="To'lov haqida izoh" value={sabab} onChange={(event) => setSabab(event.target.value)} />
+      </Field>
+      <div className="grid gap-2">
+        <p className="label">
+          Tasdiqlash imzosi <span className="text-destructive">*</span>
+        </p>
+        <SignaturePad onSignatureChange={setSignature} height={160} />
+      </div>
+      <FormAttentionMessage />
+      <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />
+      <DialogFooter>
+        <Button busy={isBusy} disabled={!canPay} onClick={pay}>
+          To'lovni tasdiqlash
+        </Button>
+      </DialogFooter>
+    </>
+  )
+
+  return (
+    <Dialog open={open} onOpenChange={(next) => !isBusy && onOpenChange(next)}>
+      <DialogContent>
+        <DialogHeader>
+          <DialogTitle>To'lov qilish</DialogTitle>
+        </DialogHeader>
+        {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
+        {isDirector ? form : <Loaded query={right.query}>{() => (allowedSources.length > 0 ? form : <NoRight />)}</Loaded>}
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+function FundsNote({ isShort, isOverdraft, balance }: ReturnType<typeof checkFunds>): ReactNode {
+  if (isShort) {
+    return (
+      <p role="status" className="font-medium text-destructive text-sm">
+        Click qoldig'i yetarli emas (mavjud: {fmtSom(balance)})
+      </p>
+    )
+  }
+  if (!isOverdraft) return null
+  return (
+    <p role="status" className="font-medium text-sm text-warning">
+      Diqqat: kassa qoldig'i minusga o'tadi (hozir: {fmtSom(balance)}). To'lov qilish mumkin.
+    </p>
+  )
+}
+
+function NoRight() {
+  return (
+    <div className="grid justify-items-center gap-1 px-5 py-8 text-center">
+      <p className="text-4xl">🔒</p>
+      <p className="font-semibold">Sizda distribyutorga to'lov qilish huquqi yo'q</p>
+      <p className="text-ink-3 text-sm">Iltimos, direktorga murojaat qiling.</p>
+    </div>
+  )
+}

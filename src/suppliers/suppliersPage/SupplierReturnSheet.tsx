@@ -1,0 +1,168 @@
+import { useQuery } from '@tanstack/react-query'
+import { CalendarDays, TriangleAlert, Undo2 } from 'lucide-react'
+import { useState } from 'react'
+import { type DayKey, formatDateDmy, formatYmd, parseYmd } from '#/core/days'
+import { toAmount } from '#/core/money'
+import { fmtSom } from '#/core/numberFormat'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { Button } from '#/core/ui/Button'
+import { Calendar } from '#/core/ui/Calendar'
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
+import { Field } from '#/core/ui/form/Field'
+import { useFieldLinks } from '#/core/ui/form/fieldContext'
+import { MoneyInput } from '#/core/ui/form/MoneyInput'
+import { Textarea } from '#/core/ui/form/Textarea'
+import { Loaded } from '#/core/ui/Loaded'
+import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
+import { supplierTxQuery } from '../ledger/ledgerQuery'
+import type { Attempt } from '../ledger/storeEntry'
+import { supplierBalance } from '../supplierDebt'
+import type { EntryDialogProps } from './entryDialog'
+import { BranchField, offeredId, SupplierField } from './entryFields'
+import { useEntryDay } from './useEntryDay'
+import type { Outcome, SupplierReturnInput } from './useLedgerActions'
+
+type SupplierReturnSheetProps = EntryDialogProps & { onSave: (input: SupplierReturnInput, attempt: Attempt) => Promise<Outcome> }
+
+export function SupplierReturnSheet({ open, onOpenChange, onSave, ...form }: SupplierReturnSheetProps) {
+  const [tried, setTried] = useState<readonly string[]>([])
+  const { save, isSaving } = useSaveOnce((input: SupplierReturnInput, id, isRepeated) => {
+    setTried((ids) => [...ids, id])
+    return onSave(input, { id, isRepeated })
+  })
+  return (
+    <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
+      <DialogContent>
+        <ReturnForm {...form} tried={tried} save={save} isSaving={isSaving} onClose={() => onOpenChange(false)} />
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+type ReturnFormProps = Omit<EntryDialogProps, 'open' | 'onOpenChange'> & {
+  /** The ids under which returns were sent: one whose answer got lost may stand in the ledger already. */
+  tried: readonly string[]
+  save: (input: SupplierReturnInput) => Promise<Outcome | undefined>
+  isSaving: boolean
+  onClose: () => void
+}
+
+/** Every opening starts afresh. */
+function ReturnForm(props: ReturnFormProps) {
+  const { suppliers, preselectedSupplierId, isDirector, branches, ownBranch, tried, save, isSaving, onClose } = props
+  const [chosenSupplier, setChosenSupplier] = useState(preselectedSupplierId ?? '')
+  const [chosenBranch, setChosenBranch] = useState('')
+  const [miqdor, setMiqdor] = useState('')
+  const [sabab, setSabab] = useState('')
+  const entryDay = useEntryDay()
+
+  const supplierId = offeredId(suppliers, chosenSupplier)
+  const supplier = suppliers.find(({ id }) => id === supplierId)
+  const branchId = isDirector ? offeredId(branches, chosenBranch) : (ownBranch?.id ?? '')
+  const amount = toAmount(miqdor)
+  const ledger = useQuery({ ...supplierTxQuery(supplierId), enabled: supplierId !== '' })
+  // The same return must not stand in its own way when it is sent again.
+  const others = ledger.data?.filter((row) => !(tried.includes(row.id) && toAmount(row.miqdor) === amount))
+  const hasLimit = supplier !== undefined && supplier.supplier_type !== 'debt_only'
+  const debt = supplierBalance(supplier, others ?? []).debt
+  const exceeds = hasLimit && others !== undefined && amount > debt
+  const hint = describeMissing()
+
+  function describeMissing(): string | undefined {
+    if (!supplierId) return 'Distribyutorni tanlang'
+    if (!branchId) return 'Filialni tanlang'
+    if (amount <= 0) return 'Qaytarish summasini kiriting'
+    return exceeds ? 'Summa mavjud qarzdan oshmasligi kerak' : undefined
+  }
+
+  async function confirm() {
+    if (hint || !others) return
+    entryDay.hold()
+    const saved = await save({ supplier_id: supplierId, miqdor: amount, sana: entryDay.day, sabab: sabab.trim(), branch_id: branchId })
+    if (saved?.ok) onClose()
+  }
+
+  return (
+    <>
+      <DialogHeader>
+        <DialogTitle>
+          <Undo2 aria-hidden className="mr-2 inline size-5 -translate-y-0.5 text-primary" />
+          Distribyutorga qaytarish
+        </DialogTitle>
+        <DialogDescription>
+          Qaytarish faqat distribyutor qarzini va filial qoldig‘ini kamaytiradi — savdo, aylanma, foyda va xarajatlarga ta'sir qilmaydi.
+        </DialogDescription>
+      </DialogHeader>
+      <SupplierField suppliers={suppliers} value={supplierId} onChange={setChosenSupplier} disabled={preselectedSupplierId !== undefined} />
+      <BranchField
+        branches={isDirector ? branches : ownBranch ? [ownBranch] : []}
+        isFixed={!isDirector}
+        value={branchId}
+        onChange={setChosenBranch}
+      />
+      <Field
+        label="Qaytarish summasi (so'm)"
+        required
+        error={exceeds && 'Summa mavjud qarzdan oshmasligi kerak'}
+        hint={supplier && !hasLimit && '1-Variant — bank orqali hisob-kitob, qarz shakllanmaydi. Faqat filial qoldig‘i kamayadi.'}
+      >
+        <MoneyInput value={miqdor} onChange={setMiqdor} className="h-14 font-semibold text-xl" />
+      </Field>
+      <Loaded query={ledger} failedTitle="Distribyutor hisobi o‘qilmadi">
+        {() =>
+          hasLimit && (
+            <p className="-mt-2 text-ink-2 text-sm">
+              Mavjud qarz: <b className="amount">{fmtSom(debt)}</b>
+              {amount > 0 && !exceeds && (
+                <>
+                  {' '}
+                  → qaytarishdan keyin: <b className="amount">{fmtSom(debt - amount)}</b>
+                </>
+              )}
+            </p>
+          )
+        }
+      </Loaded>
+      <Field label="Sana" required>
+        <DayButton day={entryDay.day} onChange={entryDay.choose} />
+      </Field>
+      <Field label="Izoh (ixtiyoriy)">
+        <Textarea placeholder="Qo'shimcha izoh" value={sabab} onChange={(event) => setSabab(event.target.value)} />
+      </Field>
+      {hint && !isSaving && (
+        <p role="status" className="flex items-center gap-2 font-medium text-sm text-warning">
+          <TriangleAlert aria-hidden className="size-4 shrink-0" />
+          {hint}
+        </p>
+      )}
+      <DialogFooter>
+        <Button variant="quiet" disabled={isSaving} onClick={onClose}>
+          Bekor qilish
+        </Button>
+        <Button busy={isSaving} disabled={hint !== undefined || !others} onClick={confirm}>
+          Tasdiqlash
+        </Button>
+      </DialogFooter>
+    </>
+  )
+}
+
+function DayButton({ day, onChange }: { day: DayKey; onChange: (day: DayKey) => void }) {
+  const links = useFieldLinks({})
+  const [isOpen, setIsOpen] = useState(false)
+  const choose = (chosen?: Date) => {
+    if (chosen) onChange(formatYmd(chosen))
+    setIsOpen(false)
+  }
+  return (
+    <Popover open={isOpen} onOpenChange={setIsOpen}>
+      <PopoverTrigger {...links} role="combobox" aria-expanded={isOpen} className="field flex items-center gap-2.5">
+        <CalendarDays aria-hidden className="size-5 shrink-0 text-ink-3" />
+        {formatDateDmy(day)}
+      </PopoverTrigger>
+      <PopoverContent align="start" className="p-3" onOpenAutoFocus={(event) => event.preventDefault()}>
+        <Calendar mode="single" selected={parseYmd(day)} defaultMonth={parseYmd(day)} onSelect={choose} />
+      </PopoverContent>
+    </Popover>
+  )
+}

@@ -1,0 +1,119 @@
+import type { UseQueryResult } from '@tanstack/react-query'
+import { Banknote, ClipboardList, PackagePlus, Plus, Truck, Undo2 } from 'lucide-react'
+import { ActionRow } from '#/core/ui/ActionRow'
+import { FilterBar } from '#/core/ui/FilterBar'
+import { FilterChips } from '#/core/ui/FilterChips'
+import { Loaded } from '#/core/ui/Loaded'
+import { PageHeader } from '#/core/ui/PageHeader'
+import type { SupplierTransaction } from '../ledger/ledgerQuery'
+import type { Supplier } from '../ledger/supplierWrites'
+import type { EntryKind, NamedBranch } from './entryDialog'
+import { RecentOperations } from './RecentOperations'
+import { SupplierList } from './SupplierList'
+import type { SupplierFilter } from './supplierLists'
+import type { LedgerActions } from './useLedgerActions'
+
+type VariantListProps = {
+  isRegister: boolean
+  suppliers: readonly Supplier[]
+  /** Those that the filter leaves. */
+  found: readonly Supplier[]
+  ledger: UseQueryResult<SupplierTransaction[]>
+  isDirector: boolean
+  branches: readonly NamedBranch[]
+  filter: SupplierFilter
+  onFilter: (filter: SupplierFilter) => void
+  actions: LedgerActions
+  onBack: () => void
+  onOpen: (supplier: Supplier) => void
+  /** Without a distributor: a new one. */
+  onEdit: (supplier?: Supplier) => void
+  onArchive: (supplier: Supplier) => void
+  onEntry: (kind: EntryKind) => void
+}
+
+const HEADERS = {
+  debt_only: {
+    icon: ClipboardList,
+    title: '1-Variant Distribyutorlar',
+    detail: "Tovar va fakturalarni ro'yxatga olish — xarajat va aylanmaga ta'sir qilmaydi",
+  },
+  expense_based: { icon: Truck, title: '2-Variant Distribyutorlar', detail: 'Tovar kelishi avtomatik xarajatga yoziladi' },
+}
+
+/** The distributors of one variant, and their newest operations. */
+export function VariantList(props: VariantListProps) {
+  const {
+    isRegister,
+    suppliers,
+    found,
+    ledger,
+    isDirector,
+    branches,
+    filter,
+    onFilter,
+    actions,
+    onBack,
+    onOpen,
+    onEdit,
+    onArchive,
+    onEntry,
+  } = props
+  const type = isRegister ? 'debt_only' : 'expense_based'
+  const { icon: Icon, title, detail } = HEADERS[type]
+  return (
+    <>
+      <PageHeader
+        title={
+          <>
+            <Icon aria-hidden className="mr-2 inline size-5.5 -translate-y-0.5 text-primary" />
+            {title}
+          </>
+        }
+        detail={detail}
+        onBack={onBack}
+      />
+      <ActionRow
+        actions={[
+          { label: 'Distribyutor', icon: Plus, onClick: () => onEdit() },
+          { label: 'Tovar', icon: PackagePlus, onClick: () => onEntry('goods') },
+          { label: "To'lov", icon: Banknote, onClick: () => onEntry('payment') },
+          { label: 'Qaytarish', icon: Undo2, onClick: () => onEntry('return') },
+        ]}
+      />
+      <FilterBar
+        search={filter.search}
+        onSearch={(search) => onFilter({ ...filter, search })}
+        placeholder="Ism, telefon (oxirgi 4 raqam) yoki izoh…"
+      >
+        {isDirector && (
+          <FilterChips
+            label="Filial"
+            value={filter.branchId ?? 'all'}
+            onChange={(branch) => onFilter({ ...filter, branchId: branch === 'all' ? null : branch })}
+            options={[{ value: 'all', label: 'Barcha filiallar' }, ...branches.map(({ id, nom }) => ({ value: id, label: nom }))]}
+          />
+        )}
+      </FilterBar>
+      <Loaded query={ledger}>
+        {(rows) => (
+          <>
+            <SupplierList
+              suppliers={suppliers}
+              rows={rows}
+              found={found}
+              search={filter.search}
+              isDirector={isDirector}
+              isRegister={isRegister}
+              onClearSearch={() => onFilter({ ...filter, search: '' })}
+              onOpen={onOpen}
+              onEdit={onEdit}
+              onArchive={onArchive}
+            />
+            <RecentOperations suppliers={suppliers} rows={rows} type={type} isDirector={isDirector} actions={actions} />
+          </>
+        )}
+      </Loaded>
+    </>
+  )
+}

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { entryView, followAddress, followHighlight } from './pageView'
+
+const suppliers = [
+  { id: 'register', supplier_type: 'debt_only' },
+  { id: 'debtor', supplier_type: 'expense_based' },
+  { id: 'old', supplier_type: null },
+] as const
+
+test.each([
+  ['?supplier=register', { mode: 'type1', supplierId: 'register' }],
+  ['?supplier=old&highlight=row', { mode: 'type2', supplierId: 'old' }],
+  ['?highlight=register', { mode: 'type1', supplierId: null }],
+  ['?highlight=old', { mode: 'type2', supplierId: 'old' }],
+  ['?supplier=archived', { mode: 'entry', supplierId: null }],
+])('%s leads there once', (address, place) => {
+  const there = followAddress(entryView, address, suppliers)
+  expect(there).toMatchObject(place)
+  const back = { ...there, supplierId: null }
+  expect(followAddress(back, address, suppliers)).toEqual(back)
+})
+
+test('a row that the search has found opens its tab, and leaves the next choice to the user', () => {
+  const page = { ...entryView, supplierId: 'debtor' }
+  const rows = [{ id: 'row', tur: 'tolov' as const }]
+  const there = followHighlight(page, 'row', rows)
+  expect(there.tab).toBe('tolov')
+  expect(followHighlight({ ...there, tab: 'qarz' }, 'row', rows).tab).toBe('qarz')
+})

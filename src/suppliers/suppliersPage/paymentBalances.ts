@@ -1,0 +1,35 @@
+import { queryOptions } from '@tanstack/react-query'
+import { backendClient } from '#/core/backend/client'
+import { withTimeout } from '#/core/backend/requests'
+import type { PaymentSource } from '#/sales/paymentPermissions'
+
+export type PaymentBalances = Record<'branch' | 'click' | 'uyga', number | null>
+
+const UNKNOWN: PaymentBalances = { branch: null, click: null, uyga: null }
+
+/** What the branch has to pay with. Null is what nobody knows: then the backend alone decides. */
+export async function fetchSupplierPaymentBalances(branchId: string): Promise<PaymentBalances> {
+  try {
+    const { data } = await withTimeout(backendClient.rpc('get_supplier_payment_balances', { _branch_id: branchId }).throwOnError())
+    const answer = (data ?? {}) as Record<string, unknown>
+    const read = (source: string) => (answer[source] == null ? null : Number(answer[source]))
+    return { branch: read('branch'), click: read('click'), uyga: read('uyga') }
+  } catch {
+    return UNKNOWN
+  }
+}
+
+export const paymentBalancesQuery = (branchId: string) =>
+  queryOptions({
+    queryKey: ['supplierPaymentBalances', branchId],
+    queryFn: () => fetchSupplierPaymentBalances(branchId),
+    staleTime: 0,
+    gcTime: 0,
+  })
+
+/** The till may go below 0, Click money may not. */
+export function checkFunds(source: PaymentSource, amount: number, balances: PaymentBalances = UNKNOWN) {
+  const balance = source === 'director' ? null : balances[source]
+  const exceeds = balance !== null && amount > 0 && amount > balance
+  return { balance: balance ?? 0, isShort: exceeds && source === 'click', isOverdraft: exceeds && source !== 'click' }
+}

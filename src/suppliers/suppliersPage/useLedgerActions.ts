@@ -1,0 +1,198 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { editWithReason, softDeleteWithReason } from '#/core/auditActions'
+import { backendClient } from '#/core/backend/client'
+import { withTimeout } from '#/core/backend/requests'
+import { type DayKey, formatDateDmy } from '#/core/days'
+import { refreshHeads } from '#/core/query/queryKeys'
+import { useBranchNames } from '#/core/query/referenceData'
+import { useInvalidateDashboards } from '#/core/query/useInvalidateDashboards'
+import { getCompanyStampUrl } from '#/core/session/companyStamp'
+import { isDirector } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+import { notify, showError, toast } from '#/core/ui/toast'
+import { humanizeSmsError } from '#/messaging/smsErrors'
+import type { PaymentSource } from '#/sales/paymentPermissions'
+import type { SupplierTransaction } from '../ledger/ledgerQuery'
+import { describeArrivalRefusal, describePaymentRefusal, describeRefusal, describeReturnRefusal, type Refusal } from '../ledger/refusals'
+import { type Attempt, storeLedgerEntry } from '../ledger/storeEntry'
+import { moneySourceName, printSupplierReceipt, receiptTotals, saveSupplierReceipt } from '../ledger/supplierReceipt'
+import type { Supplier } from '../ledger/supplierWrites'
+import { type SupplierTxKind, supplierBalance } from '../supplierDebt'
+
+type Entry = { supplier_id: string; sana: DayKey; sabab: string }
+
+export type GoodsArrivalInput = Entry & { summa: number; branch_id: string; invoice_number: string | null; ustama_foiz: number }
+export type SupplierReturnInput = Entry & { miqdor: number; branch_id: string }
+export type SupplierPaymentInput = Entry & { miqdor: number; branch_id: string | null; payment_source: PaymentSource }
+export type SupplierTxEdit = { miqdor: number; sabab: string }
+
+/** What the receipt of a payment needs besides the payment. */
+export type PaymentPaper = { signature: string; supplier: Supplier; rows: readonly SupplierTransaction[] }
+
+/** A failure has been shown. */
+export type Outcome = { ok: boolean }
+
+const SMS_CHECK_MS = 6000
+const MIN_REASON_LENGTH = 5
+
+type LedgerActionsOptions = {
+  /** The branch that the director looks at; the receipts are filed under it. */
+  branchFilter: string | null
+  /** An entry of this kind was stored. */
+  onEntered: (kind: SupplierTxKind) => void
+}
+
+/** Everything that changes the ledger: stores it, says how it went and reads the figures again. */
+export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptions) {
+  const { user, profile } = useAuth()
+  const client = useQueryClient()
+  const branchNames = useBranchNames()
+  const refreshDashboards = useInvalidateDashboards()
+  const created_by = user?.id ?? null
+
+  const refresh = () => {
+    void refreshHeads(client, 'supplierTx', 'supplierBalances')
+    void refreshDashboards()
+  }
+
+  async function saveGoodsArrival({ summa, sabab, ...entry }: GoodsArrivalInput, attempt: Attempt): Promise<Outcome> {
+    if (!entry.branch_id) return refuse('Filial tanlanishi shart')
+    const row = { ...entry, tur: 'qarz', miqdor: summa, sabab: sabab || null, created_by } as const
+    const stored = await tryTo(storeLedgerEntry(row, attempt), (error) => describeArrivalRefusal(error, entry.invoice_number))
+    if (!stored.ok) return stored
+    notify.success('🫡 Tovar kirim qilindi', { description: 'Tovar muvaffaqiyatli qabul qilindi' })
+    onEntered('qarz')
+    refresh()
+    return stored
+  }
+
+  async function saveSupplierPayment(payment: SupplierPaymentInput, paper: PaymentPaper, attempt: Attempt): Promise<Outcome> {
+    const { payment_source, branch_id, sabab } = payment
+    if (payment_source !== 'director' && !branch_id) return refuse('Filial tanlanishi shart')
+    const row = { ...payment, tur: 'tolov', sabab: sabab || null, tasdiqlash_imzo: paper.signature, created_by } as const
+    const stored = await tryTo(storeLedgerEntry(row, attempt), describePaymentRefusal)
+    if (!stored.ok) return stored
+    const branchName = branchNames.get(branch_id ?? '') ?? '—'
+    notify.success("👍 To'lov tasdiqlandi", {
+      description: `${describeSource(payment_source, branchName)} ${formatDateDmy(stored.answer)} smenasiga yozildi.`,
+    })
+    onEntered('tolov')
+    refresh()
+    await giveReceipt(payment, paper, attempt.id, moneySourceName(payment_source, branchName))
+    return stored
+  }
+
+  /** The payment is final: nothing here fails, and every step has its limit. */
+  async function giveReceipt(payment: SupplierPaymentInput, { signature, supplier, rows }: PaymentPaper, id: string, branchName: string) {
+    // Since its first attempt the payment may have come among the rows.
+    const before = supplierBalance(
+      supplier,
+      rows.filter((row) => row.id !== id),
+    )
+    const receipt = {
+      supplierName: supplier.nom,
+      branchName,
+      amount: payment.miqdor,
+      date: payment.sana,
+      comment: payment.sabab,
+      signatureBase64: signature,
+      type: 'tolov',
+      stampUrl: await getCompanyStampUrl(),
+      ...receiptTotals(before, payment.miqdor),
+    } as const
+    const branch_id = isDirector(profile?.role) ? branchFilter : (profile?.branch_id ?? null)
+    const receiptId = await saveSupplierReceipt(receipt, { supplier_id: supplier.id, transaction_id: id, branch_id, created_by })
+    await printSupplierReceipt({ ...receipt, receiptId }).catch((error) => console.error('printReceipt error', error))
+  }
+
+  async function saveSupplierReturn({ sabab, ...entry }: SupplierReturnInput, attempt: Attempt): Promise<Outcome> {
+    const device_info = navigator.userAgent?.slice(0, 250) || null
+    const row = { ...entry, tur: 'qaytarish', sabab: sabab || null, device_info, created_by } as const
+    const stored = await tryTo(storeLedgerEntry(row, attempt), describeReturnRefusal)
+    if (!stored.ok) return stored
+    notify.success('↩️ Qaytarish yozildi', {
+      description: "Distribyutor qarzi va filial qoldig‘i kamaytirildi. SMS navbatga qo'yildi.",
+    })
+    setTimeout(() => void reportFailedSms(attempt.id), SMS_CHECK_MS)
+    onEntered('qaytarish')
+    refresh()
+    return stored
+  }
+
+  async function correct(id: string, { miqdor, sabab }: SupplierTxEdit, reason: string, title: string, text: string): Promise<Outcome> {
+    const edit = withTimeout(editWithReason('supplier_transactions', id, { miqdor, sabab: sabab || null }, reason))
+    return finish(await tryTo(edit), title, text)
+  }
+
+  async function remove(id: string, reason: string, title: string, text: string): Promise<Outcome> {
+    return finish(await tryTo(withTimeout(softDeleteWithReason('supplier_transactions', id, reason))), title, text)
+  }
+
+  function finish(outcome: Outcome, title: string, description: string): Outcome {
+    if (!outcome.ok) return outcome
+    notify.success(title, { description })
+    refresh()
+    return outcome
+  }
+
+  async function editSupplierTransaction({ id }: { id: string }, edit: SupplierTxEdit): Promise<Outcome> {
+    const reason = window.prompt('Tahrir uchun sabab kiriting (kamida 5 belgi):')?.trim() ?? ''
+    if (reason.length < MIN_REASON_LENGTH) {
+      toast({ title: 'Bekor qilindi', description: 'Sabab majburiy (kamida 5 belgi)', destructive: true })
+      return { ok: false }
+    }
+    return correct(id, edit, reason, 'Muvaffaqiyat', 'Yozuv tahrirlandi va audit jurnalga yozildi')
+  }
+
+  return {
+    saveGoodsArrival,
+    saveSupplierPayment,
+    saveSupplierReturn,
+    editSupplierTransaction,
+    deleteSupplierTransaction: ({ id }: { id: string }, reason: string) =>
+      remove(id, reason, '🗑️ Yozuv bekor qilindi', 'Operatsiya audit jurnaliga yozildi'),
+    editSupplierReturn: ({ id }: { id: string }, edit: SupplierTxEdit, reason: string) =>
+      correct(id, edit, reason, 'Tahrirlandi', 'Qaytarish yangilandi va audit jurnalga yozildi'),
+    deleteSupplierReturn: ({ id }: { id: string }, reason: string) =>
+      remove(id, reason, '🗑️ Qaytarish bekor qilindi', 'Audit jurnaliga yozildi'),
+  }
+}
+
+export type LedgerActions = ReturnType<typeof useLedgerActions>
+
+function refuse(text: string): Outcome {
+  showError(text)
+  return { ok: false }
+}
+
+/** Shows why the work has failed. */
+export async function tryTo<Answer>(
+  work: Promise<Answer>,
+  describe: (error: unknown) => Refusal = describeRefusal,
+): Promise<{ ok: true; answer: Answer } | { ok: false }> {
+  try {
+    return { ok: true, answer: await work }
+  } catch (error) {
+    const { title, text } = describe(error)
+    toast({ title, description: text, destructive: true })
+    return { ok: false }
+  }
+}
+
+function describeSource(source: PaymentSource, branchName: string): string {
+  if (source === 'director') return "Direktor mablag'idan to'lov yozildi (filialga ta'sir qilmaydi)."
+  if (source === 'click') return `To'lov ${branchName} filialining Click pulidan ayrildi.`
+  return `To'lov ${branchName} filial kassasidan yozildi.`
+}
+
+/** By now the message to the distributor has been tried. */
+async function reportFailedSms(returnId: string): Promise<void> {
+  const messages = backendClient.from('notification_outbox').select('status, last_error')
+  const { data } = await messages.eq('related_type', 'supplier_return').eq('related_id', returnId).limit(1).maybeSingle()
+  if (data?.status !== 'failed') return
+  toast({
+    title: '⚠️ Qaytarish saqlandi, ammo SMS yuborilmadi',
+    description: humanizeSmsError(data.last_error) ?? "SMS yuborishda xatolik — xabarni SMS bo'limidan qayta yuborish mumkin",
+    destructive: true,
+  })
+}

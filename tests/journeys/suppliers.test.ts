@@ -1,0 +1,226 @@
+import type { Page } from '@playwright/test'
+import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
+import { countStored, cutNetwork } from './device.ts'
+import { expect, test } from './fixtures.ts'
+
+const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+const inUzbek = (day: string) => day.split('-').reverse().join('.')
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const amount = (page: Page, label: string) => page.getByRole('textbox', { name: label })
+const inDialog = (page: Page) => page.getByRole('dialog')
+
+// The browser of the tests has no printer, and does not outlive the attempt.
+test.beforeEach(({ context }) => context.addInitScript(() => (window.print = () => {})))
+
+async function choose(page: Page, field: string, option: string) {
+  await page.getByRole('combobox', { name: field }).click()
+  await page.getByRole('option', { name: option }).click()
+}
+
+async function sign(page: Page) {
+  const pad = page.getByRole('img', { name: 'Imzo' })
+  await pad.scrollIntoViewIfNeeded()
+  await pad.click()
+}
+
+/** A distributor that everybody knows, and his ledger page. */
+async function addSupplier({ director }: Pharmacy, more: object = {}) {
+  const row = { id: crypto.randomUUID(), nom: 'Toshkent Farm', initial_debt: 500_000, supplier_type: 'expense_based', ...more }
+  await director.client.from('suppliers').insert(row).throwOnError()
+  return { ...row, address: `/suppliers?supplier=${row.id}` }
+}
+
+const startReserve = ({ director, branches }: Pharmacy) =>
+  director.client.rpc('asset_action', { _branch: branches[0], _action: 'init', _amount: 10_000_000, _note: null }).throwOnError()
+
+/** What the first branch has: its goods at sale price, and its second cash. */
+async function balancesOf({ director, branches }: Pharmacy) {
+  const read = async (table: string) =>
+    (await director.client.from(table).select('current_balance').eq('branch_id', branches[0]).single()).data?.current_balance
+  return { reserve: await read('branch_assets'), secondCash: await read('cash_ledger_balances') }
+}
+
+const allowPayments = ({ director }: Pharmacy, { id }: SignedIn, sources: object) =>
+  director.client
+    .from('user_permissions')
+    .insert({ user_id: id, permission_key: 'supplier_payment', enabled: true, config: { sources, branch_scope: 'own' } })
+    .throwOnError()
+
+test('a director adds a distributor, receives goods and pays', async ({ page, pharmacy, signIn }) => {
+  const { client } = pharmacy.director
+  await startReserve(pharmacy)
+  await signIn(page, pharmacy.director)
+  await page.goto('/suppliers')
+  await page.getByRole('button', { name: '2-Variant Distribyutor' }).click()
+  await press(page, 'Distribyutor')
+  await page.getByLabel('Nomi').fill('Toshkent Farm')
+  await page.getByRole('textbox', { name: 'Telefon', exact: true }).fill('+998 90 123 45')
+  await amount(page, "Boshlang'ich qarz").fill('200000')
+  await press(page, "Qo'shish")
+  await expect(page.getByText("Distribyutor qo'shildi")).toBeVisible()
+  const card = page.getByRole('listitem').filter({ hasText: 'Toshkent Farm' })
+  await expect(card).toContainText("Qarz:200 000 so'm")
+
+  await press(page, 'Tovar')
+  await choose(page, 'Filial', 'Chilonzor')
+  await choose(page, 'Distribyutor', 'Toshkent Farm')
+  await amount(page, "Summa (so'm)").fill('1000000')
+  await press(page, '25%')
+  await expect(page.getByText("Qoldiqqa sotuv narxida qo'shiladi: 1 250 000 so'm")).toBeVisible()
+  await press(page, 'Saqlash')
+  await expect(page.getByText('🫡 Tovar kirim qilindi')).toBeVisible()
+  await expect(card).toContainText("Qarz:1 200 000 so'm")
+  expect(await balancesOf(pharmacy)).toEqual({ reserve: 11_250_000, secondCash: 0 })
+  await page.getByPlaceholder('Ism, telefon').fill('ТОШКЕНТ')
+  await expect(page.getByText('Topildi: 1')).toBeVisible()
+
+  await card.getByRole('button', { name: 'Toshkent Farm' }).click()
+  await press(page, "To'lov")
+  await choose(page, 'Filial', 'Chilonzor')
+  await amount(page, "To'lov summasi (so'm)").fill('300000')
+  await expect(page.getByText("Diqqat: kassa qoldig'i minusga o'tadi (hozir: 0 so'm). To'lov qilish mumkin.")).toBeVisible()
+  await sign(page)
+  await press(page, "To'lovni tasdiqlash")
+  await expect(page.getByText(`To'lov Chilonzor filial kassasidan yozildi. ${inUzbek(today())} smenasiga yozildi.`)).toBeVisible()
+  await expect(inDialog(page)).toBeHidden()
+  const { data: receipts } = await client.from('receipts').select('amount, remaining_balance, receipt_html')
+  expect(receipts).toEqual([{ amount: 300_000, remaining_balance: 900_000, receipt_html: expect.stringMatching(/1.200.000 so/) }])
+  expect(await balancesOf(pharmacy)).toMatchObject({ secondCash: -300_000 })
+})
+
+test('a return stays within the debt, and the director corrects the ledger', async ({ page, pharmacy, signIn }) => {
+  const { client } = pharmacy.director
+  const [chilonzor] = pharmacy.branches
+  await startReserve(pharmacy)
+  const supplier = await addSupplier(pharmacy, { telefon: '+998 90 123 45', initial_debt: 200_000 })
+  const row = { supplier_id: supplier.id, branch_id: chilonzor, sana: today() }
+  await client
+    .from('supplier_transactions')
+    .insert({ ...row, tur: 'qarz', miqdor: 1_000_000, ustama_foiz: 25 })
+    .throwOnError()
+  await client
+    .from('supplier_transactions')
+    .insert({ ...row, tur: 'tolov', miqdor: 300_000, payment_source: 'branch' })
+    .throwOnError()
+  await signIn(page, pharmacy.director)
+  await page.goto(supplier.address)
+
+  await press(page, 'Qaytarish')
+  await choose(page, 'Filial', 'Chilonzor')
+  await amount(page, "Qaytarish summasi (so'm)").fill('900001')
+  await expect(page.getByText('Summa mavjud qarzdan oshmasligi kerak').first()).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Tasdiqlash' })).toBeDisabled()
+  await amount(page, "Qaytarish summasi (so'm)").fill('100000')
+  await press(page, 'Tasdiqlash')
+  await expect(page.getByText('↩️ Qaytarish yozildi')).toBeVisible()
+  await expect(page.getByText('⚠️ Qaytarish saqlandi, ammo SMS yuborilmadi')).toBeVisible({ timeout: 10_000 })
+  await expect(page.getByText("Telefon raqami noto'g'ri")).toBeVisible()
+
+  await page.getByRole('tab', { name: "To'lovlar" }).click()
+  await press(page, "O'chirish")
+  await page.getByLabel('Sabab').fill('xato summa')
+  await inDialog(page).getByRole('button', { name: "O'chirish" }).click()
+  await expect(page.getByRole('button', { name: 'Qolgan qarz' })).toContainText("1 100 000 so'm")
+
+  page.once('dialog', (prompt) => prompt.accept('hisob xatosi'))
+  await page.getByRole('tab', { name: 'Tovarlar kelishi' }).click()
+  await press(page, 'Tahrirlash')
+  await amount(page, "Summa (so'm)").fill('900000')
+  await press(page, 'Saqlash')
+  await expect(page.getByRole('button', { name: 'Qolgan qarz' })).toContainText("1 000 000 so'm")
+  expect(await balancesOf(pharmacy)).toEqual({ reserve: 11_250_000 - 100_000 - 125_000, secondCash: 0 })
+})
+
+test('a manager pays as far as his right goes', async ({ page, pharmacy, signIn }) => {
+  const supplier = await addSupplier(pharmacy)
+  await signIn(page, pharmacy.manager)
+  await page.goto(supplier.address)
+  await press(page, "To'lov")
+  await expect(page.getByText("Sizda distribyutorga to'lov qilish huquqi yo'q")).toBeVisible()
+  await page.keyboard.press('Escape')
+
+  await allowPayments(pharmacy, pharmacy.manager, { uyga: true })
+  await press(page, "To'lov")
+  await expect(page.getByRole('button', { name: /Filial kassasi/ })).toBeVisible()
+  await expect(page.getByRole('button', { name: /Click|Direktor/ })).toHaveCount(0)
+  await expect(page.getByText('Chilonzor(avto-tanlangan)')).toBeVisible()
+  await amount(page, "To'lov summasi (so'm)").fill('70000')
+  await sign(page)
+  await press(page, "To'lovni tasdiqlash")
+  await expect(page.getByText("👍 To'lov tasdiqlandi")).toBeVisible()
+  const { data } = await pharmacy.director.client.from('supplier_transactions').select('payment_source, branch_id, created_by')
+  expect(data).toEqual([{ payment_source: 'branch', branch_id: pharmacy.branches[0], created_by: pharmacy.manager.id }])
+})
+
+test('a second delivery with the same invoice and a payment beyond the Click money are refused', async ({ page, pharmacy, signIn }) => {
+  const supplier = await addSupplier(pharmacy, { supplier_type: 'debt_only' })
+  const [chilonzor] = pharmacy.branches
+  const { client, id: user_id } = pharmacy.director
+  await client.from('sales').insert({ user_id, branch_id: chilonzor, sana: '2026-01-05', click: 500_000 }).throwOnError()
+  await signIn(page, pharmacy.director)
+  await page.goto(supplier.address)
+  const receive = async () => {
+    await press(page, 'Tovar kelishi')
+    await choose(page, 'Filial', 'Chilonzor')
+    await page.getByLabel('Faktura raqami').fill(' inv-7 ')
+    await amount(page, "Summa (so'm)").fill('40000')
+    await press(page, 'Saqlash')
+  }
+  await receive()
+  await expect(page.getByText('INV-7', { exact: true })).toBeVisible()
+  await receive()
+  await expect(page.getByText('Faktura takrorlanmoqda')).toBeVisible()
+  await expect(amount(page, "Summa (so'm)")).toHaveValue('40,000')
+  await page.keyboard.press('Escape')
+
+  await press(page, "To'lov")
+  await page.getByRole('button', { name: /Click/ }).click()
+  await choose(page, 'Filial', 'Chilonzor')
+  await amount(page, "To'lov summasi (so'm)").fill('600000')
+  await sign(page)
+  await expect(page.getByText("Click qoldig'i yetarli emas (mavjud: 500 000 so'm)")).toBeVisible()
+  await expect(page.getByRole('button', { name: "To'lovni tasdiqlash" })).toBeDisabled()
+})
+
+test('a payment whose answer got lost is stored once, and none waits on the phone', async ({ page, pharmacy, signIn }) => {
+  const supplier = await addSupplier(pharmacy)
+  await signIn(page, pharmacy.director)
+  await page.goto(supplier.address)
+  await press(page, "To'lov")
+  await choose(page, 'Filial', 'Chilonzor')
+  const sum = amount(page, "To'lov summasi (so'm)")
+  await sum.fill('300000')
+  await sign(page)
+
+  await page.route('**/rest/v1/supplier_transactions?*', async (route) => {
+    if (route.request().method() !== 'POST') return route.fallback()
+    await route.fetch()
+    await route.abort()
+  })
+  const pay = page.getByRole('button', { name: "To'lovni tasdiqlash" })
+  const noConnection = page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')
+  await pay.click()
+  await expect(noConnection).toBeVisible()
+  await page.unroute('**/rest/v1/supplier_transactions?*')
+  // Closed and signed anew it is still the same payment.
+  await page.keyboard.press('Escape')
+  await press(page, "To'lov")
+  await expect(pay).toBeDisabled()
+  await sign(page)
+  await pay.click()
+  await expect(inDialog(page)).toBeHidden()
+  const { client } = pharmacy.director
+  expect((await client.from('supplier_transactions').select('miqdor')).data).toEqual([{ miqdor: 300_000 }])
+  expect((await client.from('receipts').select('remaining_balance')).data).toEqual([{ remaining_balance: 200_000 }])
+
+  await press(page, "To'lov")
+  await sum.fill('50000')
+  await sign(page)
+  await cutNetwork(page)
+  await pay.click()
+  await expect(noConnection).toBeVisible()
+  await expect(sum).toHaveValue('50,000')
+  await expect(pay).toBeEnabled()
+  expect(await countStored(page, 'offline_queue')).toBe(0)
+})

@@ -1,0 +1,1 @@
+export { ExpiredProductsAnalytics } from '#/suppliers/ExpiredProductsAnalytics'
