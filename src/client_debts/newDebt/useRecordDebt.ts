@@ -88,7 +88,7 @@ export function useRecordDebt({ userId, prefill, employee, onSaved }: RecordDebt
     const result = await store(entry)
     if (!result) return false
     if (!result.ok) {
-      toast({ ...result, destructive: true })
+      toast({ title: result.title, description: result.description, destructive: true })
       return false
     }
     if (result.notice) toast(result.notice)

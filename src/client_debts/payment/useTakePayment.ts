@@ -53,7 +53,7 @@ export function useTakePayment(client: ClientGroup | undefined, userId: string) 
     const result = await store(entry)
     if (!result) return
     if (!result.ok) {
-      toast({ ...result, destructive: true })
+      toast({ title: result.title, description: result.description, destructive: true })
       return
     }
     if (result.notice) toast({ title: result.notice })
