@@ -279,20 +279,20 @@ $$;
 create function delete_client_customer(_branch_id uuid, _client_key text, _reason text) returns jsonb
 language plpgsql security definer set search_path = public, app as $$
 declare
-  files text[] := '{}';
-  debt client_debts;
+  gone client_debts[];
 begin
   perform check_right(is_own_branch(_branch_id) and is_director());
   perform lock_client(_branch_id, _client_key);
-  for debt in
+  with deleted as (
     delete from client_debts where branch_id = _branch_id and client_key(client_name, phone) = _client_key returning *
-  loop
-    files := files || debt_files(debt);
-    delete from notification_outbox where related_type like 'client_debt%' and related_id = debt.id;
-    perform write_audit('DELETE', 'client_debts', debt.id::text, _reason, old_data => to_jsonb(debt));
-  end loop;
+  )
+  select array_agg(d order by created_at desc) into gone from deleted d;
+  delete from notification_outbox where related_type like 'client_debt%' and related_id in (select id from unnest(gone));
   delete from client_credit_limits where branch_id = _branch_id and client_key = _client_key;
-  return jsonb_build_object('files', files);
+  perform write_audit('DELETE', 'client_debts', _client_key, _reason, old_data => jsonb_build_object(
+    'client_name', gone[1].client_name, 'phone', gone[1].phone, 'branch_id', _branch_id, 'debts', to_jsonb(gone)
+  ));
+  return jsonb_build_object('files', array(select unnest(debt_files(d)) from unnest(gone) d));
 end $$;
 
 -- The screen knows this refusal by its words.

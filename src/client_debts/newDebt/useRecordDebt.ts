@@ -7,7 +7,7 @@ import { toAmount } from '#/core/money'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { toast } from '#/core/ui/toast'
 import { uploadDebtAttachment, voiceExtension } from '../attachments/debtFiles'
-import { isRefusal, useUnanswered } from '../unanswered'
+import { isRefusal, useUnanswered } from '../clientDebtsPage/unanswered'
 import {
   type DebtEntry,
   describeMatch,
