@@ -14,7 +14,7 @@ import { AttendanceHistory } from './attendancePage/AttendanceHistory'
 import { type AttendancePeriod, AttendancePeriodChips, attendanceDays } from './attendancePage/AttendancePeriod'
 import { AttendanceStatusTiles } from './attendancePage/AttendanceStatusTiles'
 import { minVersionQuery } from './attendancePage/attendanceMinVersion'
-import { attendanceHistoryQuery, type HistorySession, type OwnBranch, ownBranchQuery } from './attendancePage/attendanceQueries'
+import { attendanceHistoryQuery, type HistorySession } from './attendancePage/attendanceQueries'
 import { FlowDialogs } from './attendancePage/FlowDialogs'
 import { ConnectionNotices, DeviceNotices, PermissionNotices, VersionNotice } from './attendancePage/PageNotices'
 import { StaffSummary } from './attendancePage/StaffSummary'
@@ -29,6 +29,7 @@ import { attendanceDayCounts, formatWorkedMs, groupSessionsByUserDay } from './a
 import { ATTENDANCE_RADIUS_M } from './branchArea'
 import { PermissionStatusCard } from './deviceGuides/PermissionStatusCard'
 import { StrongModeSettingsCard } from './deviceGuides/StrongModeSettingsCard'
+import { type OwnBranch, ownBranchQuery } from './ownBranch'
 import { openSessionOf, ownSessionsQuery } from './ownSessions'
 
 /** Everybody marks here when he comes and goes, and reads it back; leaders see their people. */

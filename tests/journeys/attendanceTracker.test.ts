@@ -72,9 +72,13 @@ for (const mode of ['strict', 'simple']) {
 }
 
 test('the services of an Android phone follow the shift from "Keldim" to "Ketdim"', async ({ page, signIn, pharmacy, backend }) => {
-  const phone = await androidShell(page)
+  // The backend refuses the first of the two events that the phone has kept, and does not answer the second.
+  const events = [409, 503].map((status) => ({ id: `event-${status}`, endpoint: `${backend.url}/kept/${status}`, token: 'old', body: {} }))
+  await page.route('**/kept/*', (route) => route.fulfill({ status: Number(route.request().url().slice(-3)) }))
+  const phone = await androidShell(page, { 'VolmiraGeofence.drainPendingEvents': { events } })
   await signIn(page, pharmacy.employee)
   await come(page)
+  expect(phone.callsOf('VolmiraGeofence.ackEvents')[0]).toEqual({ ids: ['event-409'] })
   await page.getByRole('alertdialog', { name: 'Davomat uchun tavsiya' }).getByRole('button', { name: 'Keyinroq' }).click()
 
   const { rows } = await backend.database.owner.query<{ id: string }>('select id from attendance where user_id = $1', [
@@ -88,6 +92,11 @@ test('the services of an Android phone follow the shift from "Keldim" to "Ketdim
     return (await page.request.post(heartbeat.endpointUrl, { headers, data: {} })).status()
   }
   expect(await report()).toBe(200)
+
+  const exit = { running: true, trackerState: 'outside', distance: 240, accuracy: 10, exitDoneAt: Date.now() }
+  phone.on('WorkShift.status', exit)
+  await expect(page.getByText('Ketdim belgilandi:')).toBeVisible()
+  await expect(page.getByText('Filialdan: 240m (100m dan uzoq!)')).toBeVisible()
 
   await phone.emit('WorkShift', 'shiftLink', { link: '/attendance?action=ketdim' })
   await page.getByRole('alertdialog', { name: 'Ketishni tasdiqlaysizmi?' }).getByRole('button', { name: 'Ketdim' }).click()
@@ -117,4 +126,26 @@ test('an older shell watches the position itself', async ({ page, signIn, pharma
   await expect
     .poll(() => notices().map(({ title }) => title))
     .toEqual(expect.arrayContaining(['Volmira ilova', 'Ish hududidan chiqdingiz']))
+})
+
+test('a session that ended for want of a signal goes on, unless its person has left', async ({ page, signIn, pharmacy, backend }) => {
+  const { owner } = backend.database
+  const loseSignal = () =>
+    owner.query("update attendance set ketdim_vaqt = now(), status = 'auto_closed_no_signal', auto_closed_at = now() where user_id = $1", [
+      pharmacy.employee.id,
+    ])
+  await signIn(page, pharmacy.employee)
+  await come(page)
+  await loseSignal()
+  await page.reload()
+  await expect(page.getByText('Sessiyangiz tiklandi')).toBeVisible()
+
+  await expect(button(page, 'Ketdim')).toBeEnabled()
+  await loseSignal()
+  await button(page, 'Ketdim').click()
+  await expect(page.getByText('Ketdingiz deb belgilandi!')).toBeVisible()
+  await page.reload()
+  await expect(button(page, 'Keldim')).toBeEnabled()
+  await page.waitForTimeout(4000) // long enough for the tracker to look
+  await expect(button(page, 'Keldim')).toBeEnabled()
 })

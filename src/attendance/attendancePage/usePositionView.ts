@@ -1,6 +1,6 @@
 import { ATTENDANCE_RADIUS_M } from '../branchArea'
+import type { OwnBranch } from '../ownBranch'
 import { hasFreshFix, useNativeShiftStatus } from '../tracker/useNativeShiftStatus'
-import type { OwnBranch } from './attendanceQueries'
 import { useBranchGeofence } from './useBranchGeofence'
 
 export type PositionView = {

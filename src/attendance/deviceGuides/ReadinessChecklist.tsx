@@ -92,10 +92,10 @@ function PhoneChecklist() {
         <h3 className="font-semibold">{maker.title} uchun yo‘riqnoma</h3>
         <SettingsSteps steps={maker.steps} />
         <div className="flex flex-wrap gap-2">
-          <Button variant="outline" size="small" onClick={() => void confirm(confirmAutostart)}>
+          <Button variant="outline" size="small" className="max-w-full" onClick={() => void confirm(confirmAutostart)}>
             Avto-ishga tushirishni yoqdim
           </Button>
-          <Button variant="outline" size="small" onClick={() => void confirm(confirmBatteryUnrestricted)}>
+          <Button variant="outline" size="small" className="max-w-full" onClick={() => void confirm(confirmBatteryUnrestricted)}>
             Batareyani «Cheklovsiz» qildim
           </Button>
         </div>

@@ -22,7 +22,7 @@ export function ReadinessRow({ ok, label, detail, onFix, children }: ReadinessRo
         </span>
       </span>
       {onFix && (
-        <Button variant="outline" size="small" busy={isBusy} onClick={() => void fix()}>
+        <Button variant="outline" size="small" className="ml-auto" busy={isBusy} onClick={() => void fix()}>
           Sozlash
         </Button>
       )}

@@ -73,7 +73,7 @@ export function ShiftServiceJournal() {
         <Button variant="outline" size="small" onClick={() => void copyReport(shiftJournalText(state), 'Jurnal nusxalandi')}>
           Nusxalash
         </Button>
-        <Button size="small" busy={isRestarting} onClick={() => void restart()}>
+        <Button size="small" className="max-w-full" busy={isRestarting} onClick={() => void restart()}>
           Smena xizmatini qayta ishga tushirish
         </Button>
       </div>
