@@ -96,7 +96,7 @@ test('a colleague on the same phone neither sees nor sends what waits', async ({
   expect(Number((await open())[0]?.ketdim_vaqt)).toBeLessThan(tap)
 })
 
-test('who is not there, or whose phone does not know, cannot come', async ({ page, context, signIn, pharmacy }) => {
+test('who is not there, or whose phone does not know, cannot come', { tag: '@long' }, async ({ page, context, signIn, pharmacy }) => {
   test.setTimeout(60_000)
   await signIn(page, pharmacy.employee)
   await page.goto('/attendance')
