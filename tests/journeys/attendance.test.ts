@@ -74,7 +74,12 @@ test('a shift without a network is sent with its times', async ({ page, signIn, 
 
 test('a colleague on the same phone neither sees nor sends what waits', async ({ page, signIn, pharmacy, backend }) => {
   const { employee, code } = pharmacy
-  const open = async () => (await backend.database.owner.query('select ketdim_vaqt from attendance where user_id = $1', [employee.id])).rows
+  const open = async () =>
+    (
+      await backend.database.owner.query<{ ketdim_vaqt: Date | null }>('select ketdim_vaqt from attendance where user_id = $1', [
+        employee.id,
+      ])
+    ).rows
   await signIn(page, employee)
   await page.goto('/attendance')
   await button(page, 'Keldim').click()
