@@ -169,8 +169,8 @@ export function useAttendanceFlows({ openSession, branch, minVersion, sendWaitin
           if (isAway(distance)) return setQuestion({ departure: sample })
         }
         setBusyLabel('Saqlanmoqda…')
-        const { was_online } = await deadline(() => recordCheckOut({ user_id, branch_id, attendance_id }))
         noteDeparture(user_id)
+        const { was_online } = await deadline(() => recordCheckOut({ user_id, branch_id, attendance_id }))
         void showLeftWorkNotice(Date.now() - Date.parse(openSession.keldim_vaqt))
         void recordLocationLog(sample).catch(() => {})
         notifyAttendanceSessionChanged()
