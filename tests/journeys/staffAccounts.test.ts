@@ -5,7 +5,9 @@ import { expect, test } from './fixtures.ts'
 import { fillSignIn } from './steps.ts'
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
-const rowOf = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name })
+/** Of the list of accounts. */
+const rowOf = (page: Page, name: string) =>
+  page.getByRole('listitem').filter({ hasText: name, has: page.getByRole('button', { name: 'Tahrirlash' }) })
 
 async function choose(page: Page, field: string, option: string) {
   await page.getByRole('combobox', { name: field }).click()
@@ -114,6 +116,7 @@ test('a director gives a new password, blocks somebody and lets him in again', a
 
   await openSecurity()
   await setStatus('Active')
+  await phone.goto('/login')
   await enter('yangi1')
   await expect(phone).toHaveURL(/\/dashboard$/)
   await phone.close()

@@ -7,13 +7,14 @@ import { classes } from '#/core/ui/classes'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
 import { Records } from '#/core/ui/Records'
 import { useIsSettled } from '#/core/ui/useIsSettled'
+import { usersPageQuery } from '../staffDirectory'
 import { RegistrationEntry } from './RegistrationEntry'
 import { registrationsQuery } from './registrations'
 
 /** Who registered himself and waits for the director, or was refused by him. */
 export function PendingUsersCard({ onApproved }: { onApproved: () => void }) {
   const query = useQuery(registrationsQuery)
-  useRealtimeTable('profiles', [registrationsQuery.queryKey])
+  useRealtimeTable('profiles', [registrationsQuery.queryKey, usersPageQuery.queryKey])
   const isSettled = useIsSettled(query.data)
   const pending = query.data?.filter(({ status }) => status === 'pending').length ?? 0
 

@@ -135,7 +135,8 @@ function NewLoginFields({ form, change, errorAt, login }: FieldsProps & { login:
           autoComplete="off"
           placeholder="masalan: sardor_01"
           value={form.username}
-          end={LOGIN_SIGNS[login]}
+          // Always something: a field that gets its first sign is drawn anew, and would lose the focus.
+          end={LOGIN_SIGNS[login] ?? <span className="size-5" />}
           onChange={(event) => change({ username: event.target.value.toLowerCase() })}
         />
       </Field>

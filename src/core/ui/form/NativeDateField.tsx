@@ -47,7 +47,7 @@ export function NativeDateField({ value, onChange, onClear, max, id, className }
       value={value ? formatYmd(value) : ''}
       max={max && formatYmd(max)}
       onChange={report}
-      className={classes('relative [&>:last-child]:ml-auto', UNSEEN, OPENS_ANYWHERE, className)}
+      className={classes('[&>:last-child]:ml-auto', UNSEEN_FIELD, className)}
     />
   )
 }
