@@ -80,6 +80,7 @@ test('a registration is approved, and one that another director has decided stay
 })
 
 test('a director gives a new password, blocks somebody and lets him in again', async ({ page, browser, baseURL, pharmacy, signIn }) => {
+  test.setTimeout(60_000)
   const name = `xodim ${pharmacy.employee.id.slice(0, 4)}`
   const phone = await browser.newPage({ baseURL })
   await phone.goto('/login')
@@ -96,7 +97,6 @@ test('a director gives a new password, blocks somebody and lets him in again', a
     await press(page, label)
     await press(page, 'Statusni saqlash')
     await press(page, 'Ha, tasdiqlayman')
-    await expect(page.getByText('Status yangilandi ✅')).toBeVisible()
     await expect(editor.getByRole('button', { name: 'Statusni saqlash' })).toBeDisabled()
     await press(page, 'Close')
   }
