@@ -11,26 +11,31 @@ export function formatElapsed(ms: number): string {
   return `${Math.floor(minutes / 60)} soat ${minutes % 60} daqiqa`
 }
 
-/** The word of farewell stands in the place of the running notice: withdrawing that one must not take it away. */
-let hasLeft = false
+/** "farewell" stands in the place of the running notice: withdrawing that one must not take it away. */
+let shown: 'at work' | 'farewell' | 'nothing' = 'nothing'
 
 /** The notice that stays as long as somebody is at work. The phone's own service keeps its time current; without one it is shown anew. */
 export async function showOnShiftNotice(startedAt: number, branchName?: string): Promise<void> {
-  hasLeft = false
+  shown = 'at work'
   const suffix = branchName ? ` · ${branchName}` : ''
   await askForNotices()
+  // He may have left before he answered.
+  if (shown !== 'at work') return
   if (await startNativeShift(startedAt, `Ishdasiz${suffix}`, getTrackerStatus())) return
   const body = `Ishda: ${formatElapsed(Date.now() - startedAt)}${suffix}`
   await showLocalNotice({ id: AT_WORK_ID, title: TITLE, body, ongoing: true, autoCancel: false, silent: true }).catch(() => {})
 }
 
 export async function cancelOnShiftNotice(): Promise<void> {
-  if (!hasLeft) await stopNativeShift('')
+  if (shown !== 'farewell') {
+    shown = 'nothing'
+    await stopNativeShift('')
+  }
   await cancelLocalNotice(AT_WORK_ID).catch(() => {})
 }
 
 export async function showLeftWorkNotice(workedMs?: number): Promise<void> {
-  hasLeft = true
+  shown = 'farewell'
   const body = `Ketdingiz — ish joyidan chiqdingiz.${workedMs === undefined ? '' : ` Jami: ${formatElapsed(workedMs)}`}`
   if (await stopNativeShift(body)) return
   await cancelLocalNotice(AT_WORK_ID).catch(() => {})
