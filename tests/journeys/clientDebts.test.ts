@@ -283,6 +283,12 @@ test('what the search has found opens its client', async ({ page, pharmacy, sign
   await expect(sheet.locator('.highlight-pulse')).toContainText('insulin')
   await page.keyboard.press('Escape')
   await expect(sheet).toBeHidden()
+
+  const id = crypto.randomUUID() // younger than the list
+  await page.goto(`/client-debts?highlight=${id}`)
+  await expect(card(page, 'Ali Valiyev')).toBeVisible()
+  await lend(pharmacy.employee, pharmacy.branches[0], 1000, { id, client_name: 'Vali', phone: null })
+  await expect(page.getByRole('dialog', { name: 'Vali' })).toBeVisible()
 })
 
 test('the director corrects a client while others lend to him, makes two clients one, and deletes him', async ({

@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { BookOpen, ChartNoAxesCombined, Plus } from 'lucide-react'
-import { Suspense, useMemo, useState } from 'react'
+import { Suspense, useDeferredValue, useMemo, useState } from 'react'
 import { useExport } from '#/core/files/useExport'
 import { formatUz } from '#/core/numberFormat'
 import { refreshHeads } from '#/core/query/queryKeys'
@@ -13,12 +13,13 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { SuccessOverlay } from '#/core/ui/SuccessOverlay'
 import { notify } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
+import { useDebouncedValue } from '#/core/viewport'
 import { isNativeShell } from '#/device/platform'
 import { type ClientDebt, groupClientDebts } from '../clientDebts'
 import type { ControlRange } from '../control/control'
 import { ClientDialogs } from './ClientDialogs'
 import { ClientOverview } from './ClientOverview'
-import { filterDebts, findClients, NO_FILTERS, sortIntoTabs, sumRemaining } from './creditBook'
+import { type CreditBookTab, divideIntoTabs, filterDebts, findClients, NO_FILTERS, sortClients, sumRemaining } from './creditBook'
 import { CREDIT_HEADS, describeCut, paymentsQuery } from './creditBookQueries'
 import { DebtFilterPopover } from './DebtFilterPopover'
 import { debtExportRows, paymentExportRows } from './exportRows'
@@ -49,13 +50,16 @@ export function CreditBook({ debts }: { debts: readonly ClientDebt[] }) {
   const [range, setRange] = useState<ControlRange>('month')
   const [message, setMessage] = useState('')
 
-  // Thousands of debts are grouped when they change, and not at every letter of the search.
+  // Thousands of debts are grouped and sorted when they change, and not at every letter of the search.
   const allClients = useMemo(() => groupClientDebts(debts), [debts])
   const visible = useMemo(() => filterDebts(debts, filters, profile), [debts, filters, profile])
-  const clients = useMemo(() => groupClientDebts(visible), [visible])
+  const clients = useMemo(() => sortClients(groupClientDebts(visible)), [visible])
   const selected = useSelectedClient(allClients)
   const [search, setSearch] = useState('')
-  const tabs = sortIntoTabs(findClients(clients, search))
+  const [tab, setTab] = useState<CreditBookTab>('all')
+  // A typed letter shows at once; the list follows when the finger rests.
+  const sought = useDeferredValue(useDebouncedValue(search, 150))
+  const tabs = useMemo(() => divideIntoTabs(findClients(clients, sought)), [clients, sought])
   const workbook = useExport(loadExport)
 
   const reload = () => void refreshHeads(cache, ...CREDIT_HEADS)
@@ -134,6 +138,8 @@ export function CreditBook({ debts }: { debts: readonly ClientDebt[] }) {
       ) : (
         <ClientOverview
           tabs={tabs}
+          tab={tab}
+          onTab={setTab}
           search={search}
           onSearch={setSearch}
           debts={visible}

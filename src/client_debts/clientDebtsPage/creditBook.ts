@@ -50,17 +50,28 @@ export function findClients(clients: readonly ClientGroup[], search: string): re
   )
 }
 
-/** The clients of each tab: who owes most stands first, and of those who have paid the latest. */
-export function sortIntoTabs(clients: readonly ClientGroup[]): Record<CreditBookTab, ClientGroup[]> {
-  const open = clients.filter((client) => client.remaining > 0).sort((a, b) => b.remaining - a.remaining)
-  const paid = clients.filter((client) => client.remaining <= 0)
+const owes = (client: ClientGroup) => client.remaining > 0
+
+/** Who owes most stands first, and of those who have paid the latest. */
+export function sortClients(clients: readonly ClientGroup[]): ClientGroup[] {
   const lastPayment = (client: ClientGroup) => client.lastPaymentAt ?? ''
+  return [
+    ...clients.filter(owes).sort((a, b) => b.remaining - a.remaining),
+    ...clients
+      .filter((client) => !owes(client))
+      .sort((a, b) => (lastPayment(a) < lastPayment(b) ? 1 : lastPayment(a) > lastPayment(b) ? -1 : 0)),
+  ]
+}
+
+/** The clients of each tab, in the order in which they come. */
+export function divideIntoTabs(clients: readonly ClientGroup[]): Record<CreditBookTab, ClientGroup[]> {
+  const open = clients.filter(owes)
   return {
     all: open,
     overdue: open.filter(({ status }) => status === 'overdue'),
     due_today: open.filter(({ status }) => status === 'due_today'),
     active: open.filter(({ status }) => status === 'active'),
-    paid: paid.sort((a, b) => (lastPayment(a) < lastPayment(b) ? 1 : lastPayment(a) > lastPayment(b) ? -1 : 0)),
+    paid: clients.filter((client) => !owes(client)),
   }
 }
 
