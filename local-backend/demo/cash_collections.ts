@@ -1,4 +1,4 @@
-import { drawPicture } from './picture.ts'
+import { drawSignature } from './picture.ts'
 import { type AreaDemo, type BranchDay, type Day, dateAfter, dayOfMonth, todayInTashkent, weekdayOf } from './stage.ts'
 
 const daysAgo = (days: number) => dateAfter(todayInTashkent(), -days)
@@ -9,9 +9,7 @@ const openSince = { naxt: daysAgo(3), click: daysAgo(8), uyga_pul: daysAgo(8) }
 const forgotten = dayOfMonth(daysAgo(24)) === 17 ? daysAgo(25) : daysAgo(24)
 const corrected = daysAgo(12)
 
-const signatureAt = (x: number) => 30 + 20 * Math.sin(x / 7) * Math.exp(-x / 90) + 5 * Math.sin(x / 2.7)
-const drawing = drawPicture(160, 60, (x, y) => (x > 12 && x < 148 && Math.abs(y - signatureAt(x)) < 2 ? [17, 24, 39] : [255, 255, 255]))
-const signature = `data:image/png;base64,${Buffer.from(drawing).toString('base64')}`
+const signature = drawSignature()
 
 async function handOver({ date, branch, ask }: BranchDay, type: keyof typeof openSince): Promise<void> {
   if (date >= openSince[type]) return

@@ -21,3 +21,10 @@ export function drawPicture(width: number, height: number, colourAt: (x: number,
   const parts = [chunk('IHDR', header), chunk('IDAT', deflateSync(Uint8Array.from(lines.flat()))), chunk('IEND', Buffer.alloc(0))]
   return new Uint8Array(Buffer.concat([Uint8Array.from(signature), ...parts]))
 }
+
+/** A quick stroke of the pen, as the signature pad gives it. People with another `swing` write another one. */
+export function drawSignature(swing = 7): string {
+  const height = (x: number) => 30 + 20 * Math.sin(x / swing) * Math.exp(-x / 90) + 5 * Math.sin(x / 2.7)
+  const drawing = drawPicture(160, 60, (x, y) => (x > 12 && x < 148 && Math.abs(y - height(x)) < 2 ? [17, 24, 39] : [255, 255, 255]))
+  return `data:image/png;base64,${Buffer.from(drawing).toString('base64')}`
+}

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { saveObject } from '../gateway/storage.ts'
-import { drawPicture } from './picture.ts'
+import { drawPicture, drawSignature } from './picture.ts'
 import { type AreaDemo, type BranchDay, type Day, dayOfMonth, type Person, type Stage, weekdayOf } from './stage.ts'
 
 type Supplier = { nom: string; telefon: string | null; izoh: string | null; type: string; initial_debt: number; only?: string }
@@ -83,12 +83,7 @@ async function addEntry({ ask, insert }: Day, person: Person, time: string, nom:
   await insert(person, time, 'supplier_transactions', [{ id: randomUUID(), supplier_id: supplier?.id, created_by: person.id, ...entry }])
 }
 
-/** Somebody's quick stroke. */
-const signature = `data:image/png;base64,${Buffer.from(
-  drawPicture(240, 96, (x, y) =>
-    Math.abs(y - 48 - 30 * Math.sin(x / 17) * Math.cos(x / 61)) < 2 && x > 20 && x < 220 ? [17, 24, 39] : [255, 255, 255],
-  ),
-).toString('base64')}`
+const signature = drawSignature(13)
 
 const owed = `select s.nom, s.initial_debt::float8 + sum(case t.tur when 'qarz' then t.miqdor else -t.miqdor end)::float8 as debt
   from suppliers s join supplier_transactions t on t.supplier_id = s.id and not t.is_deleted group by s.id order by s.nom`

@@ -50,6 +50,16 @@ export function describeError(error: unknown): string {
   return 'code' in error ? `${error.code} ${error.message}` : (error.stack ?? error.message)
 }
 
+/** Why the database refused what a server function asked for, in words for the user. Any other error is thrown on. */
+export function refusalText(error: unknown): string {
+  if (isDatabaseError(error)) {
+    if (error.code === 'P0001') return error.message
+    if (error.code === '42501') return 'Bu amal uchun ruxsat yo‘q'
+    if (/^2[23]/.test(error.code)) return "Ma'lumotlarda xatolik bor"
+  }
+  throw error
+}
+
 /** The answer for whatever went wrong: `{code, message, details, hint}` with its status. */
 export function errorResponse(error: unknown): Response {
   if (error instanceof GatewayError) {

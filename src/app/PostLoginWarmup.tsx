@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { useAuth } from '#/core/session/useAuth'
+import { isAndroidApp } from '#/device/platform'
 import { prefetchReferenceData, warmUpPages } from './warmUp'
 
 /** After the sign-in, idle moments fill the cache and load the pages that this role opens next. */
@@ -14,6 +15,7 @@ export function PostLoginWarmup() {
     const signedOut = new AbortController()
     prefetchReferenceData(role, signedOut.signal)
     warmUpPages(role, signedOut.signal)
+    if (isAndroidApp()) void import('#/attendance/presenceBubble').then(({ initPresenceBubble }) => initPresenceBubble())
     return () => signedOut.abort()
   }, [userId, role, isWaiting])
   return null

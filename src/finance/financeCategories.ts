@@ -8,7 +8,7 @@ import { SECOND_CASH_CUTOVER_DATE, salesRegisterTotal } from '#/sales/secondCash
 import { DEFAULT_USTAMA, ustamaProfit } from './ustama'
 
 type ExpenseRow = Database['public']['Tables']['expenses']['Row']
-type ExpenseInput = Pick<ExpenseRow, 'miqdor' | 'turi'> & { source?: string | null }
+export type ExpenseInput = Pick<ExpenseRow, 'miqdor' | 'turi'> & { source?: string | null }
 
 export type ExpenseClass = 'ignore' | 'director_expense' | 'supplier_payment' | 'doctor_bonus' | 'salary' | 'real_expense'
 
@@ -35,6 +35,12 @@ export function classifyExpense(type: string | null | undefined, source?: string
 export const isRealExpense = (type: string | null | undefined, source?: string | null): boolean =>
   classifyExpense(type, source) === 'real_expense'
 
+/** Answers what was spent on each class. */
+export function sumExpenses(expenses: readonly ExpenseInput[]): (wanted: ExpenseClass) => number {
+  const byClass = groupBy(expenses, ({ turi, source }) => classifyExpense(turi, source))
+  return (wanted) => sumMoney((byClass.get(wanted) ?? []).map(({ miqdor }) => miqdor))
+}
+
 export type FinanceTotals = ReturnType<typeof computeFinanceTotals>
 
 /**
@@ -52,9 +58,7 @@ export function computeFinanceTotals(
   daromadOverride?: number | null,
   ustama = DEFAULT_USTAMA,
 ) {
-  const expensesByClass = groupBy(expenses, ({ turi, source }) => classifyExpense(turi, source))
-  const expensesOf = (wanted: ExpenseClass) => sumMoney((expensesByClass.get(wanted) ?? []).map((expense) => expense.miqdor))
-
+  const expensesOf = sumExpenses(expenses)
   const channels = salesRegisterTotal(sales)
   const qoraKassa = sumMoney(sales.map((sale) => sale.qora_kassa))
   const uygaPul = sumMoney(sales.map((sale) => sale.uyga_pul))

@@ -44,6 +44,10 @@ export const fetchExpenses = (scope: RowScope) =>
     scope,
   )
 
+/** As lists and spreadsheets show them: without the arrivals of goods, and without old rows that have no type. */
+export const fetchListedExpenses = async (scope: RowScope) =>
+  (await fetchExpenses(scope)).filter(({ turi }) => turi !== null && turi !== 'supplier_expense')
+
 /** The ledger of the distributors: goods, payments and returns. */
 export const fetchSupplierRows = (scope: RowScope) =>
   readAll(() => backendClient.from('supplier_transactions').select('sana, branch_id, supplier_id, miqdor, tur, payment_source'), scope)

@@ -155,6 +155,8 @@ export function healthyPhone(phone: PhoneState) {
       clearWatch: nothing,
     },
     BackgroundGeolocation: {
+      checkPermissions: () => ({ location: 'granted' }),
+      requestPermissions: () => ({ location: 'granted' }),
       addWatcher: () => ({
         ...phone.position,
         altitude: null,

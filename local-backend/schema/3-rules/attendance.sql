@@ -1,12 +1,210 @@
+-- attendance -------------------------------------------------------------------------------------------------------------
+-- Wages stand on these rows: a person says when he comes, once when he goes, and nothing after that.
+
 create policy read on attendance for select using (
   (select is_director()) or user_id = (select auth.uid()) or branch_id = (select managed_branch())
 );
+create policy come on attendance for insert with check (user_id = (select auth.uid()));
+create policy go on attendance for update using (user_id = (select auth.uid()) and ketdim_vaqt is null)
+  with check (user_id = (select auth.uid()));
+grant
+  insert (user_id, branch_id, keldim_vaqt, status, source, readiness, needs_review, client_event_id),
+  update (ketdim_vaqt, status, auto_checkout)
+on attendance to authenticated;
+
+-- Two phones of one person may ask at the same moment, so the second waits for the first. The screen knows the refusal by its words.
+create function app.check_no_open_session() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  open_session uuid;
+begin
+  perform from profiles where user_id = new.user_id for update;
+  select id into open_session from attendance where user_id = new.user_id and ketdim_vaqt is null;
+  if found then
+    raise exception 'ACTIVE_SESSION_EXISTS' using detail = open_session::text;
+  end if;
+  return new;
+end $$;
+create trigger "1_check" before insert on attendance for each row when (new.ketdim_vaqt is null)
+  execute function app.check_no_open_session();
+
+-- Longer than a shift, shorter than the way to the next morning.
+create function close_my_expired_sessions() returns void language plpgsql security definer set search_path = public, app as $$
+begin
+  update attendance a set
+    ketdim_vaqt = case
+      when keldim_vaqt::date + work_end > keldim_vaqt then keldim_vaqt::date + work_end
+      else keldim_vaqt::date + time '23:59:59'
+    end,
+    status = 'auto_closed_day_end', auto_checkout = true, auto_closed_at = app_now(), needs_review = true
+  from branches b
+  where b.id = a.branch_id and a.user_id = auth.uid() and ketdim_vaqt is null and keldim_vaqt < app_now() - interval '16 hours';
+end $$;
+
+create function app.metres_between(lat_a float8, lng_a float8, lat_b float8, lng_b float8) returns float8 language sql immutable as $$
+  select 2 * 6371000 * asin(least(1, sqrt(
+    sind((lat_b - lat_a) / 2) ^ 2 + cosd(lat_a) * cosd(lat_b) * sind((lng_b - lng_a) / 2) ^ 2
+  )))
+$$;
+
+-- Who is at work although his signal was lost goes on with the session that was closed for it.
+create function try_reopen_signal_session(_lat float8, _lng float8, _accuracy float8) returns boolean
+language plpgsql security definer set search_path = public, app as $$
+declare
+  closed attendance;
+begin
+  perform check_right(may_write());
+  perform from profiles where user_id = auth.uid() for update;
+  select * into closed from attendance where user_id = auth.uid() order by keldim_vaqt desc limit 1;
+  if closed.status is distinct from 'auto_closed_no_signal' or closed.auto_closed_at < app_now() - interval '1 hour'
+    or exists (select from attendance where user_id = auth.uid() and ketdim_vaqt is null)
+    or not exists (select from branches where id = closed.branch_id and metres_between(lat, lng, _lat, _lng) - _accuracy <= 100)
+  then
+    return false;
+  end if;
+  update attendance set ketdim_vaqt = null, auto_closed_at = null, status = 'normal', auto_checkout = false where id = closed.id;
+  return true;
+end $$;
+
+grant execute on function close_my_expired_sessions, try_reopen_signal_session to authenticated;
+
+-- attendance_location_logs, attendance_signal_gaps -------------------------------------------------------------------------
+
 create policy read on attendance_location_logs for select using (
   (select is_director()) or user_id = (select auth.uid())
     or user_id in (select my_team())
 );
+create policy log_own_session on attendance_location_logs for insert with check (
+  user_id = (select auth.uid()) and attendance_id in (select id from attendance where user_id = (select auth.uid()))
+);
+grant insert (
+  user_id, attendance_id, latitude, longitude, accuracy, distance_from_branch, is_inside_radius, event_type, battery_pct, network_type,
+  gps_enabled, client_event_id, created_at
+) on attendance_location_logs to authenticated;
+
 create policy read on attendance_signal_gaps for select using (
   (select is_director()) or user_id = (select auth.uid())
     or user_id in (select my_team())
 );
-create policy read on attendance_gps_consents for select using (user_id = (select auth.uid()));
+
+-- Whether a log tells where the person was.
+create function app.has_fix(log attendance_location_logs) returns boolean language sql immutable as $$
+  select (log.latitude <> 0 or log.longitude <> 0) and log.event_type not in (
+    'gps_failed', 'tracking_stopped', 'low_accuracy', 'suspicious_accuracy', 'mock_location', 'gps_jump'
+  )
+$$;
+
+create function app.place_log() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  new.branch_id := (select branch_id from attendance where id = new.attendance_id);
+  return new;
+end $$;
+create trigger "1_place" before insert on attendance_location_logs for each row execute function app.place_log();
+
+create function app.log_tells_session() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  earlier timestamptz;
+  later timestamptz;
+  is_newest boolean := new.created_at >= (select coalesce(last_ping_at, '-infinity') from attendance where id = new.attendance_id);
+begin
+  update attendance set
+    last_ping_at = greatest(last_ping_at, new.created_at),
+    last_fix_at = case when has_fix(new) then greatest(last_fix_at, new.created_at) else last_fix_at end,
+    signal_state = case
+      when not is_newest then signal_state
+      when has_fix(new) then 'ok'
+      when new.event_type = 'low_accuracy' then 'weak'
+      else signal_state
+    end,
+    presence_state = case
+      when not is_newest or not has_fix(new) then presence_state
+      when new.is_inside_radius then 'inside'
+      else 'outside'
+    end
+  where id = new.attendance_id;
+
+  if not has_fix(new) then
+    return null;
+  end if;
+  -- A phone without a network sends its samples later: they split or fill the gap that they lie in.
+  select max(created_at) filter (where created_at < new.created_at), min(created_at) filter (where created_at > new.created_at)
+  into earlier, later
+  from attendance_location_logs l
+  where attendance_id = new.attendance_id and has_fix(l);
+  delete from attendance_signal_gaps where attendance_id = new.attendance_id and started_at < new.created_at and ended_at > new.created_at;
+  insert into attendance_signal_gaps (pharmacy_id, user_id, attendance_id, started_at, ended_at, minutes)
+  select new.pharmacy_id, new.user_id, new.attendance_id, since, till, floor(extract(epoch from till - since) / 60)
+  from (values (earlier, new.created_at), (new.created_at, later)) gap (since, till)
+  where till - since > interval '10 minutes'
+    and not exists (select from attendance_signal_gaps where attendance_id = new.attendance_id and (started_at, ended_at) = (since, till));
+  return null;
+end $$;
+create trigger "2_tell" after insert on attendance_location_logs for each row execute function app.log_tells_session();
+
+-- attendance_gps_consents --------------------------------------------------------------------------------------------------
+
+create policy own on attendance_gps_consents using (user_id = (select auth.uid()));
+grant insert (user_id, version) on attendance_gps_consents to authenticated;
+
+-- Tokens of the phone's own services -----------------------------------------------------------------------------------------
+-- They report for one session, while it is open, and go on when the application is closed.
+
+create table app.attendance_tokens (
+  token_hash text primary key,
+  attendance_id uuid not null references attendance on delete cascade,
+  device_id text
+);
+create index on app.attendance_tokens (attendance_id);
+
+create function app.hash_token(token text) returns text language sql immutable as $$
+  select encode(sha256(convert_to(token, 'UTF8')), 'hex')
+$$;
+
+create function issue_attendance_device_token(_attendance_id uuid, _device_id text) returns text
+language plpgsql security definer set search_path = public, app as $$
+declare
+  token text := replace(gen_random_uuid()::text || gen_random_uuid()::text, '-', '');
+begin
+  perform check_right(may_write());
+  insert into attendance_tokens (token_hash, attendance_id, device_id)
+  select hash_token(token), id, _device_id from attendance where id = _attendance_id and user_id = auth.uid() and ketdim_vaqt is null;
+  return case when found then token end;
+end $$;
+
+create function revoke_attendance_device_token(_attendance_id uuid) returns void
+language plpgsql security definer set search_path = public, app as $$
+begin
+  delete from attendance_tokens t using attendance a
+  where a.id = t.attendance_id and a.id = _attendance_id and a.user_id = auth.uid();
+end $$;
+
+grant execute on function issue_attendance_device_token, revoke_attendance_device_token to authenticated;
+
+-- Whether the token holds. For the server function that hears the phone's services.
+create function app.hear_device(token text) returns boolean language plpgsql security definer set search_path = public, app as $$
+begin
+  update attendance set native_hb_at = app_now(), last_heartbeat_at = app_now()
+  where ketdim_vaqt is null and id in (select attendance_id from attendance_tokens where token_hash = hash_token(token));
+  return found;
+end $$;
+
+-- Who has not come -----------------------------------------------------------------------------------------------------------
+
+-- Reminds everybody who should have been at work for a quarter of an hour, and answers how many they are.
+create function app.remind_absent() returns int language plpgsql security definer set search_path = public, app as $$
+declare
+  absent uuid;
+  reminded int := 0;
+begin
+  perform check_right(is_director());
+  for absent in
+    select p.user_id from profiles p join branches b on b.id = p.branch_id
+    where p.pharmacy_id = my_pharmacy() and p.role <> 'direktor' and p.status = 'approved' and p.employee_status = 'active'
+      and p.archived_at is null and app_today() + b.work_start + interval '15 minutes' <= app_now()
+      and not exists (select from attendance a where a.user_id = p.user_id and (a.keldim_vaqt::date = app_today() or a.ketdim_vaqt is null))
+  loop
+    perform notify(absent, 'warning', '⏰ Davomat', 'Bugun hali «Keldim» belgilanmagan. Ishda bo‘lsangiz, davomatni belgilang.', '/attendance');
+    reminded := reminded + 1;
+  end loop;
+  return reminded;
+end $$;
+grant execute on function app.remind_absent to authenticated;

@@ -81,6 +81,119 @@ end $$;
 
 grant execute on function is_username_available, has_role, user_history_counts to authenticated;
 
+-- The director's work with people -----------------------------------------------------------------------------------------
+
+-- A person of the caller's pharmacy, for his director alone.
+create function app.found_person(account uuid, profile uuid default null) returns profiles
+language plpgsql set search_path = public, app as $$
+declare
+  person profiles;
+begin
+  perform check_right(is_director());
+  select * into person from profiles where (user_id = account or id = profile) and pharmacy_id = my_pharmacy() for update;
+  if person.id is null then
+    raise exception 'Xodim topilmadi';
+  end if;
+  return person;
+end $$;
+
+create function admin_update_user(
+  _profile_id uuid, _ism text, _role text, _branch_id uuid, _telefon text, _baza numeric, _start time, _end time,
+  _initial_debt numeric, _hired_date date
+) returns void language plpgsql security definer set search_path = public, app as $$
+declare
+  person profiles := found_person(null, _profile_id);
+begin
+  -- Only the director himself can be the last one: whoever asks is one.
+  if person.user_id = auth.uid() and _role <> 'direktor' and not exists (
+    select from profiles where pharmacy_id = my_pharmacy() and role = 'direktor' and status = 'approved' and employee_status = 'active'
+      and id <> person.id
+  ) then
+    raise exception 'Dorixonada kamida bitta direktor qolishi kerak';
+  end if;
+  update profiles set
+    ism = _ism, role = _role, branch_id = _branch_id, telefon = _telefon, baza_maosh = _baza, work_start_time = _start, work_end_time = _end,
+    initial_debt = _initial_debt, hired_at = (_hired_date + time '09:00') at time zone 'Asia/Tashkent'
+  where id = person.id;
+end $$;
+
+create function set_employee_status(_target_user_id uuid, _new_status text, _reason text) returns void
+language plpgsql security definer set search_path = public, app as $$
+declare
+  person profiles := found_person(_target_user_id);
+begin
+  perform check_right(person.user_id <> auth.uid() and _new_status in ('active', 'frozen', 'archived'));
+  update profiles set employee_status = _new_status, status_reason = _reason, archived_by = auth.uid(), archive_reason = _reason
+  where id = person.id;
+end $$;
+
+-- Two directors may have the same registration open: the first one decides.
+create function app.decide_registration(account uuid, decision text, reason text) returns void
+language plpgsql set search_path = public, app as $$
+declare
+  person profiles := found_person(account);
+begin
+  if person.status <> 'pending' then
+    raise exception 'So''rov allaqachon ko''rib chiqilgan';
+  end if;
+  update profiles set status = decision, rejection_reason = reason where id = person.id;
+end $$;
+
+create function approve_pending_user(_user_id uuid) returns void language plpgsql security definer set search_path = public, app as $$
+begin
+  perform decide_registration(_user_id, 'approved', null);
+end $$;
+
+create function reject_pending_user(_user_id uuid, _reason text) returns void
+language plpgsql security definer set search_path = public, app as $$
+begin
+  perform decide_registration(_user_id, 'rejected', _reason);
+end $$;
+
+grant execute on function admin_update_user, set_employee_status, approve_pending_user, reject_pending_user to authenticated;
+
+-- The rest needs the accounts themselves, which only server functions reach; they call these first.
+
+create function app.hire_person(account uuid, person jsonb) returns void
+language plpgsql security definer set search_path = public, app as $$
+begin
+  perform check_right(is_director());
+  insert into profiles (
+    user_id, ism, username, role, branch_id, telefon, baza_maosh, initial_debt, work_start_time, work_end_time, hired_at
+  )
+  select account, ism, username, role, branch_id, telefon, coalesce(baza_maosh, 0), coalesce(initial_debt, 0),
+    coalesce(work_start_time, '09:00'), coalesce(work_end_time, '18:00'), hired_at
+  from jsonb_populate_record(null::profiles, person);
+exception when unique_violation then
+  raise exception 'Bu login band';
+end $$;
+
+-- His records stay under his account id.
+create function app.remove_person(account uuid) returns void language plpgsql security definer set search_path = public, app as $$
+declare
+  person profiles := found_person(account);
+begin
+  perform check_right(person.user_id <> auth.uid());
+  delete from employment_contracts where employee_user_id = person.user_id and status = 'draft';
+  delete from profiles where id = person.id;
+end $$;
+
+-- Notes what a director does to an account, and sets its status when that is what he changes.
+create function app.change_account(account uuid, action text, new_status text, address text, device text) returns void
+language plpgsql security definer set search_path = public, app as $$
+declare
+  person profiles := found_person(account);
+begin
+  if action = 'status_change' then
+    perform check_right(person.user_id <> auth.uid() and new_status in ('approved', 'blocked', 'disabled'));
+    update profiles set status = new_status where id = person.id;
+  end if;
+  insert into security_audit_log (target_user_id, action, old_value, new_value, ip_address, user_agent)
+  values (account, action, case when action = 'status_change' then person.status end, new_status, address, device);
+end $$;
+
+grant execute on function app.hire_person, app.remove_person, app.change_account to authenticated;
+
 -- What happened to logins ------------------------------------------------------------------------------------------------
 
 create policy read on security_audit_log for select using ((select is_director()));

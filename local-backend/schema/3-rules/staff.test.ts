@@ -77,3 +77,47 @@ it('counts what a person has recorded, for his director alone', async () => {
   for (const person of [manager, (await test.newPharmacy()).director])
     expect(await test.tryTo(person, count, [manager.id])).toMatch(/^42501/)
 })
+
+it("changes a person's work for his director alone, and never leaves a pharmacy without one", async () => {
+  const { director, newBranch, hire } = await test.newPharmacy()
+  const branch = await newBranch()
+  const employee = await hire('xodim', branch)
+  const edit = (person: typeof employee, target: typeof employee, role: string) =>
+    test.tryTo(
+      person,
+      `select admin_update_user((select id from profiles where user_id = $1), 'Aziz', $2, $3, null, 300, '08:00', '17:00', 50, '2026-03-02')`,
+      [target.id, role, branch],
+    )
+  for (const person of [employee, (await test.newPharmacy()).director]) {
+    expect(await edit(person, employee, 'direktor')).not.toBe('ok')
+  }
+  expect(await edit(employee, employee, 'direktor')).toBe('42501 Bu amal uchun ruxsat yo‘q')
+  expect(await edit(director, director, 'xodim')).toBe('P0001 Dorixonada kamida bitta direktor qolishi kerak')
+  expect(await edit(director, employee, 'menejer')).toBe('ok')
+  const [stored] = await test.stored(
+    `select *, (select miqdor::int from employee_loans l where l.user_id = p.user_id) as debt from profiles p where user_id = $1`,
+    [employee.id],
+  )
+  expect(stored).toMatchObject({ ism: 'Aziz', role: 'menejer', baza_maosh: '300', debt: 50, hired_at: new Date('2026-03-02T04:00:00Z') })
+
+  const setStatus = (person: typeof employee, target: typeof employee, status: string) =>
+    test.tryTo(person, 'select set_employee_status($1, $2, $3)', [target.id, status, 'sabab'])
+  expect(await setStatus(director, director, 'frozen')).toMatch(/^42501/)
+  expect(await setStatus(director, employee, 'archived')).toBe('ok')
+  expect((await test.stored('select archived_by, status_reason from profiles where user_id = $1', [employee.id]))[0]).toEqual({
+    archived_by: director.id,
+    status_reason: 'sabab',
+  })
+})
+
+it('lets the first director decide a registration', async () => {
+  const { director, newBranch, hire } = await test.newPharmacy()
+  const applicant = await hire('xodim', await newBranch(), { status: 'pending' })
+  const contracts = () => test.stored('select status from employment_contracts where employee_user_id = $1', [applicant.id])
+  expect(await contracts()).toEqual([])
+  expect(await test.tryTo(director, 'select approve_pending_user($1)', [applicant.id])).toBe('ok')
+  expect(await test.tryTo(director, `select reject_pending_user($1, 'yo''q')`, [applicant.id])).toBe(
+    "P0001 So'rov allaqachon ko'rib chiqilgan",
+  )
+  expect(await contracts()).toEqual([{ status: 'draft' }])
+})

@@ -1,12 +1,149 @@
+-- leave_requests ---------------------------------------------------------------------------------------------------------
+
 create policy read on leave_requests for select using (
   (select is_director()) or user_id = (select auth.uid())
     or user_id in (select my_team())
 );
+create policy ask on leave_requests for insert with check (user_id = (select auth.uid()));
+-- What is decided stays so.
+create policy decide on leave_requests for update using (status = 'kutilmoqda' and (select is_director())) with check (true);
+grant
+  insert (id, user_id, boshlanish_sana, tugash_sana, sabab),
+  update (status, decided_by, decided_at, updated_at, decision_note)
+on leave_requests to authenticated;
+
+-- The director has ten minutes.
+create function app.reject_late_leave() returns void language plpgsql security definer set search_path = public, app as $$
+begin
+  update leave_requests set status = 'auto_rejected', decided_at = app_now(), updated_at = app_now()
+  where status = 'kutilmoqda' and created_at <= app_now() - interval '10 minutes';
+end $$;
+insert into gateway.jobs (procedure, every_seconds) values ('app.reject_late_leave', 15);
+
+-- requests ---------------------------------------------------------------------------------------------------------------
+-- Employees write into `sorovlar`. Nobody decides what he has asked for himself.
+
 create policy read_own on sorovlar for select using (user_id = (select auth.uid()));
+create policy ask on sorovlar for insert with check (user_id = (select auth.uid()) and status = 'pending');
+grant insert (id, user_id, turi, sarlavha, izoh, miqdor, sana_boshlanish, sana_tugash, status) on sorovlar to authenticated;
+
 create policy read on requests for select using (
   (select is_director()) or user_id = (select auth.uid()) or branch_id = (select managed_branch())
 );
+create policy decide on requests for update using (
+  user_id <> (select auth.uid()) and ((select is_director()) or branch_id = (select managed_branch()))
+);
+grant update (status, decided_by, decided_at, reviewed_by_name, reviewed_by_role, rejection_reason) on requests to authenticated;
+
+create function app.file_request() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  insert into requests (id, pharmacy_id, user_id, branch_id, request_type, title, note, amount, start_date, end_date)
+  values (
+    new.id, new.pharmacy_id, new.user_id, my_branch(),
+    case new.turi
+      when 'pul' then 'money'
+      when 'tatil' then 'vacation'
+      when 'dam_olish' then 'leave'
+      when 'hujjat' then 'document'
+      when 'boshqa' then 'other'
+      else new.turi
+    end,
+    new.sarlavha, new.izoh, new.miqdor, new.sana_boshlanish, new.sana_tugash
+  );
+  return null;
+end $$;
+create trigger file_request after insert on sorovlar for each row execute function app.file_request();
+
+-- employment_contracts ---------------------------------------------------------------------------------------------------
+-- Everybody but a director has one to fill in, sign and send; a director signs it or sends it back.
+
 create policy read on employment_contracts for select using ((select is_director()) or employee_user_id = (select auth.uid()));
+create policy decide on employment_contracts for update using ((select is_director()));
+create policy fill_in on employment_contracts for update using (employee_user_id = (select auth.uid()) and status in ('draft', 'rejected'))
+  with check (employee_user_id = (select auth.uid()) and status in ('draft', 'submitted'));
+create policy remove on employment_contracts for delete using (status <> 'approved' and (select is_director()));
+grant
+  update (
+    position, work_days, rest_days, work_start, work_end, fixed_salary, bonus_amount, kpi_total, responsibilities, bonus_rules, kpi_rows,
+    agreed_to_terms, employee_signature_url, employee_signed_at, submitted_at, last_resubmitted_at, submission_count, status,
+    rejection_reason, director_signature_url, stamp_url, pdf_url, jpg_url, decided_by, decided_at
+  ),
+  delete
+on employment_contracts to authenticated;
+
+-- The director signs what he has read: each submission gets the next number, whatever the phone counts, and his part is his alone.
+create function app.check_filling_in() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform check_right(
+    (new.director_signature_url, new.stamp_url, new.pdf_url, new.jpg_url, new.decided_by, new.decided_at)
+      is not distinct from (old.director_signature_url, old.stamp_url, old.pdf_url, old.jpg_url, old.decided_by, old.decided_at)
+  );
+  new.submission_count := old.submission_count + case when new.status = 'submitted' then 1 else 0 end;
+  return new;
+end $$;
+create trigger "1_check" before update on employment_contracts for each row
+  when (old.employee_user_id = auth.uid() and not app.is_director()) execute function app.check_filling_in();
+
+create function app.draft_contract(person profiles) returns void language plpgsql set search_path = public, app as $$
+begin
+  if person.status = 'approved' and person.role <> 'direktor' then
+    insert into employment_contracts (pharmacy_id, employee_user_id, branch_id, employee_name)
+    values (person.pharmacy_id, person.user_id, person.branch_id, person.ism);
+  end if;
+end $$;
+
+create function app.keep_contract() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if not exists (select from employment_contracts where employee_user_id = new.user_id) then
+    perform draft_contract(new);
+  else -- nobody can correct these two in the form
+    update employment_contracts set employee_name = new.ism, branch_id = new.branch_id
+    where employee_user_id = new.user_id and status in ('draft', 'rejected') and (employee_name, branch_id) is distinct from (new.ism, new.branch_id);
+  end if;
+  return null;
+end $$;
+create trigger keep_contract after insert or update of status, role, user_id, ism, branch_id on profiles for each row
+  when (new.user_id is not null) execute function app.keep_contract();
+
+create function app.tell_rejection() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform notify(new.employee_user_id, 'contract', 'Shartnoma rad etildi', new.rejection_reason, '/contracts');
+  return null;
+end $$;
+create trigger "4_tell" after update on employment_contracts for each row
+  when (new.status = 'rejected' and old.status <> 'rejected') execute function app.tell_rejection();
+
+create function cancel_contract(_contract_id uuid, _reason text) returns void
+language plpgsql security definer set search_path = public, app as $$
+declare
+  employee uuid;
+begin
+  perform check_right(is_director());
+  update employment_contracts set status = 'cancelled', rejection_reason = _reason
+  where id = _contract_id and pharmacy_id = my_pharmacy() and status not in ('cancelled', 'archived')
+  returning employee_user_id into employee;
+  if employee is null then
+    raise exception 'Shartnoma o''zgargan, qaytadan oching';
+  end if;
+  perform notify(employee, 'contract', 'Shartnoma bekor qilindi', _reason, '/contracts');
+  perform draft_contract(p) from profiles p where user_id = employee;
+end $$;
+
+-- Answers how many people were told.
+create function send_contract_reminders() returns int language plpgsql security definer set search_path = public, app as $$
+declare
+  told int;
+begin
+  perform check_right(is_director());
+  select count(notify(user_id, 'contract', 'Ish shartnomasi', 'Iltimos, ish shartnomangizni to''ldirib yuboring.', '/contracts')) into told
+  from profiles p
+  where pharmacy_id = my_pharmacy() and status = 'approved' and employee_status = 'active' and (
+    select c.status from employment_contracts c where employee_user_id = p.user_id order by created_at desc limit 1
+  ) in ('draft', 'rejected');
+  return told;
+end $$;
+
+grant execute on function cancel_contract, send_contract_reminders to authenticated;
 
 -- Bucket contracts: <account id>/<contract id>_<ms>.pdf, and the company stamp, which stands on everybody's receipts ------------
 

@@ -1,8 +1,8 @@
 import { Capacitor } from '@capacitor/core'
 import { useEffect } from 'react'
+import { hasPageBehind } from '#/core/hasPageBehind'
 import { notify } from '#/core/ui/toast'
 import { closeTopOverlay } from './closeTopOverlay'
-import { hasPageBehind } from './hasPageBehind'
 
 const ROOT_PATHS = ['/', '/dashboard', '/admin', '/login']
 const EXIT_PAUSE_MS = 2000

@@ -2,7 +2,7 @@ import { ArrowLeft, Search } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { hapticTap } from '#/core/haptics'
-import { hasPageBehind } from './hasPageBehind'
+import { hasPageBehind } from '#/core/hasPageBehind'
 
 const SEARCH_ACTIVE_PATH_KEY = 'search:activePath'
 

@@ -1,11 +1,27 @@
 import { joinWarmUp } from '#/core/lateCode'
+import { registerAttendanceQueue, sendAttendanceEvents } from '#/core/offline/attendanceQueue'
+import { executeOutboxOperation } from '#/core/offline/executor'
 import { registerOutboxHandler } from '#/core/offline/syncEngine'
 import { onSignOut } from '#/core/session/signOut'
 import { forgetOfflineReceipts } from '#/device/receiptHistory'
 
 /** What `core` calls in the areas, by their alphabet. */
 export function wireAreas(): void {
+  registerAttendanceQueue({
+    countPendingAttendanceEvents: late(async () => (await import('#/attendance/attendanceQueue')).countPendingAttendanceEvents),
+    drainAttendanceQueue: late(async () => (await import('#/attendance/attendanceQueue')).drainAttendanceQueue),
+  })
+  registerOutboxHandler(
+    'CREATE_ATTENDANCE',
+    sendAttendanceEvents,
+    late(async () => (await import('#/attendance/attendanceQueue')).describeRefusedAttendance),
+  )
   onSignOut(forgetOfflineReceipts) // device
+  registerOutboxHandler(
+    'CREATE_EXPENSE',
+    executeOutboxOperation,
+    late(async () => (await import('#/finance/queuedExpense')).describeRefusedExpense),
+  )
   registerOutboxHandler(
     'CREATE_SALE',
     late(async () => (await import('#/sales/queuedSale')).sendQueuedSale),

@@ -6,7 +6,7 @@ import { formatUz } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { toast } from '#/core/ui/toast'
 import { type CLIENT_PAYMENT_METHODS, type ClientGroup, clientKeyOf } from '../clientDebts'
-import { isRefusal, useUnanswered } from '../unanswered'
+import { isRefusal, useUnanswered } from '../clientDebtsPage/unanswered'
 
 export type PaymentMethod = keyof typeof CLIENT_PAYMENT_METHODS
 export type PaymentEntry = { gid: string; amount: number; method: PaymentMethod; note: string }
@@ -53,7 +53,7 @@ export function useTakePayment(client: ClientGroup | undefined, userId: string) 
     const result = await store(entry)
     if (!result) return
     if (!result.ok) {
-      toast({ ...result, destructive: true })
+      toast({ title: result.title, description: result.description, destructive: true })
       return
     }
     if (result.notice) toast({ title: result.notice })

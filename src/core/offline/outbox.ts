@@ -28,7 +28,10 @@ type Tables = Database['public']['Tables']
 /** A new row. The compiler sees to its columns: the backend would refuse a wrong one only when the network is back. */
 type NewRow = { [Table in keyof Tables]: { mode: 'insert'; table: Table; row: Tables[Table]['Insert'] } }[keyof Tables]
 
-export type OutboxPayload = NewRow | { mode: 'rpc'; fn: string; args: Record<string, unknown> } | { mode: 'attendance' }
+/** Stands for all waiting attendance events, or for one that the backend refused: then it says which, and when the button was pressed. */
+export type AttendancePayload = { mode: 'attendance'; refused?: { type: 'check_in' | 'check_out'; at: string } }
+
+export type OutboxPayload = NewRow | { mode: 'rpc'; fn: string; args: Record<string, unknown> } | AttendancePayload
 
 export type OutboxRecord = {
   /** Goes to the backend as `client_event_id`, which keeps a second sending from making a second row. */

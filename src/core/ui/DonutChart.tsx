@@ -6,6 +6,8 @@ const RADIUS = 68
 
 type DonutChartProps = {
   slices: readonly { name: string; value: number; color?: string }[]
+  /** What the slices are parts of, when some are left out. */
+  total?: number
   formatValue?: (value: number) => string
   /** How many decimals the shares have. */
   decimals?: number
@@ -16,8 +18,8 @@ type DonutChartProps = {
 }
 
 /** A ring with name, share and amount of each slice beside it. */
-export function DonutChart({ slices, formatValue = formatSum, decimals = 1, thickness = 16, children }: DonutChartProps) {
-  const total = slices.reduce((sum, { value }) => sum + Math.max(0, value), 0)
+export function DonutChart({ slices, total: whole, formatValue = formatSum, decimals = 1, thickness = 16, children }: DonutChartProps) {
+  const total = whole ?? slices.reduce((sum, { value }) => sum + Math.max(0, value), 0)
   const shares = slices.map((slice, index) => ({
     ...slice,
     color: seriesColor(index, slice.color),
@@ -39,7 +41,7 @@ export function DonutChart({ slices, formatValue = formatSum, decimals = 1, thic
       </div>
       <ul className="grid min-w-0 flex-1 basis-40 gap-1.5">
         {shares.map(({ name, value, color, percent }) => (
-          <li key={name} className="grid grid-cols-[auto_1fr_auto] items-center gap-x-2 text-sm/4">
+          <li key={`${name} ${color}`} className="grid grid-cols-[auto_1fr_auto] items-center gap-x-2 text-sm/4">
             <span aria-hidden className="size-2.25 rounded-[3px]" style={{ background: color }} />
             <span className="min-w-0 wrap-anywhere">{name}</span>
             <span className="font-semibold">{percent.toFixed(decimals)}%</span>

@@ -10,6 +10,8 @@ type StatCardProps = {
   /** A number stands without a unit, a text as it is: "1 905 000 so'm", "3 / 5". */
   value: number | string
   icon?: LucideIcon
+  /** Below the title: the period and branch that the figure counts. */
+  detail?: string
   trend?: string
   color?: Extract<Tone, 'primary' | 'success' | 'warning' | 'destructive'>
   /** Phones show `amount` in its short form until the card is tapped. */
@@ -28,7 +30,20 @@ const INKS = { primary: 'text-primary', success: 'text-success', warning: 'text-
 
 /** A key figure, two to a row. */
 export function StatCard(props: StatCardProps) {
-  const { title, value, icon: Icon, trend, color = 'primary', compact = false, amount, isMain, onClick, className, children } = props
+  const {
+    title,
+    value,
+    icon: Icon,
+    detail,
+    trend,
+    color = 'primary',
+    compact = false,
+    amount,
+    isMain,
+    onClick,
+    className,
+    children,
+  } = props
   const { card, isExpanded, toggle } = useExpanded()
   const text = typeof value === 'number' ? formatUz(value) : value
   const short = compact && !isExpanded && amount !== undefined ? `${formatCompactSum(amount)} so'm` : undefined
@@ -49,6 +64,7 @@ export function StatCard(props: StatCardProps) {
         {title}
         {Icon && <Icon aria-hidden className={INKS[color]} />}
       </span>
+      {detail && <span className="text-ink-3 text-xs">{detail}</span>}
       {short && <Figure value={short} className="stat-card-figure xl:hidden" />}
       <Figure value={text} className={classes('stat-card-figure', short && 'max-xl:hidden')} />
       {trend && (

@@ -1,0 +1,146 @@
+import { randomUUID } from 'node:crypto'
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import type { Person } from '../../testDatabase.ts'
+import { day, openPharmacy } from '../../testPharmacy.ts'
+
+let test: Awaited<ReturnType<typeof openPharmacy>>
+let branch: string
+let person: Person
+
+beforeAll(async () => {
+  test = await openPharmacy()
+  branch = await test.pharmacy.newBranch()
+  await test.stored(`update branches set lat = 41.3111, lng = 69.2797, work_end = '18:00' where id = $1`, [branch])
+})
+beforeEach(async () => {
+  person = await test.pharmacy.hire('xodim', branch)
+})
+afterAll(() => test.close())
+
+const at = (time: string, date = day) => `${date}T${time}:00+05:00`
+
+const come = (time: string, who = person) =>
+  test
+    .ask<{ id: string }>(who, 'insert into attendance (user_id, branch_id) values ($1, $2) returning id', [who.id, branch], at(time))
+    .then(([row]) => row?.id ?? '')
+const sessions = () =>
+  test.stored(
+    `select to_char(keldim_vaqt, 'DD HH24:MI') as came, to_char(ketdim_vaqt, 'DD HH24:MI') as went, status, needs_review
+     from attendance where user_id = $1 order by keldim_vaqt`,
+    [person.id],
+  )
+
+it('keeps one open session a person, and names it to whoever opens a second', async () => {
+  const open = await come('09:00')
+  await expect(come('09:01')).rejects.toMatchObject({ message: 'ACTIVE_SESSION_EXISTS', detail: open, code: 'P0001' })
+  const go = (time: string) => test.ask(person, 'update attendance set ketdim_vaqt = $1 where id = $2 returning id', [at(time), open])
+  expect(await go('17:00')).toHaveLength(1)
+  expect(await go('23:00')).toEqual([])
+  await come('18:00')
+  expect(await sessions()).toMatchObject([
+    { came: '10 09:00', went: '10 17:00' },
+    { came: '10 18:00', went: null },
+  ])
+})
+
+it.each([
+  ['08:00', '2026-03-09', '09 18:00'],
+  ['20:00', '2026-03-08', '08 23:59'],
+  ['18:00', '2026-03-09', null],
+])('a session begun at %s on %s and forgotten ends at %s', async (time, date, went) => {
+  await test.ask(person, 'insert into attendance (user_id, branch_id) values ($1, $2)', [person.id, branch], at(time, date))
+  await test.ask(person, 'select close_my_expired_sessions()', [], at('08:30'))
+  expect(await sessions()).toMatchObject([{ went, status: went ? 'auto_closed_day_end' : 'normal', needs_review: went !== null }])
+})
+
+describe('what a sample does to its session', () => {
+  const log = (session: string, time: string, more: object = {}, who = person) => {
+    const row = { user_id: who.id, attendance_id: session, latitude: 41.3111, longitude: 69.2797, is_inside_radius: true, ...more }
+    const full = { ...row, created_at: at(time), client_event_id: randomUUID() }
+    const columns = Object.keys(full)
+    return test.tryTo(
+      who,
+      `insert into attendance_location_logs (${columns}) values (${columns.map((_, i) => `$${i + 1}`)})`,
+      Object.values(full),
+    )
+  }
+  const signal = async (session: string) =>
+    (
+      await test.stored(
+        `select to_char(last_ping_at, 'HH24:MI') as ping, to_char(last_fix_at, 'HH24:MI') as fix, signal_state, presence_state
+         from attendance where id = $1`,
+        [session],
+      )
+    )[0]
+
+  it('tells where he was last, and that his signal is weak', async () => {
+    const session = await come('09:00')
+    await log(session, '09:10')
+    await log(session, '09:05', { is_inside_radius: false })
+    expect(await signal(session)).toEqual({ ping: '09:10', fix: '09:10', signal_state: 'ok', presence_state: 'inside' })
+    await log(session, '09:15', { event_type: 'low_accuracy' })
+    await log(session, '09:20', { event_type: 'gps_failed', latitude: 0, longitude: 0 })
+    expect(await signal(session)).toEqual({ ping: '09:20', fix: '09:10', signal_state: 'weak', presence_state: 'inside' })
+  })
+
+  it('leaves gaps of more than ten minutes, which late samples fill', async () => {
+    const session = await come('09:00')
+    const gaps = () =>
+      test.stored(
+        `select to_char(started_at, 'HH24:MI') as since, minutes from attendance_signal_gaps where attendance_id = $1 order by started_at`,
+        [session],
+      )
+    for (const time of ['10:00', '10:05', '10:17', '11:00']) await log(session, time)
+    expect(await gaps()).toEqual([
+      { since: '10:05', minutes: 12 },
+      { since: '10:17', minutes: 43 },
+    ])
+    await log(session, '10:10')
+    await log(session, '10:25')
+    expect(await gaps()).toEqual([{ since: '10:25', minutes: 35 }])
+  })
+
+  it('is taken from nobody else', async () => {
+    const colleague = await test.pharmacy.hire('xodim', branch)
+    expect(await log(await come('09:00', colleague), '09:05')).toContain('42501')
+  })
+})
+
+it('opens a session again that was closed for its lost signal, for who is still there', async () => {
+  const session = await come('09:00')
+  const reopen = async (lat: number) =>
+    (await test.ask(person, 'select try_reopen_signal_session($1, 69.2797, 20) as done', [lat], at('12:30')))[0]?.done
+  expect(await reopen(41.3111)).toBe(false)
+  await test.stored(`update attendance set status = 'auto_closed_no_signal', ketdim_vaqt = $1, auto_closed_at = $1 where id = $2`, [
+    at('12:00'),
+    session,
+  ])
+  expect([await reopen(41.3125), await reopen(41.3118), await reopen(41.3118)]).toEqual([false, true, false])
+  expect(await sessions()).toMatchObject([{ went: null, status: 'normal' }])
+})
+
+it("gives the phone's services a token for as long as the session is open", async () => {
+  const session = await come('09:00')
+  const issue = async (who: Person) =>
+    (await test.ask<{ token: string }>(who, `select issue_attendance_device_token($1, 'telefon') as token`, [session]))[0]?.token
+  const holds = async (token?: string) => (await test.stored('select hear_device($1) as holds', [token]))[0]?.holds
+  const [first, second, foreign] = [await issue(person), await issue(person), await issue(test.director)]
+  expect([await holds(first), await holds(second), foreign, await holds('x')]).toEqual([true, true, null, false])
+  expect(await test.stored('select from attendance_tokens where token_hash = $1', [first])).toEqual([])
+
+  await test.ask(person, 'update attendance set ketdim_vaqt = now() where id = $1', [session])
+  expect([await holds(first), await issue(person)]).toEqual([false, null])
+})
+
+it('reminds those who have not come a quarter of an hour after the start', async () => {
+  const manager = await test.pharmacy.hire('menejer', branch)
+  const remind = async (time: string) => (await test.ask(test.director, 'select remind_absent() as count', [], at(time)))[0]?.count
+  expect(await remind('09:14')).toBe(0)
+  await come('09:10', manager)
+  await remind('09:15')
+  const told = await test.stored<{ user_id: string }>('select user_id from notifications where user_id = any ($1)', [
+    [person.id, manager.id],
+  ])
+  expect(told).toEqual([{ user_id: person.id }])
+  expect(await test.tryTo(person, 'select app.remind_absent()')).toContain('42501')
+})

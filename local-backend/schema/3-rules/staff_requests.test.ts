@@ -1,0 +1,82 @@
+import { randomUUID } from 'node:crypto'
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import type { Person } from '../../testDatabase.ts'
+import { day, type LedgerBranch, openPharmacy } from '../../testPharmacy.ts'
+
+let test: Awaited<ReturnType<typeof openPharmacy>>
+let branch: LedgerBranch
+let employee: Person
+
+beforeAll(async () => {
+  test = await openPharmacy()
+})
+beforeEach(async () => {
+  branch = await test.newBranch()
+  employee = await test.pharmacy.hire('xodim', branch.id, { ism: 'Aziz' })
+})
+afterAll(() => test.close())
+
+const messages = () => test.ask(employee, 'select title, message from notifications where user_id = auth.uid() order by created_at')
+
+it('files what an employee asks for as a request of his branch', async () => {
+  const id = randomUUID()
+  await test.ask(
+    employee,
+    `insert into sorovlar (id, user_id, turi, sarlavha, miqdor, sana_boshlanish, sana_tugash, status)
+     values ($1, auth.uid(), 'pul', 'Avans', 500, $2, $2, 'pending')`,
+    [id, day],
+  )
+  const [request] = await test.ask(branch.manager, 'select * from requests')
+  expect(request).toMatchObject({ id, branch_id: branch.id, request_type: 'money', title: 'Avans', amount: '500', status: 'pending' })
+})
+
+it('rejects leave that nobody decided for ten minutes, and leaves what was decided', async () => {
+  const ask = 'insert into leave_requests (user_id, boshlanish_sana, tugash_sana) values (auth.uid(), $1, $1)'
+  for (const minute of ['00', '01', '05']) await test.ask(employee, ask, [day], `${day}T12:${minute}:00+05:00`)
+  const decide = `update leave_requests set status = $1 where created_at = $2 returning id`
+  const first = `${day}T12:00:00+05:00`
+  expect(await test.ask(test.director, decide, ['tasdiqlangan', first])).toHaveLength(1)
+  expect(await test.ask(test.director, decide, ['bekor', first])).toEqual([])
+
+  const server: Person = { id: '', claims: { role: 'service_role' } }
+  await test.ask(server, 'select app.reject_late_leave()', [], `${day}T12:11:00+05:00`)
+  const found = await test.ask<{ status: string }>(employee, 'select status from leave_requests order by created_at')
+  expect(found.map(({ status }) => status)).toEqual(['tasdiqlangan', 'auto_rejected', 'kutilmoqda'])
+})
+
+it('leads a contract from its draft to the signature, each side writing its own part', async () => {
+  const contracts = () =>
+    test.ask(
+      employee,
+      'select status, employee_name, submission_count as count, rejection_reason as reason from employment_contracts order by created_at',
+    )
+  const write = (person: Person, sql: string) =>
+    test.tryTo(person, `update employment_contracts set ${sql} where employee_user_id = '${employee.id}'`)
+  const draft = { status: 'draft', employee_name: 'Aziz', count: 0, reason: null }
+  expect(await contracts()).toEqual([draft])
+
+  for (const forged of [`status = 'approved'`, `pdf_url = 'x'`]) expect(await write(employee, forged)).toMatch(/^42501/)
+  await write(employee, `status = 'submitted', submission_count = 1`)
+  await write(employee, 'fixed_salary = 9') // what lies before the director changes no more
+  expect(
+    await test.stored('select status, fixed_salary::int from employment_contracts where employee_user_id = $1', [employee.id]),
+  ).toEqual([{ status: 'submitted', fixed_salary: 0 }])
+  await write(test.director, `status = 'rejected', rejection_reason = 'Lavozim xato', decided_by = auth.uid()`)
+  await write(employee, `status = 'submitted', submission_count = 1, rejection_reason = null`)
+  expect(await contracts()).toEqual([{ ...draft, status: 'submitted', count: 2 }])
+
+  const cancel = `select cancel_contract(id, 'Maosh o''zgardi') from employment_contracts where employee_user_id = '${employee.id}' and status <> 'draft'`
+  await test.ask(test.director, cancel)
+  expect(await test.tryTo(test.director, cancel)).toBe("P0001 Shartnoma o'zgargan, qaytadan oching")
+  expect(await contracts()).toEqual([{ ...draft, status: 'cancelled', count: 2, reason: "Maosh o'zgardi" }, draft])
+
+  const remind = 'select send_contract_reminders() as told'
+  expect(await test.tryTo(branch.manager, remind)).toMatch(/^42501/)
+  const [answer] = await test.ask<{ told: number }>(test.director, remind)
+  expect(answer?.told).toBeGreaterThanOrEqual(2) // he, and the manager of his branch
+  expect(await messages()).toEqual([
+    { title: 'Shartnoma rad etildi', message: 'Lavozim xato' },
+    { title: 'Shartnoma bekor qilindi', message: "Maosh o'zgardi" },
+    { title: 'Ish shartnomasi', message: "Iltimos, ish shartnomangizni to'ldirib yuboring." },
+  ])
+})

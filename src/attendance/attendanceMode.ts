@@ -1,0 +1,46 @@
+import { readSetting, saveSetting } from '#/core/backend/settings'
+import { deviceStore } from './deviceStore'
+
+/** "strict": who leaves the area for more than three minutes is checked out. "simple": everybody ends his shift himself. */
+export type AttendanceMode = 'strict' | 'simple'
+
+const KEY = 'attendance_mode'
+const FRESH_MS = 60_000
+
+let cached: { mode: AttendanceMode; readAt: number } | undefined
+
+const toMode = (value: unknown): AttendanceMode => (value === 'simple' ? 'simple' : 'strict')
+
+function keep(mode: AttendanceMode): AttendanceMode {
+  cached = { mode, readAt: Date.now() }
+  deviceStore.set(KEY, mode)
+  return mode
+}
+
+/** The mode that the director has set. Without an answer it stays as it was last known. */
+export async function fetchAttendanceMode(force = false): Promise<AttendanceMode> {
+  if (!force && cached && Date.now() - cached.readAt < FRESH_MS) return cached.mode
+  try {
+    const setting = await readSetting<{ mode?: unknown }>(KEY)
+    return keep(toMode(setting?.mode))
+  } catch {
+    return toMode(deviceStore.get(KEY))
+  }
+}
+
+/** The mode as far as the device knows it, without waiting. */
+export const getAttendanceMode = (): AttendanceMode => cached?.mode ?? toMode(deviceStore.get(KEY))
+
+/** Throws when the backend has not confirmed it. */
+export async function saveAttendanceMode(mode: AttendanceMode): Promise<void> {
+  await saveSetting(KEY, { mode })
+  keep(mode)
+}
+
+let nativeReports = false
+
+/** While the phone's own service reports the open session, it is the one that notices an exit. */
+export const isNativeGeofenceActive = (): boolean => nativeReports
+export function setNativeGeofenceActive(on: boolean): void {
+  nativeReports = on
+}

@@ -1,0 +1,145 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { type Application, startApplication } from '../../tests/application.ts'
+
+let app: Application
+let record: typeof import('./capture/recordAttendance')
+let queue: typeof import('./attendanceQueue')
+let store: typeof import('./capture/queueStore')
+let readOwnSessions: typeof import('./ownSessions').readOwnSessions
+let person: { user_id: string; branch_id: string }
+
+const realFetch = globalThis.fetch
+const start = Date.now() - 3 * 3600_000
+/** So many minutes after the start. */
+const at = (minutes: number) => new Date(start + minutes * 60_000).toISOString()
+const setClock = (minutes: number) => vi.useFakeTimers({ toFake: ['Date'], now: start + minutes * 60_000 })
+const goOnline = (onLine = true) => vi.stubGlobal('navigator', { onLine })
+
+beforeAll(async () => {
+  app = await startApplication('employee')
+  vi.spyOn(console, 'debug').mockImplementation(() => {})
+  record = await import('./capture/recordAttendance')
+  queue = await import('./attendanceQueue')
+  store = await import('./capture/queueStore')
+  ;({ readOwnSessions } = await import('./ownSessions'))
+  person = { user_id: app.pharmacy.employee.id, branch_id: app.pharmacy.branches[0] }
+})
+afterAll(() => app.close())
+
+beforeEach(async () => {
+  vi.useRealTimers()
+  vi.stubGlobal('fetch', realFetch)
+  goOnline()
+  await app.backend.database.owner.exec('delete from attendance_location_logs; delete from attendance')
+  for (const { client_event_id } of await store.listAttendanceEvents()) await store.deleteAttendanceEvent(client_event_id)
+  await readOwnSessions(person.user_id)
+})
+
+async function rows() {
+  const { rows } = await app.backend.database.owner.query<{ keldim_vaqt: Date; ketdim_vaqt: Date | null }>(
+    'select keldim_vaqt, ketdim_vaqt from attendance order by keldim_vaqt',
+  )
+  return rows.map((row) => [row.keldim_vaqt.toISOString(), row.ketdim_vaqt?.toISOString() ?? null])
+}
+const seen = async () => (await readOwnSessions(person.user_id, '2026-01-01')).map((row) => [row.keldim_vaqt, row.ketdim_vaqt])
+const sample = { latitude: 41, longitude: 69, accuracy: 9, distance_from_branch: 4, is_inside_radius: true, event_type: 'periodic' }
+
+/** One shift without a network, with a sample in its middle. */
+async function workOffline(from: number, to: number) {
+  goOnline(false)
+  setClock(from)
+  const { attendance_id } = await record.recordCheckIn(person)
+  setClock(from + 1)
+  await record.recordLocationLog({ ...person, attendance_id, ...sample })
+  setClock(to)
+  await record.recordCheckOut({ ...person, attendance_id })
+  goOnline()
+}
+
+test('a shift without a network is one row with the times of its taps', async () => {
+  await workOffline(0, 12)
+  expect(await seen()).toEqual([[at(0), at(12)]])
+  expect(await queue.drainAttendanceQueue()).toEqual({ succeeded: 3, failed: 0, remaining: 0 })
+  expect(await rows()).toEqual([[at(0), at(12)]])
+  const { rows: logs } = await app.backend.database.owner.query('select created_at from attendance_location_logs')
+  expect(logs).toEqual([{ created_at: new Date(at(1)) }])
+})
+
+test('what waits goes before a new check-in, which joins it while nobody answers', async () => {
+  await workOffline(0, 12)
+  vi.stubGlobal('fetch', async () => {
+    throw new TypeError('Failed to fetch')
+  })
+  setClock(20)
+  expect(await record.recordCheckIn(person)).toMatchObject({ was_online: false, created_at: at(20) })
+  expect((await store.listAttendanceEvents()).map(({ attempts }) => attempts)).toEqual([0, 0, 0, 0])
+  expect(await seen()).toEqual([
+    [at(0), at(12)],
+    [at(20), null],
+  ])
+
+  vi.stubGlobal('fetch', realFetch)
+  setClock(30)
+  await record.recordCheckOut({ ...person, attendance_id: null })
+  await queue.drainAttendanceQueue()
+  expect(await rows()).toEqual([
+    [at(0), at(12)],
+    [at(20), at(30)],
+  ])
+})
+
+test('who is at work already gets that session, and nothing waits', async () => {
+  const first = await record.recordCheckIn(person)
+  const second = await record.recordCheckIn(person)
+  expect(second).toMatchObject({ attendance_id: first.attendance_id, created_at: first.created_at, already_open: true })
+  expect(await store.listAttendanceEvents()).toEqual([])
+})
+
+test('an older shift waits until the one ends that another phone has opened since', async () => {
+  await workOffline(0, 12)
+  const { client } = app.pharmacy.employee
+  await client.from('attendance').insert({ ...person, keldim_vaqt: at(60) })
+  expect(await queue.drainAttendanceQueue({ onlySessions: true })).toEqual({ succeeded: 0, failed: 1, remaining: 3 })
+  await client
+    .from('attendance')
+    .update({ ketdim_vaqt: at(90) })
+    .eq('user_id', person.user_id)
+  await queue.drainAttendanceQueue()
+  expect(await rows()).toEqual([
+    [at(0), at(12)],
+    [at(60), at(90)],
+  ])
+})
+
+test("a colleague's events wait for him, also those that a killed application was sending", async () => {
+  await workOffline(0, 12)
+  const events = await store.listAttendanceEvents()
+  for (const event of events) await store.putAttendanceEvent({ ...event, synced: 'syncing' })
+  const { backendClient } = app
+  await backendClient.auth.setSession(app.pharmacy.manager.session)
+  expect(await queue.drainAttendanceQueue()).toEqual({ succeeded: 0, failed: 0, remaining: 0 })
+  expect(await readOwnSessions(app.pharmacy.manager.id)).toEqual([])
+  await backendClient.auth.setSession(app.pharmacy.employee.session)
+  expect(await queue.drainAttendanceQueue()).toMatchObject({ succeeded: 3 })
+})
+
+test('an arrival that is refused ten times becomes a notice', async () => {
+  goOnline(false)
+  setClock(0)
+  await record.recordCheckIn({ ...person, branch_id: app.pharmacy.id }) // no branch
+  goOnline()
+  for (let i = 0; i < 10; i++) expect(await queue.drainAttendanceQueue()).toMatchObject({ failed: 1, remaining: i < 9 ? 1 : 0 })
+  const { listOutboxRecords } = await import('#/core/offline/outbox')
+  const [notice] = await listOutboxRecords()
+  expect(notice).toMatchObject({ status: 'conflict', user_id: person.user_id })
+  const { text } = await queue.describeRefusedAttendance(notice as NonNullable<typeof notice>, 'xodim')
+  expect(text).toMatch(/^\d\d\.\d\d\.\d{4} \d\d:\d\d: telefonda belgilangan «Keldim» yozilmadi/)
+})
+
+test('in simple mode nobody is checked out by the phone', async () => {
+  localStorage.setItem('attendance_mode', 'simple')
+  const { attendance_id } = await record.recordCheckIn(person)
+  await record.recordCheckOut({ ...person, attendance_id, auto: true })
+  expect(await rows()).toEqual([[expect.any(String), null]])
+  expect(await store.listAttendanceEvents()).toEqual([])
+})

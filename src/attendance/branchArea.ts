@@ -1,0 +1,12 @@
+/** Around each branch; only who stands in it can come. */
+export const ATTENDANCE_RADIUS_M = 100
+
+const EARTH_RADIUS_M = 6_371_000
+const toRadians = (degrees: number) => (degrees * Math.PI) / 180
+
+/** The way between two places as the crow flies. */
+export function haversineMeters(latA: number, lngA: number, latB: number, lngB: number): number {
+  const across = Math.sin(toRadians(latB - latA) / 2) ** 2
+  const along = Math.cos(toRadians(latA)) * Math.cos(toRadians(latB)) * Math.sin(toRadians(lngB - lngA) / 2) ** 2
+  return 2 * EARTH_RADIUS_M * Math.asin(Math.min(1, Math.sqrt(across + along)))
+}

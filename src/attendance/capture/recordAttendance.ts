@@ -1,0 +1,171 @@
+import { Device } from '@capacitor/device'
+import { Network } from '@capacitor/network'
+import { queryClient } from '#/core/query/queryClient'
+import { refreshHeads } from '#/core/query/queryKeys'
+import { uuid } from '#/core/uuid'
+import { getAttendanceMode } from '../attendanceMode'
+import { drainAttendanceQueue } from '../attendanceQueue'
+import { deviceStore } from '../deviceStore'
+import { withNativeTimeout } from '../nativeTimeout'
+import { showOwnSession, showOwnSessionEnd } from '../ownSessions'
+import { findOpenSession, isActiveSessionExistsError, sendCheckIn, sendCheckOut, sendLocationLog } from './backendWrites'
+import {
+  type CheckInEvent,
+  type CheckOutEvent,
+  isLocalSession,
+  type LocationLogEvent,
+  listWaitingSessions,
+  localSessionId,
+  putAttendanceEvent,
+} from './queueStore'
+
+export type CheckInResult = {
+  /** The backend's id, or a local one while the check-in waits on the device. */
+  attendance_id: string
+  client_event_id: string
+  created_at: string
+  was_online: boolean
+  /** The person was at work already, and this is that session. */
+  already_open?: boolean
+}
+
+const newEvent = (user_id: string, branch_id: string) => ({
+  client_event_id: uuid(),
+  user_id,
+  branch_id,
+  created_at: new Date().toISOString(),
+  attempts: 0,
+  synced: 'pending' as const,
+})
+
+/**
+ * Whether this write may go out now. The backend refuses an older session once a newer one is open, so what waits on the device goes
+ * first, and while that gets no answer the new write joins it.
+ */
+async function isNext(userId: string): Promise<boolean> {
+  if (!navigator.onLine) return false
+  if ((await listWaitingSessions(userId)).length === 0) return true
+  await drainAttendanceQueue({ onlySessions: true })
+  return (await listWaitingSessions(userId)).every(({ attempts }) => attempts > 0)
+}
+
+type CheckIn = { user_id: string; branch_id: string; status?: string; source?: 'app' | 'web'; readiness?: string | null }
+
+/** Opens a session, or keeps the arrival on the device. A failure is thrown, and what was not refused is sent later all the same. */
+export async function recordCheckIn(request: CheckIn): Promise<CheckInResult> {
+  const { user_id, branch_id, status = 'normal', source = 'app', readiness = null } = request
+  const event: CheckInEvent = { ...newEvent(user_id, branch_id), type: 'check_in', payload: { status, source, readiness } }
+  const { client_event_id, created_at } = event
+  const result = (await isNext(user_id))
+    ? { ...(await openSession(event)), was_online: true }
+    : { attendance_id: localSessionId(client_event_id), created_at, was_online: await keep(event) }
+  const session = { user_id, branch_id, keldim_vaqt: result.created_at, ketdim_vaqt: null, status }
+  showOwnSession({ ...session, id: result.attendance_id, client_event_id })
+  void refreshHeads(queryClient, 'attendance')
+  return { ...result, client_event_id }
+}
+
+/** Stores an event for later; false says that the backend has not got it. */
+async function keep(event: CheckInEvent | CheckOutEvent): Promise<false> {
+  await putAttendanceEvent(event)
+  // A phone short of space clears the data of pages that have not asked for theirs to be kept.
+  navigator.storage?.persist?.().catch(() => false)
+  return false
+}
+
+async function openSession(event: CheckInEvent) {
+  try {
+    const { id, keldim_vaqt } = await sendCheckIn(event)
+    return { attendance_id: id, created_at: keldim_vaqt }
+  } catch (error) {
+    if (!isActiveSessionExistsError(error)) return keepAndThrow(event, error)
+    const id = (error as { details?: string }).details || undefined
+    const open = await findOpenSession(event.user_id, { id }).catch(() => null)
+    if (!open) throw new Error('Sizda bugun ochiq smena bor. Sahifani yangilang.')
+    return { attendance_id: open.id, created_at: open.keldim_vaqt, already_open: true }
+  }
+}
+
+async function keepAndThrow(event: CheckInEvent | CheckOutEvent, error: unknown): Promise<never> {
+  await keep(event)
+  void refreshHeads(queryClient, 'attendance')
+  throw error
+}
+
+type CheckOut = { user_id: string; branch_id: string; attendance_id?: string | null; status?: string; auto?: boolean }
+
+/** Ends a session, or keeps the departure on the device. It counts from now, whenever it is sent. */
+export async function recordCheckOut(request: CheckOut): Promise<{ was_online: boolean; client_event_id: string }> {
+  const { user_id, branch_id, attendance_id = null, status = 'normal', auto = false } = request
+  const session = isLocalSession(attendance_id) ? null : attendance_id
+  const event: CheckOutEvent = {
+    ...newEvent(user_id, branch_id),
+    type: 'check_out',
+    attendance_id: session,
+    payload: { status, auto },
+  }
+  const { client_event_id } = event
+  if (auto && getAttendanceMode() === 'simple') return { was_online: navigator.onLine, client_event_id }
+
+  const was_online = session !== null && (await isNext(user_id))
+  if (was_online) {
+    await sendCheckOut(session, event).catch((error) => keepAndThrow(event, error))
+    showOwnSessionEnd(user_id, session, event.created_at, status)
+  } else await keep(event)
+  void refreshHeads(queryClient, 'attendance')
+  return { was_online, client_event_id }
+}
+
+export type LocationSample = Omit<LocationLogEvent['payload'], 'battery_pct' | 'network_type' | 'gps_enabled'> & {
+  user_id: string
+  branch_id: string
+  attendance_id: string
+}
+
+/** When the phone last knew where it is, in milliseconds. */
+export const LAST_FIX_KEY = 'signal_last_fix_at'
+
+const WITHOUT_FIX = ['gps_failed', 'tracking_stopped', 'low_accuracy', 'suspicious_accuracy', 'mock_location', 'gps_jump']
+const LOOSEST_FIX_M = 300
+
+/** Fails only when the sample can be neither sent nor kept. */
+export async function recordLocationLog({ user_id, branch_id, attendance_id, ...sample }: LocationSample): Promise<void> {
+  const base = newEvent(user_id, branch_id)
+  const { latitude, accuracy, event_type } = sample
+  const hasFix = latitude !== 0 && !WITHOUT_FIX.includes(event_type)
+  const isLooseFix = event_type === 'low_accuracy' && latitude !== 0 && accuracy !== null && accuracy <= LOOSEST_FIX_M
+  if (hasFix || isLooseFix) deviceStore.set(LAST_FIX_KEY, String(Date.now()))
+
+  const gps_enabled = event_type === 'gps_failed' ? false : hasFix || null
+  const payload = { ...sample, ...(await readBatteryAndNetwork()), gps_enabled }
+  const event: LocationLogEvent = { ...base, type: 'location_log', attendance_id, payload }
+  try {
+    if (navigator.onLine && !isLocalSession(attendance_id)) return await sendLocationLog(attendance_id, event)
+  } catch {
+    // It goes out with the queue.
+  }
+  await putAttendanceEvent(event)
+}
+
+export type DeviceLinkState = { battery_pct: number | null; network_type: 'wifi' | 'mobile' | 'none' | null }
+
+/** What the phone does not tell is null. */
+export async function readBatteryAndNetwork(): Promise<DeviceLinkState> {
+  const [battery_pct, network_type] = await Promise.all([readBattery().catch(() => null), readNetwork()])
+  return { battery_pct, network_type }
+}
+
+async function readBattery(): Promise<number | null> {
+  const { batteryLevel } = await withNativeTimeout(Device.getBatteryInfo())
+  return typeof batteryLevel === 'number' && batteryLevel >= 0 ? Math.round(batteryLevel * 100) : null
+}
+
+async function readNetwork(): Promise<DeviceLinkState['network_type']> {
+  try {
+    const { connected, connectionType } = await withNativeTimeout(Network.getStatus())
+    if (!connected) return 'none'
+    return connectionType === 'wifi' ? 'wifi' : 'mobile'
+  } catch {
+    return navigator.onLine ? null : 'none'
+  }
+}

@@ -1,0 +1,28 @@
+import { TimeoutError, withTimeout } from '#/core/backend/requests'
+
+const NATIVE_LIMIT_MS = 4000
+const FLOW_LIMIT_MS = 30_000
+
+/** For a call that asks nobody: the phone answers at once, or its service hangs. */
+export async function withNativeTimeout<T>(work: PromiseLike<T>, ms = NATIVE_LIMIT_MS): Promise<T> {
+  try {
+    return await withTimeout(work, ms, 'phone')
+  } catch (error) {
+    if (error instanceof TimeoutError) throw new Error('Kutish vaqti tugadi. Holatni tekshirib, qayta urinib ko‘ring.')
+    throw error
+  }
+}
+
+export type AttendanceDeadline = (<T>(step: () => PromiseLike<T>) => Promise<T>) & { leftMs(): number }
+
+/** One budget for all steps of a check-in or check-out. */
+export function createAttendanceDeadline(): AttendanceDeadline {
+  const end = Date.now() + FLOW_LIMIT_MS
+  const leftMs = () => Math.max(0, end - Date.now())
+  async function run<T>(step: () => PromiseLike<T>): Promise<T> {
+    const left = leftMs()
+    if (left === 0) throw new Error('30 soniyada yakunlanmadi. Davomat holatini tekshirib, qayta urinib ko‘ring.')
+    return withNativeTimeout(step(), left)
+  }
+  return Object.assign(run, { leftMs })
+}

@@ -1,0 +1,116 @@
+import { queryOptions } from '@tanstack/react-query'
+import { backendClient } from '#/core/backend/client'
+import type { Database } from '#/core/backend/database'
+import { withTimeout } from '#/core/backend/requests'
+import { type DayKey, todayYmd } from '#/core/days'
+import { queryClient } from '#/core/query/queryClient'
+import { queryKeys } from '#/core/query/queryKeys'
+import { dayBounds, tashkentDate } from '#/core/tashkent'
+import { checkInOf, listWaitingSessions, localSessionId, type SessionEvent } from './capture/queueStore'
+import { deviceStore, readDeviceJson } from './deviceStore'
+
+type Row = Database['public']['Tables']['attendance']['Row']
+
+/** A session of the signed-in person. One that the backend does not know yet has a local id and lacks what only the backend notes. */
+export type OwnSession = Pick<Row, 'id' | 'user_id' | 'branch_id' | 'keldim_vaqt' | 'ketdim_vaqt' | 'status'> & Partial<Row>
+
+/** The open session, for a start without a network. */
+const STORED_KEY = 'attendance_active_session'
+
+/** What was last true, for the time in which the backend does not answer. */
+let known: { userId: string; sessions: OwnSession[] } | undefined
+
+/**
+ * A person's sessions of a day, and his open one whatever its day, the oldest first: also what his device has not sent yet. It is read
+ * anew after every check-in and check-out.
+ */
+export const ownSessionsQuery = (userId: string, day: DayKey) =>
+  queryOptions({
+    queryKey: ownSessionsKey(userId, day),
+    queryFn: () => readOwnSessions(userId, day),
+    enabled: userId !== '',
+    staleTime: 0,
+  })
+
+const ownSessionsKey = (userId: string, day: DayKey) => queryKeys.attendance({ own: userId, day })
+
+export const openSessionOf = (sessions: readonly OwnSession[] = []): OwnSession | undefined =>
+  sessions.find((session) => !session.ketdim_vaqt)
+
+export async function readOwnSessions(userId: string, day: DayKey = todayYmd()): Promise<OwnSession[]> {
+  // The queue first: what leaves it meanwhile stands among the rows.
+  const waiting = await listWaitingSessions(userId).catch(() => [])
+  const rows = await readRows(userId, day).catch(() => lastKnown(userId))
+  return remember(
+    userId,
+    withWaitingEvents(rows, waiting).filter((session) => !session.ketdim_vaqt || tashkentDate(session.keldim_vaqt) >= day),
+  )
+}
+
+async function readRows(userId: string, day: DayKey): Promise<OwnSession[]> {
+  if (!navigator.onLine) throw new Error('offline')
+  const isShown = `keldim_vaqt.gte.${dayBounds(day, day).from},ketdim_vaqt.is.null`
+  const query = backendClient.from('attendance').select('*').eq('user_id', userId).or(isShown).order('keldim_vaqt')
+  return (await withTimeout(query.throwOnError())).data ?? []
+}
+
+function lastKnown(userId: string): OwnSession[] {
+  if (known?.userId === userId) return known.sessions
+  const stored = readDeviceJson<OwnSession>(STORED_KEY)
+  return stored?.user_id === userId ? [stored] : []
+}
+
+function remember(userId: string, sessions: OwnSession[]): OwnSession[] {
+  known = { userId, sessions }
+  const open = openSessionOf(sessions)
+  if (open) deviceStore.set(STORED_KEY, JSON.stringify(open))
+  // Somebody else's stays for him: the phone may be shared.
+  else if (readDeviceJson<OwnSession>(STORED_KEY)?.user_id === userId) deviceStore.remove(STORED_KEY)
+  return sessions
+}
+
+/** Shows a session as it was just opened or ended, before anything is read. */
+export function showOwnSession(session: OwnSession): void {
+  const others = lastKnown(session.user_id).filter(({ id }) => id !== session.id)
+  const sessions = remember(session.user_id, [...others, session].sort(byArrival))
+  queryClient.setQueryData(ownSessionsKey(session.user_id, todayYmd()), sessions)
+}
+
+/** The backend has the end; should the next read fail, it must not look open again. */
+export function showOwnSessionEnd(userId: string, id: string, ketdim_vaqt: string, status: string): void {
+  const session = lastKnown(userId).find((one) => one.id === id)
+  if (session) showOwnSession({ ...session, ketdim_vaqt, status })
+}
+
+const byArrival = (a: OwnSession, b: OwnSession) => Date.parse(a.keldim_vaqt) - Date.parse(b.keldim_vaqt)
+
+/** What the waiting events will make of the backend's rows. They count from the moment of the tap, whatever the backend still says. */
+export function withWaitingEvents(rows: readonly OwnSession[], events: readonly SessionEvent[]): OwnSession[] {
+  let sessions = [...rows]
+  for (const event of events) {
+    const { client_event_id, user_id, branch_id, created_at, payload } = event
+    if (event.type === 'check_out') {
+      const ended = sessionEndedBy(event, sessions)
+      const end = { ketdim_vaqt: created_at, status: payload.status, auto_checkout: event.payload.auto }
+      sessions = sessions.map((session) => (session === ended ? { ...session, ...end } : session))
+    } else if (!sessions.some((session) => isFrom(client_event_id, session))) {
+      const id = localSessionId(client_event_id)
+      sessions.push({ id, client_event_id, user_id, branch_id, keldim_vaqt: created_at, ketdim_vaqt: null, status: payload.status })
+    }
+  }
+  return sessions.sort(byArrival)
+}
+
+const isFrom = (checkIn: string | null, { id, client_event_id }: OwnSession) =>
+  checkIn !== null && (client_event_id === checkIn || id === localSessionId(checkIn))
+
+/** As the replay finds it. */
+function sessionEndedBy({ attendance_id, created_at }: SessionEvent & { type: 'check_out' }, sessions: readonly OwnSession[]) {
+  const open = sessions.filter((session) => !session.ketdim_vaqt)
+  const named = open.find((session) => session.id === attendance_id || isFrom(checkInOf(attendance_id), session))
+  if (named || (attendance_id && !checkInOf(attendance_id))) return named
+  return open
+    .filter(({ keldim_vaqt }) => Date.parse(keldim_vaqt) <= Date.parse(created_at))
+    .sort(byArrival)
+    .at(-1)
+}

@@ -1,0 +1,70 @@
+import { useState } from 'react'
+import { BrandLoader } from '#/core/ui/BrandLoader'
+import { Loaded } from '#/core/ui/Loaded'
+import { PageHeader } from '#/core/ui/PageHeader'
+import { useToday } from '#/core/useToday'
+import { BranchComparisonPanel } from './financeDashboardPage/BranchComparisonPanel'
+import { FinanceFilterBar } from './financeDashboardPage/FinanceFilterBar'
+import { FinanceKpiGrid } from './financeDashboardPage/FinanceKpiGrid'
+import { FinancePeriodChips } from './financeDashboardPage/FinancePeriodChips'
+import { FinanceTrendChart } from './financeDashboardPage/FinanceTrendChart'
+import {
+  ALL_PAYMENT_TYPES,
+  branchLabel,
+  type FinancePeriod,
+  financePeriodDays,
+  financePeriodLabel,
+} from './financeDashboardPage/financeFilter'
+import { GoodsAndSalesCards } from './financeDashboardPage/GoodsAndSalesCards'
+import { PaymentMixChart } from './financeDashboardPage/PaymentMixChart'
+import { useCurrentBranches, useFinanceDashboard } from './financeDashboardPage/useFinanceDashboard'
+
+/** The money of a period beside that of the one before. */
+export function FinanceDashboardPage() {
+  const today = useToday()
+  const [period, setPeriod] = useState<FinancePeriod>({ preset: 'month' })
+  const [branchIds, setBranchIds] = useState<readonly string[]>([])
+  const [paymentTypes, setPaymentTypes] = useState(ALL_PAYMENT_TYPES)
+  const branches = useCurrentBranches()
+  const days = financePeriodDays(period, today)
+  const dashboard = useFinanceDashboard({ startDate: days.from, endDate: days.to, branchIds, paymentTypes })
+
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <PageHeader title="Moliyaviy Boshqaruv" detail="Korxonaning bank darajasidagi moliyaviy holati" />
+      <FinancePeriodChips period={period} days={days} onChange={setPeriod} />
+      <FinanceFilterBar
+        branches={branches}
+        branchIds={branchIds}
+        onBranchIds={setBranchIds}
+        paymentTypes={paymentTypes}
+        onPaymentTypes={setPaymentTypes}
+        onRefresh={() => void dashboard.refetch()}
+        isFetching={dashboard.isFetching}
+      />
+      <Loaded query={dashboard} waiting={<BrandLoader className="py-16" />}>
+        {({ current, previous, trend, paymentMix, branches: rows }) => (
+          <>
+            <GoodsAndSalesCards
+              current={current}
+              previous={previous}
+              scope={`${financePeriodLabel(period)} · ${branchLabel(branchIds, branches)}`}
+            />
+            <FinanceKpiGrid current={current} previous={previous} />
+            <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
+              <FinanceTrendChart trend={trend} />
+              <PaymentMixChart mix={paymentMix} />
+            </div>
+            <BranchComparisonPanel rows={rows} />
+            <p className="text-ink-3 text-xs">
+              Jami aylanma = Naqd + HUMO + UZCARD + Click + Ikkinchi kassa + Qora kassa + Distribyutor to'lovi + Shifokor bonusi +
+              Motivatsiya + Muddati yaqin tovarlar. Yalpi foyda = Aylanma × ustama ÷ (100 + ustama) — ustama tovar kirimlaridan o'rtacha
+              olinadi (standart 20% → 16,7%). Sof foyda = Yalpi foyda − Xarajat. Xodim oyliklari, qarzlari va direktordan to'langan pullar
+              bu hisobga qo'shilmagan.
+            </p>
+          </>
+        )}
+      </Loaded>
+    </div>
+  )
+}

@@ -1,0 +1,221 @@
+import { backendClient } from '#/core/backend/client'
+import { toFriendlyError } from '#/core/backend/errors'
+import { fetchAllPages } from '#/core/backend/requests'
+import { type DayKey, todayYmd } from '#/core/days'
+import { sumMoney, toAmount } from '#/core/money'
+import { fmtSom } from '#/core/numberFormat'
+import type { SaleValues } from '#/sales/saleFields'
+import { salesRegisterTotal } from '#/sales/secondCash'
+import { fetchSupplierTxTotals, type SupplierTxTotalRow, supplierBalances } from '#/suppliers/supplierDebt'
+import { fetchListedExpenses, fetchSales } from '../periodRows'
+
+export type AuditStatus = 'ok' | 'warning' | 'error'
+
+export type AuditRow = {
+  category: string
+  label: string
+  value: number
+  expected?: number
+  status: AuditStatus
+  note?: string
+}
+
+export type Books = {
+  sales: readonly (SaleValues & { sana: DayKey; branch_id: string })[]
+  expenses: readonly { id: string; sana: DayKey; miqdor: number }[]
+  /** Of the month in which the audit runs. */
+  salaryPayments: readonly {
+    user_id: string
+    jami_maosh: number
+    paid_amount: number
+    loan_deduction: number
+    expense_id: string | null
+  }[]
+  suppliers: readonly { id: string; initial_debt: number }[]
+  supplierTotals: readonly SupplierTxTotalRow[]
+  branches: readonly { id: string; nom: string }[]
+}
+
+/** Checks the books of the whole pharmacy; it only reads. */
+export async function runFinanceAudit(): Promise<AuditRow[]> {
+  const today = todayYmd()
+  const pageSize = 1000
+  const [sales, expenses, salaryPayments, suppliers, supplierTotals, branches] = await Promise.all([
+    fetchSales({}),
+    fetchListedExpenses({}),
+    fetchAllPages(
+      (from, to) =>
+        backendClient
+          .from('salary_payments')
+          .select('user_id, jami_maosh, paid_amount, loan_deduction, expense_id')
+          .match({ ...monthOf(today), is_deleted: false })
+          .order('id')
+          .range(from, to),
+      { pageSize },
+    ),
+    fetchAllPages(
+      (from, to) =>
+        backendClient
+          .from('suppliers')
+          .select('id, initial_debt')
+          .eq('is_deleted', false)
+          .is('archived_at', null)
+          .order('id')
+          .range(from, to),
+      { pageSize },
+    ),
+    fetchSupplierTxTotals(),
+    fetchAllPages(
+      (from, to) =>
+        backendClient
+          .from('branches')
+          .select('id, nom')
+          .eq('is_active', true)
+          .is('archived_at', null)
+          .order('nom')
+          .order('id')
+          .range(from, to),
+      { pageSize },
+    ),
+  ])
+  return auditBooks({ sales, expenses, salaryPayments, suppliers, supplierTotals, branches }, today)
+}
+
+/** What a run ends with that could not read the books. */
+export const failedAudit = (error: unknown): AuditRow => ({
+  category: 'Xato',
+  label: 'Audit xatosi',
+  value: 0,
+  status: 'error',
+  note: toFriendlyError(error, 'Audit jarayonida xatolik yuz berdi'),
+})
+
+const monthOf = (day: DayKey) => ({ oy: Number(day.slice(5, 7)), yil: Number(day.slice(0, 4)) })
+const isNegative = (amount: unknown) => toAmount(amount) < 0
+
+export function auditBooks(books: Books, today: DayKey): AuditRow[] {
+  return [
+    ...auditSales(books),
+    ...auditExpenses(books),
+    ...auditSalaries(books, today),
+    ...auditSuppliers(books),
+    ...auditResults(books, today),
+  ]
+}
+
+function auditSales({ sales, branches }: Books): AuditRow[] {
+  const category = 'Savdo'
+  const income = salesRegisterTotal(sales)
+  const negative = sales.filter(({ naxt, humo, uzkard, click }) => [naxt, humo, uzkard, click].some(isNegative)).length
+  const sellers = new Set(sales.map(({ branch_id }) => branch_id))
+  const idle = branches.filter(({ id }) => !sellers.has(id))
+  return [
+    { category, label: 'Jami daromad (barcha vaqt)', value: income, status: income >= 0 ? 'ok' : 'error' },
+    {
+      category,
+      label: 'Manfiy savdo yozuvlari',
+      value: negative,
+      ...found(negative > 0, 'error', `${negative} ta manfiy qiymatli yozuv topildi`),
+    },
+    {
+      category,
+      label: 'Savdosiz filiallar',
+      value: idle.length,
+      ...found(idle.length > 0, 'warning', idle.map(({ nom }) => nom).join(', ')),
+    },
+  ]
+}
+
+function auditExpenses({ expenses }: Books): AuditRow[] {
+  const category = 'Xarajatlar'
+  const negative = expenses.filter(({ miqdor }) => isNegative(miqdor)).length
+  return [
+    { category, label: 'Jami xarajatlar (barcha vaqt)', value: sumSpent(expenses), status: 'ok' },
+    {
+      category,
+      label: 'Manfiy xarajat yozuvlari',
+      value: negative,
+      ...found(negative > 0, 'error', `${negative} ta manfiy xarajat topildi`),
+    },
+  ]
+}
+
+/** The full salary is an expense; what is kept back for a loan lowers only the money that is handed over. */
+function auditSalaries({ salaryPayments, expenses }: Books, today: DayKey): AuditRow[] {
+  const category = 'Oylik'
+  const { oy, yil } = monthOf(today)
+  const earned = sumMoney(salaryPayments.map(({ jami_maosh }) => jami_maosh))
+  const deducted = sumMoney(salaryPayments.map(({ loan_deduction }) => loan_deduction))
+  const linked = new Set(salaryPayments.map(({ expense_id }) => expense_id))
+  const booked = sumSpent(expenses.filter(({ id }) => linked.has(id)))
+  const difference = Math.abs(sumMoney([booked, -earned]))
+  return [
+    { category, label: `${oy}/${yil} jami hisoblangan`, value: earned, status: 'ok' },
+    { category, label: `${oy}/${yil} naqd to'langan`, value: sumMoney(salaryPayments.map(({ paid_amount }) => paid_amount)), status: 'ok' },
+    { category, label: `${oy}/${yil} qarzdan chegirma`, value: deducted, status: 'ok' },
+    {
+      category,
+      label: 'Oylik xarajat moslik (salary vs expense)',
+      value: booked,
+      expected: earned,
+      ...(difference < 1
+        ? { status: 'ok', note: "Oylik to'liq xarajat sifatida to'g'ri yozilgan" }
+        : { status: 'warning', note: `Farq: ${fmtSom(difference)}. Oylik maosh to'liq xarajat sifatida yozilishi kerak.` }),
+    },
+    {
+      category,
+      label: 'Chegirma xarajatga kiritilmaganmi?',
+      value: deducted,
+      status: 'ok',
+      note: "Chegirmalar faqat naqd to'lovni kamaytiradi, xarajat emas — bu to'g'ri",
+    },
+  ]
+}
+
+/** Returned goods lower no debt here. */
+function auditSuppliers({ suppliers, supplierTotals }: Books): AuditRow[] {
+  const category = 'Distribyutorlar'
+  const balances = [...supplierBalances(suppliers, supplierTotals).values()]
+  const debts = balances.map(({ initialDebt, incoming, payments }) => sumMoney([initialDebt, incoming, -payments]))
+  const overpaid = debts.filter(isNegative).length
+  return [
+    { category, label: 'Jami distribyutor qarz', value: sumMoney(debts), status: 'ok' },
+    {
+      category,
+      label: 'Manfiy qarzli distribyutorlar',
+      value: overpaid,
+      ...found(overpaid > 0, 'warning', `${overpaid} ta distribyutorda to'lov qarzdan oshib ketgan (ortiqcha to'lov)`),
+    },
+  ]
+}
+
+function auditResults({ sales, expenses, salaryPayments }: Books, today: DayKey): AuditRow[] {
+  const isOfToday = ({ sana }: { sana: DayKey }) => sana === today
+  const income = salesRegisterTotal(sales.filter(isOfToday))
+  const spent = sumSpent(expenses.filter(isOfToday))
+  const profit = sumMoney([income, -spent])
+  const profitEver = sumMoney([salesRegisterTotal(sales), -sumSpent(expenses)])
+  const repeated = salaryPayments.length - new Set(salaryPayments.map(({ user_id }) => user_id)).size
+  return [
+    { category: 'Bugungi', label: 'Bugungi daromad', value: income, status: 'ok' },
+    { category: 'Bugungi', label: 'Bugungi xarajat', value: spent, status: 'ok' },
+    {
+      category: 'Bugungi',
+      label: 'Bugungi sof foyda',
+      value: profit,
+      ...found(profit < 0, 'warning', 'Bugungi xarajatlar daromaddan oshib ketgan'),
+    },
+    { category: 'Umumiy', label: 'Umumiy sof foyda', value: profitEver, status: profitEver >= 0 ? 'ok' : 'warning' },
+    {
+      category: "Ma'lumot sifati",
+      label: "Takroriy oylik to'lovlar",
+      value: repeated,
+      ...found(repeated > 0, 'error', `${repeated} ta takroriy oylik yozuv topildi — tekshirilishi kerak`),
+    },
+  ]
+}
+
+const found = (isFault: boolean, status: AuditStatus, note: string): Pick<AuditRow, 'status' | 'note'> =>
+  isFault ? { status, note } : { status: 'ok' }
+
+const sumSpent = (expenses: Books['expenses']) => sumMoney(expenses.map(({ miqdor }) => miqdor))

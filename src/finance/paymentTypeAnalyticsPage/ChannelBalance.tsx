@@ -1,0 +1,38 @@
+import type { DayKey } from '#/core/days'
+import { formatShortAmount } from '#/core/numberFormat'
+import { Card } from '#/core/ui/Card'
+import { Figure } from '#/core/ui/Figure'
+import { useAnimatedNumber } from '#/core/ui/useAnimatedNumber'
+import { channelTotals, type PaymentSale } from './analyticsFigures'
+
+const TILES = [
+  { key: 'today', label: 'Bugun' },
+  { key: 'week', label: 'Hafta' },
+  { key: 'month', label: 'Oy' },
+  { key: 'quarter', label: 'Chorak' },
+  { key: 'year', label: 'Yil' },
+  { key: 'all', label: 'Jami' },
+] as const
+
+/** The month so far, and the other running totals. */
+export function ChannelBalance({ sales, today }: { sales: readonly PaymentSale[]; today: DayKey }) {
+  const totals = channelTotals(sales, today)
+  const month = useAnimatedNumber(Math.round(totals.month))
+  return (
+    <Card className="border-transparent bg-ink text-white">
+      <h2 className="font-normal text-sm opacity-80">Joriy oy balansi</h2>
+      <Figure value={month} size="hero" />
+      <dl className="mt-3 grid grid-cols-3 gap-2 md:grid-cols-6">
+        {TILES.map(({ key, label }) => (
+          <div key={key} className="min-w-0 rounded-field bg-white/10 p-2">
+            <dt className="text-xs opacity-80">{label}</dt>
+            <dd className="font-bold text-lg">
+              {formatShortAmount(totals[key])}
+              <span className="block font-normal text-xs opacity-80">so'm</span>
+            </dd>
+          </div>
+        ))}
+      </dl>
+    </Card>
+  )
+}

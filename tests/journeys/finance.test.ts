@@ -1,0 +1,73 @@
+import { cutNetwork } from './device.ts'
+import { expect, test } from './fixtures.ts'
+
+const today = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+
+/** What a branch spends and takes in on one day. */
+test.beforeEach(async ({ pharmacy }) => {
+  const { client, id } = pharmacy.manager
+  const ofToday = { branch_id: pharmacy.branches[0], sana: today }
+  const spent = await client.from('expenses').insert([
+    { ...ofToday, miqdor: 100_000, turi: 'Transport', source: 'branch', created_by: id },
+    { ...ofToday, miqdor: 30_000, turi: 'Kommunal', source: 'director', created_by: id },
+  ])
+  const amounts = { naxt: 600_000, humo: 200_000, uzkard: 100_000, click: 100_000, qora_kassa: 70_000, uyga_pul: 200_000 }
+  const sold = await client.from('sales').insert({ ...ofToday, user_id: id, ...amounts, ortiqcha_summa: 50_000 })
+  expect([spent.error, sold.error]).toEqual([null, null])
+})
+
+test('the director sees what a day has earned, and no figure while a part of it cannot be read', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.director)
+  await page.goto('/finance-dashboard')
+  await page.getByRole('button', { name: 'Bugun' }).tap()
+  for (const figure of [
+    /Jami aylanma.*1 200 000 so'm.*Oldingi davr yo'q/s,
+    /Yalpi foyda.*200 000 so'm.*Ustama 20% → aylanmaning 16.7%/s,
+    /Sof foyda.*100 000 so'm/s,
+    /Marjinal.*8.3%/s,
+  ]) {
+    await expect(page.getByRole('button', { name: figure })).toBeVisible()
+  }
+  await expect(page.getByRole('listitem').filter({ hasText: 'Chilonzor' })).toContainText('Aylanma1 370 000')
+
+  await page.route('**/rest/v1/expenses?*', (route) => route.fulfill({ status: 500, json: {} }))
+  await page.getByRole('button', { name: 'Barcha filiallar', exact: true }).tap()
+  await page.getByRole('checkbox', { name: 'Yunusobod' }).check()
+  await page.keyboard.press('Escape')
+  await expect(page.getByRole('button', { name: 'Qayta urinish' })).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText('Sof foyda')).toBeHidden()
+  await page.unroute('**/rest/v1/expenses?*')
+  await page.getByRole('button', { name: 'Qayta urinish' }).tap()
+  await expect(page.getByRole('button', { name: /Jami aylanma.*0 so'm/s })).toBeVisible()
+})
+
+test('a manager sees the channels of his own branch, and none of the director’s pages', async ({ page, pharmacy, signIn }) => {
+  const { client, id: user_id } = pharmacy.director
+  await client.from('sales').insert({ user_id, branch_id: pharmacy.branches[1], sana: today, humo: 5_000_000 })
+  await signIn(page, pharmacy.manager)
+  await page.goto('/payment-analytics/humo')
+  await expect(page.getByRole('heading', { name: 'Humo kartasi — Moliyaviy analitika' })).toBeVisible()
+  await expect(page.getByText("200 000 so'm").first()).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Filiallar ulushi' })).toBeVisible()
+  await expect(page.getByText('100.0%', { exact: true })).toBeVisible()
+  await expect(page.getByText('Yunusobod')).toBeHidden()
+  await expect(page.getByText('Pul harakati xaritasi')).toBeHidden()
+
+  await page.goto('/payment-analytics/naqd')
+  await expect(page.getByText(/^Kutilgan/).locator('..')).toContainText("600 000 so'm")
+  await page.goto('/finance-dashboard')
+  await expect(page).toHaveURL(/\/manager$/)
+})
+
+test('the audit checks the books, and says when it could not', async ({ page, pharmacy, openPiece }) => {
+  await openPiece(page, pharmacy.director, 'AuditReportPanel')
+  const start = page.getByRole('button', { name: 'Audit boshlash' })
+  await start.tap()
+  await expect(page.getByRole('listitem').filter({ hasText: 'Savdosiz filiallar' })).toContainText('Yunusobod')
+  await expect(page.getByText('0 xato')).toBeVisible()
+  await cutNetwork(page)
+  await start.tap()
+  await expect(page.getByText('Audit xatosi')).toBeVisible()
+  await expect(page.getByText('1 xato')).toBeVisible()
+  await expect(page.getByText('Savdosiz filiallar')).toBeHidden()
+})

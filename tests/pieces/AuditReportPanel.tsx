@@ -1,0 +1,1 @@
+export { AuditReportPanel } from '#/finance/AuditReportPanel'
