@@ -127,7 +127,7 @@ function Totals({ initial, balance, received, sent }: ReturnType<typeof reserveT
         title="Joriy balans"
         icon={Wallet}
         color={balance < 0 ? 'destructive' : 'success'}
-        className={balance < 0 ? '*:last:text-destructive' : '*:last:text-success'}
+        className={balance < 0 ? '[&_.stat-card-figure]:text-destructive' : '[&_.stat-card-figure]:text-success'}
         {...figure(balance)}
       />
       <StatCard title="Qabul qilingan" icon={PackagePlus} {...figure(received)} />

@@ -101,7 +101,7 @@ export function BranchAssetActionDialog(props: BranchAssetActionDialogProps) {
             onChange={(event) => setNote(event.target.value)}
           />
         </Field>
-        <DialogFooter>
+        <DialogFooter className="flex-row *:min-w-0 *:flex-1 *:px-2">
           <Button variant="outline" disabled={isSaving} onClick={() => onOpenChange(false)}>
             Bekor qilish
           </Button>

@@ -46,7 +46,7 @@ export function BranchReserveCard({ metrics, isDirector, onAction, operations, o
           </div>
         ))}
       </dl>
-      <div className="flex flex-wrap items-center gap-2 px-4">
+      <div className="flex flex-wrap items-center gap-1.5 px-4 *:[&.button-small]:px-2.5">
         {isSetUp ? (
           <>
             <Button size="small" variant="quiet" onClick={() => onAction('deposit')}>
@@ -55,25 +55,6 @@ export function BranchReserveCard({ metrics, isDirector, onAction, operations, o
             <Button size="small" variant="outline" onClick={() => onAction('expired')}>
               Muddati o'tgan
             </Button>
-            {isDirector && (
-              <>
-                <Button size="icon" variant="outline" aria-label="Qayta ishga tushirish" onClick={() => onAction('init')}>
-                  <RotateCcw aria-hidden />
-                </Button>
-                <Button size="icon" variant="outline" aria-label="Tahrirlash" onClick={() => onAction('edit')}>
-                  <Pencil aria-hidden />
-                </Button>
-                <Button
-                  size="icon"
-                  variant="outline"
-                  aria-label="O'chirish"
-                  className="text-destructive"
-                  onClick={() => onAction('delete')}
-                >
-                  <Trash2 aria-hidden />
-                </Button>
-              </>
-            )}
           </>
         ) : isDirector ? (
           <Button size="small" onClick={() => onAction('init')}>
@@ -85,6 +66,19 @@ export function BranchReserveCard({ metrics, isDirector, onAction, operations, o
         <Button size="small" variant="outline" aria-expanded={operations !== undefined} onClick={onToggleOperations}>
           <History aria-hidden /> Tarix
         </Button>
+        {isSetUp && isDirector && (
+          <div className="flex gap-1.5">
+            <Button size="icon" variant="outline" aria-label="Qayta ishga tushirish" onClick={() => onAction('init')}>
+              <RotateCcw aria-hidden />
+            </Button>
+            <Button size="icon" variant="outline" aria-label="Tahrirlash" onClick={() => onAction('edit')}>
+              <Pencil aria-hidden />
+            </Button>
+            <Button size="icon" variant="outline" aria-label="O'chirish" className="text-destructive" onClick={() => onAction('delete')}>
+              <Trash2 aria-hidden />
+            </Button>
+          </div>
+        )}
       </div>
       {operations && <ReserveOperations branchName={branch.nom} logs={operations} />}
     </Card>

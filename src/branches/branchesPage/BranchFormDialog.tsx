@@ -64,10 +64,10 @@ export function BranchFormDialog({ open, onOpenChange, branch }: BranchFormDialo
             <Input {...coordinate} {...input('lng')} />
           </Field>
           <Field label="Ish boshlanishi">
-            <Input type="time" {...input('work_start')} />
+            <Input type="time" {...input('work_start')} className="px-2.5" />
           </Field>
           <Field label="Ish tugashi">
-            <Input type="time" {...input('work_end')} />
+            <Input type="time" {...input('work_end')} className="px-2.5" />
           </Field>
         </div>
         <DialogFooter>

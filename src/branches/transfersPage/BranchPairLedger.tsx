@@ -6,6 +6,7 @@ import { fmtSom } from '#/core/numberFormat'
 import type { NamesById } from '#/core/query/referenceData'
 import { Badge } from '#/core/ui/Badge'
 import { classes } from '#/core/ui/classes'
+import { Figure } from '#/core/ui/Figure'
 import { MoneyText } from '#/core/ui/MoneyText'
 import { type BranchPairBalance, groupBranchPairs, pairBalance } from './pairLedger'
 import { sidesOf } from './TransferCard'
@@ -67,9 +68,7 @@ function PairSummary({ pair, branches, isOpen }: { pair: BranchPairBalance; bran
             <span className="block text-ink-2 text-xs wrap-anywhere">
               {nameOf(from)} → {nameOf(to)}
             </span>
-            <span className="font-semibold">
-              <MoneyText text={fmtSom(amount)} />
-            </span>
+            <Figure size="row" value={Math.round(amount)} />
           </span>
         ))}
       </span>

@@ -1,6 +1,6 @@
 import { Lock } from 'lucide-react'
-import { fmtSom } from '#/core/numberFormat'
 import { classes } from '#/core/ui/classes'
+import { Figure } from '#/core/ui/Figure'
 import type { TransferTarget } from './transferQueries'
 
 type BranchTilesProps = {
@@ -10,11 +10,6 @@ type BranchTilesProps = {
   /** Without it the choice is made already. */
   onChange?: (branchId: string) => void
   disabled?: boolean
-}
-
-const stateOf = ({ is_initialized, current_balance }: TransferTarget) => {
-  if (!is_initialized) return 'qoldiq sozlanmagan'
-  return current_balance === null ? 'tayyor' : fmtSom(current_balance)
 }
 
 /** Branches to choose one of. Without a reserve none can take part. */
@@ -37,7 +32,11 @@ export function BranchTiles({ label, targets, value, onChange, disabled }: Branc
             {!target.is_initialized && <Lock aria-hidden className="mr-1 inline size-3.5 -translate-y-px" />}
             {target.nom}
           </span>
-          <span className="text-ink-2 text-sm">{stateOf(target)}</span>
+          {target.is_initialized && target.current_balance !== null ? (
+            <Figure size="row" value={Math.round(target.current_balance)} className="text-ink-2" />
+          ) : (
+            <span className="text-ink-2 text-sm">{target.is_initialized ? 'tayyor' : 'qoldiq sozlanmagan'}</span>
+          )}
         </button>
       ))}
     </fieldset>

@@ -34,7 +34,7 @@ export function RejectTransferDialog({ amount, busy, onClose, onConfirm }: Rejec
             onChange={(event) => setText(event.target.value)}
           />
         </Field>
-        <DialogFooter>
+        <DialogFooter className="flex-row *:min-w-0 *:flex-1 *:px-2">
           <Button variant="outline" disabled={busy} onClick={onClose}>
             Bekor qilish
           </Button>

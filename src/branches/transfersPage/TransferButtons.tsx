@@ -17,7 +17,7 @@ export type TransferButtonsProps = {
 export function TransferButtons({ pair, viewer, isBusy, onStep, withCorrections = false }: TransferButtonsProps) {
   const step = (name: TransferStep) => ({ size: 'small', disabled: isBusy, onClick: () => onStep(name, pair) }) as const
   return (
-    <div className="flex flex-wrap gap-2">
+    <div className="flex flex-wrap gap-1.5 *:[&.button-small]:px-2.5">
       {canDecide(viewer, pair) && (
         <>
           <Button {...step('approve')} busy={isBusy}>

@@ -47,6 +47,16 @@ export function TransferFilterBar({ period, onPeriod, filter, onFilter, branches
     ...(branches ?? []).map(({ id, nom }) => ({ value: id, label: `${prefix}: ${nom}` })),
   ]
 
+  const choices = [
+    ...(branches
+      ? [
+          choice('Qaysi filialdan', 'from', branchOptions('Barcha filiallardan', 'Dan')),
+          choice('Qaysi filialga', 'to', branchOptions('Barcha filiallarga', 'Ga')),
+        ]
+      : []),
+    choice('Holat', 'status', STATUS_OPTIONS),
+  ]
+
   function clear() {
     onFilter(noTransferFilter)
     if (period.period === 'custom') onPeriod({ period: 'month', start: '', end: '' })
@@ -71,15 +81,9 @@ export function TransferFilterBar({ period, onPeriod, filter, onFilter, branches
       {isOpen && (
         <div className="grid gap-3 pt-2 pb-2">
           <PeriodFields value={period} onChange={onPeriod} customLabel={CUSTOM_LABEL} />
-          {branches && (
-            <FilterBar
-              filters={[
-                choice('Qaysi filialdan', 'from', branchOptions('Barcha filiallardan', 'Dan')),
-                choice('Qaysi filialga', 'to', branchOptions('Barcha filiallarga', 'Ga')),
-              ]}
-            />
-          )}
-          <FilterBar filters={[choice('Holat', 'status', STATUS_OPTIONS)]} />
+          {choices.map((choice) => (
+            <FilterBar key={choice.label} filters={[choice]} />
+          ))}
         </div>
       )}
     </div>
