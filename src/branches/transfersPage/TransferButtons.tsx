@@ -41,15 +41,17 @@ export function TransferButtons({ pair, viewer, isBusy, onStep, withCorrections 
       <Button {...step('receipt')} variant="outline">
         <ReceiptText aria-hidden /> Kvitansiya
       </Button>
-      {withCorrections && canEdit(viewer, pair) && (
-        <Button {...step('edit')} size="icon" variant="outline" aria-label="Tahrirlash">
-          <Pencil aria-hidden />
-        </Button>
-      )}
       {withCorrections && canDelete(viewer, pair) && (
-        <Button {...step('delete')} size="icon" variant="outline" aria-label="O'chirish" className="text-destructive">
-          <Trash2 aria-hidden />
-        </Button>
+        <span className="flex gap-1.5">
+          {canEdit(viewer, pair) && (
+            <Button {...step('edit')} size="icon" variant="outline" aria-label="Tahrirlash">
+              <Pencil aria-hidden />
+            </Button>
+          )}
+          <Button {...step('delete')} size="icon" variant="outline" aria-label="O'chirish" className="text-destructive">
+            <Trash2 aria-hidden />
+          </Button>
+        </span>
       )}
     </div>
   )
