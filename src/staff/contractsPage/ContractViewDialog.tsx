@@ -56,7 +56,7 @@ function SignedDocument({ contract }: { contract: ListedContract }) {
       {({ jpg, pdf }) => (
         <>
           <img src={jpg ?? ''} alt="Shartnoma" width={794} height={1123} className="h-auto w-full border" />
-          <DialogFooter>
+          <DialogFooter className="flex-row flex-wrap *:grow">
             {pdf && (
               <>
                 <Button variant="quiet" onClick={() => openExternal(pdf)}>

@@ -121,8 +121,9 @@ export async function renderContractFiles(
   employeeSignature: string,
 ): Promise<{ pdfPath: string; jpgPath: string }> {
   const sheet = await drawElement(renderContractHtml(contract, stampUrl, directorSignature, employeeSignature))
-  const jpg = await new Promise<Blob | null>((resolve) => sheet.toBlob(resolve, 'image/jpeg', 0.85))
-  const pdf = await pictureToPdf(sheet, { format: 'a4' })
+  // The browser encodes the one while the other is being made.
+  const encoding = new Promise<Blob | null>((resolve) => sheet.toBlob(resolve, 'image/jpeg', 0.85))
+  const [pdf, jpg] = await Promise.all([pictureToPdf(sheet, { format: 'a4' }), encoding])
   const path = `${contract.employee_user_id}/${contract.id}_${Date.now()}`
   return { pdfPath: await store(`${path}.pdf`, pdf.output('blob')), jpgPath: await store(`${path}.jpg`, jpg) }
 }
