@@ -72,7 +72,7 @@ export function ContractsPage() {
         query={query}
         rows={query.data && filterContracts(query.data, tab, search)}
         title="Shartnomalar"
-        end={query.isFetching && <Spinner label="" />}
+        end={query.isFetching && <Spinner />}
         empty="Bu bo'limda shartnomalar yo'q"
         onClear={search.trim() ? () => setSearch('') : undefined}
         card={(row) => (

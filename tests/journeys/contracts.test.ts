@@ -5,7 +5,8 @@ import { expect, test } from './fixtures.ts'
 
 async function sign(dialog: Locator) {
   const pad = dialog.getByRole('img', { name: 'Imzo' })
-  await pad.scrollIntoViewIfNeeded()
+  // Clear of the buttons that stay in sight below it.
+  await pad.evaluate((surface) => surface.scrollIntoView({ block: 'center' }))
   const { x, y, width, height } = (await pad.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 }
   const { mouse } = dialog.page()
   await mouse.move(x + width / 4, y + height / 2)

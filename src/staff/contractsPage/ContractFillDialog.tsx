@@ -4,7 +4,7 @@ import { type ChangeEvent, useState } from 'react'
 import { toRawNumber } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
-import { celebrate, throwConfetti } from '#/core/ui/confetti'
+import { throwConfetti } from '#/core/ui/confetti'
 import { Dialog, DialogClose, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { Checkbox } from '#/core/ui/form/Checkbox'
 import { Field } from '#/core/ui/form/Field'
@@ -82,13 +82,7 @@ export function ContractFillDialog({ open, onOpenChange, contract }: ContractDia
   )
 }
 
-function celebrateContract() {
-  const burst = { particleCount: 4, spread: 70, colors: ['#D4AF37', '#FFD700', '#22c55e', '#3b82f6', '#ffffff'] }
-  celebrate(2500, () => {
-    throwConfetti({ ...burst, angle: 60, origin: { x: 0, y: 0.7 } })
-    throwConfetti({ ...burst, angle: 120, origin: { x: 1, y: 0.7 } })
-  })
-}
+const celebrateContract = () => throwConfetti(['#D4AF37', '#FFD700', '#22c55e', '#3b82f6', '#ffffff'])
 
 type FormProps = { isSaving: boolean; onSave: Save }
 
@@ -200,10 +194,10 @@ function KpiRows({ rows, onChange }: { rows: Rows; onChange: (rows: Rows) => voi
           <Plus aria-hidden /> Qo'shish
         </Button>
       </div>
-      {rows.map((row, position) => (
+      {rows.map((row) => (
         <div key={row.key} className="flex items-start gap-2 border-b py-3 last:border-b-0">
           <div className="grid min-w-0 flex-1 grid-cols-1 gap-2 sm:grid-cols-[2fr_1fr]">
-            <Field label={`${position + 1}. Vazifa`}>
+            <Field label="Vazifa">
               <Textarea rows={2} value={row.task} onChange={(event) => edit({ ...row, task: event.target.value })} />
             </Field>
             <Field label="KPI ball / sharti">
@@ -213,7 +207,7 @@ function KpiRows({ rows, onChange }: { rows: Rows; onChange: (rows: Rows) => voi
           <Button
             variant="link"
             size="icon"
-            aria-label={`O'chirish: ${position + 1}`}
+            aria-label="O'chirish"
             className="-mt-2 -mr-3 text-destructive"
             onClick={() => onChange(rows.filter(({ key }) => key !== row.key))}
           >

@@ -59,15 +59,15 @@ function SignedDocument({ contract }: { contract: ListedContract }) {
           <DialogFooter className="flex-row flex-wrap *:grow">
             {pdf && (
               <>
-                <Button variant="quiet" onClick={() => openExternal(pdf)}>
+                <Button size="small" variant="quiet" onClick={() => openExternal(pdf)}>
                   <ExternalLink aria-hidden /> PDF ochish
                 </Button>
-                <Button disabled={isSaving} onClick={() => save({ url: pdf, filename: `${name}.pdf` })}>
+                <Button size="small" disabled={isSaving} onClick={() => save({ url: pdf, filename: `${name}.pdf` })}>
                   <Download aria-hidden /> PDF yuklab olish
                 </Button>
               </>
             )}
-            <Button variant="outline" disabled={isSaving} onClick={() => jpg && save({ url: jpg, filename: `${name}.jpg` })}>
+            <Button size="small" variant="outline" disabled={isSaving} onClick={() => jpg && save({ url: jpg, filename: `${name}.jpg` })}>
               <Download aria-hidden /> JPG yuklab olish
             </Button>
           </DialogFooter>
