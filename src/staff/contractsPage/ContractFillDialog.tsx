@@ -10,6 +10,7 @@ import { Checkbox } from '#/core/ui/form/Checkbox'
 import { Field } from '#/core/ui/form/Field'
 import { Input } from '#/core/ui/form/Input'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
+import { NativeTimeField } from '#/core/ui/form/NativeTimeField'
 import { RequiredMark } from '#/core/ui/form/RequiredMark'
 import { SignaturePad } from '#/core/ui/form/SignaturePad'
 import { Textarea } from '#/core/ui/form/Textarea'
@@ -93,7 +94,7 @@ function StoredContract({ id, ...props }: FormProps & { id: string }) {
 function Fields({ contract, isSaving, onSave }: FormProps & { contract: EmploymentContract }) {
   const [form, setForm] = useState(() => toContractForm(contract))
   const change = (part: Partial<ContractForm>) => setForm((current) => ({ ...current, ...part }))
-  const text = (name: 'position' | 'workDays' | 'restDays' | 'workStart' | 'workEnd' | 'bonusRules' | 'responsibilities') => ({
+  const text = (name: 'position' | 'workDays' | 'restDays' | 'bonusRules' | 'responsibilities') => ({
     value: form[name],
     onChange: (event: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => change({ [name]: event.target.value }),
   })
@@ -129,10 +130,10 @@ function Fields({ contract, isSaving, onSave }: FormProps & { contract: Employme
           <Input {...text('restDays')} />
         </Field>
         <Field label="Ish boshlanishi">
-          <Input type="time" {...text('workStart')} />
+          <NativeTimeField value={form.workStart} onChange={(workStart) => change({ workStart })} />
         </Field>
         <Field label="Ish tugashi">
-          <Input type="time" {...text('workEnd')} />
+          <NativeTimeField value={form.workEnd} onChange={(workEnd) => change({ workEnd })} />
         </Field>
       </div>
       <Field label="Ustama qoidalari">
