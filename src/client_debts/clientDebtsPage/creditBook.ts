@@ -1,8 +1,8 @@
 import { type DayKey, periodStart } from '#/core/days'
-import { sumMoney, toAmount } from '#/core/money'
+import { sumMoney } from '#/core/money'
 import { isDirector } from '#/core/session/roles'
 import type { Tone } from '#/core/ui/Badge'
-import type { ClientDebt, ClientDebtPayment, ClientGroup } from '../clientDebts'
+import { type ClientDebt, type ClientDebtPayment, type ClientGroup, sumOf } from '../clientDebts'
 
 export type CreditBookTab = 'all' | 'overdue' | 'due_today' | 'active' | 'paid'
 
@@ -84,7 +84,7 @@ export function collectedThisMonth(payments: readonly ClientDebtPayment[], debts
   const ofMonth = payments.filter(
     (payment) => ids.has(payment.debt_id) && (payment.payment_date || payment.created_at.slice(0, 10)) >= start,
   )
-  return sumMoney(ofMonth.map((payment) => toAmount(payment.amount)))
+  return sumOf(ofMonth, 'amount')
 }
 
 /** The latest of a client's debts. */
