@@ -1,10 +1,11 @@
 import { AlarmClock, CalendarClock, HandCoins, Wallet } from 'lucide-react'
-import { useState } from 'react'
+import { startTransition, useEffect, useState } from 'react'
 import type { DayKey } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { SearchField } from '#/core/ui/SearchField'
 import { StatCard } from '#/core/ui/StatCard'
+import { useDebouncedValue } from '#/core/viewport'
 import type { ClientDebt, ClientDebtPayment, ClientGroup } from '../clientDebts'
 import { DebtShareDialog } from '../sharing/DebtShareDialog'
 import { type DebtShareTarget, makeShareTarget } from '../sharing/shareTexts'
@@ -75,7 +76,7 @@ export function ClientOverview(props: ClientOverviewProps) {
         onChange={onTab}
         options={CREDIT_BOOK_TABS.map((option) => ({ ...option, count: tabs[option.value].length }))}
       />
-      <SearchField value={search} onChange={onSearch} placeholder="Ism, telefon yoki summa" />
+      <ClientSearch search={search} onSearch={onSearch} />
       <ClientGroupList
         groups={tabs[tab]}
         onOpen={onOpen}
@@ -88,4 +89,12 @@ export function ClientOverview(props: ClientOverviewProps) {
       <DebtShareDialog target={shared} onOpenChange={() => setShared(undefined)} />
     </>
   )
+}
+
+/** A typed letter shows at once; sums and list follow when the finger rests. */
+function ClientSearch({ search, onSearch }: Pick<ClientOverviewProps, 'search' | 'onSearch'>) {
+  const [text, setText] = useState(search)
+  const rested = useDebouncedValue(text, 150)
+  useEffect(() => startTransition(() => onSearch(rested)), [rested, onSearch])
+  return <SearchField value={text} onChange={setText} placeholder="Ism, telefon yoki summa" />
 }

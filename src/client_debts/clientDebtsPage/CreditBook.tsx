@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { BookOpen, ChartNoAxesCombined, Plus } from 'lucide-react'
-import { Suspense, useDeferredValue, useMemo, useState } from 'react'
+import { Suspense, useMemo, useState } from 'react'
 import { useExport } from '#/core/files/useExport'
 import { formatUz } from '#/core/numberFormat'
 import { refreshHeads } from '#/core/query/queryKeys'
@@ -13,7 +13,6 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { SuccessOverlay } from '#/core/ui/SuccessOverlay'
 import { notify } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
-import { useDebouncedValue } from '#/core/viewport'
 import { isNativeShell } from '#/device/platform'
 import { type ClientDebt, groupClientDebts } from '../clientDebts'
 import type { ControlRange } from '../control/control'
@@ -57,9 +56,7 @@ export function CreditBook({ debts }: { debts: readonly ClientDebt[] }) {
   const selected = useSelectedClient(allClients)
   const [search, setSearch] = useState('')
   const [tab, setTab] = useState<CreditBookTab>('all')
-  // A typed letter shows at once; the list follows when the finger rests.
-  const sought = useDeferredValue(useDebouncedValue(search, 150))
-  const tabs = useMemo(() => divideIntoTabs(findClients(clients, sought)), [clients, sought])
+  const tabs = useMemo(() => divideIntoTabs(findClients(clients, search)), [clients, search])
   const workbook = useExport(loadExport)
 
   const reload = () => void refreshHeads(cache, ...CREDIT_HEADS)
