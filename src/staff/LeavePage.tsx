@@ -25,6 +25,8 @@ export function LeavePage() {
   const isLeader = isManagerOrDirector(profile?.role)
   const [tab, setTab] = useState(isLeader ? 'pending' : 'mine')
   const [isAsking, setIsAsking] = useState(false)
+  /** What the director has begun to write, by request: it outlives a look at another tab. */
+  const [notes, setNotes] = useState<Record<string, string>>({})
 
   const { data: all } = query
   const pending = all?.filter(({ status }) => status === 'kutilmoqda')
@@ -57,14 +59,20 @@ export function LeavePage() {
       )}
       <Tabs label="So'rovlar" value={tab} onChange={setTab} tabs={isLeader ? tabs : tabs.slice(1)}>
         <TabPanel value="pending">
-          <div inert={!isSettled}>
-            <Records
-              query={query}
-              rows={pending}
-              empty="Kutilayotgan so'rovlar yo'q"
-              card={(leave) => <PendingLeaveCard leave={leave} onDecided={() => void query.refetch()} />}
-            />
-          </div>
+          <Records
+            query={query}
+            rows={pending}
+            empty="Kutilayotgan so'rovlar yo'q"
+            card={(leave) => (
+              <PendingLeaveCard
+                leave={leave}
+                note={notes[leave.id] ?? ''}
+                onNoteChange={(note) => setNotes({ ...notes, [leave.id]: note })}
+                isSettled={isSettled}
+                onDecided={() => void query.refetch()}
+              />
+            )}
+          />
         </TabPanel>
         <TabPanel value="mine">
           <MyLeaves query={query} rows={all?.filter(({ user_id }) => user_id === user?.id)} />

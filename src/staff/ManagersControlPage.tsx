@@ -87,11 +87,7 @@ function ManagersList({ managers }: { managers: readonly ManagerOverview[] }) {
         rows={found}
         empty="Menejerlar topilmadi"
         onClear={wanted ? () => setSearch('') : undefined}
-        card={(manager) => (
-          <button type="button" className="block w-full text-left" onClick={() => void navigate(`/employee/${manager.id}`)}>
-            <ManagerCard manager={manager} />
-          </button>
-        )}
+        card={(manager) => <ManagerCard manager={manager} onOpen={() => void navigate(`/employee/${manager.id}`)} />}
       />
     </div>
   )

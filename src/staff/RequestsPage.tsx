@@ -53,34 +53,33 @@ export function RequestsPage() {
         }
       />
       <FilterChips label="Holat" value={filter} onChange={setFilter} options={FILTERS} />
-      <div inert={!isSettled}>
-        <Records
-          query={query}
-          rows={shown}
-          empty="So'rovlar topilmadi"
-          start={({ request_type }) => {
-            const { icon: Icon } = requestTypeMeta(request_type)
-            return (
-              <Tile className="tone-primary">
-                <Icon />
-              </Tile>
-            )
-          }}
-          card={(request) => {
-            const isOwn = request.user_id === user?.id
-            return (
-              <RequestCard
-                request={request}
-                names={names}
-                isOwn={isOwn}
-                isForDecision={request.status === 'pending' && !isOwn && isManagerOrDirector(profile?.role)}
-                isBusy={request.id === decidingId}
-                onDecide={(decision) => (decision === 'approved' ? void decide(request, decision) : setRejectingId(request.id))}
-              />
-            )
-          }}
-        />
-      </div>
+      <Records
+        query={query}
+        rows={shown}
+        empty="So'rovlar topilmadi"
+        start={({ request_type }) => {
+          const { icon: Icon } = requestTypeMeta(request_type)
+          return (
+            <Tile className="tone-primary">
+              <Icon />
+            </Tile>
+          )
+        }}
+        card={(request) => {
+          const isOwn = request.user_id === user?.id
+          return (
+            <RequestCard
+              request={request}
+              names={names}
+              isOwn={isOwn}
+              isForDecision={request.status === 'pending' && !isOwn && isManagerOrDirector(profile?.role)}
+              isBusy={request.id === decidingId}
+              isSettled={isSettled}
+              onDecide={(decision) => (decision === 'approved' ? void decide(request, decision) : setRejectingId(request.id))}
+            />
+          )
+        }}
+      />
       <NewRequestDialog open={isAsking} onOpenChange={setIsAsking} onSaved={query.refetch} />
       <OptionalReasonDialog
         open={rejecting !== undefined}

@@ -8,7 +8,7 @@ beforeAll(async () => {
 afterAll(() => application.close())
 
 const stored = async (id: string) => {
-  const { rows } = await application.backend.database.owner.query(
+  const { rows } = await application.backend.database.owner.query<{ status: string; loans: number; notices: string[] | null }>(
     `select status, (select count(*)::int from employee_loans where user_id = r.user_id and miqdor = r.amount) as loans,
        (select array_agg(message) from notifications where user_id = r.user_id and type = 'request' and message like '"' || r.title || '"%') as notices
      from requests r where id = $1`,
@@ -63,11 +63,8 @@ test('money approved by two people, one after the other and at once, is lent onc
   const approve = () => decideEmployeeRequest({ request: other.request, decision: 'approved', ...by() })
   const results = await Promise.all([approve(), approve()])
   expect(results.map(({ ok }) => ok)).toEqual([true, false])
-  const { loans, notices } = await stored(other.id)
-  expect([loans, notices.length]).toEqual([1, 1])
-  expect(notices[0].replaceAll('\u00a0', ' ')).toMatch(
-    /^"Pul 1600000" \(01\.12 – 02\.12\) so'rovingiz Direktor .+ tomonidan tasdiqlandi\. 1 600 000 so'm berildi\.$/,
-  )
+  const told = /^"Pul 1600000" \(01\.12 – 02\.12\) so'rovingiz Direktor .+ tomonidan tasdiqlandi\. 1\s600\s000 so'm berildi\.$/
+  expect(await stored(other.id)).toMatchObject({ loans: 1, notices: [expect.stringMatching(told)] })
 })
 
 test.each([
@@ -104,5 +101,6 @@ test('money that cannot be lent leaves the request waiting, and nobody is told',
   expect(await stored(id)).toMatchObject({ status: 'pending', loans: 0, notices: null })
 
   expect(await decideEmployeeRequest({ request, decision: 'rejected', reason: ' Kassa bo‘sh ', ...by() })).toMatchObject({ ok: true })
-  expect((await stored(id)).notices).toEqual([expect.stringMatching(/ tomonidan rad etildi\. Sabab: Kassa bo‘sh$/)])
+  const notices = [expect.stringMatching(/ tomonidan rad etildi\. Sabab: Kassa bo‘sh$/)]
+  expect(await stored(id)).toMatchObject({ notices })
 })

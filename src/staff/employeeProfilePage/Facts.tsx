@@ -10,10 +10,10 @@ export type Fact = {
   ink?: string
 }
 
-/** Small figures beside each other, as many to a row as fit. */
+/** Small figures beside each other: four in two pairs, others as many to a row as fit. */
 export function Facts({ facts }: { facts: readonly Fact[] }) {
   return (
-    <dl className="grid grid-cols-[repeat(auto-fit,minmax(5rem,1fr))] gap-x-3 gap-y-3">
+    <dl className={`grid gap-3 ${facts.length === 4 ? 'grid-cols-2 sm:grid-cols-4' : 'grid-cols-[repeat(auto-fit,minmax(5rem,1fr))]'}`}>
       {facts.map(({ label, value, detail, ink }, position) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the figures keep their places
         <div key={position} className="min-w-0">

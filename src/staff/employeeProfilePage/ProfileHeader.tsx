@@ -43,7 +43,7 @@ export function ProfileHeader({ person, rating, action, onBack, onAvatarClick }:
         action={action}
         onBack={onBack}
       />
-      <Card className="flex flex-wrap items-center gap-x-4 gap-y-3">
+      <Card className="flex flex-wrap items-center gap-3">
         <EmployeeAvatar
           name={person.ism}
           avatarUrl={person.avatar_url}
@@ -51,7 +51,7 @@ export function ProfileHeader({ person, rating, action, onBack, onAvatarClick }:
           editable={onAvatarClick !== undefined}
           onEditClick={onAvatarClick}
         />
-        <ul className="grid min-w-0 flex-1 basis-36 gap-1 text-sm [&_li]:flex [&_li]:items-start [&_li]:gap-2 [&_svg]:mt-0.5 [&_svg]:size-4 [&_svg]:shrink-0 [&_svg]:text-ink-3">
+        <ul className="grid min-w-0 flex-1 basis-28 gap-1 text-sm [&_li]:flex [&_li]:items-start [&_li]:gap-2 [&_svg]:mt-0.5 [&_svg]:size-4 [&_svg]:shrink-0 [&_svg]:text-ink-3">
           {person.branches && (
             <li className="wrap-anywhere">
               <MapPin aria-hidden /> {person.branches.nom}
@@ -66,7 +66,7 @@ export function ProfileHeader({ person, rating, action, onBack, onAvatarClick }:
             <Briefcase aria-hidden /> {person.work_start_time.slice(0, 5)} – {person.work_end_time.slice(0, 5)}
           </li>
         </ul>
-        <div className="ml-auto min-w-24 text-right">
+        <div className="ml-auto min-w-22 text-right">
           <p className="text-ink-3 text-xs">Baza maosh</p>
           <Figure value={person.baza_maosh} unit="" />
           <p className="text-ink-3 text-xs">so'm / oy</p>

@@ -11,7 +11,8 @@ const fetchEmployee = async (id: string) => {
 export type EmployeeProfile = NonNullable<Awaited<ReturnType<typeof fetchEmployee>>>
 
 /** By the id of the profile, not of the account. Null when there is nobody, or nobody whom the user may see. */
-export const employeeQuery = (id: string) => queryOptions({ queryKey: ['employee-profile', id], queryFn: () => fetchEmployee(id) })
+export const employeeQuery = (id: string) =>
+  queryOptions({ queryKey: ['employee-profile', id], queryFn: () => fetchEmployee(id), staleTime: 0 })
 
 /** The stays at work that began on these days. */
 export function fetchSessions(userId: string, firstDay: DayKey, lastDay: DayKey) {

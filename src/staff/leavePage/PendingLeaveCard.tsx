@@ -1,5 +1,4 @@
 import { Check, X } from 'lucide-react'
-import { useState } from 'react'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
@@ -18,7 +17,18 @@ export function showLeaveResult(result: LeaveResult): void {
   else notify.success('Muvaffaqiyat', { description: result.status === 'tasdiqlangan' ? 'Tasdiqlandi' : 'Rad etildi' })
 }
 
-export function PendingLeaveCard({ leave, onDecided }: { leave: LeaveRequest; onDecided: () => void }) {
+type PendingLeaveCardProps = {
+  leave: LeaveRequest
+  /** The director's. */
+  note: string
+  onNoteChange: (note: string) => void
+  /** The request has not just moved under the finger. */
+  isSettled: boolean
+  onDecided: () => void
+}
+
+export function PendingLeaveCard(props: PendingLeaveCardProps) {
+  const { leave } = props
   const { profile } = useAuth()
   return (
     <div className="grid grid-cols-1 gap-1">
@@ -34,7 +44,7 @@ export function PendingLeaveCard({ leave, onDecided }: { leave: LeaveRequest; on
       </div>
       {leave.sabab && <p className="text-ink-2 text-sm wrap-anywhere">"{leave.sabab}"</p>}
       {isDirector(profile?.role) ? (
-        <Decision leave={leave} onDecided={onDecided} />
+        <Decision {...props} />
       ) : (
         <p className="text-ink-3 text-sm italic">
           Faqat Direktor qaror qabul qiladi. Menejer ta'til so'rovini tasdiqlash yoki rad etish huquqiga ega emas.
@@ -44,9 +54,8 @@ export function PendingLeaveCard({ leave, onDecided }: { leave: LeaveRequest; on
   )
 }
 
-function Decision({ leave, onDecided }: { leave: LeaveRequest; onDecided: () => void }) {
+function Decision({ leave, note, onNoteChange, isSettled, onDecided }: PendingLeaveCardProps) {
   const { user, profile } = useAuth()
-  const [note, setNote] = useState('')
   const { save, isSaving } = useSaveOnce(decideLeaveRequest)
 
   async function decide(decision: LeaveDecision) {
@@ -63,22 +72,23 @@ function Decision({ leave, onDecided }: { leave: LeaveRequest; onDecided: () => 
   }
 
   return (
-    <div className="mt-2 grid grid-cols-2 gap-2">
+    <div className="mt-2 grid grid-cols-1 gap-2">
       <Textarea
         aria-label="Direktor izohi"
         rows={2}
         placeholder="Direktor izohi (rad etish uchun majburiy)"
-        className="col-span-full"
         value={note}
         disabled={isSaving}
-        onChange={(event) => setNote(event.target.value)}
+        onChange={(event) => onNoteChange(event.target.value)}
       />
-      <Button variant="outline" size="small" busy={isSaving} className="text-success" onClick={() => void decide('tasdiqlangan')}>
-        <Check aria-hidden /> Tasdiqlash
-      </Button>
-      <Button variant="destructive" size="small" busy={isSaving} onClick={() => void decide('bekor')}>
-        <X aria-hidden /> Rad etish
-      </Button>
+      <div inert={!isSettled} className="grid grid-cols-2 gap-2">
+        <Button variant="outline" size="small" busy={isSaving} className="text-success" onClick={() => void decide('tasdiqlangan')}>
+          <Check aria-hidden /> Tasdiqlash
+        </Button>
+        <Button variant="destructive" size="small" busy={isSaving} onClick={() => void decide('bekor')}>
+          <X aria-hidden /> Rad etish
+        </Button>
+      </div>
     </div>
   )
 }

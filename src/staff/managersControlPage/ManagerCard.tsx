@@ -4,13 +4,14 @@ import { Badge } from '#/core/ui/Badge'
 import { classes } from '#/core/ui/classes'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
 import { Figure } from '#/core/ui/Figure'
+import { RowName } from '#/core/ui/RowName'
 import type { ManagerOverview } from './managersOverview'
 import { timeAgo } from './timeAgo'
 
 /** A branch name stays in one piece. */
 const unbroken = (name: string) => name.replaceAll('-', '\u2011')
 
-export function ManagerCard({ manager }: { manager: ManagerOverview }) {
+export function ManagerCard({ manager, onOpen }: { manager: ManagerOverview; onOpen: () => void }) {
   const { ism, online, last_active, rating, attendance_pct, late_count, profit } = manager
   return (
     <div className="grid grid-cols-1 gap-3">
@@ -26,7 +27,7 @@ export function ManagerCard({ manager }: { manager: ManagerOverview }) {
           />
         </span>
         <div className="min-w-0 flex-1">
-          <h3 className="wrap-anywhere">{ism}</h3>
+          <RowName onOpen={onOpen}>{ism}</RowName>
           <p className="text-ink-2 text-sm wrap-anywhere">{unbroken(manager.branch_name)}</p>
           <p className="text-ink-3 text-sm">{last_active ? timeAgo(last_active) : "Hech qachon faol bo'lmagan"}</p>
         </div>

@@ -23,10 +23,12 @@ type RequestCardProps = {
   /** The viewer may decide it. */
   isForDecision: boolean
   isBusy: boolean
+  /** The request has not just moved under the finger. */
+  isSettled: boolean
   onDecide: (decision: RequestDecision) => void
 }
 
-export function RequestCard({ request, names, isOwn, isForDecision, isBusy, onDecide }: RequestCardProps) {
+export function RequestCard({ request, names, isOwn, isForDecision, isBusy, isSettled, onDecide }: RequestCardProps) {
   const { title, note, start_date, end_date, created_at } = request
   const status = requestStatusMeta(request.status)
   const amount = requestedMoney(request)
@@ -38,8 +40,10 @@ export function RequestCard({ request, names, isOwn, isForDecision, isBusy, onDe
         <Badge tone={status.tone}>{status.label}</Badge>
       </div>
       <p className="text-ink-3 text-sm wrap-anywhere">
-        {requestTypeMeta(request.request_type).label} • {isOwn ? 'Siz' : (names.get(request.user_id) ?? "Noma'lum")} • {day?.slice(0, 5)}{' '}
-        {time}
+        {requestTypeMeta(request.request_type).label} • {isOwn ? 'Siz' : (names.get(request.user_id) ?? "Noma'lum")} •{' '}
+        <span className="whitespace-nowrap">
+          {day?.slice(0, 5)} {time}
+        </span>
       </p>
       {start_date && end_date && (
         <p className="flex items-center gap-1.5 text-sm">
@@ -52,7 +56,7 @@ export function RequestCard({ request, names, isOwn, isForDecision, isBusy, onDe
       {isForDecision && <RequesterFigures userId={request.user_id} />}
       {request.status !== 'pending' && (request.decided_by || request.reviewed_by_name) && <Verdict request={request} names={names} />}
       {isForDecision && (
-        <div className="mt-2 grid grid-cols-2 gap-2">
+        <div inert={!isSettled} className="mt-2 grid grid-cols-2 gap-2">
           <Button variant="outline" size="small" disabled={isBusy} className="text-success" onClick={() => onDecide('approved')}>
             {isBusy ? '...' : 'Qabul qilish'}
           </Button>
