@@ -1,5 +1,5 @@
 import type { Transaction } from '@electric-sql/pglite'
-import { type AreaDemo, type BranchDay, type Day, dateAfter, dayOfMonth, type Stage } from './stage.ts'
+import { type AreaDemo, type Branch, type BranchDay, type Day, dateAfter, dayOfMonth, type Stage, weekdayOf } from './stage.ts'
 
 export type Place = { nom: string; lat: number; lng: number; address: string; phone: string; takings: number }
 
@@ -84,6 +84,38 @@ async function writeOffExpiredGoods(day: BranchDay): Promise<void> {
   ])
 }
 
+const transferNotes = ['Tovar ko‘chirish', 'Mavsumiy dorilar', 'Bolalar ovqati uchun', null]
+const transferEnds = ['approved', 'approved', 'rejected', 'approved', 'cancelled', 'approved', 'reversed'] as const
+
+const askForTransfer = `select transfer_branch_asset($1, $2, $3, $4, null) ->> 'group_id' as id`
+
+/** Every branch helps out another one once a week. Most receivers agree. */
+async function moveGoods(day: BranchDay): Promise<void> {
+  const { date, branch, branches, director, ask } = day
+  const place = branches.indexOf(branch)
+  if (weekdayOf(date) !== place + 1) return
+  const random = day.randomFor('transfer')
+  const receiver = random.pick(branches.filter((other) => other !== branch))
+  const amount = random.whole(8, 60) * 100_000
+  const sent = await ask<{ id: string }>(branch.manager, '16:10', askForTransfer, [
+    branch.id,
+    receiver.id,
+    amount,
+    random.pick(transferNotes),
+  ])
+  const id = sent[0]?.id
+  const week = Math.floor(Date.parse(date) / (7 * 24 * 60 * 60 * 1000))
+  const end = transferEnds[(week + place) % transferEnds.length]
+  if (end === 'rejected') {
+    await ask(receiver.manager, '16:35', `select reject_branch_transfer($1, 'Bu tovar bizda yetarli', null)`, [id])
+  } else if (end === 'cancelled') {
+    await ask(branch.manager, '16:35', 'select cancel_branch_transfer($1, null)', [id])
+  } else {
+    await ask(receiver.manager, '16:35', 'select approve_branch_transfer($1, null)', [id])
+    if (end === 'reversed') await ask(director, '17:20', `select reverse_branch_transfer($1, 'Xato filial tanlangan', null)`, [id])
+  }
+}
+
 type Submission = { kind: string; message?: string; rating?: number; about?: boolean; name?: string; medicine?: string; quantity?: string }
 
 const submissions: Submission[] = [
@@ -125,6 +157,52 @@ async function answerCustomers({ database }: Stage): Promise<void> {
   )
 }
 
+type Newest = { kind: string; message?: string; rating?: number; about?: number; name?: string; medicine?: string }
+
+const newestSubmissions: Newest[] = [
+  { kind: 'complaint', message: 'Navbatda turganimda e’tibor berilmadi.', rating: 3, about: 1 },
+  { kind: 'feedback', message: 'Dorini qanday ichishni batafsil tushuntirdi. Rahmat!', rating: 5, about: 0, name: 'Zulfiya' },
+  { kind: 'feedback', message: 'Tez va xushmuomala xizmat.', rating: 4, about: 2 },
+  { kind: 'medicine_request', name: 'Sanjar', medicine: 'Amlodipin 5 mg' },
+]
+
+/** What waits for the people of the first branch: transfers on both sides, and a message of each kind. */
+async function leaveWork({ database, pharmacy }: Stage): Promise<void> {
+  const [first, second, third] = pharmacy.branches
+  if (!first || !second || !third) return
+  const transfers: [Branch, Branch, number, string][] = [
+    [second, first, 2_600_000, 'Shamollashga qarshi dorilar'],
+    [first, third, 1_800_000, 'Tovar ko‘chirish'],
+  ]
+  for (const [sender, receiver, amount, note] of transfers) {
+    await database.as({ role: 'authenticated', sub: sender.manager.id }, (tx) =>
+      tx.query(askForTransfer, [sender.id, receiver.id, amount, note]),
+    )
+  }
+  for (const { kind, message, rating, about, name, medicine } of newestSubmissions) {
+    await database.owner.query(
+      `select submit_customer_feedback(public_id, $2, $3, $4, $5, $6, $7, null, $8, $9) from branch_public_info where branch_id = $1`,
+      [
+        first.id,
+        kind,
+        message,
+        about === undefined ? null : first.staff[about]?.id,
+        rating,
+        name,
+        medicine && '+998 93 518 20 46',
+        medicine,
+        medicine && '1 quti',
+      ],
+    )
+  }
+}
+
+async function rateBranches({ database, pharmacy }: Stage): Promise<void> {
+  await database.as({ role: 'authenticated', sub: pharmacy.director.id }, (tx) =>
+    tx.query('select recompute_branch_rating(id) from branches where archived_at is null'),
+  )
+}
+
 /** Rows from the time before balances were recorded on both sides, with the words of that time. */
 async function addOldReserveRows({ database, pharmacy, firstDay }: Stage): Promise<void> {
   const rows: [number, number, number, string][] = [
@@ -150,7 +228,12 @@ export const demo: AreaDemo = {
     { time: '09:05', inPharmacy: closeBranch },
     { time: '09:30', inBranch: startReserve },
     { time: '13:30', inBranch: hearCustomers },
+    { time: '16:10', inBranch: moveGoods },
     { time: '18:20', inBranch: writeOffExpiredGoods },
   ],
-  finish: answerCustomers,
+  async finish(stage) {
+    await answerCustomers(stage)
+    await leaveWork(stage)
+    await rateBranches(stage)
+  },
 }

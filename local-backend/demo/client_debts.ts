@@ -41,6 +41,9 @@ const women = ['Nodira', 'Malika', 'Dilorom', 'Zulfiya', 'Oydin', 'Shahnoza', 'B
 const men = ['Olim', 'Sherzod', 'Akmal', 'Rustam', 'Botir', 'Farhod', 'Ikrom', 'Nodir', 'Ulug‘bek', 'Tohir']
 const families = ['Karimov', 'Rahmonov', 'Yo‘ldoshev', 'Saidov', 'Qosimov', 'Umarov', 'Hakimov', 'Normatov', 'Turdiyev', 'Ergashev']
 
+/** Smaller branches lend less. */
+const scales = [1, 0.7, 0.85, 0.5]
+
 /** No two of the sixty have the same name. */
 function clientOf({ branches, branch }: BranchDay, story: Story) {
   const number = branches.indexOf(branch) * stories.length + stories.indexOf(story)
@@ -55,19 +58,20 @@ function clientOf({ branches, branch }: BranchDay, story: Story) {
 
 async function lendAndCollect(day: BranchDay): Promise<void> {
   const { date, branch, ask, insert, director } = day
+  const toAmount = (thousands: number) => Math.round(thousands * (scales[day.branches.indexOf(branch)] ?? 1)) * 1000
   const isToday = ({ daysAgo }: { daysAgo: number }) => dateAfter(todayInTashkent(), -daysAgo) === date
   for (const story of stories) {
     const client = clientOf(day, story)
     const author = branch.staff[stories.indexOf(story) % branch.staff.length] ?? branch.manager
     for (const { term, thousands, notes = null, isOld } of story.debts.filter(isToday)) {
-      const amount = thousands * 1000
+      const amount = toAmount(thousands)
       const person = { employee_id: author.id, created_by_employee_id: author.id, branch_id: branch.id }
       const proof = story.hasProof ? await keepProof(day, author) : { photo_url: null, voice_url: null }
       const debt = { amount, remaining_amount: amount, debt_date: date, due_date: dateAfter(date, term), notes }
       await insert(author, '17:20', 'client_debts', [{ ...client, ...person, ...debt, ...proof, source_type: isOld ? 'imported' : 'new' }])
     }
     for (const { thousands, method } of story.repayments?.filter(isToday) ?? []) {
-      const payment = [branch.id, client.client_name, client.phone, thousands * 1000, method]
+      const payment = [branch.id, client.client_name, client.phone, toAmount(thousands), method]
       await ask(author, '17:40', 'select apply_client_payment($1, client_key($2, $3), $4, $5, null)', payment)
     }
     if (story.isBlocked && isToday({ daysAgo: 35 })) {

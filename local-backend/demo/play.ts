@@ -31,7 +31,9 @@ async function foundPharmacy(tx: Transaction, accounts: Map<string, string>, fir
   for (const place of places) {
     const branch_id = await openBranch(tx, pharmacy_id, place)
     const workplace = { pharmacy_id, branch_id, name: place.nom }
-    branches.push({ id: branch_id, name: place.nom, takings: place.takings, ...(await hireTeam(tx, accounts, { ...workplace, opened })) })
+    const team = await hireTeam(tx, accounts, { ...workplace, opened })
+    await tx.query('update branches set manager_user_id = $2 where id = $1', [branch_id, team.manager.id])
+    branches.push({ id: branch_id, name: place.nom, takings: place.takings, ...team })
     await addApplicant(tx, accounts, workplace, dateAfter(firstDay, daysPlayed - 2))
   }
   return { id: pharmacy_id, director, branches }

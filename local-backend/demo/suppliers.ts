@@ -132,9 +132,10 @@ async function sendBack(day: BranchDay): Promise<void> {
   const { date, branch } = day
   const random = day.randomFor('qaytarilgan tovar')
   if (weekdayOf(date) !== 6 || !random.chance(20)) return
-  const creditor = (await day.ask<{ nom: string; debt: number }>(branch.manager, '16:05', owed)).find(({ debt }) => debt > 5_000_000)
-  if (!creditor) return
-  await addEntry(day, branch.manager, '16:05', creditor.nom, {
+  const creditors = (await day.ask<{ nom: string; debt: number }>(branch.manager, '16:05', owed)).filter(({ debt }) => debt > 5_000_000)
+  if (creditors.length === 0) return
+  const { nom } = random.pick(creditors)
+  await addEntry(day, branch.manager, '16:05', nom, {
     branch_id: branch.id,
     sana: date,
     tur: 'qaytarish',

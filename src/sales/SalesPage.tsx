@@ -89,7 +89,7 @@ export function SalesPage() {
         busy={isSaving}
         onConfirm={confirm}
       />
-      <SalesHeader showSync={isLeader} />
+      <SalesHeader isLeader={isLeader} />
       {!isOnline && (
         <Notice title="Internet yo‘q" tone="warning" icon={CloudOff}>
           Savdo qurilmada saqlanadi va keyin yuboriladi. Boshqa raqamlar eskirgan bo‘lishi mumkin.

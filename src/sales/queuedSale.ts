@@ -5,8 +5,8 @@ import { formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { executeOutboxOperation } from '#/core/offline/executor'
 import { dropRecord, type OutboxPayload, type OutboxRecord, patchOutboxRecord, refreshOutboxCounts } from '#/core/offline/outbox'
-import type { SalePayload, SaleReturn } from '#/core/offline/pendingSales'
-import { notWritten, type RefusedWords } from '#/core/offline/syncEngine'
+import { forgetSaleCopy, type SalePayload, type SaleReturn } from '#/core/offline/pendingSales'
+import { isRefusal, notWritten, type RefusedWords } from '#/core/offline/syncEngine'
 import { queryClient } from '#/core/query/queryClient'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { isManagerOrDirector } from '#/core/session/roles'
@@ -31,8 +31,10 @@ async function sendSale(sale: SalePayload, record: OutboxRecord): Promise<void> 
     await executeOutboxOperation(sale, record)
   } catch (error) {
     const isKeyTaken = (error as { code?: string }).code === '23505'
-    if (!isKeyTaken) throw error
-    if (!(await isSaleStored(record.id))) throw { code: 'P0001', message: DAY_TAKEN } // as the backend refuses by a rule of its own
+    if (isKeyTaken && (await isSaleStored(record.id))) return
+    const refusal = isKeyTaken ? { code: 'P0001', message: DAY_TAKEN } : error // the first as the backend refuses by a rule of its own
+    if (isRefusal(record, refusal)) await forgetSaleCopy(record.id)
+    throw refusal
   }
 }
 

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { useLocation } from 'react-router'
 import { useBranches, useBranchNames, useProfilesLite } from '#/core/query/referenceData'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
@@ -75,13 +75,7 @@ export function SuppliersPage() {
   return (
     <div className="grid gap-3">
       {selected ? (
-        <SupplierDetail
-          {...shared}
-          supplier={selected}
-          tab={view.tab}
-          onTab={(tab) => go({ tab })}
-          onBack={() => go({ supplierId: null })}
-        />
+        <SupplierDetail {...shared} supplier={selected} tab={view.tab} onTab={showKind} onBack={() => go({ supplierId: null })} />
       ) : mode === 'entry' ? (
         <VariantEntry suppliersQuery={suppliersQuery} ledger={ledger} onSelect={(next) => go({ mode: next })} />
       ) : (
@@ -153,15 +147,24 @@ function usePageView(suppliers: readonly Supplier[]) {
   const { search: address } = useLocation()
   const highlight = useHighlight()
   const [stored, setView] = useState(entryView)
+  const listPosition = useRef(0)
   const followed = followAddress(stored, address, suppliers)
   const ledger = useQuery(supplierTxQuery(followed.supplierId))
   const view = followHighlight(followed, highlight, ledger.data ?? [])
   if (view !== stored) setView(view)
+
+  /** A step of the user ends what the address has asked for. Back in the list, he finds the place where he left it. */
+  function go(place: Partial<Pick<PageView, 'mode' | 'supplierId'>>) {
+    if (place.supplierId) listPosition.current = window.scrollY
+    const position = place.supplierId === null ? listPosition.current : 0
+    setView({ ...view, address, ...place })
+    requestAnimationFrame(() => window.scrollTo(0, position))
+  }
+
   return {
     view,
     ledger,
-    // A step of the user ends what the address has asked for.
-    go: (change: Partial<PageView>) => setView({ ...view, address, ...change }),
+    go,
     showKind: (tab: PageView['tab']) => setView((current) => ({ ...current, tab })),
   }
 }

@@ -33,7 +33,7 @@ const messages = async ({ director }: Pharmacy) =>
     await director.client.from('notification_outbox').select('template_key').like('related_type', 'client_debt%').order('created_at')
   ).data?.map(({ template_key }) => template_key)
 
-test('medicines on credit: written down, repaid in two parts, and one part taken back', async ({ page, browser, pharmacy, signIn }) => {
+test('medicines on credit are written down once, and repaid in two parts', async ({ page, pharmacy, signIn }) => {
   const [branch] = pharmacy.branches
   await signIn(page, pharmacy.employee)
   await page.goto('/client-debts')
@@ -70,20 +70,24 @@ test('medicines on credit: written down, repaid in two parts, and one part taken
   await page.getByRole('button', { name: "To'langan 1" }).click()
   await expect(card(page, 'Ali Valiyev')).toBeVisible()
   expect(await secondCash(pharmacy, branch)).toBe(0)
+})
 
-  const directorsPage = await browser.newPage()
-  await signIn(directorsPage, pharmacy.director)
-  await directorsPage.goto('/client-debts')
-  await directorsPage.getByRole('button', { name: "To'langan 1" }).click()
-  await openClient(directorsPage, 'Ali Valiyev')
-  const part = directorsPage.getByRole('listitem').filter({ hasText: /−50\s000 so'm/ })
+test('the director takes back a repayment, and the client owes it again', async ({ page, pharmacy, signIn }) => {
+  const [branch] = pharmacy.branches
+  await lend(pharmacy.employee, branch, 150_000)
+  const client = { _branch_id: branch, _client_key: 'p:998901234567', _method: 'naxt', _note: null }
+  for (const _amount of [50_000, 100_000]) await pharmacy.employee.client.rpc('apply_client_payment', { ...client, _amount })
+  await signIn(page, pharmacy.director)
+  await page.goto('/client-debts')
+  await page.getByRole('button', { name: "To'langan 1" }).click()
+  await openClient(page, 'Ali Valiyev')
+  const part = page.getByRole('listitem').filter({ hasText: /−50\s000 so'm/ })
   await part.getByRole('button', { name: "O'chirish" }).click()
-  await directorsPage.getByRole('alertdialog', { name: "Kirimni o'chirish" }).getByRole('button', { name: "O'chirish" }).click()
-  await expect(directorsPage.getByText("✅ Kirim o'chirildi")).toBeVisible()
-  await expect(directorsPage.getByText(/To'lov o'chirildi: 50\s000 so'm/)).toBeVisible()
+  await page.getByRole('alertdialog', { name: "Kirimni o'chirish" }).getByRole('button', { name: "O'chirish" }).click()
+  await expect(page.getByText("✅ Kirim o'chirildi")).toBeVisible()
+  await expect(page.getByText(/To'lov o'chirildi: 50\s000 so'm/)).toBeVisible()
   expect(await stored(pharmacy)).toEqual([{ client_name: 'Ali Valiyev', amount: 150_000, remaining_amount: 50_000 }])
   expect(await secondCash(pharmacy, branch)).toBe(-50_000)
-  await directorsPage.close()
 })
 
 test('one repayment closes the oldest debt first, and a card payment leaves the till alone', async ({ page, pharmacy, signIn }) => {
@@ -279,4 +283,38 @@ test('what the search has found opens its client', async ({ page, pharmacy, sign
   await expect(sheet.locator('.highlight-pulse')).toContainText('insulin')
   await page.keyboard.press('Escape')
   await expect(sheet).toBeHidden()
+})
+
+test('the director corrects a client while others lend to him, makes two clients one, and deletes him', async ({
+  page,
+  pharmacy,
+  signIn,
+}) => {
+  const [branch] = pharmacy.branches
+  await lend(pharmacy.employee, branch, 2000)
+  await lend(pharmacy.employee, branch, 1000, { client_name: 'Vali', phone: '+998 91 000 00 01' })
+  await signIn(page, pharmacy.director)
+  await page.goto('/client-debts')
+  await openClient(page, 'Ali Valiyev')
+  await page.getByRole('button', { name: 'Tahrirlash' }).click()
+  const dialog = page.getByRole('dialog', { name: "Mijoz ma'lumotlari" })
+  await dialog.getByLabel('Mijoz ismi').fill('Ali aka')
+  await lend(pharmacy.employee, branch, 500)
+  await expect(dialog.getByText('barcha 2 ta yozuvida')).toBeVisible()
+  await expect(dialog.getByLabel('Mijoz ismi')).toHaveValue('Ali aka')
+  await dialog.getByLabel('Telefon').fill('910000001')
+  await save(dialog)
+  await expect(dialog.getByText('Bu raqam bilan Vali allaqachon bor.')).toBeVisible()
+  await dialog.getByRole('button', { name: 'Birlashtirish' }).click()
+  await expect(page.getByText("✅ Mijoz ma'lumotlari yangilandi")).toBeVisible()
+  await expect(page.getByText(/1 qarzdor · 3\s500 so'm/)).toBeVisible()
+
+  await openClient(page, 'Ali aka')
+  await page.getByRole('dialog').getByRole('button', { name: "O'chirish" }).first().click()
+  const question = page.getByRole('dialog', { name: "Mijozni o'chirish" })
+  await expect(question.getByText(/3 ta qarz yozuvi · Qolgan: 3\s500 so'm/)).toBeVisible()
+  await question.getByRole('button', { name: "O'chirish" }).click()
+  await expect(page.getByText("✅ Mijoz butunlay o'chirildi")).toBeVisible()
+  await expect(page.getByText("Bu ro'yxat bo'sh ✓")).toBeVisible()
+  expect(await secondCash(pharmacy, branch)).toBe(0)
 })

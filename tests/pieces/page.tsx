@@ -23,7 +23,7 @@ async function show(name: string): Promise<void> {
     <QueryClientProvider client={queryClient}>
       <BrowserRouter>
         <AuthProvider>
-          <main className="p-4">
+          <main className="p-4 pb-[calc(4rem+var(--action-bar,0px))]">
             <Suspense>
               <Piece />
             </Suspense>

@@ -64,7 +64,7 @@ create table branch_asset_logs (
 );
 create index on branch_asset_logs (branch_id, sana, created_at, id);
 create index on branch_asset_logs (counterparty_branch_id) where counterparty_branch_id is not null;
-create index on branch_asset_logs (transfer_group_id) where transfer_group_id is not null;
+create unique index on branch_asset_logs (transfer_group_id, type); -- the two sides of a transfer
 create index on branch_asset_logs (coalesce(supplier_tx_id, expense_id, sale_id, loan_id));
 
 create table expired_products (

@@ -61,8 +61,8 @@ begin
     raise exception 'To''g''ri summa kiriting';
   end if;
 
+  perform lock_branch(_branch);
   insert into branch_assets (branch_id) values (_branch) on conflict (branch_id) do nothing;
-  perform from branch_assets where branch_id = _branch for update;
   balance := reserve_balance(_branch, 'infinity', 'infinity');
 
   case _action
@@ -88,6 +88,241 @@ begin
   end case;
 end $$;
 grant execute on function asset_action to authenticated;
+
+-- Transfers between reserves -----------------------------------------------------------------------------------------------
+-- A transfer is two rows with one group id: `transfer_out` at the sender and `transfer_in` at the receiver. They count once approved.
+
+-- Always in the same order, so that two transfers never wait for each other.
+create function app.lock_branches(branches uuid[]) returns void language plpgsql set search_path = public, app as $$
+begin
+  perform from cash_ledger_balances where branch_id = any (branches) order by branch_id for update;
+end $$;
+
+-- Locks the transfer with its branches, and those to which it shall move. Answers the sender's row; none for one that is gone.
+create function app.lock_transfer(group_id uuid, new_branches uuid[] default '{}') returns branch_asset_logs
+language plpgsql set search_path = public, app as $$
+declare
+  known branch_asset_logs;
+  sent branch_asset_logs;
+begin
+  select * into known from branch_asset_logs
+  where transfer_group_id = group_id and type = 'transfer_out' and pharmacy_id = my_pharmacy();
+  perform lock_branches(array[known.branch_id, known.counterparty_branch_id] || new_branches);
+  -- Somebody may have changed it while this call waited.
+  select * into sent from branch_asset_logs
+  where id = known.id and not is_deleted
+    and (branch_id, counterparty_branch_id) = (known.branch_id, known.counterparty_branch_id);
+  return sent;
+end $$;
+
+create function app.check_transfer_status(sent branch_asset_logs, status text) returns void language plpgsql as $$
+begin
+  if sent.transfer_status is distinct from status then
+    raise exception 'Transfer allaqachon ko''rib chiqilgan';
+  end if;
+end $$;
+
+create function app.check_transfer_sides(from_branch uuid, to_branch uuid, amount numeric) returns void
+language plpgsql set search_path = public, app as $$
+begin
+  if from_branch = to_branch then
+    raise exception 'Filial bir xil bo''lmasligi kerak';
+  elsif coalesce(amount, 0) <= 0 then
+    raise exception 'Musbat summa kiriting';
+  elsif (
+    select count(*) from branch_assets a join branches b on b.id = a.branch_id
+    where b.id in (from_branch, to_branch) and b.pharmacy_id = my_pharmacy() and b.archived_at is null and a.initial_amount > 0
+  ) < 2 then
+    raise exception 'Filial qoldig‘i sozlanmagan';
+  end if;
+end $$;
+
+create function app.check_reserve_covers(branch uuid, amount numeric) returns void language plpgsql set search_path = public, app as $$
+begin
+  if amount > (select current_balance from branch_assets where branch_id = branch) then
+    raise exception 'Balans yetarli emas';
+  end if;
+end $$;
+
+create function app.recompute_transfer(transfer branch_asset_logs) returns void language plpgsql set search_path = public, app as $$
+begin
+  perform recompute_reserve(transfer.branch_id, transfer.sana);
+  perform recompute_reserve(transfer.counterparty_branch_id, transfer.sana);
+end $$;
+
+create function get_transfer_targets() returns table (branch_id uuid, nom text, is_initialized boolean, current_balance numeric)
+language sql stable security definer set search_path = public, app as $$
+  select b.id, b.nom, coalesce(a.initial_amount > 0, false),
+    case when is_director() or b.id = managed_branch() then a.current_balance end
+  from branches b left join branch_assets a on a.branch_id = b.id
+  where b.pharmacy_id = my_pharmacy() and b.is_active and b.archived_at is null and my_role() in ('direktor', 'menejer')
+  order by b.nom
+$$;
+comment on function get_transfer_targets is '@nullable current_balance';
+
+create function transfer_branch_asset(
+  _from_branch uuid, _to_branch uuid, _amount numeric, _note text, _device_info jsonb, p_client_event_id uuid default null
+) returns jsonb language plpgsql security definer set search_path = public, app as $$
+declare
+  group_id uuid := coalesce(p_client_event_id, gen_random_uuid());
+begin
+  perform check_right(is_own_branch(_from_branch) and (is_director() or _from_branch = managed_branch()));
+  perform lock_branches(array[_from_branch, _to_branch]);
+  if not exists (select from branch_asset_logs where transfer_group_id = group_id and created_by = auth.uid()) then
+    perform check_transfer_sides(_from_branch, _to_branch, _amount);
+    perform check_reserve_covers(_from_branch, _amount);
+    insert into branch_asset_logs (
+      branch_id, counterparty_branch_id, type, amount, delta, balance_before, balance_after, note, transfer_status, transfer_group_id, created_by
+    )
+    select side.branch, side.other, side.type, _amount, side.delta, a.current_balance, a.current_balance, nullif(btrim(_note), ''),
+      'pending', group_id, auth.uid()
+    from (values
+      (_from_branch, _to_branch, 'transfer_out', -_amount),
+      (_to_branch, _from_branch, 'transfer_in', _amount)
+    ) side (branch, other, type, delta) join branch_assets a on a.branch_id = side.branch;
+  end if;
+  return jsonb_build_object(
+    'group_id', group_id, 'from_balance', (select current_balance from branch_assets where branch_id = _from_branch)
+  );
+end $$;
+
+create function approve_branch_transfer(_group_id uuid, _device_info jsonb) returns void
+language plpgsql security definer set search_path = public, app as $$
+declare
+  sent branch_asset_logs := lock_transfer(_group_id);
+begin
+  perform check_right(is_director() or sent.counterparty_branch_id = managed_branch());
+  perform check_transfer_status(sent, 'pending');
+  perform check_transfer_sides(sent.branch_id, sent.counterparty_branch_id, sent.amount);
+  perform check_reserve_covers(sent.branch_id, sent.amount);
+  update branch_asset_logs set transfer_status = 'approved', approved_by = auth.uid(), approved_at = app_now()
+  where transfer_group_id = _group_id;
+  perform recompute_transfer(sent);
+  perform tell_event(side.branch, 'transfer', format('Transfer: %s → %s, %s', sender.nom, receiver.nom, som(sent.amount)))
+  from branches sender, branches receiver, unnest(array[sender.id, receiver.id]) side (branch)
+  where sender.id = sent.branch_id and receiver.id = sent.counterparty_branch_id;
+end $$;
+
+create function reject_branch_transfer(_group_id uuid, _reason text, _device_info jsonb) returns void
+language plpgsql security definer set search_path = public, app as $$
+declare
+  sent branch_asset_logs := lock_transfer(_group_id);
+begin
+  perform check_right(is_director() or sent.counterparty_branch_id = managed_branch());
+  perform check_transfer_status(sent, 'pending');
+  update branch_asset_logs set transfer_status = 'rejected', reject_reason = btrim(_reason) where transfer_group_id = _group_id;
+end $$;
+
+create function cancel_branch_transfer(_group_id uuid, _device_info jsonb) returns void
+language plpgsql security definer set search_path = public, app as $$
+declare
+  sent branch_asset_logs := lock_transfer(_group_id);
+begin
+  perform check_right(is_director() or sent.branch_id = managed_branch());
+  perform check_transfer_status(sent, 'pending');
+  update branch_asset_logs set transfer_status = 'cancelled', cancelled_by = auth.uid(), cancelled_at = app_now()
+  where transfer_group_id = _group_id;
+end $$;
+
+create function reverse_branch_transfer(_group_id uuid, _reason text, _device_info jsonb) returns void
+language plpgsql security definer set search_path = public, app as $$
+declare
+  sent branch_asset_logs := lock_transfer(_group_id);
+begin
+  perform check_right(is_director());
+  perform check_transfer_status(sent, 'approved');
+  update branch_asset_logs set transfer_status = 'reversed', reversed_by = auth.uid(), reversed_at = app_now()
+  where transfer_group_id = _group_id;
+  perform recompute_transfer(sent);
+  -- The reversed rows count no more, so these only tell of it.
+  perform write_reserve(branch, 'adjust', sent.amount, 0, app_today(), 'Transfer qaytarildi: ' || btrim(_reason))
+  from unnest(array[sent.branch_id, sent.counterparty_branch_id]) branch;
+end $$;
+
+-- The director's corrections name both rows; two that are not the live rows of one transfer are none.
+create function app.lock_transfer_pair(out_id uuid, in_id uuid, new_branches uuid[] default '{}') returns branch_asset_logs
+language plpgsql set search_path = public, app as $$
+declare
+  sent branch_asset_logs := lock_transfer((select transfer_group_id from branch_asset_logs where id = out_id), new_branches);
+begin
+  if sent.id is distinct from out_id
+    or not exists (select from branch_asset_logs where id = in_id and type = 'transfer_in' and transfer_group_id = sent.transfer_group_id) then
+    raise exception 'Yozuv topilmadi';
+  end if;
+  return sent;
+end $$;
+
+create function edit_transfer_pair(
+  _out_log_id uuid, _in_log_id uuid, _new_amount numeric, _new_from_branch uuid, _new_to_branch uuid, _new_note text
+) returns void language plpgsql security definer set search_path = public, app as $$
+declare
+  old branch_asset_logs;
+  changed branch_asset_logs;
+begin
+  perform check_right(is_director());
+  old := lock_transfer_pair(_out_log_id, _in_log_id, array[_new_from_branch, _new_to_branch]);
+  perform check_transfer_sides(_new_from_branch, _new_to_branch, _new_amount);
+  update branch_asset_logs
+  set amount = _new_amount, delta = case type when 'transfer_out' then -_new_amount else _new_amount end,
+    branch_id = case type when 'transfer_out' then _new_from_branch else _new_to_branch end,
+    counterparty_branch_id = case type when 'transfer_out' then _new_to_branch else _new_from_branch end,
+    note = nullif(btrim(_new_note), '')
+  where id in (_out_log_id, _in_log_id);
+  if old.transfer_status = 'approved' then
+    select * into changed from branch_asset_logs where id = _out_log_id;
+    perform recompute_transfer(old);
+    perform recompute_transfer(changed);
+  end if;
+end $$;
+
+create function delete_transfer_pair(_out_log_id uuid, _in_log_id uuid, _reason text) returns void
+language plpgsql security definer set search_path = public, app as $$
+declare
+  sent branch_asset_logs;
+begin
+  perform check_right(is_director());
+  sent := lock_transfer_pair(_out_log_id, _in_log_id);
+  perform write_audit(
+    'SOFT_DELETE', 'branch_asset_logs', _out_log_id::text, _reason, audited_row('branch_asset_logs', _out_log_id::text, _reason)
+  );
+  update branch_asset_logs set is_deleted = true where id in (_out_log_id, _in_log_id);
+  perform recompute_transfer(sent);
+end $$;
+
+grant execute on function get_transfer_targets, transfer_branch_asset, approve_branch_transfer, reject_branch_transfer,
+  cancel_branch_transfer, reverse_branch_transfer, edit_transfer_pair, delete_transfer_pair to authenticated;
+
+-- Figures of a branch ----------------------------------------------------------------------------------------------------
+
+-- Of the last 30 days: half for arrivals in time, half for days with a sale.
+create function recompute_branch_rating(_branch_id uuid) returns numeric
+language plpgsql security definer set search_path = public, app as $$
+declare
+  since date := app_today() - 29;
+  in_time numeric := (
+    select avg((status in ('normal', 'erta'))::int) from attendance
+    where branch_id = _branch_id and keldim_vaqt >= since::timestamp at time zone 'Asia/Tashkent' and keldim_vaqt <= app_now()
+  );
+  with_sale numeric := (
+    select count(distinct sana) / 30.0 from sales where branch_id = _branch_id and sana between since and app_today() and not is_deleted
+  );
+  score numeric := round(50 * coalesce(in_time, 0) + 50 * with_sale, 1);
+begin
+  perform check_right(is_director() and is_own_branch(_branch_id));
+  update branches set rating_score = score, rating_updated_at = app_now() where id = _branch_id;
+  return score;
+end $$;
+
+-- One row a day, with the sales that the caller may read.
+create function get_branch_daily_summary(_branch_id uuid, _from date, _to date)
+returns table (transaction_date date, total_sales numeric) language sql stable set search_path = public, app as $$
+  select day::date, coalesce(sum(s.naxt + s.humo + s.uzkard + s.click), 0)
+  from generate_series(_from, _to, interval '1 day') day
+  left join sales s on s.branch_id = _branch_id and s.sana = day::date and not s.is_deleted
+  group by day order by day
+$$;
+
+grant execute on function recompute_branch_rating, get_branch_daily_summary to authenticated;
 
 -- expired_products: the value of a branch's expired goods, one row a month -------------------------------------------------
 

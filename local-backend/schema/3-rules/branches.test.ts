@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import { anonymous } from '../../testDatabase.ts'
 import { day, type LedgerBranch, noon, opening, openPharmacy, type Values } from '../../testPharmacy.ts'
@@ -57,6 +58,122 @@ describe('the reserve', () => {
     expect(await branch.reserve()).toEqual(['adjust 999500 -999500 03-10 yopildi'])
     expect(await branch.balances()).toMatchObject({ reserve: 0 })
   })
+})
+
+describe('a transfer', () => {
+  const reason = 'xato filial'
+  let other: LedgerBranch
+  let stranger: typeof test.director
+  beforeEach(async () => {
+    other = await test.newBranch()
+    stranger = (await test.newPharmacy()).director
+  })
+
+  const call = (person: typeof test.director, procedure: string, ...values: unknown[]) =>
+    test.tryTo(person, `select ${procedure}(${values.map((_, i) => `$${i + 1}`)})`, values)
+  const send = (amount: number, id = randomUUID()) =>
+    call(branch.manager, 'transfer_branch_asset', branch.id, other.id, amount, 'shampun', null, id)
+  const reserves = async () => [(await branch.balances())?.reserve, (await other.balances())?.reserve]
+  async function sent(amount = 200, id = randomUUID()) {
+    expect(await send(amount, id)).toBe('ok')
+    return id
+  }
+  const pairOf = (id: string) =>
+    test.stored<{ id: string; status: string }>(
+      'select id, transfer_status as status from branch_asset_logs where transfer_group_id = $1 order by type desc',
+      [id],
+    )
+
+  it('moves money when the receiver agrees, and back when the director says so', async () => {
+    const id = await sent()
+    expect(await send(200, id)).toBe('ok')
+    expect(await pairOf(id)).toHaveLength(2)
+    expect(await reserves()).toEqual([opening, opening])
+
+    expect(await call(branch.manager, 'approve_branch_transfer', id, null)).toBe('42501 Bu amal uchun ruxsat yo‘q')
+    expect(await call(other.manager, 'approve_branch_transfer', id, null)).toBe('ok')
+    expect(await call(other.manager, 'approve_branch_transfer', id, null)).toBe("P0001 Transfer allaqachon ko'rib chiqilgan")
+    expect(await reserves()).toEqual([opening - 200, opening + 200])
+    expect(await test.stored(`select title from branch_events where event_type = 'transfer' and branch_id = $1`, [other.id])).toHaveLength(
+      1,
+    )
+
+    expect(await call(branch.manager, 'reverse_branch_transfer', id, reason, null)).toMatch(/^42501/)
+    expect(await call(test.director, 'reverse_branch_transfer', id, reason, null)).toBe('ok')
+    expect(await reserves()).toEqual([opening, opening])
+    expect((await other.reserve()).at(-1)).toMatch(/^adjust 200 0 .* Transfer qaytarildi: xato filial$/)
+  })
+
+  it('is refused by the receiver and taken back by the sender', async () => {
+    const [refused, takenBack] = [await sent(), await sent()]
+    expect(await call(branch.manager, 'reject_branch_transfer', refused, reason, null)).toMatch(/^42501/)
+    expect(await call(other.manager, 'reject_branch_transfer', refused, reason, null)).toBe('ok')
+    expect(await call(other.manager, 'cancel_branch_transfer', takenBack, null)).toMatch(/^42501/)
+    expect(await call(branch.manager, 'cancel_branch_transfer', takenBack, null)).toBe('ok')
+    expect([...(await pairOf(refused)), ...(await pairOf(takenBack))].map(({ status }) => status)).toEqual([
+      'rejected',
+      'rejected',
+      'cancelled',
+      'cancelled',
+    ])
+    expect(await reserves()).toEqual([opening, opening])
+  })
+
+  it('needs two reserves and enough money, also at the approval', async () => {
+    const foreign = await (await test.newPharmacy()).newBranch()
+    const cases: [string, unknown[]][] = [
+      ['42501 Bu amal uchun ruxsat yo‘q', [other.id, branch.id, 5]],
+      ["P0001 Filial bir xil bo'lmasligi kerak", [branch.id, branch.id, 5]],
+      ['P0001 Musbat summa kiriting', [branch.id, other.id, 0]],
+      ['P0001 Filial qoldig‘i sozlanmagan', [branch.id, foreign, 5]],
+      ['P0001 Balans yetarli emas', [branch.id, other.id, opening + 1]],
+    ]
+    for (const [refusal, values] of cases) {
+      expect(await call(branch.manager, 'transfer_branch_asset', ...values, null, null)).toBe(refusal)
+    }
+    const [first, second] = [await sent(opening), await sent(opening)]
+    expect(await call(other.manager, 'approve_branch_transfer', first, null)).toBe('ok')
+    expect(await call(other.manager, 'approve_branch_transfer', second, null)).toBe('P0001 Balans yetarli emas')
+    expect(await reserves()).toEqual([0, 2 * opening])
+  })
+
+  it('is corrected and deleted by its two rows', async () => {
+    const third = await test.newBranch()
+    const id = await sent()
+    await call(test.director, 'approve_branch_transfer', id, null)
+    const [out, into] = (await pairOf(id)).map((row) => row.id)
+    const [wrong] = (await pairOf(await sent())).slice(1)
+    expect(await call(test.director, 'edit_transfer_pair', out, wrong?.id, 500, branch.id, third.id, null)).toBe('P0001 Yozuv topilmadi')
+    expect(await call(stranger, 'delete_transfer_pair', out, into, reason)).toBe('P0001 Yozuv topilmadi')
+
+    expect(await call(test.director, 'edit_transfer_pair', out, into, 500, branch.id, third.id, null)).toBe('ok')
+    expect([...(await reserves()), (await third.balances())?.reserve]).toEqual([opening - 500, opening, opening + 500])
+    expect(await call(test.director, 'delete_transfer_pair', out, into, 'xato')).toBe("P0001 Sabab kamida 5 belgi bo'lishi kerak")
+    expect(await call(test.director, 'delete_transfer_pair', out, into, reason)).toBe('ok')
+    expect([...(await reserves()), (await third.balances())?.reserve]).toEqual([opening, opening, opening])
+    expect(await call(test.director, 'delete_transfer_pair', out, into, reason)).toBe('P0001 Yozuv topilmadi')
+    expect(await test.stored('select action, reason from audit_log where record_id = $1', [out])).toEqual([
+      { action: 'SOFT_DELETE', reason },
+    ])
+  })
+})
+
+it('rates a branch by arrivals in time and by days with a sale, and tells its sales day by day', async () => {
+  for (const [hour, status] of ['normal', 'erta', 'kech', 'normal'].entries()) {
+    await test.database.owner.query(
+      `insert into attendance (pharmacy_id, user_id, branch_id, status, keldim_vaqt, ketdim_vaqt) values ($1, $2, $3, $4, $5, $5)`,
+      [test.pharmacy.id, branch.manager.id, branch.id, status, `${day}T0${hour + 1}:00:00+05:00`],
+    )
+  }
+  for (const sana of ['2026-03-08', day]) await branch.saveSale({ naxt: 500, click: 70 }, sana)
+  expect(await test.ask(test.director, 'select recompute_branch_rating($1)::float8 as score', [branch.id], noon)).toEqual([{ score: 40.8 }])
+  expect(await test.tryTo(branch.manager, 'select recompute_branch_rating($1)', [branch.id])).toMatch(/^42501/)
+
+  const summary = `select to_char(transaction_date, 'DD') || ' ' || total_sales as row from get_branch_daily_summary($1, '2026-03-08', $2)`
+  const rows = async (person: typeof test.director) =>
+    (await test.ask<{ row: string }>(person, summary, [branch.id, day])).map(({ row }) => row)
+  expect(await rows(test.director)).toEqual(['08 570', '09 0', '10 570'])
+  expect(await rows((await test.newBranch()).manager)).toEqual(['08 0', '09 0', '10 0'])
 })
 
 it("replaces a month's expired goods", async () => {

@@ -80,14 +80,12 @@ create trigger "4_note" after update of due_date, employee_id on client_debts fo
 -- Each message to a client belongs to one of his debts, but a repayment is told once for all that it has reduced.
 create function app.tell_client(debt client_debts, template text, remaining numeric, paid numeric default null) returns void
 language plpgsql set search_path = public, app as $$
-declare
-  digits text := 'FM999 999 999 999 990'; -- the template adds the currency
 begin
-  perform queue_sms(debt.pharmacy_id, template, 'client_debt', debt.id, debt.phone, debt.client_name, jsonb_build_object(
-    'client_name', debt.client_name, 'amount', btrim(to_char(debt.amount, digits)), 'payment_amount', btrim(to_char(paid, digits)),
-    'remaining_amount', btrim(to_char(remaining, digits)), 'due_date', to_char(debt.due_date, 'DD.MM.YYYY'),
+  perform queue_sms(debt.pharmacy_id, template, 'client_debt', debt.id, debt.phone, debt.client_name, jsonb_strip_nulls(jsonb_build_object(
+    'client_name', debt.client_name, 'amount', sms_amount(debt.amount), 'payment_amount', sms_amount(paid),
+    'remaining_amount', sms_amount(remaining), 'due_date', to_char(debt.due_date, 'DD.MM.YYYY'),
     'date', to_char(app_today(), 'DD.MM.YYYY'), 'branch_name', (select nom from branches where id = debt.branch_id)
-  ));
+  )));
 end $$;
 
 create function app.debt_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
@@ -141,33 +139,43 @@ language plpgsql stable security definer set search_path = public, app as $$
 declare
   by_phone boolean := client_key(null, _phone) like 'p:%';
   wanted text := case when by_phone then client_key(null, _phone) else client_key(_name, null) end;
+  letters text := substr(wanted, 3);
+  -- Asked once and not for every debt.
+  pharmacy uuid := my_pharmacy();
+  own_branch uuid := my_branch();
+  sees_all boolean := by_phone or is_director();
   matches jsonb;
 begin
   perform check_right(may_write());
-  if wanted = 'n:' then
+  if letters = '' then
     return '{"matches": []}';
   end if;
 
-  with readable as (
-    select * from client_debts
-    where pharmacy_id = my_pharmacy() and (by_phone or is_director() or branch_id = my_branch() or employee_id = auth.uid())
-  ), found as (
-    select distinct branch_id, client_key(client_name, phone) as key from readable
-    where case when by_phone then client_key(client_name, phone) = wanted else position(substr(wanted, 3) in lower(client_name)) > 0 end
+  with found as (
+    select distinct branch_id, client_key(client_name, phone) as key from client_debts
+    where pharmacy_id = pharmacy and client_key(client_name, phone) = wanted
+    union
+    select branch_id, client_key(client_name, phone) from (
+      select branch_id, client_name, phone from client_debts
+      where not by_phone and pharmacy_id = pharmacy and position(letters in lower(client_name)) > 0
+        and (sees_all or branch_id = own_branch or employee_id = auth.uid())
+      order by lower(client_name) <> letters, branch_id is distinct from own_branch, client_name limit 100
+    ) best
   ), clients as (
     select d.branch_id, f.key, count(*) as cnt, sum(remaining_amount) as remaining,
       max(case status when 'overdue' then 4 when 'due_today' then 3 when 'active' then 2 end) filter (where remaining_amount > 0) as worst,
       (array_agg(client_name order by created_at desc, id))[1] as client_name,
       (array_agg(phone order by created_at desc, id))[1] as phone,
       (array_agg(address order by created_at desc, id) filter (where address <> ''))[1] as address
-    from found f join readable d on d.branch_id = f.branch_id and client_key(d.client_name, d.phone) = f.key
+    from found f join client_debts d on d.branch_id = f.branch_id and client_key(d.client_name, d.phone) = f.key
+    where sees_all or d.branch_id = own_branch or d.employee_id = auth.uid()
     group by d.branch_id, f.key
   ), told as (
-    select coalesce(c.branch_id = my_branch(), false) as own, c.*, b.nom as branch_nom,
+    select coalesce(c.branch_id = own_branch, false) as own, c.*, b.nom as branch_nom,
       coalesce(nullif(l.limit_amount, 0), 5000000) as limit_amount, coalesce(l.is_blocked, false) as is_blocked
     from clients c join branches b on b.id = c.branch_id
     left join client_credit_limits l on l.branch_id = c.branch_id and l.client_key = c.key
-    order by c.key = wanted desc, lower(c.client_name) = substr(wanted, 3) desc, own desc, c.client_name, c.branch_id
+    order by c.key = wanted desc, lower(c.client_name) = letters desc, own desc, c.client_name, c.branch_id
     limit case when not by_phone then 10 end
   )
   select jsonb_agg(to_jsonb(told)) into matches from told;
@@ -271,20 +279,20 @@ $$;
 create function delete_client_customer(_branch_id uuid, _client_key text, _reason text) returns jsonb
 language plpgsql security definer set search_path = public, app as $$
 declare
-  files text[] := '{}';
-  debt client_debts;
+  gone client_debts[];
 begin
   perform check_right(is_own_branch(_branch_id) and is_director());
   perform lock_client(_branch_id, _client_key);
-  for debt in
+  with deleted as (
     delete from client_debts where branch_id = _branch_id and client_key(client_name, phone) = _client_key returning *
-  loop
-    files := files || debt_files(debt);
-    delete from notification_outbox where related_type like 'client_debt%' and related_id = debt.id;
-    perform write_audit('DELETE', 'client_debts', debt.id::text, _reason, old_data => to_jsonb(debt));
-  end loop;
+  )
+  select array_agg(d order by created_at desc) into gone from deleted d;
+  delete from notification_outbox where related_type like 'client_debt%' and related_id in (select id from unnest(gone));
   delete from client_credit_limits where branch_id = _branch_id and client_key = _client_key;
-  return jsonb_build_object('files', files);
+  perform write_audit('DELETE', 'client_debts', _client_key, _reason, old_data => jsonb_build_object(
+    'client_name', gone[1].client_name, 'phone', gone[1].phone, 'branch_id', _branch_id, 'debts', to_jsonb(gone)
+  ));
+  return jsonb_build_object('files', array(select unnest(debt_files(d)) from unnest(gone) d));
 end $$;
 
 -- The screen knows this refusal by its words.

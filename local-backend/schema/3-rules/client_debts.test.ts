@@ -173,7 +173,7 @@ describe('the director', () => {
   })
 
   it('deletes a debt or a client with all that hangs on them, and names the files', async () => {
-    const first = await lend(100, { photo_url: 'a/1.jpg', voice_url: 'a/1.m4a' })
+    const first = await lend(100, { photo_url: 'a/1.jpg', voice_url: 'a/1.m4a', debt_date: '2026-03-01' })
     await lend(50, { photo_url: 'a/2.jpg' })
     await pay(120)
     await expect(call(employee, 'delete_client_debt', first)).rejects.toThrow('PERMISSION_DENIED')

@@ -32,7 +32,7 @@ export function AppLayout() {
   const mobile = useIsMobile()
   const pharmacyName = usePharmacyName()
   const [searchOpen, setSearchOpen] = usePageState<boolean | undefined>(undefined)
-  useSearchShortcuts(searchOpen === true, setSearchOpen)
+  useSearchShortcuts(isSearchOpen(role), searchOpen === true, setSearchOpen)
   useEffect(warmUpRouteChunks, [])
 
   return (
@@ -59,7 +59,7 @@ export function AppLayout() {
             <SyncStatusIcon className="shrink-0" />
             <AppWordmark />
             {isPathOpen('/bildirishnomalar') && <NotificationBell />}
-            <HeaderActionsMenu onSearch={isSearchOpen ? () => setSearchOpen(true) : undefined} />
+            <HeaderActionsMenu onSearch={isSearchOpen(role) ? () => setSearchOpen(true) : undefined} />
           </div>
         </header>
         <main

@@ -3,6 +3,8 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { toFriendlyError } from '#/core/backend/errors'
 import { hapticTap } from '#/core/haptics'
+import { toRole } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
 import { Dialog, DialogContent, DialogTitle } from '#/core/ui/Dialog'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { Spinner } from '#/core/ui/Spinner'
@@ -15,6 +17,7 @@ import {
   isPinnedSearch,
   togglePinnedSearch,
 } from './savedSearches'
+import { isSearched } from './searchPages'
 import {
   groupByCategory,
   matchesSearchFilter,
@@ -39,6 +42,7 @@ export function GlobalSearchDialog({ open, onOpenChange }: { open: boolean; onOp
 
 function SearchPanel({ onClose }: { onClose: () => void }) {
   const navigate = useNavigate()
+  const role = toRole(useAuth().profile?.role)
   const input = useRef<HTMLInputElement>(null)
   const [query, setQuery] = useState('')
   const [filter, setFilter] = useState<SearchFilter>('all')
@@ -99,7 +103,12 @@ function SearchPanel({ onClose }: { onClose: () => void }) {
       </div>
 
       <div className="shrink-0 px-4 py-2">
-        <FilterChips label="Qayerdan" value={filter} onChange={setFilter} options={SEARCH_FILTERS} />
+        <FilterChips
+          label="Qayerdan"
+          value={filter}
+          onChange={setFilter}
+          options={SEARCH_FILTERS.filter((option) => !('page' in option) || isSearched(option.page, role))}
+        />
       </div>
 
       {/* Always of one height, so that the field stays where it is while results come and go. */}

@@ -1,4 +1,17 @@
 import { isPathOpen } from '#/app/pages'
+import { all, leaders } from '#/app/routes'
+import type { Role } from '#/core/session/roles'
 
-/** The search leads to these pages; without any of them it has nothing to find. */
-export const isSearchOpen = ['/suppliers', '/expenses', '/client-debts'].some(isPathOpen)
+/** Where the search leads, and who sees there what it finds. Employees enter expenses, but have no list of them. */
+const SEARCH_PAGES = {
+  '/suppliers': leaders,
+  '/expenses': leaders,
+  '/client-debts': all,
+}
+export type SearchPage = keyof typeof SEARCH_PAGES
+
+/** Only what a page can show is searched. */
+export const isSearched = (page: SearchPage, role: Role): boolean => SEARCH_PAGES[page].includes(role) && isPathOpen(page)
+
+/** Without any of the pages the search has nothing to find. */
+export const isSearchOpen = (role: Role): boolean => Object.keys(SEARCH_PAGES).some((page) => isSearched(page as SearchPage, role))

@@ -22,9 +22,9 @@ export const SEARCH_CATEGORIES: Record<SearchCategory, { label: string; emoji: s
 export const SEARCH_FILTERS = [
   { value: 'all', label: 'Barchasi' },
   { value: 'notes', label: 'Izohlar' },
-  { value: 'supplier', label: 'Distribyutor' },
-  { value: 'expense', label: 'Xarajat' },
-  { value: 'client_debt', label: 'Mijoz qarzi' },
+  { value: 'supplier', label: 'Distribyutor', page: '/suppliers' },
+  { value: 'expense', label: 'Xarajat', page: '/expenses' },
+  { value: 'client_debt', label: 'Mijoz qarzi', page: '/client-debts' },
 ] as const
 export type SearchFilter = (typeof SEARCH_FILTERS)[number]['value']
 

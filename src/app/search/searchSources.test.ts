@@ -42,6 +42,12 @@ test('finds the records of the own pharmacy in all four places, the best match f
   expect(failures).not.toHaveBeenCalled()
 })
 
+test('only those who see the list of expenses are led there', async () => {
+  const { searchSourcesOf } = await import('./searchSources')
+  const leadsToExpenses = (role: 'menejer' | 'xodim') => searchSourcesOf(role).some(({ page }) => page === '/expenses')
+  expect([leadsToExpenses('menejer'), leadsToExpenses('xodim')]).toEqual([true, false])
+})
+
 test.each([
   ['(50)%', 1],
   ['"Sirdaryo"', 1],

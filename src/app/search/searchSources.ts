@@ -1,7 +1,9 @@
-import { isPathOpen } from '#/app/pages'
 import { backendClient } from '#/core/backend/client'
 import { logFailure } from '#/core/backend/requests'
 import { formatUz } from '#/core/numberFormat'
+import type { Role } from '#/core/session/roles'
+import { NON_LOAN_EXPENSE_FILTER } from '#/payroll/employeeLoanAccounting'
+import { isSearched, type SearchPage } from './searchPages'
 import { isSearchable, matchScore, type SearchResult, searchQueryCleaner } from './searchRules'
 
 const SEARCH_SOURCE_LIMIT = 8
@@ -9,7 +11,7 @@ const SOURCE_LIMIT_MS = 2500
 
 /** `text` is the query as typed, for the scores; `filter` its cleaned form, for the backend. */
 type Query = { text: string; filter: string }
-type Source = { page: string; search: (query: Query) => Promise<SearchResult[]> }
+type Source = { page: SearchPage; search: (query: Query) => Promise<SearchResult[]> }
 
 const joined = (...parts: (string | null | undefined)[]) => parts.filter(Boolean).join(' • ')
 const holds = (field: string | null, text: string) => (field ?? '').toLowerCase().includes(text.toLowerCase())
@@ -66,6 +68,9 @@ async function searchExpenses({ text, filter }: Query): Promise<SearchResult[]> 
     .select('id, sabab, sana, miqdor, turi, branches(nom)')
     .eq('is_deleted', false)
     .ilike('sabab', `%${filter}%`)
+    // What the list of expenses leaves out would lead nowhere.
+    .or(NON_LOAN_EXPENSE_FILTER)
+    .neq('turi', 'supplier_expense')
     .order('sana', { ascending: false })
     .limit(SEARCH_SOURCE_LIMIT)
     .throwOnError()
@@ -106,11 +111,10 @@ export const SEARCH_SOURCES: readonly Source[] = [
   { page: '/client-debts', search: searchClientDebts },
 ]
 
-/** Only what a page can show is searched. */
-export const openSearchSources = SEARCH_SOURCES.filter((source) => isPathOpen(source.page))
+export const searchSourcesOf = (role: Role) => SEARCH_SOURCES.filter(({ page }) => isSearched(page, role))
 
 /** Asks all sources at once. One that fails or is late gives nothing and holds nobody up. Throws when none answers. */
-export async function searchAll(typed: string, sources: readonly Source[] = openSearchSources): Promise<SearchResult[]> {
+export async function searchAll(typed: string, sources: readonly Pick<Source, 'search'>[]): Promise<SearchResult[]> {
   const query = { text: typed, filter: searchQueryCleaner(typed) }
   if (!isSearchable(query.filter)) return []
   const lists = await Promise.all(

@@ -1,5 +1,6 @@
 import { joinWarmUp } from '#/core/lateCode'
 import { registerAttendanceQueue, sendAttendanceEvents } from '#/core/offline/attendanceQueue'
+import { executeOutboxOperation } from '#/core/offline/executor'
 import { registerOutboxHandler } from '#/core/offline/syncEngine'
 import { onSignOut } from '#/core/session/signOut'
 import { forgetOfflineReceipts } from '#/device/receiptHistory'
@@ -16,6 +17,11 @@ export function wireAreas(): void {
     late(async () => (await import('#/attendance/attendanceQueue')).describeRefusedAttendance),
   )
   onSignOut(forgetOfflineReceipts) // device
+  registerOutboxHandler(
+    'CREATE_EXPENSE',
+    executeOutboxOperation,
+    late(async () => (await import('#/finance/queuedExpense')).describeRefusedExpense),
+  )
   registerOutboxHandler(
     'CREATE_SALE',
     late(async () => (await import('#/sales/queuedSale')).sendQueuedSale),

@@ -28,7 +28,12 @@ export function DueDatePicker({ value, onChange }: DueDatePickerProps) {
       </div>
       <Popover open={isOpen} onOpenChange={setIsOpen}>
         <PopoverTrigger asChild>
-          <button {...links} type="button" className={classes('field flex items-center gap-2.5', !value && 'text-ink-3')}>
+          <button
+            {...links}
+            type="button"
+            aria-label={value && `Qaytarish sanasi: ${formatDateDmy(value)}`}
+            className={classes('field flex h-auto min-h-12 items-center gap-2.5 py-2', !value && 'text-ink-3')}
+          >
             <CalendarDays aria-hidden className="size-5 shrink-0 text-ink-3" />
             {formatDateDmy(value) || 'Qaytarish sanasini tanlang'}
           </button>

@@ -1,7 +1,7 @@
 import { Mic, Pause, Play, Square, Trash2 } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/haptics'
-import { canRecordSound, recordSound, type SoundRecording } from '#/core/soundRecorder'
+import { recordSound, type SoundRecording } from '#/core/soundRecorder'
 import { Button } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
 import { notify } from '#/core/ui/toast'
@@ -12,10 +12,9 @@ const TICK_MS = 100
 
 type VoiceNoteRecorderProps = { value: Blob | undefined; onChange: (voice: Blob | undefined) => void; disabled?: boolean }
 
-/** The client says that he owes. The button records as long as it is held. */
+/** The client says that he owes. The button records as long as it is held; ask `canRecordSound` before showing it. */
 export function VoiceNoteRecorder({ value, onChange, disabled }: VoiceNoteRecorderProps) {
   const { isRecording, elapsed, start, stop } = useHeldRecorder(onChange)
-  if (!canRecordSound()) return null
   if (value) return <RecordedNote voice={value} seconds={inSeconds(elapsed)} onRemove={() => onChange(undefined)} disabled={disabled} />
   return (
     <div className="flex items-center gap-3">

@@ -9,6 +9,7 @@ import { ProgressBar } from '#/core/ui/ProgressBar'
 import { RowName } from '#/core/ui/RowName'
 import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
 import { useRenderLimit } from '#/core/ui/useRenderLimit'
+import { useRoom } from '#/core/ui/useRoom'
 import type { ClientGroup } from '../clientDebts'
 import { ClientTile } from './ClientTile'
 import { DueBadge } from './DueBadge'
@@ -24,32 +25,49 @@ type ClientGroupListProps = {
 }
 
 const LAST_DELAYED = 13
+/** Fills whole lines of one, two or three cards. */
+const CARDS_IN_PART = 12
+const USUAL_HEIGHT = 140
 
 /** The clients of a tab, one card each. */
 export function ClientGroupList({ groups, emptyText = 'Mijozlar topilmadi', ...card }: ClientGroupListProps) {
   const { visible, remaining, showMore } = useRenderLimit(groups, undefined, groups.length)
   if (groups.length === 0) return <EmptyState title={emptyText} />
+  const parts = Array.from({ length: Math.ceil(visible.length / CARDS_IN_PART) }, (_, part) => part * CARDS_IN_PART)
   return (
-    <div className="grid gap-3">
-      <ul className="grid gap-2 md:grid-cols-2 xl:grid-cols-3">
-        {visible.map((group, position) => (
-          <ClientCard key={group.gid} group={group} delay={Math.min(position, LAST_DELAYED) * 20} {...card} />
-        ))}
-      </ul>
+    <div className="grid gap-2">
+      {parts.map((start) => (
+        <ClientCards key={start} groups={visible.slice(start, start + CARDS_IN_PART)} start={start} {...card} />
+      ))}
       <ShowMoreButton remaining={remaining} onClick={showMore} />
     </div>
   )
 }
 
-type ClientCardProps = Omit<ClientGroupListProps, 'groups' | 'emptyText'> & { group: ClientGroup; delay: number }
+type CardOptions = Omit<ClientGroupListProps, 'groups' | 'emptyText'>
+
+/** Some of the cards; far out of sight only their room is kept. */
+function ClientCards({ groups, start, ...card }: CardOptions & { groups: readonly ClientGroup[]; start: number }) {
+  const { part, room } = useRoom<HTMLUListElement>(groups.length, USUAL_HEIGHT, start === 0)
+  return (
+    <ul ref={part} style={{ height: room }} className="grid content-start gap-2 md:grid-cols-2 xl:grid-cols-3">
+      {room === undefined &&
+        groups.map((group, position) => (
+          <ClientCard key={group.gid} group={group} delay={Math.min(start + position, LAST_DELAYED) * 20} {...card} />
+        ))}
+    </ul>
+  )
+}
+
+type ClientCardProps = CardOptions & { group: ClientGroup; delay: number }
 
 function ClientCard({ group, delay, onOpen, onShare, today, branchName, showBranch }: ClientCardProps) {
   const { client_name, phone, branch_id, total, paid, remaining } = group
   const share = total > 0 ? Math.min(100, Math.round((paid / total) * 100)) : 0
   return (
-    // Cards out of sight are neither measured nor painted, so that a long list scrolls on an old phone.
     <li
-      className="card relative flex animate-fade-in gap-3 py-3 pr-1 [animation-fill-mode:backwards] [contain-intrinsic-size:auto_7rem] [content-visibility:auto]"
+      data-highlight-id={group.gid}
+      className="card relative flex animate-fade-in gap-3 py-3 pr-1 [animation-fill-mode:backwards]"
       style={{ animationDelay: `${delay}ms` }}
     >
       <ClientTile client={group} />
@@ -69,8 +87,8 @@ function ClientCard({ group, delay, onOpen, onShare, today, branchName, showBran
           {showBranch && ` · ${branchName(branch_id)}`}
         </p>
         <div className="mt-1.5 mb-2 flex flex-wrap items-center justify-between gap-x-3 gap-y-1">
-          <p className={classes('amount font-bold text-lg', remaining > 0 ? 'text-destructive' : 'text-success')}>
-            {formatUz(remaining > 0 ? remaining : paid)}{' '}
+          <p className={classes('font-bold text-lg', remaining > 0 ? 'text-destructive' : 'text-success')}>
+            <span className="amount">{formatUz(remaining > 0 ? remaining : paid)}</span>{' '}
             <span className="font-medium text-ink-3 text-xs">{remaining > 0 ? 'qoldiq' : "to'langan"}</span>
           </p>
           <DueBadge client={group} today={today} />

@@ -1,9 +1,9 @@
 import { AlarmClock, CalendarClock, HandCoins, Wallet } from 'lucide-react'
-import { useState } from 'react'
+import { startTransition, useState } from 'react'
 import type { DayKey } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
-import { FilterBar } from '#/core/ui/FilterBar'
 import { FilterChips } from '#/core/ui/FilterChips'
+import { SearchField } from '#/core/ui/SearchField'
 import { StatCard } from '#/core/ui/StatCard'
 import type { ClientDebt, ClientDebtPayment, ClientGroup } from '../clientDebts'
 import { DebtShareDialog } from '../sharing/DebtShareDialog'
@@ -73,7 +73,7 @@ export function ClientOverview({ tabs, search, onSearch, debts, payments, today,
         onChange={setTab}
         options={CREDIT_BOOK_TABS.map((option) => ({ ...option, count: tabs[option.value].length }))}
       />
-      <FilterBar search={search} onSearch={onSearch} placeholder="Ism, telefon yoki summa" />
+      <ClientSearch search={search} onSearch={onSearch} />
       <ClientGroupList
         groups={tabs[tab]}
         onOpen={onOpen}
@@ -86,4 +86,14 @@ export function ClientOverview({ tabs, search, onSearch, debts, payments, today,
       <DebtShareDialog target={shared} onOpenChange={() => setShared(undefined)} />
     </>
   )
+}
+
+/** A typed letter shows at once, and the list follows. */
+function ClientSearch({ search, onSearch }: Pick<ClientOverviewProps, 'search' | 'onSearch'>) {
+  const [text, setText] = useState(search)
+  const change = (typed: string) => {
+    setText(typed)
+    startTransition(() => onSearch(typed))
+  }
+  return <SearchField value={text} onChange={change} placeholder="Ism, telefon yoki summa" />
 }

@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { BookOpen, ChartNoAxesCombined, Plus } from 'lucide-react'
-import { Suspense, useDeferredValue, useState } from 'react'
+import { Suspense, useMemo, useState } from 'react'
 import { useExport } from '#/core/files/useExport'
 import { formatUz } from '#/core/numberFormat'
 import { refreshHeads } from '#/core/query/queryKeys'
@@ -49,13 +49,13 @@ export function CreditBook({ debts }: { debts: readonly ClientDebt[] }) {
   const [range, setRange] = useState<ControlRange>('month')
   const [message, setMessage] = useState('')
 
-  const selected = useSelectedClient(groupClientDebts(debts))
-  const visible = filterDebts(debts, filters, profile)
-  const clients = groupClientDebts(visible)
-  // A typed letter shows at once, and the list follows.
+  // Thousands of debts are grouped when they change, and not at every letter of the search.
+  const allClients = useMemo(() => groupClientDebts(debts), [debts])
+  const visible = useMemo(() => filterDebts(debts, filters, profile), [debts, filters, profile])
+  const clients = useMemo(() => groupClientDebts(visible), [visible])
+  const selected = useSelectedClient(allClients)
   const [search, setSearch] = useState('')
-  const wanted = useDeferredValue(search)
-  const tabs = sortIntoTabs(findClients(clients, wanted))
+  const tabs = sortIntoTabs(findClients(clients, search))
   const workbook = useExport(loadExport)
 
   const reload = () => void refreshHeads(cache, ...CREDIT_HEADS)

@@ -57,7 +57,7 @@ export function ClientDebtSheet(props: ClientSheetProps) {
   if (!group) return null
   const title = (
     <span className="flex items-center gap-3 text-left">
-      <ClientTile client={group} />
+      <ClientTile client={group} className="text-base" />
       <span className="min-w-0 text-lg/6 wrap-anywhere">{group.client_name}</span>
     </span>
   )
@@ -174,18 +174,16 @@ function SheetHead(props: ClientSheetProps & { group: ClientGroup }) {
   ]
   return (
     <>
-      <p className="-mt-2 flex flex-wrap items-center gap-x-2 text-ink-2 text-sm">
+      <p className="-mt-2 text-ink-2 text-sm">
         {group.phone ? (
-          <a
-            href={`tel:${group.phone}`}
-            className="relative inline-flex items-center gap-1.5 font-medium text-primary after:absolute after:-inset-2.5"
-          >
-            <Phone aria-hidden size={15} /> {formatUzPhone(group.phone) || group.phone}
+          <a href={`tel:${group.phone}`} className="amount relative font-medium text-primary after:absolute after:-inset-2.5">
+            <Phone aria-hidden size={15} className="mr-1.5 inline -translate-y-px" />
+            {formatUzPhone(group.phone) || group.phone}
           </a>
         ) : (
           "telefon yo'q"
-        )}
-        <span>· {branchName}</span>
+        )}{' '}
+        · {branchName}
       </p>
       <div className="flex items-center gap-2">
         <div className="flex min-w-0 flex-1 flex-wrap gap-2">

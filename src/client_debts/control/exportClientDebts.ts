@@ -38,8 +38,20 @@ type ClientDebtsExport = {
   fileBase?: string
 }
 
+const ROWS_AT_ONCE = 1000
+
+/** The page stays free while a long list is made. */
+async function mapInParts<Item, Row>(items: readonly Item[], make: (item: Item) => Row): Promise<Row[]> {
+  const rows: Row[] = []
+  while (rows.length < items.length) {
+    rows.push(...items.slice(rows.length, rows.length + ROWS_AT_ONCE).map(make))
+    await new Promise((resolve) => setTimeout(resolve))
+  }
+  return rows
+}
+
 /** The credit book as a workbook: debts, repayments and a summary. Answers the file's name, null when the user cancelled. */
-export function exportClientDebtsExcel({
+export async function exportClientDebtsExcel({
   debts,
   payments,
   paymentNote,
@@ -75,7 +87,7 @@ export function exportClientDebtsExcel({
       { header: "Oxirgi to'lov", width: 14 },
       { header: 'Izoh', type: 'note' },
     ],
-    rows: debts.map((debt) => [
+    rows: await mapInParts(debts, (debt) => [
       debt.client_name,
       debt.phone,
       debt.branch_name,
@@ -111,7 +123,7 @@ export function exportClientDebtsExcel({
         { header: 'Usul', width: 12 },
         { header: 'Izoh', type: 'note' },
       ],
-      rows: payments.map((payment) => {
+      rows: await mapInParts(payments, (payment) => {
         const [day, time] = formatDateTime(payment.created_at).split(' ')
         const people = [payment.received_by, payment.responsible_employee, payment.branch_name]
         return [payment.client_name, day, time, payment.amount, ...people, payment.payment_method || 'naxt', payment.note]

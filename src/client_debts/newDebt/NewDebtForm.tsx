@@ -2,6 +2,7 @@ import { type FormEvent, useEffect, useRef, useState } from 'react'
 import { formatUz } from '#/core/numberFormat'
 import { formatUzPhone } from '#/core/phone'
 import { useBranches } from '#/core/query/referenceData'
+import { canRecordSound } from '#/core/soundRecorder'
 import { Button } from '#/core/ui/Button'
 import { DialogFooter } from '#/core/ui/Dialog'
 import { Field } from '#/core/ui/form/Field'
@@ -188,12 +189,14 @@ export function NewDebtForm({ branchId, canChooseBranch, prefill, isSaving, onSa
           upload={isSaving ? 'running' : undefined}
         />
       </Field>
-      <div className="grid gap-2">
-        <p className="label">
-          <Optional>Ovozli xabar</Optional>
-        </p>
-        <VoiceNoteRecorder value={entry.voice} onChange={(voice) => change({ voice })} disabled={isSaving} />
-      </div>
+      {canRecordSound() && (
+        <div className="grid gap-2">
+          <p className="label">
+            <Optional>Ovozli xabar</Optional>
+          </p>
+          <VoiceNoteRecorder value={entry.voice} onChange={(voice) => change({ voice })} disabled={isSaving} />
+        </div>
+      )}
       {entry.kind === 'new' && prefill && prefill.clientLimit > 0 && (
         <p className="text-ink-2 text-sm">
           Mijoz limiti: {formatUz(prefill.clientLimit)} · Hozirgi qoldiq: {formatUz(prefill.currentRemaining)}

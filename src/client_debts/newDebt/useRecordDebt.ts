@@ -7,7 +7,7 @@ import { toAmount } from '#/core/money'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { toast } from '#/core/ui/toast'
 import { uploadDebtAttachment, voiceExtension } from '../attachments/debtFiles'
-import { isRefusal, useUnanswered } from '../unanswered'
+import { isRefusal, useUnanswered } from '../clientDebtsPage/unanswered'
 import {
   type DebtEntry,
   describeMatch,
@@ -88,7 +88,7 @@ export function useRecordDebt({ userId, prefill, employee, onSaved }: RecordDebt
     const result = await store(entry)
     if (!result) return false
     if (!result.ok) {
-      toast({ ...result, destructive: true })
+      toast({ title: result.title, description: result.description, destructive: true })
       return false
     }
     if (result.notice) toast(result.notice)

@@ -1,11 +1,12 @@
 import { Banknote, CreditCard, Landmark, type LucideIcon, Smartphone } from 'lucide-react'
-import { type FormEvent, useState } from 'react'
+import { type FormEvent, useId, useState } from 'react'
 import { sumMoney, toAmount } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
 import { Button } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { Field } from '#/core/ui/form/Field'
+import { Label } from '#/core/ui/form/Label'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Textarea } from '#/core/ui/form/Textarea'
 import { CLIENT_PAYMENT_METHODS, type ClientGroup } from '../clientDebts'
@@ -52,6 +53,7 @@ const METHODS = Object.keys(CLIENT_PAYMENT_METHODS) as PaymentMethod[]
 type PaymentFormProps = { client: ClientGroup; isSaving: boolean; onSave: (entry: PaymentEntry) => Promise<void> }
 
 function PaymentForm({ client, isSaving, onSave }: PaymentFormProps) {
+  const id = useId()
   const [typed, setTyped] = useState('')
   const [method, setMethod] = useState<PaymentMethod>('naxt')
   const [note, setNote] = useState('')
@@ -75,13 +77,25 @@ function PaymentForm({ client, isSaving, onSave }: PaymentFormProps) {
           <p className="amount font-bold text-destructive text-lg">{formatUz(client.remaining)}</p>
         </div>
       </div>
-      <div className="relative">
-        <Field label="To'lov summasi (so'm)" hint={<Consequence amount={amount} remaining={client.remaining} />}>
-          <MoneyInput value={typed} onChange={setTyped} disabled={isSaving} data-autofocus className="h-14 font-bold text-xl" />
-        </Field>
-        <Button variant="link" size="small" onClick={() => setTyped(String(client.remaining))} className="absolute! -top-3.5 -right-2">
-          Hammasini to'lash
-        </Button>
+      <div className="grid gap-2">
+        <div className="flex flex-wrap items-center justify-between gap-x-3">
+          <Label htmlFor={`${id}-amount`}>To'lov summasi (so'm)</Label>
+          <Button variant="link" size="small" onClick={() => setTyped(String(client.remaining))} className="-my-3 -mr-2 ml-auto">
+            Hammasini to'lash
+          </Button>
+        </div>
+        <MoneyInput
+          id={`${id}-amount`}
+          aria-describedby={`${id}-rest`}
+          value={typed}
+          onChange={setTyped}
+          disabled={isSaving}
+          data-autofocus
+          className="h-14 font-bold text-xl"
+        />
+        <p id={`${id}-rest`} role="status" className="text-ink-3 text-sm empty:hidden">
+          <Consequence amount={amount} remaining={client.remaining} />
+        </p>
       </div>
       <fieldset disabled={isSaving} className="min-w-0">
         <legend className="label mb-2">To'lov usuli</legend>

@@ -6,7 +6,7 @@ import { formatUz } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { toast } from '#/core/ui/toast'
 import { type CLIENT_PAYMENT_METHODS, type ClientGroup, clientKeyOf } from '../clientDebts'
-import { isRefusal, useUnanswered } from '../unanswered'
+import { isRefusal, useUnanswered } from '../clientDebtsPage/unanswered'
 
 export type PaymentMethod = keyof typeof CLIENT_PAYMENT_METHODS
 export type PaymentEntry = { gid: string; amount: number; method: PaymentMethod; note: string }
@@ -53,7 +53,7 @@ export function useTakePayment(client: ClientGroup | undefined, userId: string) 
     const result = await store(entry)
     if (!result) return
     if (!result.ok) {
-      toast({ ...result, destructive: true })
+      toast({ title: result.title, description: result.description, destructive: true })
       return
     }
     if (result.notice) toast({ title: result.notice })
@@ -63,16 +63,13 @@ export function useTakePayment(client: ClientGroup | undefined, userId: string) 
   return { save, isSaving, leave: unanswered.leave }
 }
 
+const LIMIT_MS = 10_000
+
 async function applyPayment(client: ClientGroup, { amount, method, note }: PaymentEntry): Promise<boolean> {
-  const { data, error } = await withTimeout(
-    backendClient.rpc('apply_client_payment', {
-      _branch_id: client.branch_id,
-      _client_key: client.key,
-      _amount: amount,
-      _method: method,
-      _note: note.trim() || null,
-    }),
-  )
+  const args = { _branch_id: client.branch_id, _client_key: client.key, _amount: amount, _method: method, _note: note.trim() || null }
+  // What has not left the phone by then must not leave it behind the user's next try.
+  const call = backendClient.rpc('apply_client_payment', args).abortSignal(AbortSignal.timeout(LIMIT_MS))
+  const { data, error } = await withTimeout(call, LIMIT_MS + 1000, 'apply_client_payment')
   if (error) throw error
   return (data as { fully_closed?: boolean } | null)?.fully_closed === true
 }

@@ -90,7 +90,12 @@ type StepProps = {
 function Step({ number, icon: Icon, title, hint, state, isNext, onShare }: StepProps) {
   const isDone = state === 'done'
   return (
-    <div className={classes('flex items-center gap-3 rounded-field border p-2.5', isNext && 'border-primary bg-primary-soft')}>
+    <div
+      className={classes(
+        'flex flex-wrap items-center gap-x-3 gap-y-2 rounded-field border p-2.5',
+        isNext && 'border-primary bg-primary-soft',
+      )}
+    >
       <span
         className={classes(
           'grid size-7 shrink-0 place-items-center rounded-full font-bold text-sm',
@@ -99,11 +104,11 @@ function Step({ number, icon: Icon, title, hint, state, isNext, onShare }: StepP
       >
         {isDone ? <Check aria-hidden size={16} /> : number}
       </span>
-      <div className="min-w-0 flex-1">
+      <div className="min-w-0 flex-[1_1_8rem]">
         <p className="font-semibold">{title}</p>
         <p className="text-ink-3 text-sm">{isDone ? "Yuborildi ✓ — kerak bo'lsa qayta yuboring" : hint}</p>
       </div>
-      <Button variant={isNext ? 'primary' : 'outline'} size="small" busy={state === 'busy'} onClick={onShare}>
+      <Button variant={isNext ? 'primary' : 'outline'} size="small" busy={state === 'busy'} onClick={onShare} className="ml-auto">
         {isDone ? (
           'Qayta'
         ) : (

@@ -88,7 +88,7 @@ function Messengers({ phone, text }: { phone: string | null; text: string }) {
       {!hasLinks && (
         <p className="font-medium text-sm text-warning">Mijozning telefon raqami yo'q — SMS/WhatsApp/Telegram tugmalari ishlamaydi.</p>
       )}
-      <div className="grid grid-cols-3 gap-2">
+      <div className="flex flex-wrap gap-2 *:grow">
         {hasLinks ? (
           <a href={links.sms} onClick={hapticTap} className={look}>
             <MessageSquareText aria-hidden /> SMS

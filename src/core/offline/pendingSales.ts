@@ -1,4 +1,5 @@
 import type { Database } from '#/core/backend/database'
+import { logFailure } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { runInStore } from '#/core/localDatabase'
 import { ensureAttendanceDrainOp } from './attendanceQueue'
@@ -39,11 +40,17 @@ export async function savePendingSaleCopy(row: SaleRow): Promise<void> {
   await runInStore('pending_sales', 'readwrite', (store) => store.put(copy))
 }
 
-/** Those of the signed-in user. */
+/** For a sale that was refused, or not even kept: no export may count it. */
+export async function forgetSaleCopy(id: string): Promise<void> {
+  await runInStore('pending_sales', 'readwrite', (store) => store.delete(id)).catch((error) => logFailure('forgetSaleCopy', error))
+}
+
+/** Those of the signed-in user, of each branch and day the newest. */
 export async function listPendingSaleCopies(): Promise<PendingSaleCopy[]> {
   const copies = await listAllCopies()
   const account = readStoredSessionUser()?.id
-  return copies.filter((copy) => isOf(account, copy))
+  const own = copies.filter((copy) => isOf(account, copy)).sort((a, b) => a.created_at.localeCompare(b.created_at))
+  return [...new Map(own.map((copy) => [`${copy.branch_id} ${copy.sana}`, copy])).values()]
 }
 
 const listAllCopies = (): Promise<PendingSaleCopy[]> => runInStore('pending_sales', 'readonly', (store) => store.getAll())

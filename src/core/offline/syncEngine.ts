@@ -190,11 +190,19 @@ const note = (id: string, changes: Partial<OutboxRecord>) =>
   patchOutboxRecord(id, changes).catch((error) => logFailure('outbox note', error))
 const forget = ({ id }: OutboxRecord) => deleteOutboxRecord(id).catch((error) => logFailure('outbox delete', error))
 
+/** Once its author's session is gone the backend refuses whatever comes. */
+function isWithoutVerdict(record: OutboxRecord, error: unknown): boolean {
+  const signedIn = readStoredSessionUser()?.id
+  return isPassingFault(error) || !signedIn || !isOf(signedIn, record)
+}
+
+/** The backend will never take the record. */
+export const isRefusal = (record: OutboxRecord, error: unknown): boolean =>
+  classifySyncError(error, record.operation_type).resolution === 'conflict' && !isWithoutVerdict(record, error)
+
 async function settleFailure(record: OutboxRecord, error: unknown): Promise<'sent' | 'conflict' | 'failed'> {
   const { resolution, message } = classifySyncError(error, record.operation_type)
-  // Once its author's session is gone the backend refuses whatever comes.
-  const signedIn = readStoredSessionUser()?.id
-  const isNoVerdict = isPassingFault(error) || !signedIn || !isOf(signedIn, record)
+  const isNoVerdict = isWithoutVerdict(record, error)
   if (resolution === 'retry' || isNoVerdict) return retryLater(record, message, isNoVerdict)
   if (resolution === 'conflict') {
     // Who has been moved to another branch may neither write there any more nor look whether an earlier attempt has arrived.

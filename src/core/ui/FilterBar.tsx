@@ -4,8 +4,7 @@ import { useIsMobile } from '#/core/viewport'
 import { Button } from './Button'
 import { Dialog, DialogClose, DialogContent, DialogFooter, DialogHeader, DialogTitle } from './Dialog'
 import { Field } from './form/Field'
-import { Picker } from './form/Picker'
-import { Select } from './form/Select'
+import { ListChoice } from './form/ListChoice'
 import { SearchField } from './SearchField'
 
 export type Filter = {
@@ -41,8 +40,8 @@ export function FilterBar({ search, onSearch, placeholder = 'Qidirish', filters 
       {children}
       {filters.length > 0 && !areHidden && (
         <div className="grid grid-cols-[repeat(auto-fit,minmax(8.5rem,1fr))] gap-2">
-          {filters.map((filter) => (
-            <FilterChoice key={filter.label} {...filter} />
+          {filters.map(({ label, ...filter }) => (
+            <ListChoice key={label} {...filter} aria-label={label} />
           ))}
         </div>
       )}
@@ -63,9 +62,9 @@ function FilterSheet({ filters }: { filters: readonly Filter[] }) {
         <DialogHeader>
           <DialogTitle>Filtrlar</DialogTitle>
         </DialogHeader>
-        {filters.map((filter) => (
-          <Field key={filter.label} label={filter.label}>
-            <FilterChoice {...filter} label={undefined} />
+        {filters.map(({ label, ...filter }) => (
+          <Field key={label} label={label}>
+            <ListChoice {...filter} />
           </Field>
         ))}
         <DialogFooter className="flex-row *:flex-1">
@@ -88,9 +87,3 @@ function FilterSheet({ filters }: { filters: readonly Filter[] }) {
 }
 
 const isInUse = ({ value, options }: Filter) => value !== options[0]?.value
-
-const MOST_SELECT_OPTIONS = 7
-
-function FilterChoice({ label, ...choice }: Omit<Filter, 'label'> & { label?: string }) {
-  return choice.options.length > MOST_SELECT_OPTIONS ? <Picker {...choice} aria-label={label} /> : <Select {...choice} aria-label={label} />
-}

@@ -215,6 +215,8 @@ test('a refused sale leaves the device, and the form gets its entries back', asy
   expect(await createSale(elsewhere, () => takeBack)).toMatchObject({ ok: false })
   expect(takeBack).toHaveBeenCalledOnce()
   expect(await waiting()).toEqual([])
+  const { listPendingSaleCopies } = await import('#/core/offline/pendingSales')
+  expect((await listPendingSaleCopies()).filter(({ sana }) => sana === newSale.sana)).toEqual([])
 })
 
 test('a waiting sale whose day somebody else has entered is refused, and its return is written only when asked for', async () => {

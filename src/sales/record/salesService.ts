@@ -5,7 +5,7 @@ import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { type DayKey, todayYmd } from '#/core/days'
 import { isPassingFault } from '#/core/offline/classifySyncError'
 import { dropRecord, enqueueOfflineOperation, keepWhileSending, letGo } from '#/core/offline/outbox'
-import { type SaleReturn, type SaleRow, saleForOutbox, savePendingSaleCopy } from '#/core/offline/pendingSales'
+import { forgetSaleCopy, type SaleReturn, type SaleRow, saleForOutbox, savePendingSaleCopy } from '#/core/offline/pendingSales'
 import { isHeldUp } from '#/core/offline/syncEngine'
 import { isDirector } from '#/core/session/roles'
 import { uuid } from '#/core/uuid'
@@ -65,7 +65,7 @@ export async function createSale(sale: NewSale, onKept: OnKept = () => () => {})
   if (navigator.onLine === false) return queueSale(record)
   const kept = await withTimeout(keepWhileSending(...record), DEVICE_LIMIT_MS).catch(() => undefined)
   try {
-    if (kept?.duplicate) return { ok: true, id, total_sales: saleTotal(row), offline: true, duplicate: true }
+    if (kept?.duplicate) return withoutCopy(id, { ok: true, id, total_sales: saleTotal(row), offline: true, duplicate: true })
     const takeBack = kept && onKept()
     const result = await sendSale(record, kept !== undefined)
     if (!result.ok) takeBack?.()
@@ -77,6 +77,12 @@ export async function createSale(sale: NewSale, onKept: OnKept = () => () => {})
   }
 }
 
+/** The sale is not kept: an export without a network must not count it. */
+function withoutCopy(id: string, result: SaleResult): SaleResult {
+  void forgetSaleCopy(id)
+  return result
+}
+
 type SaleRecord = ReturnType<typeof saleForOutbox>
 
 async function sendSale(record: SaleRecord, isKept: boolean): Promise<SaleResult> {
@@ -84,9 +90,9 @@ async function sendSale(record: SaleRecord, isKept: boolean): Promise<SaleResult
   const { row, customerReturn } = payload
   // The sale closes the shift, and an expense that arrives after it would be booked into the next one.
   if (isKept && (await withTimeout(isHeldUp(row.id), DEVICE_LIMIT_MS).catch(() => false))) return queueSale(record, isKept)
-  if (await isDayTaken(row)) return { ok: false, error: `${DAY_TAKEN}. Tahrirlash sahifasidan o'zgartiring.` }
+  if (await isDayTaken(row)) return withoutCopy(row.id, { ok: false, error: `${DAY_TAKEN}. Tahrirlash sahifasidan o'zgartiring.` })
   const { isStored, refusal } = await writeSale(row)
-  if (refusal) return { ok: false, offline: true, id: row.id, error: refusal }
+  if (refusal) return withoutCopy(row.id, { ok: false, offline: true, id: row.id, error: refusal })
   if (!isStored) return queueSale([kind, payload, { ...options, mayBeStored: true }], isKept)
 
   const saved = { ok: true, id: row.id, total_sales: saleTotal(row) } as const
@@ -137,7 +143,7 @@ async function queueSale(record: SaleRecord, isKept = false): Promise<SaleResult
   letGo(row.id)
   try {
     const { duplicate } = await enqueueOfflineOperation(...record)
-    return { ...waiting, ...(duplicate && { duplicate }) }
+    return duplicate ? withoutCopy(row.id, { ...waiting, duplicate }) : waiting
   } catch {
     return isKept ? waiting : { ok: false, error: '' }
   }

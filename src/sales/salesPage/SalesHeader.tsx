@@ -1,21 +1,34 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { RefreshCw } from 'lucide-react'
+import { FileSpreadsheet, RefreshCw } from 'lucide-react'
 import { useState } from 'react'
+import { useExport } from '#/core/files/useExport'
 import { syncNow } from '#/core/offline/syncTriggers'
 import { refreshHeads } from '#/core/query/queryKeys'
+import { ActionRow } from '#/core/ui/ActionRow'
 import { Badge } from '#/core/ui/Badge'
-import { Button } from '#/core/ui/Button'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { waitingSalesQuery } from '../cash/waitingSales'
 
-export function SalesHeader({ showSync }: { showSync: boolean }) {
-  return <PageHeader title="Kunlik savdo" detail="Kunlik savdo ma'lumotlarini kiriting" action={showSync && <SyncSales />} />
+const loadExport = async () => (await import('#/finance/exportExcel')).exportSalesExcel
+
+export function SalesHeader({ isLeader }: { isLeader: boolean }) {
+  const { data: waitingSales } = useQuery(waitingSalesQuery)
+  const unsent = waitingSales?.filter((sale) => !sale.isBeingSaved).length ?? 0
+  return (
+    <>
+      <PageHeader
+        title="Kunlik savdo"
+        detail="Kunlik savdo ma'lumotlarini kiriting"
+        action={isLeader && unsent > 0 && <Badge tone="warning">{unsent} ta sinxronlanmagan</Badge>}
+      />
+      {isLeader && <LeaderActions />}
+    </>
+  )
 }
 
-function SyncSales() {
+function LeaderActions() {
+  const excel = useExport(loadExport)
   const client = useQueryClient()
-  const { data: waitingSales } = useQuery(waitingSalesQuery)
-  const unsent = waitingSales?.filter((sale) => !sale.isBeingSaved)
   const [isSyncing, setIsSyncing] = useState(false)
 
   async function sync() {
@@ -29,12 +42,11 @@ function SyncSales() {
   }
 
   return (
-    <div className="flex flex-col-reverse items-end gap-1.5 sm:flex-row sm:items-center sm:gap-3">
-      {unsent && unsent.length > 0 && <Badge tone="warning">{unsent.length} ta sinxronlanmagan</Badge>}
-      <Button variant="quiet" size="small" busy={isSyncing} onClick={sync}>
-        <RefreshCw aria-hidden />
-        Sinxronlash
-      </Button>
-    </div>
+    <ActionRow
+      actions={[
+        { label: 'Sinxronlash', icon: RefreshCw, onClick: () => void sync(), busy: isSyncing },
+        { label: 'Excel', icon: FileSpreadsheet, onClick: () => void excel.run(), busy: excel.isRunning },
+      ]}
+    />
   )
 }

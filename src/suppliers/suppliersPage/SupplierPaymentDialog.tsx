@@ -85,10 +85,10 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
   const canPay = amount > 0 && signature && (source === 'director' || branchId) && !funds.isShort && supplier && ledger.data
 
   const { save, isSaving } = useSaveOnce(async (input: SupplierPaymentInput, id, isRepeated) => {
+    if (!supplier || !signature) return { ok: false }
     setTried((ids) => [...ids, id])
-    // Not part of the entry: signed anew, it is still the same payment.
-    const paper = { signature: signature ?? '', supplier: supplier as NonNullable<typeof supplier>, rows: ledger.data ?? [] }
-    const saved = await onSave(input, paper, { id, isRepeated })
+    // The paper is not part of the entry: signed anew, it is still the same payment.
+    const saved = await onSave(input, { signature, supplier, rows: ledger.data ?? [] }, { id, isRepeated })
     if (saved.ok) setTried([])
     return saved
   })

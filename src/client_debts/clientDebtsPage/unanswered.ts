@@ -28,8 +28,14 @@ export function useUnanswered<Sent>() {
   }
 }
 
-/** The backend has said no. Everything else leaves open whether the record has arrived. */
-export const isRefusal = (error: unknown): boolean => Boolean(error && typeof error === 'object' && 'code' in error && error.code)
+/**
+ * The backend has said no. Everything else leaves open whether the record has arrived; a request that was broken off has a code too, but
+ * none of the database's.
+ */
+export function isRefusal(error: unknown): boolean {
+  const code = error && typeof error === 'object' && 'code' in error ? String(error.code) : ''
+  return /^(PGRST\d+|[\dA-Z]{5})$/.test(code)
+}
 
 /** What is to be deleted is not there: after a try without an answer, that one has done it. */
 export const isGone = (error: unknown): boolean => /topilmadi/.test(messageOf(error))

@@ -1,0 +1,157 @@
+import { FileSpreadsheet, Undo2 } from 'lucide-react'
+import { type FormEvent, Suspense, startTransition, useState } from 'react'
+import { useExport } from '#/core/files/useExport'
+import { useRealtimeTable } from '#/core/query/useRealtimeTable'
+import { isManagerOrDirector, toRole } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+import { ActionBar } from '#/core/ui/ActionBar'
+import { ActionRow } from '#/core/ui/ActionRow'
+import { Button } from '#/core/ui/Button'
+import { Card } from '#/core/ui/Card'
+import { DraftRecoveryBanner } from '#/core/ui/form/DraftRecoveryBanner'
+import { FormAttentionMessage } from '#/core/ui/form/FormAttentionMessage'
+import { FormScrollContainer } from '#/core/ui/form/FormScrollContainer'
+import { useFormDraft } from '#/core/ui/form/useFormDraft'
+import { Loaded } from '#/core/ui/Loaded'
+import { lazyDialog } from '#/core/ui/lazyDialog'
+import { PageHeader } from '#/core/ui/PageHeader'
+import { Spinner } from '#/core/ui/Spinner'
+import { notify, showError } from '#/core/ui/toast'
+import { useToday } from '#/core/useToday'
+import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
+import { parseSourceBranch } from '#/sales/sourceBranch'
+import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
+import { ExpenseFields } from './expensesPage/ExpenseFields'
+import { ExpenseFilterFields } from './expensesPage/ExpenseFilterFields'
+import { ExpenseHistory } from './expensesPage/ExpenseHistory'
+import {
+  emptyExpenseForm,
+  expenseCategories,
+  readExpense,
+  type Spender,
+  spendingOf,
+  takeUpDraft,
+  toDraft,
+} from './expensesPage/expenseForm'
+import { useExpenseList } from './expensesPage/useExpenseList'
+import { useSaveExpense } from './expensesPage/useSaveExpense'
+
+const CustomerReturnDialog = lazyDialog(async () => (await import('./expensesPage/CustomerReturnDialog')).CustomerReturnDialog)
+const loadExport = async () => (await import('./expensesPage/exportExpenses')).exportExpenses
+
+/** What a branch spends. Managers and the director also see what was spent before. */
+export function ExpensesPage() {
+  const { user, profile } = useAuth()
+  const seesHistory = isManagerOrDirector(profile?.role)
+  const spender: Spender = { id: user?.id ?? null, role: toRole(profile?.role), branchId: profile?.branch_id ?? null }
+  const today = useToday()
+  const [form, setForm] = useState(emptyExpenseForm)
+  const [isChecked, setIsChecked] = useState(false)
+  const [isReturning, setIsReturning] = useState(false)
+  const draft = useFormDraft('expense_new', toDraft(form))
+  const { save, isSaving } = useSaveExpense(draft.setDraftAside)
+  const list = useExpenseList(seesHistory)
+  const excel = useExport(loadExport)
+  useRealtimeTable('expenses', [])
+
+  const expense = readExpense(form, spender, today)
+  const refusal = 'field' in expense ? expense : undefined
+  const day = form.day ?? today
+  const { branchId } = spendingOf(form, spender)
+  const smena = useSmenaSanaPreview(branchId, day)
+
+  async function submit(event: FormEvent) {
+    event.preventDefault()
+    setIsChecked(true)
+    if ('field' in expense) return notify.error(expense.title, { description: expense.text })
+    if (!(await save(expense))) return
+    draft.clearDraft()
+    setIsChecked(false)
+    // The message comes first.
+    startTransition(() => setForm(emptyExpenseForm))
+  }
+
+  function recoverDraft() {
+    setForm(takeUpDraft(form, draft.getDraft() ?? {}, spender.role))
+    draft.acceptDraft()
+  }
+
+  function exportFound() {
+    if (list.found.length === 0) return showError("Export qilish uchun ma'lumot yo'q")
+    void excel.run({ expenses: list.found, exportedBy: profile?.ism, note: list.note })
+  }
+
+  const returned = 'Qaytarib olingan tovar'
+  const openReturn = () => setIsReturning(true)
+  return (
+    <div className="grid gap-3">
+      {seesHistory ? (
+        <>
+          <PageHeader title="Xarajatlar" detail="Xarajatlarni boshqarish va nazorat qilish" />
+          <ActionRow
+            actions={[
+              { label: returned, icon: Undo2, onClick: openReturn, destructive: true },
+              { label: 'Excel', icon: FileSpreadsheet, onClick: exportFound, busy: excel.isRunning },
+            ]}
+          />
+        </>
+      ) : (
+        <PageHeader
+          title="Xarajatlar"
+          detail="Xarajat kiritish va tarix"
+          action={
+            <Button variant="outline" size="small" className="text-destructive" onClick={openReturn}>
+              {returned}
+            </Button>
+          }
+        />
+      )}
+      <Suspense>
+        <CustomerReturnDialog
+          open={isReturning}
+          onOpenChange={setIsReturning}
+          branchId={parseSourceBranch(form.source).branchId ?? spender.branchId}
+        />
+      </Suspense>
+      {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
+      <form onSubmit={submit} noValidate className="grid gap-3">
+        <FormScrollContainer scrollMode="page" extraPadding={0} inert={isSaving} className="grid gap-3">
+          <Card className="grid gap-4">
+            <h2>Yangi xarajat</h2>
+            <ExpenseFields
+              form={form}
+              spender={spender}
+              day={day}
+              categories={expenseCategories([...list.categories, form.category])}
+              refusal={isChecked ? refusal : undefined}
+              onChange={(entries) => setForm((current) => ({ ...current, ...entries }))}
+            />
+          </Card>
+          <FormAttentionMessage />
+          <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />
+        </FormScrollContainer>
+        <ActionBar>
+          <Button type="submit" disabled={isSaving}>
+            {isSaving && <Spinner />}
+            {isSaving ? 'Saqlanmoqda...' : 'Saqlash'}
+          </Button>
+        </ActionBar>
+      </form>
+      <Loaded query={list.query} failedTitle="Xarajatlar yuklanmadi">
+        {() => (
+          <>
+            <ExpenseFilterFields
+              filters={list.filters}
+              onChange={list.setFilters}
+              categories={list.categories}
+              authors={list.authors}
+              count={list.found.length}
+              sum={list.sum}
+            />
+            <ExpenseHistory expenses={list.shown} sum={list.sum} note={list.note} />
+          </>
+        )}
+      </Loaded>
+    </div>
+  )
+}

@@ -1,0 +1,74 @@
+import { useQuery } from '@tanstack/react-query'
+import { DatabaseBackup, FileSpreadsheet } from 'lucide-react'
+import { useDeferredValue, useState } from 'react'
+import { useExport } from '#/core/files/useExport'
+import { useBranches } from '#/core/query/referenceData'
+import { ActionRow } from '#/core/ui/ActionRow'
+import { FilterBar } from '#/core/ui/FilterBar'
+import { Loaded } from '#/core/ui/Loaded'
+import { PageHeader } from '#/core/ui/PageHeader'
+import { useToday } from '#/core/useToday'
+import { DailyReport } from './reportsPage/DailyReport'
+import { DirectorSignatureBlock } from './reportsPage/DirectorSignatureBlock'
+import { ReportFigures } from './reportsPage/ReportFigures'
+import { ReportPeriodChips } from './reportsPage/ReportPeriodChips'
+import { buildDailyReportRows, computeReportFigures } from './reportsPage/reportFigures'
+import { type ReportPreset, reportPeriod } from './reportsPage/reportPeriod'
+import { reportQuery, useLiveReport } from './reportsPage/reportQuery'
+import { useAvgUstama } from './ustama'
+
+const loadWorkbook = async () => (await import('./reportsPage/exportPremiumExcel')).exportPremiumExcel
+const loadBackup = async () => (await import('./exportExcel')).exportBackupJson
+
+const ALL_BRANCHES = { value: 'all', label: 'Barcha filiallar' }
+
+/** What the branches took in, spent and earned in a period. */
+export function ReportsPage() {
+  const today = useToday()
+  const [preset, setPreset] = useState<ReportPreset>('month')
+  const [ownDays, setOwnDays] = useState({})
+  const [branch, setBranch] = useState('all')
+  const { data: branches = [] } = useBranches()
+  const period = reportPeriod(preset, ownDays, today)
+  const branchId = branch === 'all' ? undefined : branch
+  const ustama = useAvgUstama(period.from, period.to, branchId)
+  const report = useQuery(reportQuery(period, branchId))
+  const excel = useExport(loadWorkbook)
+  const backup = useExport(loadBackup)
+  useLiveReport()
+
+  const options = [ALL_BRANCHES, ...branches.map(({ id, nom }) => ({ value: id, label: nom }))]
+  const branchName = options.find(({ value }) => value === branch)?.label
+  const figures = report.data && computeReportFigures(report.data.rows, period.from, ustama)
+  // The days of a year take their time: the figures come first.
+  const later = useDeferredValue(report.data)
+  const days = later && buildDailyReportRows(later.rows, ustama)
+
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <PageHeader title="Hisobotlar" detail="Kengaytirilgan moliyaviy hisobotlar" />
+      <ActionRow
+        actions={[
+          {
+            label: 'Excel',
+            icon: FileSpreadsheet,
+            onClick: () => void excel.run({ dateRange: period, selectedBranch: branch, branchName }),
+            busy: excel.isRunning,
+          },
+          { label: 'Zaxira nusxa', icon: DatabaseBackup, onClick: () => void backup.run(), busy: backup.isRunning },
+        ]}
+      />
+      <ReportPeriodChips preset={preset} onPreset={setPreset} ownDays={ownDays} onOwnDays={setOwnDays} />
+      <FilterBar filters={[{ label: 'Filial', value: branch, onChange: setBranch, options }]} />
+      <Loaded query={report} waiting={<ReportFigures />} failedTitle="Hisobot yuklanmadi">
+        {({ supplierDebt }) => (
+          <>
+            <ReportFigures figures={figures} supplierDebt={supplierDebt} />
+            <DailyReport days={days} />
+          </>
+        )}
+      </Loaded>
+      <DirectorSignatureBlock />
+    </div>
+  )
+}

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { describeTable, findDeleted, readDeletion } from './deletedRecords'
+
+const entry = { id: '1', user_id: 'a', table_name: 'expenses', reason: 'Xato yozuv', created_at: '2026-12-31T10:00:00Z' }
+const names = new Map([['a', 'Aziza']])
+const records = [
+  readDeletion({ ...entry, old_data: { miqdor: 1_500_000, sabab: '', izoh: 'Taksi', sana: '2026-12-30' } }, names),
+  readDeletion({ ...entry, user_id: 'gone', table_name: 'constructor', reason: null, old_data: { amount: 70 } }, names),
+  readDeletion({ ...entry, user_id: null, table_name: 'sales', old_data: null }, names),
+]
+
+test('a deletion tells who, what and how much', () => {
+  expect(records.map(({ deletedBy, amount, description, sana }) => [deletedBy, amount, description, sana])).toEqual([
+    ['Aziza', 1_500_000, 'Taksi', '2026-12-30'],
+    ["Noma'lum", 70, '—', undefined],
+    ['Tizim', 0, '—', undefined],
+  ])
+  expect(records.map(({ table_name }) => describeTable(table_name).label)).toEqual(['Xarajat', 'constructor', 'sales'])
+})
+
+test.each([
+  ['all', '  ', 3],
+  ['expenses', '', 1],
+  ['all', '150', 1],
+  ['all', '1 500', 0],
+  ['all', 'TAKSI', 1],
+  ['all', 'taksi ', 0],
+  ['all', 'tizim', 1],
+])('in the table %s "%s" finds %i', (table, search, count) => {
+  expect(findDeleted(records, table, search)).toHaveLength(count)
+})

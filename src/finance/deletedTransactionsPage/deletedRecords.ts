@@ -1,0 +1,67 @@
+import { queryOptions } from '@tanstack/react-query'
+import { backendClient } from '#/core/backend/client'
+import type { Database, Json } from '#/core/backend/database'
+import { toAmount } from '#/core/money'
+import type { NamesById } from '#/core/query/referenceData'
+import type { Tone } from '#/core/ui/Badge'
+
+export const MOST_DELETIONS = 500
+
+/** In the order in which the page offers them. Records of other tables show the table's own name. */
+export const DELETED_TABLE_LABELS: Readonly<Record<string, { label: string; tone: Tone }>> = {
+  expenses: { label: 'Xarajat', tone: 'warning' },
+  supplier_transactions: { label: 'Distribyutor tranzaksiyasi', tone: 'primary' },
+  branch_asset_logs: { label: 'Filial qoldig‘i', tone: 'violet' },
+  doctor_bonus_payments: { label: 'Shifokor bonusi', tone: 'success' },
+}
+
+export function describeTable(table: string): { label: string; tone: Tone } {
+  const known = Object.hasOwn(DELETED_TABLE_LABELS, table) ? DELETED_TABLE_LABELS[table] : undefined
+  return known ?? { label: table, tone: 'neutral' }
+}
+
+type AuditEntry = Pick<
+  Database['public']['Tables']['audit_log']['Row'],
+  'id' | 'user_id' | 'table_name' | 'old_data' | 'reason' | 'created_at'
+>
+
+/** The newest deletions. */
+export const deletedRecordsQuery = queryOptions({
+  queryKey: ['deleted-records'],
+  queryFn: async (): Promise<AuditEntry[]> => {
+    const deletions = backendClient
+      .from('audit_log')
+      .select('id, user_id, table_name, old_data, reason, created_at')
+      .eq('action', 'SOFT_DELETE')
+    const newest = deletions.order('created_at', { ascending: false }).order('id').limit(MOST_DELETIONS)
+    return (await newest.throwOnError()).data
+  },
+  staleTime: 0, // who has just deleted something looks for it here
+})
+
+export type DeletedRecord = ReturnType<typeof readDeletion>
+
+export function readDeletion({ old_data, ...entry }: AuditEntry, names: NamesById) {
+  const record = isRecord(old_data) ? old_data : {}
+  const text = (...fields: string[]) => fields.map((field) => record[field]).find((value) => typeof value === 'string' && value !== '')
+  return {
+    ...entry,
+    deletedBy: entry.user_id ? names.get(entry.user_id) || "Noma'lum" : 'Tizim',
+    amount: toAmount(record.miqdor ?? record.amount),
+    description: String(text('sabab', 'izoh', 'note') ?? '—'),
+    /** The day of the record itself. */
+    sana: text('sana')?.toString(),
+  }
+}
+
+const isRecord = (data: Json): data is Record<string, Json> => typeof data === 'object' && data !== null && !Array.isArray(data)
+
+/** Amounts are found by their digits alone. */
+export function findDeleted(records: readonly DeletedRecord[], table: string, search: string): DeletedRecord[] {
+  const wanted = search.trim() && search.toLowerCase()
+  return records.filter(
+    ({ table_name, reason, deletedBy, description, amount }) =>
+      (table === 'all' || table === table_name) &&
+      [reason ?? '', deletedBy, description, String(amount)].some((text) => text.toLowerCase().includes(wanted)),
+  )
+}

@@ -1,0 +1,73 @@
+import { useState } from 'react'
+import { toFriendlyError } from '#/core/backend/errors'
+import { withTimeout } from '#/core/backend/requests'
+import { type DayKey, formatDateDmy, formatYmd, parseYmd } from '#/core/days'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { useAuth } from '#/core/session/useAuth'
+import { Button } from '#/core/ui/Button'
+import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
+import { Field } from '#/core/ui/form/Field'
+import { NativeDateField } from '#/core/ui/form/NativeDateField'
+import { notify } from '#/core/ui/toast'
+import { useToday } from '#/core/useToday'
+import { CustomerReturnFields } from '#/sales/CustomerReturnFields'
+import { createCustomerReturn, type NewCustomerReturn, parseReturnAmount, useInvalidateCustomerReturns } from '#/sales/customerReturns'
+import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
+import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
+
+type CustomerReturnDialogProps = { open: boolean; onOpenChange: (open: boolean) => void; branchId: string | null }
+
+/** What a customer brought back is paid out of the branch's second cash. */
+export function CustomerReturnDialog({ open, onOpenChange, branchId }: CustomerReturnDialogProps) {
+  const { user } = useAuth()
+  const today = useToday()
+  const [chosenDay, setChosenDay] = useState<DayKey>()
+  const day = chosenDay ?? today
+  const emptyReturn = { summa: '', employee_id: user?.id ?? '', izoh: '' }
+  const [value, setValue] = useState(emptyReturn)
+  const smena = useSmenaSanaPreview(branchId, day, open)
+  const refreshReturns = useInvalidateCustomerReturns()
+  const { save: store, isSaving } = useSaveOnce(storeReturn)
+
+  async function save() {
+    if (!branchId) return notify.error('Filial tanlanmagan')
+    if (!user) return notify.error('Foydalanuvchi topilmadi')
+    if (parseReturnAmount(value.summa) === 0) return notify.error('Summani kiriting')
+    const result = await store({ ...value, branch_id: branchId, sana: day, created_by: user.id })
+    if (!result?.ok) return
+    setValue(emptyReturn)
+    onOpenChange(false)
+    void refreshReturns()
+  }
+
+  return (
+    <Dialog open={open} onOpenChange={onOpenChange}>
+      <DialogContent>
+        <DialogHeader>
+          <DialogTitle>Qaytarib olingan tovar</DialogTitle>
+        </DialogHeader>
+        <Field label="Sana">
+          <NativeDateField value={parseYmd(day)} max={parseYmd(today)} onChange={(chosen) => setChosenDay(formatYmd(chosen))} />
+        </Field>
+        <CustomerReturnFields value={value} onChange={setValue} branchId={branchId} />
+        <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />
+        <DialogFooter>
+          <Button busy={isSaving} onClick={save}>
+            Saqlash
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+async function storeReturn(entry: NewCustomerReturn, id: string): Promise<{ ok: boolean }> {
+  try {
+    const stored = await withTimeout(createCustomerReturn({ ...entry, id }))
+    notify.success(`Qaytarib olingan tovar saqlandi. ${formatDateDmy(stored?.sana)} smenasiga yozildi.`)
+    return { ok: true }
+  } catch (error) {
+    notify.error(toFriendlyError(error, "Saqlab bo'lmadi"))
+    return { ok: false }
+  }
+}

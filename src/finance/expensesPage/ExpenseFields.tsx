@@ -1,0 +1,113 @@
+import { CircleCheck, X } from 'lucide-react'
+import { type DayKey, formatYmd, parseYmd } from '#/core/days'
+import { isDirector, isManagerOrDirector } from '#/core/session/roles'
+import { Button } from '#/core/ui/Button'
+import { Field } from '#/core/ui/form/Field'
+import { Input } from '#/core/ui/form/Input'
+import { ListChoice } from '#/core/ui/form/ListChoice'
+import { MoneyInput } from '#/core/ui/form/MoneyInput'
+import { NativeDateField } from '#/core/ui/form/NativeDateField'
+import { ValidationIcon } from '#/core/ui/form/ValidationIcon'
+import { validatePositiveAmount, validateRequired } from '#/core/ui/form/validators'
+import { SourceBranchSelect } from '#/sales/SourceBranchSelect'
+import { type ExpenseForm, type Refusal, type Spender, sourceOf } from './expenseForm'
+
+type ExpenseFieldsProps = {
+  form: ExpenseForm
+  spender: Spender
+  day: DayKey
+  categories: readonly string[]
+  refusal?: Refusal
+  onChange: (entries: Partial<ExpenseForm>) => void
+}
+
+export function ExpenseFields({ form, spender, day, categories, refusal, onChange }: ExpenseFieldsProps) {
+  const check = (field: 'category' | 'amount') => ({ checked: [...new Set([...form.checked, field])] })
+  const amountCheck = validatePositiveAmount(form.checked.includes('amount') ? form.amount : '')
+  const errorOf = (field: Refusal['field']) => (refusal?.field === field ? refusal.text : undefined)
+  return (
+    <div className="grid gap-4 md:grid-cols-2">
+      <SourceBranchSelect
+        required
+        value={sourceOf(form, spender)}
+        onChange={(source) => onChange({ source })}
+        lockedBranchId={isDirector(spender.role) ? null : spender.branchId}
+        hideDirector={spender.role === 'xodim'}
+        error={errorOf('source')}
+      />
+      <CategoryField
+        {...form}
+        canAdd={isManagerOrDirector(spender.role)}
+        categories={categories}
+        error={errorOf('category')}
+        onChange={(entries) => onChange({ ...entries, ...check('category') })}
+      />
+      <Field
+        label="Miqdor (so'm) *"
+        error={errorOf('amount')}
+        hint={amountCheck.status === 'invalid' && <ValidationIcon validation={amountCheck} />}
+      >
+        <MoneyInput
+          value={form.amount}
+          onChange={(amount) => onChange({ amount })}
+          onBlur={() => onChange(check('amount'))}
+          aria-invalid={amountCheck.status === 'invalid' || undefined}
+          // Within the field: a line that comes below it would move the save button away from the finger.
+          end={<span>{amountCheck.status === 'valid' && <CircleCheck aria-hidden className="size-5 text-success" />}</span>}
+          className="h-14 font-semibold text-xl"
+        />
+      </Field>
+      <Field label="Sana" error={errorOf('day')}>
+        <NativeDateField value={parseYmd(day)} onChange={(chosen) => onChange({ day: formatYmd(chosen) })} />
+      </Field>
+      <Field label="Izoh" className="md:col-span-2">
+        <Input
+          enterKeyHint="done"
+          placeholder="Xarajat haqida"
+          value={form.note}
+          onChange={(event) => onChange({ note: event.target.value })}
+        />
+      </Field>
+    </div>
+  )
+}
+
+const NEW_CATEGORY = '+'
+
+type CategoryFieldProps = Pick<ExpenseForm, 'category' | 'isOwnCategory' | 'ownCategory' | 'checked'> &
+  Pick<ExpenseFieldsProps, 'categories' | 'onChange'> & { canAdd: boolean; error?: string }
+
+function CategoryField({ canAdd, category, isOwnCategory, ownCategory, checked, categories, error, onChange }: CategoryFieldProps) {
+  const choose = (chosen: string) => onChange(chosen === NEW_CATEGORY ? { category: '', isOwnCategory: true } : { category: chosen })
+  const options = categories.map((name) => ({ value: name, label: name }))
+  const ownOption = { value: NEW_CATEGORY, label: '+ Yangi tur', apart: true }
+  return (
+    <Field
+      label="Turi *"
+      error={error}
+      hint={!isOwnCategory && checked.includes('category') && <ValidationIcon validation={validateRequired(category)} />}
+    >
+      {isOwnCategory ? (
+        <Input
+          autoFocus
+          placeholder="Yangi tur nomi"
+          value={ownCategory}
+          onChange={(event) => onChange({ ownCategory: event.target.value })}
+          end={
+            <Button
+              variant="link"
+              size="icon"
+              aria-label="Ro‘yxatdan tanlash"
+              className="-mr-3 text-ink-3"
+              onClick={() => onChange({ isOwnCategory: false, ownCategory: '' })}
+            >
+              <X aria-hidden />
+            </Button>
+          }
+        />
+      ) : (
+        <ListChoice value={category} onChange={choose} options={canAdd ? [...options, ownOption] : options} placeholder="Turini tanlang" />
+      )}
+    </Field>
+  )
+}

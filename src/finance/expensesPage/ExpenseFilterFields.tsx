@@ -1,0 +1,102 @@
+import { useState } from 'react'
+import { type DayKey, formatDateDmy, formatYmd, parseYmd } from '#/core/days'
+import { formatUz } from '#/core/numberFormat'
+import { useBranches } from '#/core/query/referenceData'
+import { isDirector } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+import { Button } from '#/core/ui/Button'
+import { Calendar } from '#/core/ui/Calendar'
+import { Disclosure } from '#/core/ui/Disclosure'
+import { Field } from '#/core/ui/form/Field'
+import { ListChoice } from '#/core/ui/form/ListChoice'
+import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
+import { SearchField } from '#/core/ui/SearchField'
+import { useIsMobile } from '#/core/viewport'
+import { type ExpenseFilters, isFiltered, noFilters } from './expenseFilters'
+import type { Author } from './expenseQueries'
+
+type ExpenseFilterFieldsProps = {
+  filters: ExpenseFilters
+  onChange: (filters: ExpenseFilters) => void
+  categories: readonly string[]
+  authors: readonly Author[]
+  count: number
+  sum: number
+}
+
+type Option = { value: string; label: string }
+const ALL = { value: 'all', label: 'Barchasi' }
+
+export function ExpenseFilterFields({ filters, onChange, categories, authors, count, sum }: ExpenseFilterFieldsProps) {
+  const { profile } = useAuth()
+  const isMobile = useIsMobile()
+  const { data: branches = [] } = useBranches({ includeInactive: true })
+  const choice = (label: string, field: 'branch' | 'category' | 'author', options: Option[], className?: string) => (
+    <Field label={label} className={className}>
+      <ListChoice value={filters[field]} onChange={(chosen) => onChange({ ...filters, [field]: chosen })} options={[ALL, ...options]} />
+    </Field>
+  )
+  return (
+    <Disclosure title="Filterlar" isOpenAtFirst={!isMobile}>
+      <div className="grid grid-cols-2 gap-3 lg:grid-cols-3">
+        <Field label="Qidiruv" className="max-lg:col-span-2">
+          <SearchField value={filters.search} onChange={(search) => onChange({ ...filters, search })} placeholder="Izoh bo'yicha..." />
+        </Field>
+        {isDirector(profile?.role) &&
+          choice(
+            'Filial',
+            'branch',
+            branches.map(({ id, nom }) => ({ value: id, label: nom })),
+            'max-lg:col-span-2',
+          )}
+        {choice(
+          'Turi',
+          'category',
+          categories.map((name) => ({ value: name, label: name })),
+        )}
+        {choice(
+          'Xodim',
+          'author',
+          authors.map(({ id, name, role }) => ({ value: id, label: `${name} (${role})` })),
+        )}
+        <DayButton label="Dan" day={filters.from} onChange={(from) => onChange({ ...filters, from })} />
+        <DayButton label="Gacha" day={filters.to} onChange={(to) => onChange({ ...filters, to })} />
+      </div>
+      {isFiltered(filters) && (
+        <div className="mt-3 flex flex-wrap items-center justify-between gap-x-3">
+          <p>
+            {count} ta natija · <span className="amount">Jami: {formatUz(sum)} so'm</span>
+          </p>
+          <Button variant="quiet" size="small" onClick={() => onChange(noFilters)}>
+            Tozalash
+          </Button>
+        </div>
+      )}
+    </Disclosure>
+  )
+}
+
+function DayButton({ label, day, onChange }: { label: string; day?: DayKey; onChange: (day?: DayKey) => void }) {
+  const [isOpen, setIsOpen] = useState(false)
+  const selected = day ? parseYmd(day) : undefined
+  return (
+    <Popover open={isOpen} onOpenChange={setIsOpen}>
+      <PopoverTrigger asChild>
+        <Button variant="outline" aria-label={day && `${label}: ${formatDateDmy(day)}`} className="self-end">
+          {formatDateDmy(day) || label}
+        </Button>
+      </PopoverTrigger>
+      <PopoverContent className="p-3" onOpenAutoFocus={(event) => event.preventDefault()}>
+        <Calendar
+          mode="single"
+          selected={selected}
+          defaultMonth={selected}
+          onSelect={(chosen) => {
+            onChange(chosen && formatYmd(chosen))
+            setIsOpen(false)
+          }}
+        />
+      </PopoverContent>
+    </Popover>
+  )
+}

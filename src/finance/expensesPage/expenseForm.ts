@@ -1,0 +1,98 @@
+import type { DayKey } from '#/core/days'
+import { isDirector, type Role } from '#/core/session/roles'
+import { isEmployeeLoanExpenseType } from '#/payroll/employeeLoanAccounting'
+import { parseSourceBranch, type SourceBranch } from '#/sales/sourceBranch'
+
+export type ExpenseForm = {
+  /** The choice in `SourceBranchSelect`; empty as long as nobody has chosen. */
+  source: string
+  category: string
+  /** A type of the pharmacy's own is typed in place of a choice. */
+  isOwnCategory: boolean
+  ownCategory: string
+  /** Digits with at most one decimal point. */
+  amount: string
+  /** Absent until the user chooses one: the form goes along with the calendar. */
+  day?: DayKey
+  note: string
+  /** The fields that say whether they are right. */
+  checked: readonly ('category' | 'amount')[]
+}
+
+export const emptyExpenseForm: ExpenseForm = {
+  source: '',
+  category: '',
+  isOwnCategory: false,
+  ownCategory: '',
+  amount: '',
+  note: '',
+  checked: [],
+}
+
+const DEFAULT_EXPENSE_CATEGORIES = ['Ijara', 'Oylik', 'Transport', 'Kommunal', 'Boshqa']
+
+/** The usual types, then those that the pharmacy has used. */
+export function expenseCategories(used: readonly (string | null)[]): string[] {
+  return [...new Set([...DEFAULT_EXPENSE_CATEGORIES, ...used.flatMap((category) => category || [])])]
+}
+
+export type Spender = { id: string | null; role: Role; branchId: string | null }
+
+/** Only the director has to choose: everybody else begins with the money of his branch. */
+export const sourceOf = ({ source }: Pick<ExpenseForm, 'source'>, { role, branchId }: Spender): string =>
+  source || (isDirector(role) ? '' : (branchId ?? ''))
+
+/** Whose money it is, and which branch it was spent for. Only the director spends for branches other than his own. */
+export function spendingOf(form: Pick<ExpenseForm, 'source'>, spender: Spender) {
+  const chosen = parseSourceBranch(sourceOf(form, spender))
+  const branchId = chosen.source === 'branch' && isDirector(spender.role) ? chosen.branchId : spender.branchId
+  return { source: chosen.source, branchId, isForeign: chosen.source === 'branch' && chosen.branchId !== branchId }
+}
+
+export type NewExpense = {
+  branch_id: string
+  miqdor: number
+  sabab: string | null
+  turi: string
+  sana: DayKey
+  source: SourceBranch['source']
+  created_by: string | null
+}
+
+export type Refusal = { field: 'source' | 'category' | 'amount' | 'day'; title: string; text: string }
+
+/** What the form would store, or its first mistake. */
+export function readExpense(form: ExpenseForm, spender: Spender, today: DayKey): NewExpense | Refusal {
+  const { source, branchId, isForeign } = spendingOf(form, spender)
+  const turi = form.isOwnCategory ? form.ownCategory.trim() : form.category
+  const miqdor = Number(form.amount)
+  const sana = form.day ?? today
+
+  if (spender.role === 'xodim' && source !== 'branch') return forbid('Xodim "Direktordan" chiqim qila olmaydi')
+  if (!branchId) return refuse('source', 'Filialni tanlang yoki "Direktordan"ni tanlang')
+  if (isForeign) return forbid("Faqat o'z filialingiz uchun chiqim kirita olasiz")
+  if (!turi) return refuse('category', 'Xarajat turini tanlang')
+  // It would pass for the note of a loan, which moves no money and stands in no list.
+  if (isEmployeeLoanExpenseType(turi)) return refuse('category', 'Xodimga qarz «Xodim qarzlari» sahifasida beriladi')
+  if (!(miqdor > 0)) return refuse('amount', "Miqdor 0 dan katta bo'lishi kerak")
+  if (!sana) return refuse('day', 'Sanani tanlang')
+  if (sana > today) return refuse('day', 'Kelajak sanasi tanlanmaydi')
+  return { branch_id: branchId, miqdor, sabab: form.note.trim() || null, turi, sana, source, created_by: spender.id }
+}
+
+const refuse = (field: Refusal['field'], text: string): Refusal => ({ field, title: 'Xatolik', text })
+const forbid = (text: string): Refusal => ({ field: 'source', title: "Ruxsat yo'q", text })
+
+type ExpenseDraft = { miqdor?: string; sabab?: string; turi?: string; customCategory?: string; __formBranchId?: string }
+
+export function toDraft({ source, amount, note, category, ownCategory }: ExpenseForm): ExpenseDraft {
+  const __formBranchId = parseSourceBranch(source).branchId ?? ''
+  return { miqdor: amount, sabab: note, turi: category, customCategory: ownCategory, __formBranchId }
+}
+
+/** A type that was typed shows again when the user goes back to typing one. */
+export function takeUpDraft(form: ExpenseForm, draft: ExpenseDraft, role: Role): ExpenseForm {
+  const { miqdor = '', sabab = '', turi = '', customCategory = '', __formBranchId: branchId } = draft
+  const source = (isDirector(role) && branchId) || form.source
+  return { ...form, source, amount: miqdor, note: sabab, category: turi, ownCategory: customCategory }
+}

@@ -1,0 +1,59 @@
+import { queryOptions, useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+import { backendClient } from '#/core/backend/client'
+import { queryKeys } from '#/core/query/queryKeys'
+import { useProfilesLite } from '#/core/query/referenceData'
+import { ROLE_LABELS } from '#/core/session/roles'
+import { useHighlight } from '#/core/ui/useHighlight'
+import { NON_LOAN_EXPENSE_FILTER } from '#/payroll/employeeLoanAccounting'
+
+export const MOST_EXPENSES = 500
+
+/** Neither loans to employees nor the arrivals of goods, which have lists of their own. */
+const listedExpenses = () =>
+  backendClient
+    .from('expenses')
+    .select('*, branches!expenses_branch_id_fkey(nom)')
+    .or(NON_LOAN_EXPENSE_FILTER)
+    .eq('is_deleted', false)
+    .neq('turi', 'supplier_expense')
+
+/** The newest. */
+export const expenseHistoryQuery = queryOptions({
+  queryKey: queryKeys.expenses({ scope: 'page' }),
+  queryFn: async () => {
+    const newest = listedExpenses().order('sana', { ascending: false }).order('created_at', { ascending: false }).order('id')
+    return (await newest.limit(MOST_EXPENSES).throwOnError()).data
+  },
+})
+
+const expenseQuery = (id: string) =>
+  queryOptions({
+    queryKey: queryKeys.expenses({ scope: 'one', id }),
+    queryFn: async () => (await listedExpenses().eq('id', id).maybeSingle().throwOnError()).data,
+  })
+
+type ExpenseRow = Awaited<ReturnType<NonNullable<typeof expenseHistoryQuery.queryFn>>>[number]
+export type ListedExpense = ExpenseRow & { author?: Author }
+export type Author = { id: string; name: string; role: string }
+
+/** The newest expenses with their authors, and the older one that the address leads to. */
+export function useExpenseHistory(enabled: boolean) {
+  const authors = useAuthors()
+  const withAuthor = (row: ExpenseRow): ListedExpense => ({ ...row, author: authors.get(row.created_by ?? '') })
+  const query = useQuery({ ...expenseHistoryQuery, enabled })
+
+  // The address forgets the row as soon as it is in sight, where it has to stay.
+  const highlight = useHighlight()
+  const [sought, setSought] = useState(highlight)
+  if (highlight && highlight !== sought) setSought(highlight)
+  const isOlder = sought !== null && query.data !== undefined && !query.data.some(({ id }) => id === sought)
+  const { data: older } = useQuery({ ...expenseQuery(sought ?? ''), enabled: enabled && isOlder })
+
+  return { query, expenses: query.data?.map(withAuthor), older: isOlder && older ? [withAuthor(older)] : [] }
+}
+
+function useAuthors(): ReadonlyMap<string, Author> {
+  const { data: profiles = [] } = useProfilesLite({ includeArchived: true })
+  return new Map(profiles.flatMap(({ user_id: id, ism, role }) => (id ? [[id, { id, name: ism, role: ROLE_LABELS[role] }]] : [])))
+}

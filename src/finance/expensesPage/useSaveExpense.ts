@@ -1,0 +1,48 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { formatDateDmy } from '#/core/days'
+import { hapticSuccess } from '#/core/haptics'
+import { refreshHeads } from '#/core/query/queryKeys'
+import { useBranchNames } from '#/core/query/referenceData'
+import { invalidateQueryKey } from '#/core/query/tableKeys'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { toRole } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+import { notify, showError } from '#/core/ui/toast'
+import { createExpense, type OnKept } from './createExpense'
+import type { NewExpense } from './expenseForm'
+import { isBigExpense, tellDirectors } from './tellDirectors'
+
+const SOURCE_LABELS: Record<NewExpense['source'], string> = { branch: 'Filial kassasi', director: 'Direktordan' }
+
+/** Answers whether the expense is safe, at the backend or on the device. */
+export function useSaveExpense(onKept: OnKept) {
+  const { profile } = useAuth()
+  const client = useQueryClient()
+  const branchNames = useBranchNames()
+  const { save: store, isSaving } = useSaveOnce((expense: NewExpense, id) => createExpense(expense, id, onKept))
+
+  async function save(expense: NewExpense): Promise<boolean> {
+    const result = await store(expense)
+    if (!result) return false
+    if (!result.ok) {
+      showError(result.error)
+      return false
+    }
+    hapticSuccess()
+    if (result.isWaiting) {
+      notify.info('Qurilmada saqlandi', { description: 'Internet qaytganda avtomatik yuboriladi' })
+      return true
+    }
+    notify.success('Muvaffaqiyat', {
+      description: `Xarajat kiritildi (${SOURCE_LABELS[expense.source]}). ${formatDateDmy(result.sana)} smenasiga yozildi.`,
+    })
+    void refreshHeads(client, 'expenses', 'cash_ledger', 'cash_ledger_balances')
+    void invalidateQueryKey(client, 'dashboard')
+    if (toRole(profile?.role) === 'xodim' && isBigExpense(expense)) {
+      void tellDirectors(expense, profile?.ism || 'Xodim', branchNames.get(expense.branch_id) ?? '')
+    }
+    return true
+  }
+
+  return { save, isSaving }
+}

@@ -1,0 +1,39 @@
+import { Banknote, CreditCard, HandCoins, type LucideIcon, PiggyBank, Receipt, Smartphone, TrendingUp, Truck, Wallet } from 'lucide-react'
+import { formatUz } from '#/core/numberFormat'
+import { StatCard } from '#/core/ui/StatCard'
+import type { computeReportFigures } from './reportFigures'
+
+type ReportFiguresProps = { figures?: ReturnType<typeof computeReportFigures>; supplierDebt?: number }
+
+/** What the period comes to, and how the money came in. Without figures they are on their way. */
+export function ReportFigures({ figures, supplierDebt }: ReportFiguresProps) {
+  const som = (amount?: number) => (amount === undefined ? '...' : `${formatUz(amount)} so'm`)
+  const isLoss = figures !== undefined && figures.netProfit < 0
+  return (
+    <>
+      <div className="grid grid-cols-2 gap-2 md:grid-cols-3">
+        <StatCard title="Jami savdo" value={som(figures?.turnover)} icon={Wallet} />
+        <StatCard title="Daromad" value={som(figures?.daromad)} icon={Banknote} color="success" />
+        <StatCard title="Xarajatlar" value={som(figures?.xarajat)} icon={Receipt} color="destructive" />
+        <StatCard title="Sof foyda" value={som(figures?.netProfit)} icon={TrendingUp} color={isLoss ? 'destructive' : 'success'} />
+        <StatCard title="Qora kassa" value={som(figures?.qoraKassa)} icon={PiggyBank} color="warning" />
+        <StatCard title="Direktor chiqimi" value={som(figures?.directorExpense)} icon={HandCoins} color="warning" />
+      </div>
+      <div className="grid grid-cols-2 gap-2 sm:grid-cols-3 lg:grid-cols-4">
+        <ChannelTile label="Bank naqt puli" amount={figures?.naxt} icon={Banknote} />
+        <ChannelTile label="Humo" amount={figures?.humo} icon={CreditCard} />
+        <ChannelTile label="UzCard" amount={figures?.uzkard} icon={CreditCard} />
+        <ChannelTile label="Click" amount={figures?.click} icon={Smartphone} />
+        <ChannelTile label="Terminal (POS)" amount={figures?.terminal} icon={CreditCard} />
+        <ChannelTile label="Ikkinchi kassa" amount={figures?.uygaPul} icon={Wallet} />
+        <ChannelTile label="Past. qarz" amount={supplierDebt} icon={Truck} tone="destructive" />
+      </div>
+    </>
+  )
+}
+
+type ChannelTileProps = { label: string; amount?: number; icon: LucideIcon; tone?: 'primary' | 'destructive' }
+
+const ChannelTile = ({ label, amount, icon, tone }: ChannelTileProps) => (
+  <StatCard title={label} value={amount ?? '...'} icon={icon} color={tone} />
+)

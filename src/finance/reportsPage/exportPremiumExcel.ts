@@ -1,0 +1,32 @@
+import type { DateRange } from '#/core/days'
+import { createReport } from '../workbook'
+import { attendanceSheet, distributorSheet, expenseSheet, salesSheet, summarySheet } from './generalReport'
+import { fetchGeneralReport } from './generalReportRows'
+
+type GeneralReport = {
+  dateRange: DateRange
+  /** Its id, or "all". */
+  selectedBranch: string
+  branchName?: string
+  exportedBy?: string
+}
+
+/** The general report of a period as a workbook. Its figures follow rules of their own: no markup, and every class of expense counts. */
+export async function exportPremiumExcel({ dateRange, selectedBranch, branchName, exportedBy }: GeneralReport): Promise<string | null> {
+  const { from, to } = dateRange
+  const branchId = selectedBranch === 'all' ? undefined : selectedBranch
+  const rows = await fetchGeneralReport(dateRange, branchId)
+  const report = createReport({
+    title: 'UMUMIY HISOBOT',
+    period: from === to ? from : `${from} — ${to}`,
+    branchName: branchName || 'Barcha filiallar',
+    exportedBy,
+  })
+  const withAttendance = (all: typeof rows) => attendanceSheet(all, from, branchId)
+  for (const makeSheet of [summarySheet, withAttendance, salesSheet, expenseSheet, distributorSheet]) {
+    report.addSheet(makeSheet(rows))
+    // The sheets of a year in one go would hold up the page.
+    await new Promise((resolve) => setTimeout(resolve))
+  }
+  return report.save('Umumiy-hisobot')
+}

@@ -1,0 +1,223 @@
+import type { DayKey } from '#/core/days'
+import { groupBy } from '#/core/groupBy'
+import { sumMoney } from '#/core/money'
+import { tashkentDate, tashkentTime } from '#/core/tashkent'
+import { salesRegisterTotal } from '#/sales/secondCash'
+import type { ReportKeyValue, ReportSheet } from '../workbook'
+import type { GeneralReportRows } from './generalReportRows'
+
+type Sales = GeneralReportRows['sales']
+type SupplierRow = GeneralReportRows['supplierRows'][number]
+
+function sumSales(sales: Sales) {
+  const sumOf = (column: 'naxt' | 'humo' | 'uzkard' | 'click' | 'qora_kassa' | 'uyga_pul') => sumMoney(sales.map((sale) => sale[column]))
+  const [humo, uzkard, qoraKassa, uygaPul, daromad] = [
+    sumOf('humo'),
+    sumOf('uzkard'),
+    sumOf('qora_kassa'),
+    sumOf('uyga_pul'),
+    salesRegisterTotal(sales),
+  ]
+  const terminal = sumMoney([humo, uzkard])
+  return { naxt: sumOf('naxt'), humo, uzkard, click: sumOf('click'), terminal, qoraKassa, uygaPul, daromad }
+}
+
+const sumOfKind = (rows: readonly SupplierRow[], kind: SupplierRow['tur']) =>
+  sumMoney(rows.filter(({ tur }) => tur === kind).map(({ miqdor }) => miqdor))
+const sumExpenses = ({ expenses }: GeneralReportRows) => sumMoney(expenses.map(({ miqdor }) => miqdor))
+
+export function summarySheet(rows: GeneralReportRows): ReportSheet {
+  const { naxt, humo, uzkard, click, terminal, qoraKassa, uygaPul, daromad } = sumSales(rows.sales)
+  const expense = sumExpenses(rows)
+  const turnover = sumMoney([daromad, expense, qoraKassa, uygaPul])
+  const profit = sumMoney([daromad, -expense])
+  const group = (name: string, type: ReportKeyValue['type'], values: [label: string, value: number][]) =>
+    values.map(([label, value]): ReportKeyValue => ({ group: name, label, value, type }))
+  const distributors = 'Distribyutorlar (moliyadan alohida)'
+  return {
+    name: 'Xulosa',
+    title: 'UMUMIY STATISTIKA',
+    numbered: false,
+    columns: [
+      { header: "Ko'rsatkich", width: 34 },
+      { header: 'Qiymat', width: 22, type: 'money' },
+    ],
+    rows: [],
+    kpis: [
+      { label: 'Daromad', value: daromad, tone: 'good' },
+      { label: 'Xarajat', value: expense, tone: 'bad' },
+      { label: 'Sof foyda', value: profit, tone: profit >= 0 ? 'good' : 'bad' },
+      { label: 'Jami aylanma', value: turnover, tone: 'info' },
+    ],
+    keyValues: [
+      ...group('Savdo', 'money', [
+        ['Bank naqt puli', naxt],
+        ['Humo', humo],
+        ['UzCard', uzkard],
+        ['Click', click],
+        ['Terminal (POS)', terminal],
+        ['Qora kassa', qoraKassa],
+        ['Ikkinchi kassa', uygaPul],
+      ]),
+      ...group('Hisob-kitob', 'money', [
+        ['Jami daromad', daromad],
+        ['Jami xarajat', expense],
+        ['Jami savdo (aylanma)', turnover],
+        ['Sof foyda', profit],
+      ]),
+      ...group('Xodimlar', 'int', [
+        ['Jami xodimlar', rows.staff.length],
+        ['Davomat yozuvlari', rows.attendance.length],
+      ]),
+      ...group(distributors, 'int', [['Jami distribyutorlar', rows.suppliers.length]]),
+      ...group(distributors, 'money', [
+        ["Davrdagi to'lovlar", sumOfKind(rows.supplierRows, 'tolov')],
+        ['Davrdagi qarzlar', sumOfKind(rows.supplierRows, 'qarz')],
+      ]),
+    ],
+    notes: ['Distribyutor qarzlari moliyaviy foyda hisob-kitobiga kiritilmaydi.'],
+  }
+}
+
+const MINUTE_MS = 60_000
+const GRACE_MINUTES = 15
+
+/** How the system has ended a session that nobody ended by hand. */
+const ENDINGS = new Map([
+  ['auto_checkout', ' [Auto]'],
+  ['auto_closed_day_end', ' [Kun yakuni]'],
+  ['shift_rollover', ' [Smena davomi]'],
+])
+
+/** Who never came in the period has one row, under its first day. */
+export function attendanceSheet({ staff, attendance, branches }: GeneralReportRows, from: DayKey, branchId?: string): ReportSheet {
+  const branchesById = new Map(branches.map((branch) => [branch.id, branch]))
+  const visits = groupBy(attendance, (visit) => visit.user_id)
+  const counts = { present: 0, late: 0, absent: 0 }
+
+  const rows = staff
+    .filter((person) => !branchId || person.branch_id === branchId)
+    .flatMap(({ user_id, ism, branch_id }) => {
+      const branch = branchesById.get(branch_id ?? '')
+      const place = [ism, branch?.nom ?? '—']
+      const own = visits.get(user_id ?? '') ?? []
+      if (own.length === 0) {
+        counts.absent++
+        return [[...place, from, '—', '—', 0, 'Kelmadi']]
+      }
+      return own.map(({ keldim_vaqt, ketdim_vaqt, status }) => {
+        const day = tashkentDate(keldim_vaqt)
+        const cameAt = Date.parse(keldim_vaqt)
+        const late = Math.floor((cameAt - Date.parse(`${day}T${branch?.work_start || '09:00:00'}+05:00`)) / MINUTE_MS)
+        const isLate = late > GRACE_MINUTES
+        counts[isLate ? 'late' : 'present']++
+        return [
+          ...place,
+          day,
+          tashkentTime(keldim_vaqt),
+          ketdim_vaqt ? tashkentTime(ketdim_vaqt) : '—',
+          ketdim_vaqt ? Math.round((Date.parse(ketdim_vaqt) - cameAt) / (36 * 1000)) / 100 : 0,
+          (isLate ? `Kech (${late} daq)` : 'Kelgan') + (ENDINGS.get(status) ?? ''),
+        ]
+      })
+    })
+
+  return {
+    name: 'Davomat',
+    title: 'DAVOMAT HISOBOTI',
+    columns: [
+      { header: 'Xodim', width: 22 },
+      { header: 'Filial', width: 18 },
+      { header: 'Sana', width: 13 },
+      { header: 'Kelgan vaqt', width: 13 },
+      { header: 'Ketgan vaqt', width: 13 },
+      { header: 'Ish soati', width: 12, type: 'moneyDec' },
+      { header: 'Holat', width: 20, type: 'status' },
+    ],
+    rows,
+    kpis: [
+      { label: 'Kelgan', value: counts.present, type: 'int', tone: 'good' },
+      { label: 'Kech qolgan', value: counts.late, type: 'int' },
+      { label: 'Kelmagan', value: counts.absent, type: 'int', tone: 'bad' },
+      { label: 'Xodimlar', value: staff.length, type: 'int', tone: 'info' },
+    ],
+  }
+}
+
+export function salesSheet({ sales }: GeneralReportRows): ReportSheet {
+  const total = sumSales(sales)
+  const days = groupBy(sales, ({ sana }) => sana)
+  const money = (header: string, width?: number) => ({ header, width, type: 'money' as const })
+  return {
+    name: 'Savdo',
+    title: 'SAVDO HISOBOTI',
+    columns: [
+      { header: 'Sana', width: 13 },
+      money('Bank naqt puli', 16),
+      money('Humo'),
+      money('UzCard'),
+      money('Click'),
+      money('Terminal'),
+      money('Qora kassa'),
+      money('Ikkinchi kassa'),
+      money('Daromad'),
+      money('Jami savdo'),
+    ],
+    rows: [...days].map(([sana, ofDay]) => {
+      const { naxt, humo, uzkard, click, terminal, qoraKassa, uygaPul, daromad } = sumSales(ofDay)
+      return [sana, naxt, humo, uzkard, click, terminal, qoraKassa, uygaPul, daromad, sumMoney([daromad, qoraKassa, uygaPul])]
+    }),
+    kpis: [
+      { label: 'Kunlar', value: days.size, type: 'int', tone: 'info' },
+      { label: 'Daromad', value: total.daromad, tone: 'good' },
+      { label: 'Terminal (POS)', value: total.terminal },
+      { label: 'Qora kassa + Ikkinchi kassa', value: sumMoney([total.qoraKassa, total.uygaPul]) },
+    ],
+  }
+}
+
+export function expenseSheet(rows: GeneralReportRows): ReportSheet {
+  const { expenses } = rows
+  const sum = sumExpenses(rows)
+  return {
+    name: 'Xarajat',
+    title: 'XARAJATLAR HISOBOTI',
+    columns: [
+      { header: 'Sana', width: 13 },
+      { header: 'Turi', width: 22 },
+      { header: 'Miqdor', width: 18, type: 'money' },
+      { header: 'Sabab', type: 'note' },
+    ],
+    rows: expenses.map(({ sana, turi, miqdor, sabab }) => [sana, turi, miqdor, sabab]),
+    kpis: [
+      { label: 'Yozuvlar', value: expenses.length, type: 'int', tone: 'info' },
+      { label: 'Jami xarajat', value: sum, tone: 'bad' },
+      { label: 'Kategoriyalar', value: new Set(expenses.map(({ turi }) => turi || 'Boshqa')).size, type: 'int' },
+      { label: "O'rtacha", value: expenses.length ? Math.round(sum / expenses.length) : 0 },
+    ],
+    notes: ['Tovar kirimi (supplier_expense) xarajat sifatida hisoblanmaydi.'],
+  }
+}
+
+const KINDS: Record<SupplierRow['tur'], string> = { qarz: 'Qarz', tolov: "To'lov", qaytarish: 'Qaytarish' }
+
+export function distributorSheet({ supplierRows, suppliers }: GeneralReportRows): ReportSheet {
+  const names = new Map(suppliers.map(({ id, nom }) => [id, nom]))
+  return {
+    name: 'Distribyutor',
+    title: 'DISTRIBYUTOR OPERATSIYALARI',
+    columns: [
+      { header: 'Sana', width: 13 },
+      { header: 'Distribyutor', width: 26 },
+      { header: 'Turi', width: 14, type: 'status' },
+      { header: 'Miqdor', width: 18, type: 'money' },
+    ],
+    rows: supplierRows.map(({ sana, supplier_id, tur, miqdor }) => [sana, names.get(supplier_id) ?? '—', KINDS[tur], miqdor]),
+    kpis: [
+      { label: 'Operatsiyalar', value: supplierRows.length, type: 'int', tone: 'info' },
+      { label: "Jami to'lov", value: sumOfKind(supplierRows, 'tolov'), tone: 'good' },
+      { label: 'Jami qarz', value: sumOfKind(supplierRows, 'qarz'), tone: 'bad' },
+      { label: 'Distribyutorlar', value: suppliers.length, type: 'int' },
+    ],
+  }
+}

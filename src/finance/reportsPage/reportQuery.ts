@@ -1,0 +1,65 @@
+import { queryOptions, useQueryClient } from '@tanstack/react-query'
+import { useEffect } from 'react'
+import { backendClient } from '#/core/backend/client'
+import { fetchAllPages } from '#/core/backend/requests'
+import type { DateRange } from '#/core/days'
+import { sumMoney } from '#/core/money'
+import { watchTable } from '#/core/query/changeFeed'
+import { fetchSupplierTxTotals, supplierBalances } from '#/suppliers/supplierDebt'
+import { fetchListedExpenses, fetchMotivationPayouts, fetchSales, fetchSrogSales, fetchSupplierRows } from '../periodRows'
+
+const KEY = 'reports'
+
+/** One read for each period and branch: whichever answer comes first, the page shows that of its own choice. */
+export const reportQuery = ({ from, to }: DateRange, branchId?: string) =>
+  queryOptions({
+    queryKey: [KEY, from, to, branchId ?? null],
+    queryFn: async () => {
+      const scope = { from, to, branchIds: branchId ? [branchId] : [] }
+      const [sales, expenses, supplierRows, payouts, srogSales, supplierDebt] = await Promise.all([
+        fetchSales(scope),
+        fetchListedExpenses(scope),
+        fetchSupplierRows(scope),
+        fetchMotivationPayouts(scope),
+        fetchSrogSales(scope),
+        fetchSupplierDebt(),
+      ])
+      return { rows: { sales, expenses, supplierRows, payouts, srogSales }, supplierDebt }
+    },
+  })
+
+/** What all branches owe today to the distributors that they settle with as they go. */
+async function fetchSupplierDebt(): Promise<number> {
+  const [suppliers, totals] = await Promise.all([
+    fetchAllPages(
+      (first, last) =>
+        backendClient
+          .from('suppliers')
+          .select('id, initial_debt, supplier_type')
+          .eq('is_deleted', false)
+          .is('archived_at', null)
+          .order('id')
+          .range(first, last),
+      { pageSize: 1000 },
+    ),
+    fetchSupplierTxTotals(),
+  ])
+  const debtors = suppliers.filter(({ supplier_type }) => supplier_type === 'expense_based')
+  return sumMoney([...supplierBalances(debtors, totals).values()].map(({ debt }) => debt))
+}
+
+/** Sales and expenses come in all day, in every branch. */
+export function useLiveReport(): void {
+  const client = useQueryClient()
+  useEffect(() => {
+    const watch = (table: 'sales' | 'expenses') =>
+      watchTable(`reports-${table}-rt`, { table }, () => {
+        console.debug(`[Reports] ${table} table changed — refreshing`)
+        void client.invalidateQueries({ queryKey: [KEY] })
+      })
+    const ends = [watch('sales'), watch('expenses')]
+    return () => {
+      for (const end of ends) end()
+    }
+  }, [client])
+}

@@ -1,0 +1,48 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Application, startApplication } from '../../../tests/application'
+
+let app: Application
+let supplier: string
+
+beforeAll(async () => {
+  app = await startApplication('manager')
+  const rows = app.pharmacy.director.client.from('suppliers').insert({ nom: 'Asklepiy', initial_debt: 1000 })
+  supplier = (await rows.select('id').single().throwOnError()).data.id
+})
+afterAll(() => app.close())
+
+test('an entry that had arrived is found again, although the debt that it lowered now refuses it', async () => {
+  const { storeLedgerEntry } = await import('./storeEntry')
+  const [branch_id] = app.pharmacy.branches
+  const entry = { supplier_id: supplier, branch_id, miqdor: 1000, sana: '2026-03-10', tur: 'qaytarish' } as const
+  const id = crypto.randomUUID()
+  expect(await storeLedgerEntry(entry, { id, isRepeated: false })).toBe('2026-03-10')
+  expect(await storeLedgerEntry(entry, { id, isRepeated: true })).toBe('2026-03-10')
+  const another = storeLedgerEntry(entry, { id: crypto.randomUUID(), isRepeated: true })
+  await expect(another).rejects.toMatchObject({ message: expect.stringContaining('RETURN_EXCEEDS_DEBT') })
+})
+
+test('a manager enters distributors for his branch, and leaves shared ones to all', async () => {
+  const { addSupplier, toSupplierRow, updateSupplier } = await import('./supplierWrites')
+  const [ownBranchId, other] = app.pharmacy.branches
+  const input = {
+    nom: 'Buloq',
+    telefon: '',
+    izoh: '',
+    initial_debt: 0,
+    branch_id: other,
+    supplier_type: 'debt_only',
+    apply_type_to_past: false,
+  } as const
+  const manager = { isDirector: false, ownBranchId }
+  expect(toSupplierRow(input, manager)).toMatchObject({ branch_id: ownBranchId, telefon: null })
+  expect(toSupplierRow(input, manager, { branch_id: null })).toMatchObject({ branch_id: null })
+  expect(toSupplierRow({ ...input, branch_id: undefined }, { isDirector: true, ownBranchId: null })).toMatchObject({ branch_id: null })
+
+  const id = crypto.randomUUID()
+  for (const isRepeated of [false, true])
+    await addSupplier({ ...toSupplierRow(input, manager), supplier_type: 'debt_only' }, { id, isRepeated })
+  await updateSupplier(supplier, toSupplierRow(input, manager, { branch_id: null }))
+  await app.pharmacy.director.client.from('suppliers').update({ branch_id: other }).eq('id', id).throwOnError()
+  await expect(updateSupplier(id, toSupplierRow(input, manager))).rejects.toThrow('Bu amal uchun ruxsat yo‘q')
+})

@@ -1,0 +1,180 @@
+import type { Page } from '@playwright/test'
+import { cutNetwork, restoreNetwork } from './device.ts'
+import { expect, test } from './fixtures.ts'
+import { amount } from './steps.ts'
+
+const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+const tomorrow = () => new Date(Date.parse(today()) + 24 * 60 * 60_000).toISOString().slice(0, 10)
+const inUzbek = (day: string) => day.split('-').reverse().join('.')
+const storedUnder = (day: string, source = 'Filial kassasi') => `Xarajat kiritildi (${source}). ${inUzbek(day)} smenasiga yozildi.`
+
+const money = (page: Page) => amount(page, "Miqdor (so'm) *")
+const save = (page: Page) => page.getByRole('button', { name: 'Saqlash', exact: true }).tap()
+
+async function choose(page: Page, field: string, option: string) {
+  await page.getByLabel(field, { exact: true }).tap()
+  await page.getByRole('option', { name: option, exact: true }).tap()
+}
+
+async function enter(page: Page, category: string, sum: string) {
+  await choose(page, 'Turi *', category)
+  await money(page).fill(sum)
+  await save(page)
+}
+
+test('an employee spends the money of his branch, and directors hear of a big expense', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.employee)
+  await page.goto('/expenses')
+  await page.getByLabel('Filial / manba *').tap()
+  await expect(page.getByRole('option')).toHaveText(['Chilonzor'])
+  await page.keyboard.press('Escape')
+  await expect(page.getByText('Xarajatlar tarixi')).toBeHidden()
+
+  const { client } = pharmacy.director
+  const notices = async () => (await client.from('notifications').select('title, message, link')).data
+  await enter(page, 'Transport', '1000000')
+  await expect(page.getByText(storedUnder(today()))).toBeVisible()
+  await expect(money(page)).toHaveValue('')
+  expect(await notices()).toEqual([])
+  await enter(page, 'Transport', '1000001')
+  const message = expect.stringContaining("Chilonzor filialida 1\u00a0000\u00a0001 so'm (Transport) xarajat kiritdi")
+  await expect.poll(notices).toEqual([{ title: 'Katta xarajat kiritildi', message, link: '/expenses' }])
+  const { data: expenses } = await client.from('expenses').select('miqdor, turi, sana, source, created_by').order('miqdor')
+  const stored = { turi: 'Transport', sana: today(), source: 'branch', created_by: pharmacy.employee.id }
+  expect(expenses).toEqual([
+    { ...stored, miqdor: 1_000_000 },
+    { ...stored, miqdor: 1_000_001 },
+  ])
+})
+
+test('an expense waits for the network, and stands in the history without a reload', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.manager)
+  await page.goto('/expenses')
+  await expect(page.getByText('Xarajat topilmadi')).toBeVisible()
+  await cutNetwork(page)
+  await enter(page, 'Kommunal', '30000')
+  await expect(page.getByText('Qurilmada saqlandi')).toBeVisible()
+  await expect(page.getByText('Internet qaytganda avtomatik yuboriladi')).toBeVisible()
+  await expect(money(page)).toHaveValue('')
+  await restoreNetwork(page)
+  await expect(page.getByRole('button', { name: /^Bugun \(1 ta\)/ })).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByRole('listitem').filter({ hasText: 'Kommunal' })).toBeVisible()
+  expect((await pharmacy.director.client.from('expenses').select('miqdor')).data).toEqual([{ miqdor: 30_000 }])
+})
+
+test('an employee reads which of his expenses was refused later', async ({ page, pharmacy, signIn, backend }) => {
+  const { branches, employee } = pharmacy
+  await signIn(page, employee)
+  await page.goto('/expenses')
+  await expect(page.getByLabel('Filial / manba *')).toHaveText('Chilonzor')
+  await cutNetwork(page)
+  await enter(page, 'Kommunal', '30000')
+  await expect(page.getByText('Qurilmada saqlandi')).toBeVisible()
+  await backend.database.owner.query('update profiles set branch_id = $1 where user_id = $2', [branches[1], employee.id])
+  await restoreNetwork(page)
+  const notice = page.getByRole('note').filter({ hasText: 'Bu amal uchun ruxsat yo‘q' })
+  await expect(notice).toContainText(`telefonda kiritilgan 30 000 so'm xarajat (Kommunal) yozilmadi. Direktorga ayting.`)
+})
+
+test('an expense whose answer gets lost is stored once, also when the page is closed', async ({ page, context, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.manager)
+  await page.goto('/expenses')
+  const arrived = new Promise<void>((resolve) => {
+    void page.route('**/rest/v1/expenses?*', async (route) => {
+      if (route.request().method() !== 'POST') return route.fallback()
+      await route.fetch()
+      resolve()
+    })
+  })
+  await choose(page, 'Turi *', 'Transport')
+  await money(page).fill('50000')
+  await expect(page.getByText('Avto-saqlandi', { exact: true })).toBeVisible()
+  await page.getByRole('button', { name: 'Saqlash', exact: true }).dblclick()
+  await arrived
+  await page.close()
+
+  const reopened = await context.newPage()
+  await reopened.goto('/expenses')
+  await expect(reopened.getByRole('button', { name: /^Bugun \(1 ta\)/ })).toBeVisible()
+  await expect(reopened.getByRole('img', { name: "Barcha ma'lumotlar saqlandi" })).toBeVisible()
+  await expect(reopened.getByText("Saqlanmagan ma'lumot topildi")).toBeHidden()
+  expect((await pharmacy.director.client.from('expenses').select('miqdor')).data).toEqual([{ miqdor: 50_000 }])
+})
+
+test('after the day’s sale an expense belongs to tomorrow, as the form has said', async ({ page, pharmacy, signIn }) => {
+  const { client, id: user_id } = pharmacy.manager
+  await client.from('sales').insert({ user_id, branch_id: pharmacy.branches[0], sana: today(), humo: 5000 })
+  await signIn(page, pharmacy.manager)
+  await page.goto('/expenses')
+  const warning = `Bu kunning savdosi kiritilgan — smena yopilgan. Yozuv ${inUzbek(tomorrow())} smenasiga tushadi.`
+  await expect(page.getByText(warning)).toBeVisible()
+  await choose(page, 'Filial / manba *', 'Direktordan')
+  await enter(page, 'Ijara', '40000')
+  await expect(page.getByText(storedUnder(tomorrow(), 'Direktordan'))).toBeVisible()
+  await expect(page.getByRole('button', { name: /^Shu hafta \(1 ta\)/ })).toBeVisible()
+})
+
+test('the director deletes an expense, and finds it among the deleted records', async ({ page, pharmacy, signIn }) => {
+  const { client, id } = pharmacy.director
+  const expense = { branch_id: pharmacy.branches[1], sana: today(), source: 'branch', created_by: id }
+  await client.from('expenses').insert([
+    { ...expense, miqdor: 70_000, turi: 'Transport', sabab: 'Taksi' },
+    { ...expense, miqdor: 5000, turi: 'Reklama', sabab: null },
+  ])
+  await signIn(page, pharmacy.director)
+  await page.goto('/expenses')
+  await expect(page.getByText("Jami: 75 000 so'm")).toBeVisible()
+  const card = page.getByRole('listitem').filter({ hasText: 'Taksi' })
+  await card.getByRole('button', { name: "O'chirish" }).tap()
+  const dialog = page.getByRole('dialog', { name: "Xarajatni o'chirish?" })
+  await expect(dialog).toContainText("70 000 so'm · Transport · Taksi")
+  await dialog.getByLabel('Sabab').fill('xato yozuv')
+  await dialog.getByRole('button', { name: "O'chirish" }).tap()
+  await expect(page.getByText("Xarajat o'chirildi va audit jurnalga yozildi")).toBeVisible()
+  await expect(page.getByText("Jami: 5 000 so'm")).toBeVisible()
+
+  await page.goto('/deleted-transactions')
+  const entry = page.getByRole('listitem')
+  const { data: director } = await client.from('profiles').select('ism').eq('user_id', id).single()
+  for (const text of ['Xarajat', 'Sabab: xato yozuv', 'Izoh: Taksi', director?.ism]) await expect(entry).toContainText(text)
+})
+
+test('what the form refuses, it says, and keeps', async ({ page, browser, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.manager)
+  await page.goto('/expenses')
+  await choose(page, 'Turi *', '+ Yangi tur')
+  await page.getByLabel('Turi *').fill('Xodim qarzi')
+  await money(page).fill('1000')
+  await save(page)
+  await expect(page.getByText('Xodimga qarz «Xodim qarzlari» sahifasida beriladi').first()).toBeVisible()
+  await page.getByLabel('Turi *').fill('Reklama')
+  await page.getByLabel('Sana').fill(tomorrow())
+  await save(page)
+  await expect(page.getByText('Kelajak sanasi tanlanmaydi').first()).toBeVisible()
+  await expect(money(page)).toHaveValue('1,000')
+
+  const directorsPage = await browser.newPage()
+  await signIn(directorsPage, pharmacy.director)
+  await directorsPage.goto('/expenses')
+  await directorsPage.getByLabel('Filial / manba *').click()
+  await directorsPage.getByRole('option', { name: 'Direktordan' }).click()
+  await directorsPage.getByRole('button', { name: 'Saqlash', exact: true }).click()
+  await expect(directorsPage.getByText('Filialni tanlang yoki "Direktordan"ni tanlang').first()).toBeVisible()
+  await directorsPage.close()
+  expect((await pharmacy.director.client.from('expenses').select('id')).data).toEqual([])
+})
+
+test('the search leads to an expense that is older than the list', async ({ page, pharmacy, signIn }) => {
+  const { client, id } = pharmacy.director
+  const expense = { branch_id: pharmacy.branches[0], source: 'branch', created_by: id, turi: 'Boshqa', miqdor: 1000 }
+  const newer = Array.from({ length: 500 }, (_, i) => ({ ...expense, sana: '2026-10-05', sabab: `Yangi ${i}` }))
+  expect((await client.from('expenses').insert([...newer, { ...expense, sana: '2026-10-01', sabab: 'Eski muzlatgich' }])).error).toBeNull()
+  await signIn(page, pharmacy.director)
+  await page.getByRole('button', { name: 'Amallar menyusi' }).tap()
+  await page.getByRole('menuitem', { name: 'Qidirish' }).tap()
+  await page.getByRole('textbox', { name: 'Qidirish' }).fill('muzlatgich')
+  await page.getByRole('button', { name: /Eski muzlatgich/ }).tap()
+  await expect(page.getByRole('listitem').filter({ hasText: 'Eski muzlatgich' })).toBeInViewport()
+  await expect(page.getByText('Faqat eng yangi 500 ta yozuv hisoblangan')).toBeVisible()
+  await expect(page.getByText("Jami: 500 000 so'm")).toBeVisible()
+})
