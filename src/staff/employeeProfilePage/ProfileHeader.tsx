@@ -1,5 +1,6 @@
 import { Briefcase, MapPin, Phone } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { formatUzPhone } from '#/core/phone'
 import { Badge, type Tone } from '#/core/ui/Badge'
 import { Card } from '#/core/ui/Card'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
@@ -59,7 +60,7 @@ export function ProfileHeader({ person, rating, action, onBack, onAvatarClick }:
           )}
           {person.telefon && (
             <li>
-              <Phone aria-hidden /> {person.telefon}
+              <Phone aria-hidden /> {formatUzPhone(person.telefon)}
             </li>
           )}
           <li>

@@ -2,7 +2,6 @@ import { Award, CalendarCheck, CircleAlert, Clock, HandCoins, type LucideIcon, P
 import { type ReactNode, useState } from 'react'
 import { formatHoursMinutes } from '#/attendance/workHours'
 import { addDays, type DateRange, parseYmd } from '#/core/days'
-import type { Tone } from '#/core/ui/Badge'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { ProgressBar } from '#/core/ui/ProgressBar'
@@ -124,9 +123,17 @@ export function DisciplineRatingCard({ records, range, times, now }: DisciplineR
   )
 }
 
+const INKS = {
+  success: 'text-success',
+  primary: 'text-primary',
+  warning: 'text-warning',
+  violet: 'text-violet',
+  destructive: 'text-destructive',
+}
+
 type RatingPartTileProps = {
   icon: LucideIcon
-  tone: Tone
+  tone: keyof typeof INKS
   label: string
   value: number
   /** Without it the value is no part of a whole. */
@@ -142,7 +149,7 @@ function RatingPartTile({ icon: Icon, tone, label, value, max, onClick, children
     <Tile
       type={onClick && 'button'}
       onClick={onClick}
-      className={classes('grid min-h-16 min-w-0 content-start rounded-field border border-current/20 p-2.5 text-left', `tone-${tone}`)}
+      className={classes('grid min-h-16 min-w-0 content-start rounded-field bg-surface p-2.5 text-left', INKS[tone])}
     >
       <span className="flex items-center justify-between gap-1 font-bold">
         {max ? `${value}/${max}` : value}
