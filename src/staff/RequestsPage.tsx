@@ -1,6 +1,7 @@
-import { useQuery } from '@tanstack/react-query'
+import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { Plus } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
+import { refreshHeads } from '#/core/query/queryKeys'
 import { useStaffNames } from '#/core/query/referenceData'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
@@ -100,11 +101,6 @@ export function RequestsPage() {
   )
 }
 
-function showResult(result: DecisionResult): void {
-  if (!result.ok) notify.error(result.error)
-  else notify.success(result.status === 'approved' ? 'Qabul qilindi ✅' : 'Rad etildi ❌')
-}
-
 /** One decision at a time. What got no answer is finished with the next reading of the list. */
 function useDecision() {
   const { user, profile } = useAuth()
@@ -112,10 +108,18 @@ function useDecision() {
   const { data, dataUpdatedAt, refetch } = useQuery(employeeRequestsQuery)
   const [decidingId, setDecidingId] = useState<string>()
   const { save } = useSaveOnce(decideEmployeeRequest)
+  const client = useQueryClient()
+
+  function show(result: DecisionResult) {
+    if (!result.ok) return notify.error(result.error)
+    notify.success(result.status === 'approved' ? 'Qabul qilindi ✅' : 'Rad etildi ❌')
+    // Lent money has left the second cash.
+    if (result.status === 'approved') void refreshHeads(client, 'cash_ledger', 'cash_ledger_balances', 'mgr-debts', 'my-debts')
+  }
 
   const finish = useEffectEvent(async () => {
     if (!user || !data) return
-    for (const result of await finishOwnDecisions(data, user.id, names)) showResult(result)
+    for (const result of await finishOwnDecisions(data, user.id, names)) show(result)
   })
   // Each reading counts, also one that brought nothing new.
   useEffect(() => void finish(), [dataUpdatedAt])
@@ -128,7 +132,7 @@ function useDecision() {
     const result = await save({ request, decision, reason, reviewer: { id: user.id, profile }, employeeName })
     setDecidingId(undefined)
     if (!result) return false
-    showResult(result)
+    show(result)
     void refetch() // also after a failure: somebody else may have been faster
     return result.ok
   }

@@ -60,7 +60,7 @@ export function ProfileHeader({ person, rating, action, onBack, onAvatarClick }:
           )}
           {person.telefon && (
             <li>
-              <Phone aria-hidden /> {formatUzPhone(person.telefon)}
+              <Phone aria-hidden /> {formatUzPhone(person.telefon) || person.telefon}
             </li>
           )}
           <li>

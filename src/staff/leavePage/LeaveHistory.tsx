@@ -38,11 +38,11 @@ const ALL_COLUMNS: Column<LeaveRequest>[] = [
 type LeaveHistoryProps = { query: UseQueryResult<LeaveRequest[]>; rows: readonly LeaveRequest[] | undefined }
 
 export const MyLeaves = (props: LeaveHistoryProps) => (
-  <Records {...props} empty="So'rov topilmadi" columns={OWN_COLUMNS} tableFrom={1024} card={(leave) => <LeaveCard leave={leave} isOwn />} />
+  <Records {...props} empty="So'rov topilmadi" columns={OWN_COLUMNS} card={(leave) => <LeaveCard leave={leave} isOwn />} />
 )
 
 export const DecidedLeaves = (props: LeaveHistoryProps) => (
-  <Records {...props} empty="Tarix topilmadi" columns={ALL_COLUMNS} tableFrom={1024} card={(leave) => <LeaveCard leave={leave} />} />
+  <Records {...props} empty="Tarix topilmadi" columns={ALL_COLUMNS} card={(leave) => <LeaveCard leave={leave} />} />
 )
 
 function LeaveCard({ leave, isOwn }: { leave: LeaveRequest; isOwn?: boolean }) {

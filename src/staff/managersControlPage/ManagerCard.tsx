@@ -38,7 +38,7 @@ export function ManagerCard({ manager, onOpen }: { manager: ManagerOverview; onO
           </span>
         </div>
       </div>
-      <dl className="grid grid-cols-2 gap-x-4 gap-y-2.5">
+      <dl className="grid grid-cols-2 gap-x-4 gap-y-2.5 md:grid-cols-6">
         <ManagerStat
           label="Davomat"
           value={`${attendance_pct}%`}
