@@ -1,8 +1,7 @@
 import { toFriendlyError } from '#/core/backend/errors'
-import { messageOf, TimeoutError } from '#/core/backend/requests'
+import { messageOf } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { formatDateTime } from '#/core/days'
-import { isPassingFault } from '#/core/offline/classifySyncError'
 import { type AttendancePayload, keepRefused, type OutboxRecord } from '#/core/offline/outbox'
 import type { RefusedWords } from '#/core/offline/syncEngine'
 import { runAlone } from '#/core/offline/syncLock'
@@ -11,6 +10,7 @@ import { refreshHeads } from '#/core/query/queryKeys'
 import {
   findOpenSession,
   findSessionOf,
+  hasNoAnswer,
   isActiveSessionExistsError,
   sendCheckIn,
   sendCheckOut,
@@ -80,7 +80,7 @@ async function sendEvent(event: AttendanceEvent, sessionIds: Map<string, string>
   try {
     await replayAttendanceEvent(event, sessionIds)
   } catch (error) {
-    // The account may have gone meanwhile, and without it the backend refuses whatever comes.
+    // It costs no attempt. The account may also have gone meanwhile, and without it the backend refuses whatever comes.
     if (hasNoAnswer(error) || readStoredSessionUser()?.id !== event.user_id) return 'unanswered'
     if (event.type === 'check_in' && isActiveSessionExistsError(error)) {
       const isThere = await isPartOfOpenSession(event).catch(() => undefined)
@@ -95,10 +95,6 @@ async function sendEvent(event: AttendanceEvent, sessionIds: Map<string, string>
   await deleteAttendanceEvent(event.client_event_id)
   return 'sent'
 }
-
-/** Says nothing about the event, so it costs no attempt. */
-const hasNoAnswer = (error: unknown) =>
-  error instanceof TimeoutError || (error as { status?: number }).status === 0 || isPassingFault(error)
 
 const isAlreadyStored = (error: unknown) => (error as { code?: string }).code === '23505' || /23505|duplicate key/.test(messageOf(error))
 

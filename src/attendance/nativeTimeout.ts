@@ -1,15 +1,16 @@
-import { TimeoutError, withTimeout } from '#/core/backend/requests'
-
 const NATIVE_LIMIT_MS = 4000
 const FLOW_LIMIT_MS = 30_000
 
 /** For a call that asks nobody: the phone answers at once, or its service hangs. */
 export async function withNativeTimeout<T>(work: PromiseLike<T>, ms = NATIVE_LIMIT_MS): Promise<T> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const limit = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new Error('Kutish vaqti tugadi. Holatni tekshirib, qayta urinib ko‘ring.')), ms)
+  })
   try {
-    return await withTimeout(work, ms, 'phone')
-  } catch (error) {
-    if (error instanceof TimeoutError) throw new Error('Kutish vaqti tugadi. Holatni tekshirib, qayta urinib ko‘ring.')
-    throw error
+    return await Promise.race([work, limit])
+  } finally {
+    clearTimeout(timer)
   }
 }
 

@@ -109,8 +109,11 @@ function sessionEndedBy({ attendance_id, created_at }: SessionEvent & { type: 'c
   const open = sessions.filter((session) => !session.ketdim_vaqt)
   const named = open.find((session) => session.id === attendance_id || isFrom(checkInOf(attendance_id), session))
   if (named || (attendance_id && !checkInOf(attendance_id))) return named
+  const tap = Date.parse(created_at)
+  // What was last known holds this end already, and the event must not end another session.
+  if (sessions.some(({ ketdim_vaqt }) => ketdim_vaqt && Date.parse(ketdim_vaqt) === tap)) return undefined
   return open
-    .filter(({ keldim_vaqt }) => Date.parse(keldim_vaqt) <= Date.parse(created_at))
+    .filter(({ keldim_vaqt }) => Date.parse(keldim_vaqt) <= tap)
     .sort(byArrival)
     .at(-1)
 }

@@ -8,6 +8,7 @@ import { watchTable } from '#/core/query/changeFeed'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { useStaffNames } from '#/core/query/referenceData'
 import { useInvalidateDashboards } from '#/core/query/useInvalidateDashboards'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { DayPicker } from '#/core/ui/form/DayPicker'
@@ -48,19 +49,24 @@ export function SalesEditPage() {
   const [edited, setEdited] = useState<DaySale | 'new'>()
   const [deleted, setDeleted] = useState<DaySale>()
   const day = chosenDay ?? today
+  const isToCome = day > today // can be looked at, but has sold nothing yet
 
   const names = useStaffNames()
   const sales = useQuery(salesOfDayQuery(day, branchId === 'all' ? undefined : branchId))
   const refresh = useRefreshSales()
 
-  async function remove(sale: DaySale, reason: string) {
-    const result = await deleteSale(sale, reason)
+  const { save: remove } = useSaveOnce(async ({ sale, reason }: { sale: DaySale; reason: string }, _, isRepeated) => {
+    const result = await deleteSale(sale, reason, isRepeated)
     refresh()
-    if (!result.ok) return showError(result.error)
+    if (!result.ok) {
+      showError(result.error)
+      return result
+    }
     hapticSuccess()
     notify.success('Muvaffaqiyatli', { description: "Savdo o'chirildi" })
     setDeleted(undefined)
-  }
+    return result
+  })
 
   const addButton = (
     <Button size="small" className="grow" onClick={() => setEdited('new')}>
@@ -94,7 +100,7 @@ export function SalesEditPage() {
       {edited && (
         <SaleDialog
           sale={edited === 'new' ? undefined : edited}
-          day={day}
+          day={isToCome ? today : day}
           branchId={branchId === 'all' ? '' : branchId}
           onClose={() => setEdited(undefined)}
           onChange={refresh}
@@ -114,7 +120,7 @@ export function SalesEditPage() {
           }
           destructive
           confirmLabel="O'chirish"
-          onConfirm={(reason) => remove(deleted, reason)}
+          onConfirm={(reason) => remove({ sale: deleted, reason })}
         />
       )}
     </div>

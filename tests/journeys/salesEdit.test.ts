@@ -47,18 +47,59 @@ test('the director corrects a sale and deletes it, and its day can be entered ag
   expect((await director.client.from('sales').select('click').eq('is_deleted', false)).data).toEqual([{ click: 70_000 }])
 })
 
-test('a sale that somebody has just deleted is not corrected', async ({ page, pharmacy, signIn }) => {
+test('what somebody else does to a sale meanwhile is not undone', async ({ page, backend, pharmacy, signIn }) => {
   const { director, branches } = pharmacy
-  const sale = { user_id: director.id, branch_id: branches[0], sana: today(), naxt: 5000 }
+  const sale = { user_id: director.id, branch_id: branches[1], sana: today(), naxt: 5000 }
   const { data: stored } = await director.client.from('sales').insert(sale).select('id').single().throwOnError()
+  await backend.database.owner.query('update branches set archived_at = now() where id = $1', [branches[1]])
   await signIn(page, director)
   await page.goto('/sales-history')
   await page.getByRole('button', { name: 'Tahrirlash' }).click()
+  await expect(page.getByRole('dialog').getByLabel('Filial')).toHaveText('Yunusobod') // closed since
+  await amount(page, 'Humo').fill('7000')
+
+  await director.client.from('sales').update({ click: 300 }).eq('id', stored?.id).throwOnError()
+  await page.getByRole('button', { name: 'Saqlash' }).click()
+  await expect(page.getByText("Savdo hozirgina o'zgartirilgan")).toBeVisible()
+  expect((await director.client.from('sales').select('humo, click')).data).toEqual([{ humo: 0, click: 300 }])
+
   const deletion = { _table_name: 'sales', _record_id: stored?.id, _reason: 'ikki marta kiritilgan' }
   await director.client.rpc('audit_soft_delete', deletion).throwOnError()
-  await amount(page, 'Humo').fill('7000')
   await page.getByRole('button', { name: 'Saqlash' }).click()
   await expect(page.getByText('Yozuv topilmadi')).toBeVisible()
   await page.getByRole('button', { name: 'Bekor qilish' }).click()
   await expect(page.getByText('Savdo mavjud emas')).toBeVisible()
+})
+
+test('a correction and a deletion whose answers got lost are finished by the next tap', async ({ page, pharmacy, signIn }) => {
+  const { director, employee, branches } = pharmacy
+  const sale = { user_id: employee.id, branch_id: branches[0], sana: today(), naxt: 5000 }
+  await employee.client.from('sales').insert(sale).throwOnError()
+  await signIn(page, director)
+  await page.goto('/sales-history')
+  const loseAnswer = (address: string, method: string) =>
+    page.route(address, async (route) => {
+      if (route.request().method() !== method) return route.fallback()
+      await route.fetch()
+      await route.abort()
+      await page.unroute(address)
+    })
+  await loseAnswer('**/rest/v1/sales?*', 'PATCH')
+  await page.getByRole('button', { name: 'Tahrirlash' }).click()
+  await amount(page, 'Humo').fill('7000')
+  await page.getByRole('button', { name: 'Saqlash' }).click()
+  await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible()
+  await page.getByRole('button', { name: 'Saqlash' }).click()
+  await expect(page.getByText('Savdo yangilandi')).toBeVisible()
+
+  await loseAnswer('**/rpc/audit_soft_delete', 'POST')
+  await page.getByRole('button', { name: "O'chirish" }).click()
+  const dialog = page.getByRole('dialog', { name: "Savdoni o'chirish" })
+  await dialog.getByRole('textbox').fill('xato kiritilgan')
+  await dialog.getByRole('button', { name: "O'chirish" }).click()
+  await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible()
+  await dialog.getByRole('button', { name: "O'chirish" }).click()
+  await expect(page.getByText("Savdo o'chirildi")).toBeVisible()
+  const { data: notices } = await employee.client.from('notifications').select('title').order('created_at')
+  expect(notices).toEqual([{ title: '✏️ Savdo tahrirlandi' }, { title: "🗑️ Savdo o'chirildi" }])
 })

@@ -1,5 +1,6 @@
 import { backendClient } from '#/core/backend/client'
-import { withTimeout } from '#/core/backend/requests'
+import { TimeoutError, withTimeout } from '#/core/backend/requests'
+import { isPassingFault } from '#/core/offline/classifySyncError'
 import { type CheckInEvent, type CheckOutEvent, checkInOf, isLocalSession, type LocationLogEvent } from './queueStore'
 
 /** A check-in or check-out has to end, or wait in the queue, before its user's patience does. */
@@ -13,6 +14,10 @@ async function answerOf<T>(request: PromiseLike<Answer<T>>): Promise<T> {
   if (error) throw Object.assign(error, { status })
   return data
 }
+
+/** Such a failure says nothing about the write: it may even have arrived. */
+export const hasNoAnswer = (error: unknown): boolean =>
+  error instanceof TimeoutError || (error as { status?: number } | null)?.status === 0 || isPassingFault(error)
 
 export const isActiveSessionExistsError = (error: unknown): boolean =>
   String((error as { message?: unknown } | null)?.message).includes('ACTIVE_SESSION_EXISTS')

@@ -90,7 +90,7 @@ export function HandOverDialog({ branchId, branchName, type, days, submitter, on
         <div className="rounded-field bg-sunken p-3.5">
           <p className="flex flex-wrap items-baseline justify-between gap-x-3">
             <span className="text-ink-2">Jami · {days.length} kun</span>
-            <strong className="amount text-xl">{fmtSom(total)}</strong>
+            <strong className="text-xl">{fmtSom(total)}</strong>
           </p>
           <ul className="mt-2 grid max-h-[min(8rem,15dvh)] gap-1 overflow-y-auto border-t pt-2 text-sm">
             {days.map(({ sana, qoldiq }) => (
@@ -116,7 +116,7 @@ export function HandOverDialog({ branchId, branchName, type, days, submitter, on
           onChange={(event) => setNote(event.target.value)}
         />
         {/* Side by side: on a small phone the pad needs the room. */}
-        <DialogFooter className="flex-row flex-wrap *:min-w-fit *:flex-1">
+        <DialogFooter className="flex-row flex-wrap *:min-w-fit *:flex-1 *:px-2">
           <Button variant="outline" disabled={isSaving} onClick={onClose}>
             Bekor qilish
           </Button>

@@ -26,10 +26,12 @@ export async function printCollectionReceipt(receipt: CollectionReceipt): Promis
 
 /** A marked copy of a hand-over from the history. */
 export async function reprintCollectionReceipt(entry: HistoryEntry, branchName: string): Promise<void> {
-  const [{ data: days }, { data: signed }] = await Promise.all([
-    backendClient.from('cash_collection_days').select('sana, amount').eq('collection_id', entry.id).order('sana').throwOnError(),
-    backendClient.from('cash_collections').select('signature').eq('id', entry.id).single().throwOnError(),
-  ])
+  const [{ data: days }, { data: signed }] = await withTimeout(
+    Promise.all([
+      backendClient.from('cash_collection_days').select('sana, amount').eq('collection_id', entry.id).order('sana').throwOnError(),
+      backendClient.from('cash_collections').select('signature').eq('id', entry.id).single().throwOnError(),
+    ]),
+  )
   await printCollectionReceipt({
     collectionNo: entry.collection_no,
     branchName,

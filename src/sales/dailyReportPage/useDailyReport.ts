@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import type { DayKey } from '#/core/days'
 import { joinReads } from '#/core/query/joinReads'
 import { queryKeys } from '#/core/query/queryKeys'
-import { useProfilesLite } from '#/core/query/referenceData'
+import { useBranches, useProfilesLite } from '#/core/query/referenceData'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { useCustomerReturns } from '../customerReturns'
 import { useCashLedger, useCashLedgerLive } from '../useCashLedger'
@@ -24,6 +24,7 @@ export function useDailyReport(branchId: string, day: DayKey) {
     directorLoans: useQuery({ ...directorLoansQuery(branchId, day), enabled }),
     clientDebts: useQuery({ ...clientDebtsQuery(branchId, day), enabled }),
     staff: useProfilesLite({ includeArchived: true }),
+    branches: useBranches({ includeInactive: true }),
   }
   useReportFeeds()
   return { reads, all: joinReads(reads) }

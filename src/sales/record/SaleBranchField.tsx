@@ -1,4 +1,4 @@
-import { useBranches } from '#/core/query/referenceData'
+import { useBranches, useBranchNames } from '#/core/query/referenceData'
 import { Field } from '#/core/ui/form/Field'
 import { Select } from '#/core/ui/form/Select'
 import { Loaded } from '#/core/ui/Loaded'
@@ -8,6 +8,7 @@ type SaleBranchFieldProps = { branchId: string; onChange: (branchId: string) => 
 
 export function SaleBranchField({ branchId, onChange, isRefused }: SaleBranchFieldProps) {
   const branches = useBranches()
+  const names = useBranchNames()
   return (
     <Field label="Filial" required error={isRefused && 'Filial tanlanmagan.'}>
       <Loaded query={branches} waiting={<Skeleton className="h-12" />} failedTitle="Filiallar yuklanmadi">
@@ -15,7 +16,11 @@ export function SaleBranchField({ branchId, onChange, isRefused }: SaleBranchFie
           <Select
             value={branchId}
             onChange={onChange}
-            options={known.map(({ id, nom }) => ({ value: id, label: nom }))}
+            options={[
+              ...known.map(({ id, nom }) => ({ value: id, label: nom })),
+              // An old sale keeps its branch when that has been closed since.
+              ...(branchId && known.every(({ id }) => id !== branchId) ? [{ value: branchId, label: names.get(branchId) ?? '—' }] : []),
+            ]}
             placeholder="Filialni tanlang"
           />
         )}

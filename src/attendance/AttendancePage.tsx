@@ -1,0 +1,120 @@
+import { useQuery } from '@tanstack/react-query'
+import { AlarmClock, CalendarCheck, Clock } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useSearchParams } from 'react-router'
+import { useOnlineStatus } from '#/core/offline/useOnlineStatus'
+import { isDirector, isManagerOrDirector } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+import { Loaded } from '#/core/ui/Loaded'
+import { PageHeader } from '#/core/ui/PageHeader'
+import { StatCard } from '#/core/ui/StatCard'
+import { useToday } from '#/core/useToday'
+import { AttendanceHistory } from './attendancePage/AttendanceHistory'
+import { type AttendancePeriod, AttendancePeriodChips, attendanceDays } from './attendancePage/AttendancePeriod'
+import { AttendanceStatusTiles } from './attendancePage/AttendanceStatusTiles'
+import { minVersionQuery } from './attendancePage/attendanceMinVersion'
+import { attendanceHistoryQuery, type HistorySession, type OwnBranch, ownBranchQuery } from './attendancePage/attendanceQueries'
+import { FlowDialogs } from './attendancePage/FlowDialogs'
+import { ConnectionNotices, DeviceNotices, PermissionNotices, VersionNotice } from './attendancePage/PageNotices'
+import { StaffSummary } from './attendancePage/StaffSummary'
+import { TodayCard } from './attendancePage/TodayCard'
+import { isDesktopBlocked, useAttendanceFlows } from './attendancePage/useAttendanceFlows'
+import { useAttendanceOutboxSync } from './attendancePage/useAttendanceOutboxSync'
+import { useGpsProbe } from './attendancePage/useGpsProbe'
+import { useMinuteClock } from './attendancePage/useMinuteClock'
+import { useNativeSessionCheck } from './attendancePage/useNativeSessionCheck'
+import { usePositionView } from './attendancePage/usePositionView'
+import { attendanceDayCounts, formatWorkedMs, groupSessionsByUserDay } from './attendanceStatus'
+import { ATTENDANCE_RADIUS_M } from './branchArea'
+import { openSessionOf, ownSessionsQuery } from './ownSessions'
+
+/** Everybody marks here when he comes and goes, and reads it back; leaders see their people. */
+export function AttendancePage() {
+  const { profile } = useAuth()
+  const userId = profile?.user_id ?? ''
+  const isLeader = isManagerOrDirector(profile?.role)
+  const isOnline = useOnlineStatus()
+  const today = useToday()
+  const [period, setPeriod] = useState<AttendancePeriod>('bugun')
+
+  const own = useQuery(ownSessionsQuery(userId, today))
+  const openSession = openSessionOf(own.data)
+  const { data: branch } = useQuery(ownBranchQuery(profile?.branch_id ?? ''))
+  const { data: minVersion } = useQuery(minVersionQuery)
+  const history = useQuery(attendanceHistoryQuery(attendanceDays(period, today), isLeader ? null : userId))
+
+  const gps = useGpsProbe()
+  const view = usePositionView(branch, openSession !== undefined)
+  const { runSync } = useAttendanceOutboxSync()
+  const flows = useAttendanceFlows({ openSession, branch, minVersion, sendWaiting: runSync })
+  useNativeSessionCheck(openSession, () => void own.refetch())
+  useDepartureLink(own.data !== undefined && !own.isFetching, (isConfirmed) => {
+    if (!openSession) return
+    if (isConfirmed) void flows.handleCheckOut()
+    else flows.setQuestion({ departure: null })
+  })
+
+  const isBlocked = isDesktopBlocked(profile?.role)
+  const isGpsMissing = gps.isAvailable === false
+  const blockedReason = !isOnline ? 'Internet talab qilinadi' : isGpsMissing ? 'GPS yoqilishi kerak' : null
+  return (
+    <div className="grid gap-3">
+      <FlowDialogs flows={flows} branchName={branch?.nom} />
+      <PageHeader title="Davomat" detail="Anti-cheat davomat tizimi" />
+      <DeviceNotices isBlocked={isBlocked} />
+      {minVersion && <VersionNotice {...minVersion} />}
+      <PermissionNotices status={flows.permission} />
+      <AttendanceStatusTiles
+        isOnline={isOnline}
+        gpsAvailable={gps.isAvailable}
+        gpsError={gps.error}
+        isInsideRadius={view.isInside}
+        distance={view.distance}
+        radiusMeters={ATTENDANCE_RADIUS_M}
+      />
+      <ConnectionNotices isOnline={isOnline} isGpsMissing={isGpsMissing} gpsError={gps.error} />
+      <AttendancePeriodChips value={period} onChange={setPeriod} />
+      {history.data &&
+        (isLeader ? <StaffSummary sessions={history.data} branch={branch} /> : <OwnSummary sessions={history.data} branch={branch} />)}
+      {!isDirector(profile?.role) && (
+        <Loaded query={own}>
+          {(sessions) => (
+            <TodayCard sessions={sessions} branch={branch} view={view} flows={flows} isBlocked={isBlocked} blockedReason={blockedReason} />
+          )}
+        </Loaded>
+      )}
+      <AttendanceHistory query={history} branch={branch} showsNames={isLeader} />
+    </div>
+  )
+}
+
+function OwnSummary({ sessions, branch }: { sessions: HistorySession[]; branch?: OwnBranch }) {
+  const now = useMinuteClock()
+  const { days, totalMs, late } = attendanceDayCounts(groupSessionsByUserDay(sessions, now), branch?.work_start)
+  return (
+    <div className="flex flex-wrap gap-2 *:min-w-min *:flex-1">
+      <StatCard title="Ish kunlari" value={days} icon={CalendarCheck} />
+      <StatCard title="Jami soat" value={formatWorkedMs(totalMs)} icon={Clock} />
+      <StatCard title="Kechikish" value={late} icon={AlarmClock} color="destructive" />
+    </div>
+  )
+}
+
+/**
+ * The notice of the running shift leads here with "Ketdim" in the address. It is for the session that is open now: left standing, it
+ * would end the next one right after "Keldim".
+ */
+function useDepartureLink(isReady: boolean, leave: (isConfirmed: boolean) => void): void {
+  const [params, setParams] = useSearchParams()
+  const isAsked = params.get('action') === 'ketdim'
+  const answer = useEffectEvent(() => {
+    const isConfirmed = params.get('confirmed') === '1'
+    params.delete('action')
+    params.delete('confirmed')
+    setParams(params, { replace: true })
+    leave(isConfirmed)
+  })
+  useEffect(() => {
+    if (isAsked && isReady) answer()
+  }, [isAsked, isReady])
+}

@@ -1,0 +1,60 @@
+import { AlarmClock, LogOut, UserCheck } from 'lucide-react'
+import { formatDateDmy, formatYmd } from '#/core/days'
+import { Badge } from '#/core/ui/Badge'
+import { Records } from '#/core/ui/Records'
+import { StatCard } from '#/core/ui/StatCard'
+import { attendanceSummaryCounts } from '../attendanceStatus'
+import { dailyWorkSummary, formatHoursMinutes } from '../workHours'
+import type { HistorySession, OwnBranch } from './attendanceQueries'
+import { useMinuteClock } from './useMinuteClock'
+
+/** What the director and a manager see of their people's period. */
+export function StaffSummary({ sessions, branch }: { sessions: HistorySession[]; branch?: OwnBranch }) {
+  const { keldi, kechikdi, autoKetdi } = attendanceSummaryCounts(sessions, branch?.work_start)
+  return (
+    <>
+      <div className="flex flex-wrap gap-2 *:min-w-min *:flex-1">
+        <StatCard title="Keldi" value={keldi} icon={UserCheck} color="success" />
+        <StatCard title="Kechikdi" value={kechikdi} icon={AlarmClock} color="destructive" />
+        <StatCard title="Avto-chiqish" value={autoKetdi} icon={LogOut} color="warning" />
+      </div>
+      {sessions.length > 0 && <DailyHours sessions={sessions} />}
+    </>
+  )
+}
+
+function DailyHours({ sessions }: { sessions: HistorySession[] }) {
+  const names = new Map(sessions.map(({ user_id, profiles }) => [user_id, profiles?.ism ?? 'Xodim']))
+  const days = useDailyHours(sessions).map((day) => ({ ...day, id: `${day.user_id}|${day.day}` }))
+  return (
+    <Records
+      title="Kunlik jami ish soati"
+      rows={days}
+      first={5}
+      card={({ user_id, day, creditedMinutes, isSuspicious }) => (
+        <div className="flex items-center justify-between gap-3">
+          <p className="min-w-0">
+            <span className="block font-semibold wrap-anywhere">{names.get(user_id)}</span>
+            <span className="block text-ink-3 text-sm">{formatDateDmy(day)}</span>
+          </p>
+          <p className="flex flex-wrap items-center justify-end gap-2 font-semibold">
+            {isSuspicious && <Badge tone="destructive">Haqiqiy emas</Badge>}
+            <span className="amount">{formatHoursMinutes(creditedMinutes)}</span>
+          </p>
+        </div>
+      )}
+    />
+  )
+}
+
+/** Every minute only the days that still grow are counted anew: a month of sixty people would stop an old phone. */
+function useDailyHours(sessions: HistorySession[]) {
+  const now = useMinuteClock()
+  const all = dailyWorkSummary(sessions)
+  const open = sessions.filter((session) => !session.ketdim_vaqt)
+  if (open.length === 0) return all
+  const since = formatYmd(new Date(Math.min(...open.map(({ keldim_vaqt }) => Date.parse(keldim_vaqt)))))
+  const recent = sessions.filter(({ ketdim_vaqt }) => !ketdim_vaqt || formatYmd(new Date(ketdim_vaqt)) >= since)
+  const growing = dailyWorkSummary(recent, new Date(now)).filter(({ day }) => day >= since)
+  return [...growing, ...all.filter(({ day }) => day < since)]
+}

@@ -1,0 +1,152 @@
+import { LogIn, LogOut } from 'lucide-react'
+import { useAuth } from '#/core/session/useAuth'
+import { Badge } from '#/core/ui/Badge'
+import { Button } from '#/core/ui/Button'
+import { Card } from '#/core/ui/Card'
+import { classes } from '#/core/ui/classes'
+import { Spinner } from '#/core/ui/Spinner'
+import { getAttendanceMode } from '../attendanceMode'
+import { attendanceStatusLabel, closedSessionMs, formatWorkedMs, reentrySessionIds } from '../attendanceStatus'
+import { type OwnSession, openSessionOf } from '../ownSessions'
+import type { OwnBranch } from './attendanceQueries'
+import { clockTime } from './clockTime'
+import { LiveDuration } from './LiveDuration'
+import type { useAttendanceFlows } from './useAttendanceFlows'
+import type { PositionView } from './usePositionView'
+
+type TodayCardProps = {
+  sessions: OwnSession[]
+  branch?: OwnBranch
+  view: PositionView
+  flows: ReturnType<typeof useAttendanceFlows>
+  /** Why "Keldim" cannot be pressed here. */
+  isBlocked: boolean
+  blockedReason: string | null
+}
+
+/** The own day: the running clock, and the two buttons. */
+export function TodayCard({ sessions, branch, view, flows, isBlocked, blockedReason }: TodayCardProps) {
+  const { busyLabel } = flows
+  const open = openSessionOf(sessions)
+  const closed = sessions.filter((session) => session.ketdim_vaqt)
+  const closedMs = closed.reduce((sum, session) => sum + closedSessionMs(session), 0)
+  return (
+    <Card className="grid gap-3">
+      <div className="flex items-center justify-between gap-3">
+        <h2>Bugungi davomat</h2>
+        {open && <OpenBadge session={open} sessions={sessions} branch={branch} />}
+      </div>
+      {open && <OpenSession session={open} closedMs={closedMs} view={view} />}
+      {closed.length > 0 && (
+        <div className="text-sm">
+          <p className="text-ink-3">Bugungi seanslar:</p>
+          {closed.map((session, position) => (
+            <p key={session.id} className="flex flex-wrap items-center gap-x-3 py-1">
+              <span className="text-ink-3">#{position + 1}</span>
+              <span className="amount">
+                {clockTime(session.keldim_vaqt)} — {clockTime(session.ketdim_vaqt ?? '')}
+              </span>
+              <span className="amount ml-auto font-semibold">{formatWorkedMs(closedSessionMs(session))}</span>
+              {['auto_checkout', 'out_of_zone'].includes(session.status) && <Badge tone="destructive">Avto</Badge>}
+            </p>
+          ))}
+          {(closedMs > 0 || open) && (
+            <p className="flex justify-between border-t pt-2 font-semibold">
+              <span>{open ? 'Tugagan seanslar: ' : 'Jami: '}</span>
+              <span className="amount">{formatWorkedMs(closedMs)}</span>
+            </p>
+          )}
+        </div>
+      )}
+      {open ? (
+        <>
+          <Button variant="destructive" disabled={busyLabel !== null} onClick={() => void flows.handleCheckOut()}>
+            {busyLabel ? <Spinner /> : <LogOut aria-hidden />}
+            {busyLabel ?? 'Ketdim'}
+          </Button>
+          {view.isClearlyOutside && (
+            <p className="text-center text-destructive text-sm">
+              {getAttendanceMode() === 'strict'
+                ? 'Radius tashqarisida — avtomatik Ketdim ishlaydi'
+                : 'Hududdan tashqaridasiz — ketayotgan bo‘lsangiz Ketdim bosing'}
+            </p>
+          )}
+        </>
+      ) : (
+        <>
+          <ArrivalButton
+            label={busyLabel}
+            isOvertime={closed.length > 0 && isAfter(branch?.work_end)}
+            isDisabled={busyLabel !== null || isBlocked}
+            onClick={() => void flows.handleCheckIn()}
+          />
+          {isBlocked && blockedReason && <p className="text-center text-destructive text-sm">{blockedReason}</p>}
+        </>
+      )}
+    </Card>
+  )
+}
+
+function OpenBadge({ session, sessions, branch }: { session: OwnSession; sessions: OwnSession[]; branch?: OwnBranch }) {
+  const { profile } = useAuth()
+  const isReentry = reentrySessionIds(sessions).has(session.id)
+  const { label, tone } = attendanceStatusLabel(session, branch?.work_start, profile?.work_start_time, isReentry)
+  return <Badge tone={tone}>{label}</Badge>
+}
+
+function OpenSession({ session, closedMs, view }: { session: OwnSession; closedMs: number; view: PositionView }) {
+  return (
+    <div className="grid gap-2 rounded-card bg-sunken p-4 text-center">
+      <div>
+        <p className="text-ink-3 text-sm">Bugun jami</p>
+        <p className="font-bold text-4xl tracking-tight">
+          <LiveDuration since={session.keldim_vaqt} baseMs={closedMs} />
+        </p>
+      </div>
+      <p className="text-ink-2 text-sm">
+        Joriy seans: <LiveDuration since={session.keldim_vaqt} /> · Keldi: {clockTime(session.keldim_vaqt)}
+      </p>
+      <Badge tone="success" className="justify-self-center">
+        Kuzatuv faol — fon rejimida
+      </Badge>
+      <Distance {...view} />
+      <p className="text-ink-3 text-xs">Joylashuv har 5 daqiqada kuzatilmoqda</p>
+    </div>
+  )
+}
+
+function Distance({ gpsError, distance, isInside, isClearlyOutside, accuracy }: PositionView) {
+  if (gpsError) return <p className="text-destructive text-sm">GPS xato: {gpsError}</p>
+  if (distance === null) return <p className="text-ink-3 text-sm">GPS aniqlanmoqda...</p>
+  const tone = isInside ? 'text-success' : isClearlyOutside ? 'text-destructive' : 'text-ink-3'
+  return (
+    <p className={classes('text-sm', tone)}>
+      Filialdan: {distance}m {isInside ? '✓' : isClearlyOutside ? '(100m dan uzoq!)' : `— chegara yaqinida (±${accuracy ?? '?'} m)`}
+    </p>
+  )
+}
+
+/** Whether the device's clock is past this time of today. */
+function isAfter(time: string | undefined): boolean {
+  if (!time) return false
+  const [hours = 0, minutes = 0] = time.split(':').map(Number)
+  return Date.now() > new Date().setHours(hours, minutes, 0, 0)
+}
+
+type ArrivalButtonProps = { label: string | null; isOvertime: boolean; isDisabled: boolean; onClick: () => void }
+
+function ArrivalButton({ label, isOvertime, isDisabled, onClick }: ArrivalButtonProps) {
+  return (
+    <>
+      <Button disabled={isDisabled} onClick={onClick} className={isOvertime ? 'bg-violet' : 'bg-success'}>
+        {label ? <Spinner /> : <LogIn aria-hidden />}
+        {label ?? (isOvertime ? 'Yana keldim (Overtime)' : 'Keldim')}
+      </Button>
+      {isOvertime && (
+        <p className="text-center text-sm text-violet">
+          Ish vaqti tugagan. Bu sessiya overtime sifatida hisoblanadi va reytingni oshiradi.
+        </p>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,57 @@
+import { queryOptions } from '@tanstack/react-query'
+import { backendClient } from '#/core/backend/client'
+import { fetchAllPages } from '#/core/backend/requests'
+import type { DateRange } from '#/core/days'
+import { queryKeys } from '#/core/query/queryKeys'
+import { dayBounds } from '#/core/tashkent'
+import { isActiveStaff } from '#/staff/staffScope'
+import { deviceStore, readDeviceJson } from '../deviceStore'
+
+const BRANCH_COLUMNS = 'id, nom, lat, lng, work_start, work_end' as const
+
+async function readBranch(id: string) {
+  const { data } = await backendClient.from('branches').select(BRANCH_COLUMNS).eq('id', id).single().throwOnError()
+  deviceStore.set(`branch_${id}`, JSON.stringify(data))
+  return data
+}
+
+export type OwnBranch = Awaited<ReturnType<typeof readBranch>>
+
+/** Place and hours of the own branch. The device keeps them, for a morning without a network. */
+export const ownBranchQuery = (id: string) =>
+  queryOptions({
+    queryKey: [...queryKeys.branches(), 'own', id],
+    queryFn: () => readBranch(id),
+    enabled: id !== '',
+    initialData: () => readDeviceJson<OwnBranch>(`branch_${id}`) ?? undefined,
+    initialDataUpdatedAt: 0,
+  })
+
+/** With what the rules ask of a person. */
+async function readPeople() {
+  const columns = 'user_id, ism, role, archived_at, employee_status, work_start_time, work_end_time'
+  const { data } = await backendClient.from('profiles').select(columns).throwOnError()
+  return new Map(data.map((profile) => [profile.user_id, profile]))
+}
+
+async function readHistory({ from, to }: DateRange, userId: string | null) {
+  const bounds = dayBounds(from, to)
+  const readPage = (first: number, last: number) => {
+    let query = backendClient.from('attendance').select('*').gte('keldim_vaqt', bounds.from).lte('keldim_vaqt', bounds.to)
+    if (userId) query = query.eq('user_id', userId)
+    return query.order('keldim_vaqt', { ascending: false }).order('id').range(first, last)
+  }
+  const [rows, people] = await Promise.all([fetchAllPages(readPage), readPeople()])
+  const sessions = rows.map((row) => ({ ...row, profiles: people.get(row.user_id) ?? null }))
+  // Rows outlive a deleted account, and still count.
+  return userId ? sessions : sessions.filter(({ profiles }) => !profiles || isActiveStaff(profiles))
+}
+
+export type HistorySession = Awaited<ReturnType<typeof readHistory>>[number]
+
+/** The sessions of a period, the newest first: one's own, or without a person all that the reader may see. */
+export const attendanceHistoryQuery = (range: DateRange, userId: string | null) =>
+  queryOptions({
+    queryKey: queryKeys.attendance({ ...range, userId }),
+    queryFn: () => readHistory(range, userId),
+  })

@@ -1,0 +1,145 @@
+import { withTimeout } from '#/core/backend/requests'
+import { isNativeShell } from '#/device/platform'
+import { deviceStore } from '../deviceStore'
+import { askForLocation } from '../locationAccuracy'
+
+/** Accurate enough to stop looking. */
+export const GOOD_ACCURACY_M = 50
+/** By satellites, and by Wi-Fi and mobile masts. */
+export const MAX_ACCEPTED_ACCURACY_M = 100
+export const MAX_NETWORK_ACCURACY_M = 100
+export const DEFAULT_BUDGET_MS = 30_000
+export const NETWORK_FALLBACK_AFTER_MS = 12_000
+export const CACHED_FIX_MAX_AGE_MS = 120_000
+const PAUSE_MS = 1200
+
+export type PositionMode = 'gps' | 'network'
+
+export type PositionFix = {
+  latitude: number
+  longitude: number
+  /** In metres. */
+  accuracy: number
+  source: 'native' | 'web'
+  mode: PositionMode
+  /** The phone may have answered an older position. */
+  cached: boolean
+  timestamp: number
+}
+
+export type FixProgress = { accuracy: number | null; mode: PositionMode; elapsedMs: number; budgetMs: number; good: boolean }
+
+export const acceptedAccuracyFor = ({ mode }: { mode: PositionMode }): number =>
+  mode === 'network' ? MAX_NETWORK_ACCURACY_M : MAX_ACCEPTED_ACCURACY_M
+
+export const isAcceptable = (fix: PositionFix): boolean => fix.accuracy <= acceptedAccuracyFor(fix)
+
+/** Indoors the satellites may never come, so after a while every other try asks the network. */
+export const nextMode = (elapsedMs: number, attempt: number): PositionMode =>
+  elapsedMs >= NETWORK_FALLBACK_AFTER_MS && attempt % 2 === 0 ? 'network' : 'gps'
+
+export const pickBest = (best: PositionFix | undefined, candidate: PositionFix): PositionFix =>
+  best && best.accuracy <= candidate.accuracy ? best : candidate
+
+/** For finding out why somebody cannot check in. */
+export const isGpsDebugEnabled = (): boolean => deviceStore.get('gps_debug') === '1'
+
+type Options = { budgetMs?: number; onProgress?: (progress: FixProgress) => void }
+
+/**
+ * Where the phone is now. It looks for a good fix as long as the budget lasts, and then answers the best it has seen: whether that will
+ * do is for the caller to say. Fails with the phone's error; its code 1 means that the user has refused.
+ */
+export async function getFreshPosition(options: Options | number = {}): Promise<PositionFix> {
+  const { budgetMs = DEFAULT_BUDGET_MS, onProgress } = typeof options === 'number' ? { budgetMs: options } : options
+  const start = Date.now()
+  const elapsedMs = () => Date.now() - start
+  let best: PositionFix | undefined
+  let failure: unknown
+  const report = (mode: PositionMode) =>
+    onProgress?.({
+      accuracy: best?.accuracy ?? null,
+      mode,
+      elapsedMs: elapsedMs(),
+      budgetMs,
+      good: best !== undefined && best.accuracy <= GOOD_ACCURACY_M,
+    })
+
+  report('gps')
+  for (let attempt = 0; elapsedMs() < budgetMs; attempt++) {
+    const mode = nextMode(elapsedMs(), attempt)
+    try {
+      const reading = readPosition(mode)
+      // Who has a fix already does not wait for another beyond the budget.
+      const fix = best ? await Promise.race([reading, wait(budgetMs - elapsedMs())]) : await reading
+      if (fix) best = pickBest(best, fix)
+    } catch (error) {
+      failure = error
+    }
+    report(mode)
+    if ((best && best.accuracy <= GOOD_ACCURACY_M) || isRefusal(failure)) break
+    await wait(Math.min(PAUSE_MS, budgetMs - elapsedMs()))
+  }
+
+  for (const maxAge of [0, CACHED_FIX_MAX_AGE_MS]) {
+    if (best) return best
+    try {
+      best = await readPosition('network', maxAge)
+      report('network')
+    } catch (error) {
+      failure ??= error
+    }
+  }
+  if (best) return best
+  throw failure ?? new Error('GPS unavailable')
+}
+
+const wait = (ms: number) => new Promise<undefined>((resolve) => setTimeout(resolve, Math.max(0, ms)))
+const isRefusal = (error: unknown) => (error as { code?: unknown } | undefined)?.code === 1
+
+async function readPosition(mode: PositionMode, maximumAge = 0): Promise<PositionFix> {
+  const options = { enableHighAccuracy: mode === 'gps', timeout: mode === 'gps' ? 15_000 : 10_000, maximumAge }
+  const toFix = ({ coords, timestamp }: Pick<GeolocationPosition, 'timestamp'> & { coords: Coordinates }, source: 'native' | 'web') => ({
+    latitude: coords.latitude,
+    longitude: coords.longitude,
+    accuracy: coords.accuracy,
+    source,
+    mode,
+    cached: maximumAge > 0,
+    timestamp: timestamp || Date.now(),
+  })
+  if (isNativeShell()) {
+    try {
+      return toFix(await readFromShell(options), 'native')
+    } catch (error) {
+      if (isRefusal(error)) throw error
+    }
+  }
+  return toFix(await readFromBrowser(options), 'web')
+}
+
+type Coordinates = Pick<GeolocationCoordinates, 'latitude' | 'longitude' | 'accuracy'>
+
+async function readFromShell(options: Required<PositionOptions>) {
+  const { Geolocation } = await import('@capacitor/geolocation')
+  const permission = await Geolocation.checkPermissions().catch(() => null)
+  if (permission && !isAllowed(permission)) {
+    // Some phones do not know the permissions by their names.
+    const answer = await askForLocation()
+      .catch(() => Geolocation.requestPermissions())
+      .catch(() => null)
+    if (answer && !isAllowed(answer)) throw Object.assign(new Error('permission'), { code: 1 })
+  }
+  // Its own limit does not hold on all phones.
+  return withTimeout(Geolocation.getCurrentPosition(options), options.timeout + 1000, 'position')
+}
+
+const isAllowed = ({ location, coarseLocation }: { location: string; coarseLocation: string }) =>
+  location === 'granted' || coarseLocation === 'granted'
+
+function readFromBrowser(options: PositionOptions): Promise<GeolocationPosition> {
+  return new Promise((resolve, reject) => {
+    if (!navigator.geolocation) reject(new Error('geolocation unsupported'))
+    else navigator.geolocation.getCurrentPosition(resolve, reject, options)
+  })
+}

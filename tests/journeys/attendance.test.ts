@@ -1,0 +1,130 @@
+import type { Page } from '@playwright/test'
+import { cutNetwork, restoreNetwork } from './device.ts'
+import { expect, test } from './fixtures.ts'
+import { fillSignIn, tapSignOut } from './steps.ts'
+
+const branch = { latitude: 41.3111, longitude: 69.2797 }
+/** 300 metres to the north. */
+const away = { ...branch, latitude: 41.3138 }
+
+test.use({
+  userAgent: 'Mozilla/5.0 (Linux; Android 12; M2004J19C) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/130.0.0.0 Mobile Safari/537.36',
+  geolocation: { ...branch, accuracy: 10 },
+  permissions: ['geolocation'],
+})
+
+test.beforeEach(async ({ backend, pharmacy }) => {
+  const { owner } = backend.database
+  await owner.query('update branches set lat = $1, lng = $2, work_start = $3 where pharmacy_id = $4', [
+    branch.latitude,
+    branch.longitude,
+    '09:00',
+    pharmacy.id,
+  ])
+  await owner.query(
+    'insert into attendance_gps_consents (pharmacy_id, user_id, version) select pharmacy_id, user_id, 1 from profiles where pharmacy_id = $1',
+    [pharmacy.id],
+  )
+})
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+test('an employee comes and goes with the browser of his phone', async ({ page, signIn, pharmacy, backend }) => {
+  await backend.database.owner.query('delete from attendance_gps_consents where user_id = $1', [pharmacy.employee.id])
+  await signIn(page, pharmacy.employee)
+  await page.goto('/attendance')
+  await expect(page.getByText('Siz brauzer orqali kirgansiz')).toBeVisible()
+  await button(page, 'Keldim').click()
+  await page.getByRole('dialog', { name: 'Joylashuvdan foydalanish' }).getByRole('button', { name: 'Roziman' }).click()
+  await expect(page.getByText('Keldingiz deb belgilandi!')).toBeVisible()
+  await expect(page.getByText('Bugun jami')).toBeVisible()
+  await expect(page.getByRole('timer').first()).toHaveText('00:00:02')
+  await button(page, 'Ketdim').click()
+  await expect(page.getByText('Ketdingiz deb belgilandi!')).toBeVisible()
+  const history = page.locator('.record').filter({ hasText: 'Veb · kuzatuv yo‘q' })
+  await expect(history).toContainText('Ko‘rib chiqish kerak')
+  await expect(button(page, 'Keldim')).toBeEnabled()
+})
+
+test('a shift without a network is sent with its times', async ({ page, signIn, pharmacy, backend }) => {
+  await page.clock.install()
+  await signIn(page, pharmacy.employee)
+  await page.goto('/attendance')
+  await expect(button(page, 'Keldim')).toBeEnabled()
+  await page.evaluate((id) => localStorage.setItem(`gps_consent_v1_${id}`, '1'), pharmacy.employee.id)
+  await cutNetwork(page)
+  await button(page, 'Keldim').click()
+  await expect(page.getByText('Offline rejimda saqlandi')).toBeVisible()
+  await page.clock.fastForward('12:00')
+  await button(page, 'Ketdim').click()
+  await expect(page.getByText('Ketdim — internet tiklanganda avtomatik yuboriladi.')).toBeVisible()
+
+  await restoreNetwork(page)
+  const stored = async () =>
+    (
+      await backend.database.owner.query(
+        `select round(extract(epoch from ketdim_vaqt - keldim_vaqt) / 60)::int as minutes from attendance where user_id = $1`,
+        [pharmacy.employee.id],
+      )
+    ).rows
+  await expect.poll(stored).toEqual([{ minutes: 12 }])
+  await expect(page.locator('.record').getByText('0s 12d')).toBeVisible()
+  await expect(button(page, 'Keldim')).toBeEnabled()
+})
+
+test('a colleague on the same phone neither sees nor sends what waits', async ({ page, signIn, pharmacy, backend }) => {
+  const { employee, code } = pharmacy
+  const open = async () =>
+    (
+      await backend.database.owner.query<{ ketdim_vaqt: Date | null }>('select ketdim_vaqt from attendance where user_id = $1', [
+        employee.id,
+      ])
+    ).rows
+  await signIn(page, employee)
+  await page.goto('/attendance')
+  await button(page, 'Keldim').click()
+  await expect(button(page, 'Ketdim')).toBeEnabled()
+  await cutNetwork(page)
+  await button(page, 'Ketdim').click()
+  await expect(page.getByText('Offline rejimda saqlandi')).toBeVisible()
+  const tap = Date.now()
+  await tapSignOut(page)
+  await restoreNetwork(page)
+  await fillSignIn(page, code, 'menejer')
+  await page.getByRole('link', { name: 'Davomat' }).first().click()
+  await expect(button(page, 'Keldim')).toBeEnabled()
+  expect(await open()).toEqual([{ ketdim_vaqt: null }])
+
+  await tapSignOut(page)
+  await fillSignIn(page, code, 'xodim')
+  await expect.poll(async () => Number((await open())[0]?.ketdim_vaqt ?? 0), { timeout: 10_000 }).toBeGreaterThan(tap - 5000)
+  expect(Number((await open())[0]?.ketdim_vaqt)).toBeLessThan(tap)
+})
+
+test('who is not there, or whose phone does not know, cannot come', { tag: '@long' }, async ({ page, context, signIn, pharmacy }) => {
+  test.setTimeout(60_000)
+  await signIn(page, pharmacy.employee)
+  await page.goto('/attendance')
+  await context.setGeolocation({ ...away, accuracy: 10 })
+  await button(page, 'Keldim').click()
+  await expect(page.getByText("Siz filialdan 300m uzoqdasiz. 100m ichida bo'lishingiz kerak.")).toBeVisible()
+
+  await context.setGeolocation({ ...branch, accuracy: 150 })
+  await button(page, 'Keldim').click()
+  await expect(page.getByText('GPS aniqligi past', { exact: true })).toBeVisible({ timeout: 25_000 })
+
+  await context.setGeolocation({ ...branch, accuracy: 60 })
+  await button(page, 'Keldim').click()
+  await expect(page.getByText('Keldingiz deb belgilandi!')).toBeVisible({ timeout: 25_000 })
+})
+
+test.describe('at a computer', () => {
+  test.use({ userAgent: 'Mozilla/5.0 (X11; Linux x86_64) Chrome/130.0.0.0 Safari/537.36' })
+
+  test('"Keldim" is off', async ({ page, signIn, pharmacy }) => {
+    await signIn(page, pharmacy.employee)
+    await page.goto('/attendance')
+    await expect(page.getByText('Davomat faqat telefondan belgilanadi')).toBeVisible()
+    await expect(button(page, 'Keldim')).toBeDisabled()
+  })
+})
