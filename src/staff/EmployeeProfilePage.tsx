@@ -3,7 +3,6 @@ import { Lock, UserX } from 'lucide-react'
 import { useState } from 'react'
 import { useNavigate, useParams } from 'react-router'
 import { hasPageBehind } from '#/core/hasPageBehind'
-import { refreshHeads } from '#/core/query/queryKeys'
 import { AvatarUploadDialog } from '#/core/session/AvatarUploadDialog'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
@@ -29,6 +28,7 @@ import { type EmployeeProfile, employeeQuery, employeeRecordsQuery } from './emp
 import { EmployeeStatusCard } from './employeeProfilePage/status/EmployeeStatusCard'
 import { FrozenEmployeeBanner } from './employeeProfilePage/status/FrozenEmployeeBanner'
 import { SupplierPaymentPermissionButton } from './employeeProfilePage/status/SupplierPaymentPermissionButton'
+import { refreshStaffLists } from './staffDirectory'
 
 /** One member of the staff: how he works, earns and owes. */
 export function EmployeeProfilePage() {
@@ -74,7 +74,7 @@ function Profile({ person, isOwn, onBack }: ProfileProps) {
   const status = person.employee_status
   const refresh = () => {
     void client.invalidateQueries({ queryKey: ['employee-profile'] })
-    void refreshHeads(client, 'profilesLite', 'branches')
+    void refreshStaffLists(client)
   }
 
   return (

@@ -12,7 +12,8 @@ test('a day in two parts is one day; who is frozen reads why', async ({ page, br
   )
   const { data: profile } = await director.client.from('profiles').select('id, ism').eq('user_id', employee.id).single()
   await signIn(page, director)
-  await page.goto(`/employee/${profile?.id}`)
+  await page.goto('/users') // its list counts as fresh for half an hour
+  await page.getByRole('button', { name: profile?.ism, exact: true }).click()
   const figure = (label: string) => page.locator('dl > div').filter({ has: page.getByText(label, { exact: true }) })
   await expect(figure('Ish vaqti')).toContainText('7s 50d')
   await expect(figure('Keldi')).toContainText('09:10')
@@ -25,6 +26,8 @@ test('a day in two parts is one day; who is frozen reads why', async ({ page, br
   await dialog.getByRole('button', { name: '🧊 Muzlatish' }).click()
   await expect(page.getByText('Bajarildi')).toBeVisible()
   await expect(page.getByText('MUZLATILGAN XODIM')).toBeVisible()
+  await page.getByRole('button', { name: 'Orqaga' }).click()
+  await expect(page.getByText('🧊 Muzlatilgan')).toBeVisible()
 
   const employeesPage = await browser.newPage()
   await signIn(employeesPage, employee)

@@ -1,7 +1,11 @@
 import { expect, test } from './fixtures.ts'
 
-test('the director switches one kind of message off, and a failure puts the switch back', async ({ page, pharmacy, openPiece }) => {
-  await openPiece(page, pharmacy.director, 'NotificationPrefsPanel')
+test('the director switches one kind of message off, and a failure puts the switch back', async ({ page, pharmacy, signIn }) => {
+  const { data: manager } = await pharmacy.director.client.from('profiles').select('ism').eq('user_id', pharmacy.manager.id).single()
+  await signIn(page, pharmacy.director)
+  await page.goto('/users')
+  await page.getByRole('listitem').filter({ hasText: manager?.ism }).getByRole('button', { name: 'Tahrirlash' }).click()
+  await page.getByRole('tab', { name: 'Bildirishnoma' }).click()
   const salary = page.getByRole('switch', { name: /^Oylik/ })
   await expect(page.getByRole('switch', { checked: true })).toHaveCount(4)
   await page.route('**/rpc/set_user_notification_prefs', (route) => route.abort())
