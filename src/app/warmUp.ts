@@ -3,7 +3,7 @@ import { queryClient } from '#/core/query/queryClient'
 import { branchesQuery, profilesLiteQuery } from '#/core/query/referenceData'
 import { type Role, toRole } from '#/core/session/roles'
 import { preloadPage } from './pages'
-import { leaders } from './routes'
+import { director, leaders } from './routes'
 
 /** The likely next pages of each role, the likeliest first. */
 const ROLE_WARMUP_PAGES: Record<string, string[]> = {
@@ -24,6 +24,7 @@ const ROLE_WARMUP_PAGES: Record<string, string[]> = {
 
 /** What the areas' pages show first, read ahead for the roles that open them: one line each, by alphabet. */
 const PAGE_READS: { roles: readonly Role[]; read: () => Promise<void> }[] = [
+  { roles: director, read: async () => queryClient.prefetchQuery((await import('#/staff/staffDirectory')).usersPageQuery) },
   { roles: leaders, read: async () => queryClient.prefetchQuery((await import('#/suppliers/suppliersFullQuery')).suppliersFullQuery) },
 ]
 

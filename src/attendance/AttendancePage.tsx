@@ -92,7 +92,7 @@ function OwnSummary({ sessions, branch }: { sessions: HistorySession[]; branch?:
   const now = useMinuteClock()
   const { days, totalMs, late } = attendanceDayCounts(groupSessionsByUserDay(sessions, now), branch?.work_start)
   return (
-    <div className="grid grid-cols-3 gap-2">
+    <div className="flex flex-wrap gap-2 *:min-w-min *:flex-1">
       <StatCard title="Ish kunlari" value={days} icon={CalendarCheck} />
       <StatCard title="Jami soat" value={formatWorkedMs(totalMs)} icon={Clock} />
       <StatCard title="Kechikish" value={late} icon={AlarmClock} color="destructive" />

@@ -13,7 +13,7 @@ export function StaffSummary({ sessions, branch }: { sessions: HistorySession[];
   const { keldi, kechikdi, autoKetdi } = attendanceSummaryCounts(sessions, branch?.work_start)
   return (
     <>
-      <div className="grid grid-cols-3 gap-2">
+      <div className="flex flex-wrap gap-2 *:min-w-min *:flex-1">
         <StatCard title="Keldi" value={keldi} icon={UserCheck} color="success" />
         <StatCard title="Kechikdi" value={kechikdi} icon={AlarmClock} color="destructive" />
         <StatCard title="Avto-chiqish" value={autoKetdi} icon={LogOut} color="warning" />

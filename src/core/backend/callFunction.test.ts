@@ -14,6 +14,7 @@ test.each([
   [{ data: { error: 'Chat topilmadi' }, error: null }, 'Chat topilmadi'],
   [{ data: { success: false, reason: 'Bot ulanmagan', error: 'bot' }, error: null }, 'Bot ulanmagan'],
   [refused({ error: 'Ruxsat yo‘q' }), 'Ruxsat yo‘q'],
+  [{ data: null, error: new FunctionsHttpError(new Response('Kun limiti tugadi', { status: 429 })) }, 'Kun limiti tugadi'],
   [refused({}), 'Amal bajarilmadi. Qayta urinib ko‘ring'],
   [unreachable, 'Server bilan aloqa yo‘q. Qayta urinib ko‘ring'],
 ])('answer %# of a server function', async (answer, error) => {

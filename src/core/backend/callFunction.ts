@@ -1,4 +1,4 @@
-import { FunctionsFetchError } from '@supabase/supabase-js'
+import { FunctionsFetchError, FunctionsHttpError } from '@supabase/supabase-js'
 import { backendClient } from './client'
 import { findReason, NO_CONNECTION, readEdgeFunctionError, toFriendlyError } from './errors'
 
@@ -20,8 +20,15 @@ export async function callFunction<Reply = Record<string, unknown>>(
   const { data, error } = await backendClient.functions.invoke(name, { body, timeout: LIMIT_MS })
   if (error) {
     const unknownReason = error instanceof FunctionsFetchError ? NO_CONNECTION : toFriendlyError(null)
-    return { ok: false, error: await readEdgeFunctionError(error, fallback ?? unknownReason, fields) }
+    return { ok: false, error: (await readPlainReason(error)) || (await readEdgeFunctionError(error, fallback ?? unknownReason, fields)) }
   }
   const refusal = data?.success === true ? '' : findReason(data, fields)
   return refusal ? { ok: false, error: refusal } : { ok: true, data }
+}
+
+/** Some functions refuse with a sentence instead of a record. */
+async function readPlainReason(error: unknown): Promise<string> {
+  const response: unknown = error instanceof FunctionsHttpError && error.context
+  const isPlain = response instanceof Response && response.headers.get('content-type')?.startsWith('text/plain')
+  return isPlain ? response.text().catch(() => '') : ''
 }

@@ -3,6 +3,7 @@ import type { ChangeEvent } from 'react'
 import { formatDateDmy, formatYmd } from '#/core/days'
 import { classes } from '#/core/ui/classes'
 import { Input } from './Input'
+import { UNSEEN_FIELD } from './unseenField'
 
 type NativeDateFieldProps = {
   value?: Date
@@ -14,12 +15,6 @@ type NativeDateFieldProps = {
   id?: string
   className?: string
 }
-
-/** The platform's own field, which lies over the day unseen: it writes dates as in America and knows no Uzbek. */
-const UNSEEN = '[&_input]:absolute [&_input]:inset-0 [&_input]:opacity-0'
-/** A press anywhere opens the calendar. */
-const OPENS_ANYWHERE =
-  '[&_input::-webkit-calendar-picker-indicator]:absolute [&_input::-webkit-calendar-picker-indicator]:inset-0 [&_input::-webkit-calendar-picker-indicator]:size-full'
 
 export function NativeDateField({ value, onChange, onClear, max, id, className }: NativeDateFieldProps) {
   const report = ({ currentTarget: field }: ChangeEvent<HTMLInputElement>) => {
@@ -52,7 +47,7 @@ export function NativeDateField({ value, onChange, onClear, max, id, className }
       value={value ? formatYmd(value) : ''}
       max={max && formatYmd(max)}
       onChange={report}
-      className={classes('relative [&>:last-child]:ml-auto', UNSEEN, OPENS_ANYWHERE, className)}
+      className={classes('[&>:last-child]:ml-auto', UNSEEN_FIELD, className)}
     />
   )
 }

@@ -1,0 +1,17 @@
+import { useEffect, useState } from 'react'
+
+const PAUSE_MS = 500
+
+/**
+ * False for half a second after the order of a list has changed. Buttons that decide something rest so long: `inert={!isSettled}`.
+ * A finger already on its way would decide the entry that has just moved under it.
+ */
+export function useIsSettled(rows: readonly { id: string }[] | undefined): boolean {
+  const order = rows?.map(({ id }) => id).join()
+  const [settled, setSettled] = useState(order)
+  useEffect(() => {
+    const timer = setTimeout(() => setSettled(order), PAUSE_MS)
+    return () => clearTimeout(timer)
+  }, [order])
+  return order === settled
+}

@@ -1,0 +1,27 @@
+import { type QueryClient, queryOptions } from '@tanstack/react-query'
+import { backendClient } from '#/core/backend/client'
+import { queryKeys, refreshHeads } from '#/core/query/queryKeys'
+
+const COLUMNS = '*, branches:branch_id(nom)' as const
+
+/** Everybody with an account who has not left, also those whom the director has locked out: he must find them to let them in again. */
+export async function fetchUsersPageProfiles() {
+  const accounts = backendClient.from('profiles').select(COLUMNS).in('status', ['approved', 'blocked', 'disabled'])
+  return (await accounts.is('archived_at', null).order('ism').throwOnError()).data
+}
+
+export type StaffMember = Awaited<ReturnType<typeof fetchUsersPageProfiles>>[number]
+
+export const usersPageQuery = queryOptions({ queryKey: queryKeys.usersPage(), queryFn: fetchUsersPageProfiles })
+
+/** The list may be half an hour old, and all values of the form are written: an editor starts from what is stored now. */
+export const storedMemberQuery = (id: string) =>
+  queryOptions({
+    queryKey: ['storedMember', id],
+    queryFn: async () => (await backendClient.from('profiles').select(COLUMNS).eq('id', id).single().throwOnError()).data,
+    staleTime: 0,
+    gcTime: 0,
+  })
+
+/** After every change of a person or a branch: these lists would count as fresh for half an hour. */
+export const refreshStaffLists = (client: QueryClient): Promise<void> => refreshHeads(client, 'profilesLite', 'branches')

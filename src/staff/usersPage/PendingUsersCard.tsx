@@ -1,0 +1,48 @@
+import { useQuery } from '@tanstack/react-query'
+import { RefreshCw, UserCheck } from 'lucide-react'
+import { useRealtimeTable } from '#/core/query/useRealtimeTable'
+import { Badge } from '#/core/ui/Badge'
+import { Button } from '#/core/ui/Button'
+import { classes } from '#/core/ui/classes'
+import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
+import { Records } from '#/core/ui/Records'
+import { useIsSettled } from '#/core/ui/useIsSettled'
+import { usersPageQuery } from '../staffDirectory'
+import { RegistrationEntry } from './RegistrationEntry'
+import { registrationsQuery } from './registrations'
+
+/** Who registered himself and waits for the director, or was refused by him. */
+export function PendingUsersCard({ onApproved }: { onApproved: () => void }) {
+  const query = useQuery(registrationsQuery)
+  useRealtimeTable('profiles', [registrationsQuery.queryKey, usersPageQuery.queryKey])
+  const isSettled = useIsSettled(query.data)
+  const pending = query.data?.filter(({ status }) => status === 'pending').length ?? 0
+
+  return (
+    <Records
+      query={query}
+      title={
+        <span className="flex items-center gap-1.5">
+          <UserCheck aria-hidden className="size-4.5 shrink-0 text-primary" />
+          Tasdiqlash kutilayotganlar
+          {pending > 0 && <Badge tone="warning">{pending}</Badge>}
+          <Button
+            variant="link"
+            size="icon"
+            aria-label="Yangilash"
+            disabled={query.isFetching}
+            className="-my-2 text-ink-3"
+            onClick={() => void query.refetch()}
+          >
+            <RefreshCw aria-hidden className={classes(query.isFetching && 'animate-spin')} />
+          </Button>
+        </span>
+      }
+      empty="So'rovlar yo'q"
+      start={(person) => <EmployeeAvatar name={person.ism} avatarUrl={person.avatar_url} />}
+      card={(person) => (
+        <RegistrationEntry person={person} isSettled={isSettled} onDecided={() => void query.refetch()} onApproved={onApproved} />
+      )}
+    />
+  )
+}

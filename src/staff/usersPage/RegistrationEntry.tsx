@@ -1,0 +1,101 @@
+import { Check, X } from 'lucide-react'
+import { useState } from 'react'
+import { formatUzPhone } from '#/core/phone'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { Badge } from '#/core/ui/Badge'
+import { Button } from '#/core/ui/Button'
+import { notify, showError } from '#/core/ui/toast'
+import { OptionalReasonDialog } from '../reasons/OptionalReasonDialog'
+import { RegistrationDialog } from './RegistrationDialog'
+import { decideRegistration, type Registration } from './registrations'
+
+type RegistrationEntryProps = {
+  person: Registration
+  /** The entry has not just moved under the finger. */
+  isSettled: boolean
+  onDecided: () => void
+  onApproved: () => void
+}
+
+export function RegistrationEntry({ person, isSettled, onDecided, onApproved }: RegistrationEntryProps) {
+  const [isShown, setIsShown] = useState(false)
+  const [isRefusing, setIsRefusing] = useState(false)
+  const { save, isSaving } = useSaveOnce(decideRegistration)
+  const isPending = person.status === 'pending'
+
+  /** A refusal has a reason, if only an empty one. */
+  async function decide(reason?: string) {
+    const result = await save({ userId: person.user_id ?? '', reason })
+    if (!result) return
+    onDecided() // also after a failure: another director may have been faster
+    if (!result.ok) return showError(result.error)
+    setIsShown(false)
+    setIsRefusing(false)
+    if (reason !== undefined) return notify.info('Rad etildi', { description: person.ism })
+    notify.success('Tasdiqlandi ✅', { description: `${person.ism} faollashtirildi` })
+    onApproved()
+  }
+
+  return (
+    <>
+      <p className="flex flex-wrap items-center gap-1.5">
+        <span className="font-semibold wrap-anywhere">{person.ism}</span>
+        <Badge>{person.role}</Badge>
+        {person.status === 'rejected' && <Badge tone="destructive">rad etilgan</Badge>}
+      </p>
+      <p className="text-ink-3 text-sm">
+        {person.branches?.nom ?? '—'} · {formatUzPhone(person.telefon) || person.telefon || "telefon yo'q"}
+      </p>
+      <div inert={!isSettled} className="mt-2 flex gap-1.5">
+        <Button variant="outline" size="small" className="px-2.5" onClick={() => setIsShown(true)}>
+          Ko'rish
+        </Button>
+        {isPending && (
+          <>
+            <Button
+              variant="outline"
+              size="icon"
+              aria-label="Tasdiqlash"
+              busy={isSaving}
+              className="text-success"
+              onClick={() => void decide()}
+            >
+              <Check aria-hidden />
+            </Button>
+            <Button
+              variant="outline"
+              size="icon"
+              aria-label="Rad etish"
+              disabled={isSaving}
+              className="text-destructive"
+              onClick={() => setIsRefusing(true)}
+            >
+              <X aria-hidden />
+            </Button>
+          </>
+        )}
+      </div>
+      <RegistrationDialog
+        person={person}
+        open={isShown}
+        onOpenChange={setIsShown}
+        busy={isSaving}
+        onApprove={() => void decide()}
+        onRefuse={() => setIsRefusing(true)}
+      />
+      <OptionalReasonDialog
+        open={isRefusing}
+        onOpenChange={setIsRefusing}
+        title="Rad etish"
+        label="Sabab"
+        placeholder="Sabab (ixtiyoriy)..."
+        confirmLabel="Rad etish"
+        destructive
+        busy={isSaving}
+        onConfirm={(reason) => void decide(reason)}
+      >
+        {person.ism} ning ro'yxatdan o'tishini rad etmoqchimisiz?
+      </OptionalReasonDialog>
+    </>
+  )
+}

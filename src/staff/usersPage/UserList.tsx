@@ -1,0 +1,142 @@
+import type { UseQueryResult } from '@tanstack/react-query'
+import { Archive, Pencil } from 'lucide-react'
+import { useNavigate } from 'react-router'
+import { formatUz } from '#/core/numberFormat'
+import { isPathOpen } from '#/core/openPaths'
+import { formatUzPhone } from '#/core/phone'
+import { ROLE_LABELS, type Role } from '#/core/session/roles'
+import { Badge, type Tone } from '#/core/ui/Badge'
+import { Button } from '#/core/ui/Button'
+import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
+import { Records } from '#/core/ui/Records'
+import { RowName } from '#/core/ui/RowName'
+import type { Column } from '#/core/ui/recordColumns'
+import { useIsCompact } from '#/core/viewport'
+import type { StaffMember } from '../staffDirectory'
+import { ACCOUNT_STATUSES, toAccountStatus } from './accountStatus'
+
+type UserListProps = {
+  query: UseQueryResult<StaffMember[]>
+  found: readonly StaffMember[]
+  onClear?: () => void
+  onEdit: (member: StaffMember) => void
+  onArchive: (member: StaffMember) => void
+  onPicture: (member: StaffMember) => void
+}
+
+const ROLE_TONES: Record<Role, Tone> = { direktor: 'primary', menejer: 'warning', xodim: 'neutral' }
+const RoleBadge = ({ role }: StaffMember) => <Badge tone={ROLE_TONES[role]}>{ROLE_LABELS[role]}</Badge>
+
+/** Why somebody of the list cannot work now. */
+function StateMark({ employee_status, status }: StaffMember) {
+  const account = toAccountStatus(status)
+  const { label, tone } = ACCOUNT_STATUSES[account]
+  return (
+    <>
+      {employee_status === 'frozen' && <Badge tone="primary">🧊 Muzlatilgan</Badge>}
+      {employee_status === 'archived' && <Badge>📦 Arxiv</Badge>}
+      {account !== 'approved' && <Badge tone={tone}>{label}</Badge>}
+    </>
+  )
+}
+
+const hoursOf = ({ work_start_time: start, work_end_time: end }: StaffMember, between: string) =>
+  `${start.slice(0, 5)}${between}${end.slice(0, 5)}`
+const debtOf = ({ initial_debt: debt }: StaffMember) => (debt > 0 ? formatUz(debt) : '—')
+
+const Phone = ({ telefon }: StaffMember) =>
+  telefon ? (
+    <a href={`tel:${telefon}`} className="relative z-10 inline-block py-1 text-primary">
+      {formatUzPhone(telefon) || telefon}
+    </a>
+  ) : (
+    '—'
+  )
+
+export function UserList({ query, found, onClear, onEdit, onArchive, onPicture }: UserListProps) {
+  const navigate = useNavigate()
+  const showsCards = useIsCompact()
+  const hasProfiles = isPathOpen('/employee/1')
+  const openProfile = ({ id }: StaffMember) => void navigate(`/employee/${id}`)
+
+  const columns: Column<StaffMember>[] = [
+    { label: 'Ism', value: (member) => member.ism },
+    {
+      label: 'Rol',
+      value: (member) => (
+        <span className="flex flex-wrap gap-1.5">
+          <RoleBadge {...member} />
+          <StateMark {...member} />
+        </span>
+      ),
+    },
+    { label: 'Filial', value: (member) => member.branches?.nom ?? '—' },
+    { label: 'Ish vaqti', value: (member) => hoursOf(member, ' — ') },
+    { label: 'Baza maosh', value: (member) => member.baza_maosh, amount: true },
+    { label: 'Oldingi qarz', value: debtOf, amount: true },
+    { label: 'Telefon', value: (member) => <Phone {...member} /> },
+  ]
+  if (hasProfiles) {
+    columns.push({
+      label: 'Profil',
+      value: (member) => (
+        <Button variant="outline" size="small" onClick={() => openProfile(member)}>
+          📊 Ko'rish
+        </Button>
+      ),
+    })
+  }
+
+  return (
+    <Records
+      title="Foydalanuvchilar"
+      query={query}
+      rows={found}
+      columns={columns}
+      card={(member) => <UserCard member={member} onOpen={hasProfiles ? () => openProfile(member) : undefined} />}
+      start={(member) => (
+        <EmployeeAvatar name={member.ism} avatarUrl={member.avatar_url} editable onEditClick={() => onPicture(member)} className="z-10" />
+      )}
+      actions={(member) => [
+        ...(hasProfiles && showsCards ? [{ label: '📊 Profil', onClick: () => openProfile(member) }] : []),
+        { label: 'Tahrirlash', icon: Pencil, onClick: () => onEdit(member) },
+        { label: 'Arxivga olish', icon: Archive, onClick: () => onArchive(member) },
+      ]}
+      onOpen={hasProfiles ? openProfile : undefined}
+      empty="Foydalanuvchi topilmadi"
+      onClear={onClear}
+      tableFrom={1024}
+    />
+  )
+}
+
+function UserCard({ member, onOpen }: { member: StaffMember; onOpen?: () => void }) {
+  const tiles = [
+    // A name such as "Mirzo-Ulug'bek" stays in one piece.
+    ['Filial', member.branches?.nom.replaceAll('-', '\u2011') ?? '—'],
+    ['Ish vaqti', hoursOf(member, '–')],
+    ['Baza maosh', formatUz(member.baza_maosh)],
+    ['Oldingi qarz', debtOf(member)],
+  ]
+  return (
+    <>
+      <RowName onOpen={onOpen}>{member.ism}</RowName>
+      <p className="mt-1 flex flex-wrap gap-1.5">
+        <RoleBadge {...member} />
+        <StateMark {...member} />
+      </p>
+      <dl className="mt-2 grid grid-cols-[repeat(auto-fit,minmax(min(100%,5rem),1fr))] gap-x-3 gap-y-1.5">
+        {tiles.map(([label, value]) => (
+          <div key={label} className="min-w-0">
+            <dt className="text-ink-3 text-xs">{label}</dt>
+            <dd className="wrap-anywhere">{value}</dd>
+          </div>
+        ))}
+      </dl>
+      <p className="mt-1 flex flex-wrap items-center justify-between gap-x-3 text-sm">
+        <Phone {...member} />
+        {member.username && <span className="text-ink-3">@{member.username}</span>}
+      </p>
+    </>
+  )
+}
