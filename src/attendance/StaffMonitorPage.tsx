@@ -58,8 +58,8 @@ export function StaffMonitorPage() {
         ]}
       />
       <MonitorPeriodChips value={period} onChange={setPeriod} />
-      <div className="flex items-center gap-2">
-        <div className="min-w-0 flex-1">
+      <div className="flex min-w-0 flex-wrap items-center gap-2">
+        <div className="min-w-0 flex-[1_1_10rem]">
           <ListChoice
             aria-label="Filial"
             value={branchId}

@@ -5,6 +5,9 @@ import { ATTENDANCE_RADIUS_M } from '../branchArea'
 import type { MapBranch } from './mapQueries'
 import { type Place, placeOf } from './places'
 
+/** For a thumb. */
+const LARGE_BUTTONS = '.leaflet-touch .leaflet-bar a { width: 44px; height: 44px; line-height: 42px }'
+
 type BaseMapProps = {
   /** Where the map stands until its points are fitted. */
   center: Place
@@ -20,7 +23,7 @@ export function BaseMap({ center, zoom, children, ...fit }: BaseMapProps) {
   return (
     <div className="isolate overflow-hidden rounded-card border">
       <style href="leaflet" precedence="default">
-        {leafletStyles}
+        {leafletStyles + LARGE_BUTTONS}
       </style>
       <MapContainer
         center={center}

@@ -41,14 +41,14 @@ export function HistoryFilter({ people, userId, onPerson, period, onPeriod, isLo
         />
       </Field>
       <div>
-        <p className="font-medium text-sm">Sana oralig'i</p>
+        <p className="label mb-2">Sana oralig'i</p>
         <DateRangePicker
           dateRange={toDateRange(historyDays(period))}
           onConfirm={({ from, to }) => onPeriod({ from: formatYmd(from), to: formatYmd(to) })}
         />
       </div>
       <div className="min-w-0">
-        <p className="font-medium text-sm">Tezkor</p>
+        <p className="label mb-2">Tezkor</p>
         <FilterChips label="Tezkor" value={typeof period === 'string' ? period : undefined} onChange={onPeriod} options={PRESETS} />
       </div>
       <Button disabled={!userId || isLoading} onClick={onShow}>
