@@ -53,6 +53,15 @@ test('the director sees who came late yesterday, and no figure while a part of i
   await page.getByRole('button', { name: 'Tekshirish' }).tap()
   await expect(page.getByText('Tekshiruv yakunlandi')).toBeVisible()
 
+  await page.goto('/attendance')
+  await page.getByRole('button', { name: 'Kecha' }).tap()
+  await expect(card(page, 'Madina').first()).toBeVisible()
+  const workbook = page.waitForEvent('download')
+  await page.getByRole('button', { name: 'Excel' }).tap()
+  expect((await workbook).suggestedFilename()).toContain('VOLMIRA_Davomat_')
+
+  await page.goto('/staff-monitor')
+  await expect(card(page, 'Madina')).toBeVisible()
   await page.route('**/rest/v1/attendance?*', (route) => route.fulfill({ status: 500, json: {} }))
   await page.getByRole('button', { name: 'Oy', exact: true }).tap()
   await expect(page.getByRole('button', { name: 'Qayta urinish' })).toBeVisible({ timeout: 15_000 })

@@ -1,9 +1,9 @@
 import { type DateRange, formatDateDmy } from '#/core/days'
 import { createReport, type ReportColumn } from '#/finance/workbook'
 import { attendanceStatusLabel, attendanceSummaryCounts, formatSessionDuration, reentrySessionIds } from '../attendanceStatus'
+import { clockTime } from '../clockTime'
 import { dailyWorkSummary } from '../workHours'
 import type { HistorySession } from './attendanceQueries'
-import { clockTime } from './clockTime'
 
 type AttendanceExport = {
   range: DateRange

@@ -4,9 +4,9 @@ import type { Database } from '#/core/backend/database'
 import { queryKeys } from '#/core/query/queryKeys'
 import { tashkentTime } from '#/core/tashkent'
 import { Badge } from '#/core/ui/Badge'
-import { useMinuteClock } from '../attendancePage/useMinuteClock'
 import { isLocalSession } from '../capture/queueStore'
 import { classifyTrackingSignal } from '../trackingSignal'
+import { useMinuteClock } from '../useMinuteClock'
 
 type AttendanceRow = Database['public']['Tables']['attendance']['Row']
 type SignalRow = Pick<AttendanceRow, 'keldim_vaqt'> &

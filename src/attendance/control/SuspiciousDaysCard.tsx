@@ -9,7 +9,7 @@ import { buttonClasses } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
 import { useRenderLimit } from '#/core/ui/useRenderLimit'
-import { clockTime } from '../attendancePage/clockTime'
+import { clockTime } from '../clockTime'
 import { dailyWorkSummary, formatHoursMinutes, type WorkDaySummary, type WorkSegment } from '../workHours'
 
 type Session = Pick<Database['public']['Tables']['attendance']['Row'], 'id' | 'user_id' | 'keldim_vaqt' | 'ketdim_vaqt'> & {

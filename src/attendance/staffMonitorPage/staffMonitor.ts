@@ -6,7 +6,7 @@ import { groupBy } from '#/core/groupBy'
 import { queryKeys } from '#/core/query/queryKeys'
 import { dayBounds } from '#/core/tashkent'
 import { isActiveStaff } from '#/staff/staffScope'
-import { clockTime } from '../attendancePage/clockTime'
+import { clockTime } from '../clockTime'
 import { dailyWorkSummary } from '../workHours'
 
 const SESSION_COLUMNS =
