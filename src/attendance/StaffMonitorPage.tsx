@@ -5,6 +5,7 @@ import { callFunction } from '#/core/backend/callFunction'
 import { useExport } from '#/core/files/useExport'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { ActionRow } from '#/core/ui/ActionRow'
+import { Card } from '#/core/ui/Card'
 import { Chip } from '#/core/ui/Chip'
 import { ListChoice } from '#/core/ui/form/ListChoice'
 import { ListRowSkeletons } from '#/core/ui/ListRow'
@@ -13,6 +14,7 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { StatCard } from '#/core/ui/StatCard'
 import { notify, showError, toast } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
+import { FigureSkeletons } from './control/FigureSkeletons'
 import { SuspiciousDaysCard } from './control/SuspiciousDaysCard'
 import { type MonitorPeriod, MonitorPeriodChips, monitorDays } from './staffMonitorPage/MonitorPeriod'
 import { StaffStatusList } from './staffMonitorPage/StaffStatusList'
@@ -76,7 +78,7 @@ export function StaffMonitorPage() {
           Haqiqiy emas
         </Chip>
       </div>
-      <Loaded query={query} waiting={<ListRowSkeletons start={false} />}>
+      <Loaded query={query} waiting={<Waiting />}>
         {({ sessions }) => (
           <>
             <MonitorStats rows={shown ?? []} />
@@ -89,10 +91,21 @@ export function StaffMonitorPage() {
   )
 }
 
+const FIGURES = 'grid grid-cols-2 gap-2 sm:grid-cols-3 lg:grid-cols-6'
+
+const Waiting = () => (
+  <>
+    <FigureSkeletons count={6} className={FIGURES} />
+    <Card className="py-1">
+      <ListRowSkeletons start={false} />
+    </Card>
+  </>
+)
+
 function MonitorStats({ rows }: { rows: StaffMonitorRow[] }) {
   const count = (test: (row: StaffMonitorRow) => boolean) => rows.filter(test).length
   return (
-    <div className="grid grid-cols-2 gap-2 sm:grid-cols-3 lg:grid-cols-6">
+    <div className={FIGURES}>
       <StatCard title="Kelgan" value={count((row) => row.attendance_status === 'kelgan')} icon={UserCheck} color="success" />
       <StatCard title="Kech qolgan" value={count((row) => row.attendance_status === 'kech_qoldi')} icon={ClockAlert} color="warning" />
       <StatCard title="Kelmagan" value={count((row) => row.attendance_status === 'kelmadi')} icon={UserX} color="destructive" />

@@ -107,6 +107,12 @@ test('a manager sees where his staff is, and where somebody was yesterday', asyn
   await page.clock.runFor(31_000)
   await expect(popup).toContainText('❌ Hudud tashqarida')
 
+  await page.route('**/rest/v1/attendance_location_logs?*', (route) => route.fulfill({ status: 500, json: {} }))
+  await page.clock.runFor(40_000)
+  await expect(page.getByText("Ma'lumot yuklanmadi")).toBeVisible()
+  await expect(popup).toBeVisible()
+  await page.unroute('**/rest/v1/attendance_location_logs?*')
+
   await page.getByRole('tab', { name: 'Tarix' }).tap()
   await page.getByRole('combobox', { name: 'Xodim' }).tap()
   await page.getByRole('option', { name: 'Gulnora' }).tap()
@@ -117,6 +123,14 @@ test('a manager sees where his staff is, and where somebody was yesterday', asyn
   await page.clock.runFor(3000)
   await expect(page.getByText('3 / 3 — 10:17:00')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Ijro' })).toBeVisible()
+
+  await owner.query(
+    `insert into attendance_location_logs (pharmacy_id, user_id, latitude, longitude, created_at)
+     select $1, $2, 41.3, 69.2, $3::timestamptz + n * interval '1 minute' from generate_series(0, 500) n`,
+    [pharmacy.id, user, `${dayAgo(3)}T10:00:00+05:00`],
+  )
+  await page.getByRole('button', { name: 'Hafta' }).tap()
+  await expect(page.getByText(/^Faqat \d\d\.\d\d 18:19 gacha ko'rsatildi$/)).toBeVisible()
 })
 
 test('an employee has no map', async ({ page, signIn, pharmacy }) => {

@@ -5,8 +5,9 @@ import { ATTENDANCE_RADIUS_M } from '../branchArea'
 import type { MapBranch } from './mapQueries'
 import { type Place, placeOf } from './places'
 
-/** For a thumb. */
-const LARGE_BUTTONS = '.leaflet-touch .leaflet-bar a { width: 44px; height: 44px; line-height: 42px }'
+/** Buttons for a thumb, and names without a blank that stay in their popup. */
+const OWN_STYLES =
+  '.leaflet-touch .leaflet-bar a { width: 44px; height: 44px; line-height: 42px } .leaflet-popup-content { overflow-wrap: anywhere }'
 
 type BaseMapProps = {
   /** Where the map stands until its points are fitted. */
@@ -23,7 +24,7 @@ export function BaseMap({ center, zoom, children, ...fit }: BaseMapProps) {
   return (
     <div className="isolate overflow-hidden rounded-card border">
       <style href="leaflet" precedence="default">
-        {leafletStyles + LARGE_BUTTONS}
+        {leafletStyles + OWN_STYLES}
       </style>
       <MapContainer
         center={center}

@@ -7,10 +7,13 @@ import { EmptyState } from '#/core/ui/EmptyState'
 import { FailedState } from '#/core/ui/FailedState'
 import { Records } from '#/core/ui/Records'
 import { StatCard } from '#/core/ui/StatCard'
+import { FigureSkeletons } from '../control/FigureSkeletons'
 import { useMinuteClock } from '../useMinuteClock'
 import { LateMap, MapSkeleton } from './LateMap'
 import { type LiveMarker, placeStaff, timeSince } from './liveMarkers'
 import { type LiveMapData, liveMapQuery } from './mapQueries'
+
+const FIGURES = 'grid grid-cols-2 gap-2 lg:grid-cols-4'
 
 /** Where the staff of a branch, or of all, was last seen. A branch without a name has nobody. */
 export function EmployeeLiveMap({ scopedBranchId }: { scopedBranchId?: string }) {
@@ -24,7 +27,13 @@ export function EmployeeLiveMap({ scopedBranchId }: { scopedBranchId?: string })
           <FailedState text={toFriendlyError(error)} onRetry={() => void refetch()} busy={isFetching} />
         </Card>
       )}
-      {data ? <LiveStaff data={data} scope={scopedBranchId} now={now} /> : !error && <MapSkeleton />}
+      {data && <LiveStaff data={data} scope={scopedBranchId} now={now} />}
+      {!data && !error && (
+        <>
+          <FigureSkeletons count={4} className={FIGURES} />
+          <MapSkeleton />
+        </>
+      )}
     </div>
   )
 }
@@ -33,7 +42,7 @@ function LiveStaff({ data, scope, now }: { data: LiveMapData; scope?: string; no
   const { markers, found, lastSeen, missing, branches, center } = placeStaff(data, scope, now)
   return (
     <>
-      <div className="grid grid-cols-2 gap-2 lg:grid-cols-4">
+      <div className={FIGURES}>
         <StatCard title="Topildi (<5d)" value={found} icon={MapPin} color="success" />
         <StatCard title="Oxirgi joy (<30d)" value={lastSeen} icon={Clock} color="warning" />
         <StatCard title="Topilmadi" value={missing} icon={MapPinOff} color="destructive" />

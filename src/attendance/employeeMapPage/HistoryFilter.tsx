@@ -1,4 +1,4 @@
-import { type DateRange, formatYmd, getDateRangePreset, toDateRange } from '#/core/days'
+import { addDays, type DateRange, type DayKey, formatYmd, toDateRange } from '#/core/days'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { DateRangePicker } from '#/core/ui/DateRangePicker'
@@ -9,27 +9,38 @@ import { Spinner } from '#/core/ui/Spinner'
 import type { MapPerson } from './mapQueries'
 
 const PRESETS = [
-  { value: 'today', label: 'Bugun' },
-  { value: 'yesterday', label: 'Kecha' },
-  { value: 'last7', label: 'Hafta' },
-  { value: 'last30', label: 'Oy' },
+  { value: 'bugun', label: 'Bugun' },
+  { value: 'kecha', label: 'Kecha' },
+  { value: 'hafta', label: 'Hafta' },
+  { value: 'oy', label: 'Oy' },
 ] as const
 export type HistoryPeriod = (typeof PRESETS)[number]['value'] | DateRange
 
-export const historyDays = (period: HistoryPeriod): DateRange => (typeof period === 'string' ? getDateRangePreset(period) : period)
+/** A week and a month end today. */
+export function historyDays(period: HistoryPeriod, today: DayKey): DateRange {
+  if (typeof period !== 'string') return period
+  const yesterday = addDays(today, -1)
+  return {
+    bugun: { from: today, to: today },
+    kecha: { from: yesterday, to: yesterday },
+    hafta: { from: addDays(today, -6), to: today },
+    oy: { from: addDays(today, -29), to: today },
+  }[period]
+}
 
 type HistoryFilterProps = {
   people: MapPerson[]
   userId: string
   onPerson: (userId: string) => void
   period: HistoryPeriod
+  range: DateRange
   onPeriod: (period: HistoryPeriod) => void
   isLoading: boolean
   onShow: () => void
 }
 
 /** Whose way, and on which days. */
-export function HistoryFilter({ people, userId, onPerson, period, onPeriod, isLoading, onShow }: HistoryFilterProps) {
+export function HistoryFilter({ people, userId, onPerson, period, range, onPeriod, isLoading, onShow }: HistoryFilterProps) {
   return (
     <Card className="grid gap-3">
       <Field label="Xodim">
@@ -43,7 +54,7 @@ export function HistoryFilter({ people, userId, onPerson, period, onPeriod, isLo
       <div>
         <p className="label mb-2">Sana oralig'i</p>
         <DateRangePicker
-          dateRange={toDateRange(historyDays(period))}
+          dateRange={toDateRange(range)}
           onConfirm={({ from, to }) => onPeriod({ from: formatYmd(from), to: formatYmd(to) })}
         />
       </div>

@@ -11,6 +11,7 @@ import { Loaded } from '#/core/ui/Loaded'
 import { StatCard } from '#/core/ui/StatCard'
 import { useToday } from '#/core/useToday'
 import { clockTime } from '../clockTime'
+import { FigureSkeletons } from '../control/FigureSkeletons'
 import { HistoryFilter, type HistoryPeriod, historyDays } from './HistoryFilter'
 import { LateMap, MapSkeleton } from './LateMap'
 import { followPath } from './locationPath'
@@ -28,6 +29,8 @@ import { PlaybackCard } from './PlaybackCard'
 import { DEFAULT_MAP_CENTER, placeOf } from './places'
 import { usePlayback } from './usePlayback'
 
+const FIGURES = 'grid grid-cols-2 gap-2 lg:grid-cols-4'
+
 /** The way of one employee over some days. */
 export function LocationHistory({ scopedBranchId }: { scopedBranchId?: string }) {
   const staff = useQuery(mapStaffQuery)
@@ -35,11 +38,11 @@ export function LocationHistory({ scopedBranchId }: { scopedBranchId?: string })
 }
 
 function History({ staff: { people, branches }, scope }: { staff: MapStaff; scope?: string }) {
-  useToday() // "Bugun" goes on at midnight
+  const today = useToday()
   const [userId, setUserId] = useState('')
-  const [period, setPeriod] = useState<HistoryPeriod>('today')
+  const [period, setPeriod] = useState<HistoryPeriod>('bugun')
   const [round, setRound] = useState(0)
-  const range = historyDays(period)
+  const range = historyDays(period, today)
   const logs = useQuery(locationHistoryQuery(userId, range))
   const gaps = useQuery(signalGapsQuery(userId, range))
   const employee = people.find((person) => person.user_id === userId)
@@ -57,6 +60,7 @@ function History({ staff: { people, branches }, scope }: { staff: MapStaff; scop
         userId={userId}
         onPerson={setUserId}
         period={period}
+        range={range}
         onPeriod={setPeriod}
         isLoading={logs.isFetching}
         onShow={show}
@@ -66,7 +70,12 @@ function History({ staff: { people, branches }, scope }: { staff: MapStaff; scop
           <FailedState title={toFriendlyError(logs.error, "Ma'lumotlarni yuklashda xatolik")} onRetry={show} busy={logs.isFetching} />
         </Card>
       )}
-      {logs.isLoading && <MapSkeleton />}
+      {logs.isLoading && (
+        <>
+          <FigureSkeletons count={4} className={FIGURES} />
+          <MapSkeleton />
+        </>
+      )}
       {(logs.data || !userId) && (
         <Replay
           key={`${userId} ${range.from} ${range.to} ${round}`}
@@ -91,7 +100,7 @@ function Replay({ logs, gaps, employee, branch }: ReplayProps) {
   return (
     <>
       {validLogs.length > 0 && (
-        <div className="grid grid-cols-2 gap-2 lg:grid-cols-4">
+        <div className={FIGURES}>
           <StatCard title="Nuqtalar" value={validLogs.length} icon={MapPin} />
           <StatCard title="Hudud ichida" value={path.inside} icon={MapPinCheck} color="success" />
           <StatCard title="Hudud tashqarida" value={path.outside} icon={LogOut} color="destructive" />
