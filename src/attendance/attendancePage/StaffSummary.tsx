@@ -4,8 +4,9 @@ import { Badge } from '#/core/ui/Badge'
 import { Records } from '#/core/ui/Records'
 import { StatCard } from '#/core/ui/StatCard'
 import { attendanceSummaryCounts } from '../attendanceStatus'
+import type { OwnBranch } from '../ownBranch'
 import { dailyWorkSummary, formatHoursMinutes } from '../workHours'
-import type { HistorySession, OwnBranch } from './attendanceQueries'
+import type { HistorySession } from './attendanceQueries'
 import { useMinuteClock } from './useMinuteClock'
 
 /** What the director and a manager see of their people's period. */
