@@ -28,6 +28,7 @@ create policy read on supplier_transactions for select using (
 );
 create policy insert_own on supplier_transactions for insert with check (
   coalesce(created_by = (select auth.uid()), true)
+    and supplier_id in (select id from suppliers) -- whom the caller sees
     and case when tur = 'tolov' then app.may_pay(payment_source, branch_id)
       else (select is_director()) or branch_id = (select managed_branch())
     end
