@@ -62,6 +62,10 @@ begin
   end if;
 
   perform lock_branch(_branch);
+  -- Somebody may have closed it meanwhile, and a closed reserve stays at 0.
+  if _action in ('deposit', 'edit') and not has_reserve(_branch) then
+    raise exception 'Filial qoldig‘i sozlanmagan';
+  end if;
   insert into branch_assets (branch_id) values (_branch) on conflict (branch_id) do nothing;
   balance := reserve_balance(_branch, 'infinity', 'infinity');
 

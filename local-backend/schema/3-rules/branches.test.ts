@@ -27,6 +27,8 @@ describe('the reserve', () => {
       expect(await branch.balances()).toMatchObject({ reserve: balance })
       expect((await branch.reserve()).at(-1)).toBe(row)
     }
+    const late = await test.tryTo(branch.manager, `select asset_action($1, 'deposit', 500, null)`, [branch.id])
+    expect(late).toBe('P0001 Filial qoldig‘i sozlanmagan')
     // Begun anew while it runs, it first goes back to 0.
     for (const amount of [700, 900]) await test.ask(test.director, `select asset_action($1, 'init', $2, null)`, [branch.id, amount], noon)
     expect((await branch.reserve()).at(-1)).toBe('adjust 700 -700 03-10')
