@@ -1,13 +1,11 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { CircleCheck, HandCoins, Plus, ReceiptText, Wallet } from 'lucide-react'
-import { useDeferredValue, useMemo, useState } from 'react'
-import { currentProfiles, type ProfileLite, useBranches, useBranchNames } from '#/core/query/referenceData'
+import { useMemo, useState } from 'react'
+import { type ProfileLite, useBranches, useBranchNames } from '#/core/query/referenceData'
 import { invalidateKeys } from '#/core/query/tableKeys'
 import { isDirector, isRole, ROLE_LABELS } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
-import { FilterBar } from '#/core/ui/FilterBar'
-import { FilterChips } from '#/core/ui/FilterChips'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { StatCard } from '#/core/ui/StatCard'
 import { useToday } from '#/core/useToday'
@@ -15,30 +13,12 @@ import { DebtExportMenu } from '../loans/DebtExportMenu'
 import { type DebtPeriod, listDebtEvents, sumLoans } from '../loans/debtHistory'
 import { LoanDialog } from '../loans/LoanDialog'
 import { DebtAnalysis } from './DebtAnalysis'
+import { DebtFilterBar, PERIODS } from './DebtFilterBar'
 import { DeleteEmployeeLoanDialog } from './DeleteEmployeeLoanDialog'
 import { type StaffLoan, type StaffRepayment, staffLoansQuery, staffRepaymentsQuery } from './debtQueries'
 import { EmployeeDebtList } from './EmployeeDebtList'
 import { type EmployeeDebtGroup, filterLoans, findRepayTarget, groupEmployeeDebts, NO_FILTERS, type RepayTarget } from './employeeDebts'
 import { RepayEmployeeDebtDialog } from './RepayEmployeeDebtDialog'
-
-const PERIODS = [
-  { value: 'all', label: 'Barcha vaqt', exported: 'Barcha vaqt' },
-  { value: 'day', label: 'Kunlik', exported: 'Bugun' },
-  { value: 'week', label: 'Haftalik', exported: 'Shu hafta' },
-  { value: 'month', label: 'Oylik', exported: 'Shu oy' },
-  { value: 'year', label: 'Yillik', exported: 'Shu yil' },
-] as const satisfies { value: DebtPeriod; label: string; exported: string }[]
-
-const ROLES = [
-  { value: 'all', label: 'Barcha lavozimlar' },
-  { value: 'xodim', label: 'Xodim' },
-  { value: 'menejer', label: 'Menejer' },
-]
-const STATUSES = [
-  { value: 'all', label: 'Barchasi' },
-  { value: 'unpaid', label: "Faqat to'lanmagan" },
-  { value: 'paid', label: "Faqat to'langan" },
-]
 
 type DebtBookProps = { loans: StaffLoan[]; repayments: StaffRepayment[]; profiles: ProfileLite[] }
 
@@ -57,15 +37,13 @@ export function DebtBook({ loans, repayments, profiles }: DebtBookProps) {
   const [deleting, setDeleting] = useState<StaffLoan>()
   const [lending, setLending] = useState<{ userId: string | null }>()
 
-  // Thousands of lines are put in order when they change, and not at every letter of the search, which shows before the list follows.
+  // Thousands of lines are put in order when they change, and not at every letter of the search.
   const people = useMemo(() => new Map(profiles.map((person) => [person.user_id ?? '', person])), [profiles])
   const events = useMemo(() => listDebtEvents(loans, repayments), [loans, repayments])
-  const followed = useDeferredValue(filters)
-  const found = useMemo(() => filterLoans(loans, followed, people), [loans, followed, people])
+  const found = useMemo(() => filterLoans(loans, filters, people), [loans, filters, people])
   const groups = useMemo(() => groupEmployeeDebts(found, events, period, today), [found, events, period, today])
   const sums = sumLoans(found)
 
-  const change = (changes: Partial<typeof NO_FILTERS>) => setFilters((current) => ({ ...current, ...changes }))
   const nameOf = (userId: string) => people.get(userId)?.ism || '—'
   const branchOf = ({ userId }: EmployeeDebtGroup) => (isDirektor && branchNames.get(people.get(userId)?.branch_id ?? '')) || '—'
   function roleOf({ userId }: EmployeeDebtGroup): string {
@@ -87,13 +65,6 @@ export function DebtBook({ loans, repayments, profiles }: DebtBookProps) {
       events: group.timeline.map(({ date, type, amount, note }) => ({ date, type, amount, note })),
     }))
 
-  const staff = currentProfiles(profiles).flatMap(({ user_id, ism }) => (user_id ? { value: user_id, label: ism } : []))
-  const branchFilter = {
-    label: 'Filial',
-    value: filters.branch,
-    onChange: (branch: string) => change({ branch }),
-    options: [{ value: 'all', label: 'Barcha filiallar' }, ...branches.map(({ id, nom }) => ({ value: id, label: nom }))],
-  }
   return (
     <div className="grid gap-3">
       <PageHeader title="Xodim qarzlari" detail="Ichki qarzlarni boshqarish va to'lovlar" />
@@ -109,26 +80,14 @@ export function DebtBook({ loans, repayments, profiles }: DebtBookProps) {
         <StatCard title="Qoldiq" value={sums.remaining} icon={Wallet} color="warning" />
         <StatCard title="Faol yozuvlar" value={found.length} icon={ReceiptText} />
       </div>
-      <section aria-label="Filterlar">
-        <FilterBar
-          search={filters.search}
-          onSearch={(search) => change({ search })}
-          placeholder="Xodim ismi..."
-          filters={[
-            {
-              label: 'Xodim',
-              value: filters.employee,
-              onChange: (employee) => change({ employee }),
-              options: [{ value: 'all', label: 'Barcha xodimlar' }, ...staff],
-            },
-            ...(isDirektor ? [branchFilter] : []),
-            { label: 'Lavozim', value: filters.role, onChange: (role) => change({ role }), options: ROLES },
-            { label: 'Holat', value: filters.status, onChange: (status) => change({ status }), options: STATUSES },
-          ]}
-        >
-          <FilterChips label="Davr" value={period} onChange={setPeriod} options={PERIODS} />
-        </FilterBar>
-      </section>
+      <DebtFilterBar
+        filters={filters}
+        onChange={(changes) => setFilters((current) => ({ ...current, ...changes }))}
+        period={period}
+        onPeriodChange={setPeriod}
+        profiles={profiles}
+        branches={isDirektor ? branches : undefined}
+      />
       {isDirektor && <DebtAnalysis groups={groups} nameOf={nameOf} />}
       <EmployeeDebtList
         groups={groups}

@@ -28,11 +28,13 @@ export function EmployeeDebtCard({ group, name, detail, onRepay, onLend, onDelet
   const state = stateOf(group)
   return (
     <Card role="group" aria-label={name} className="grid gap-3">
-      <div className="flex items-start gap-3">
-        <EmployeeAvatar name={name} />
-        <div className="min-w-0 flex-1">
-          <h3 className="wrap-anywhere">{name}</h3>
-          <p className="text-ink-3 text-sm wrap-anywhere">{detail}</p>
+      <div className="flex flex-wrap items-start gap-x-3 gap-y-2">
+        <div className="flex min-w-0 flex-[1_1_9rem] items-center gap-3">
+          <EmployeeAvatar name={name} />
+          <div className="min-w-0 flex-1">
+            <h3 className="wrap-anywhere">{name}</h3>
+            <p className="text-ink-3 text-sm wrap-anywhere">{detail}</p>
+          </div>
         </div>
         <Badge tone={state.tone}>{state.label}</Badge>
       </div>
@@ -98,9 +100,11 @@ function TimelineLine({ event, onDelete }: { event: StaffDebtEvent; onDelete: (l
             {formatUz(event.amount)}
           </span>
           <span className="text-ink-3 text-sm">{formatDebtDate(event.date)}</span>
-          {!isPayment && <LoanSourceBadge source={event.loan.source} />}
         </p>
-        <p className="text-ink-2 text-sm wrap-anywhere">{event.note || DEBT_EVENT_NAMES[event.type]}</p>
+        <p className="flex flex-wrap items-center gap-x-2 text-ink-2 text-sm wrap-anywhere">
+          {!isPayment && <LoanSourceBadge source={event.loan.source} />}
+          {event.note || DEBT_EVENT_NAMES[event.type]}
+        </p>
       </div>
       {event.type === 'loan' && (
         <Button

@@ -102,7 +102,11 @@ export function LoanForm({ branchFilter, initialUserId, lender, isSaving, onGive
       {isChecking && <Spinner label="Qarz tekshirilmoqda..." />}
       {owed > 0 && (
         <Notice tone="warning" icon={TriangleAlert} title="Mavjud qarz bor">
-          Qoldiq: <Badge tone="warning">{formatUz(owed)} so'm</Badge> — yangi summa qo'shiladi
+          Qoldiq:{' '}
+          <Badge tone="warning" className="bg-surface">
+            {formatUz(owed)} so'm
+          </Badge>{' '}
+          — yangi summa qo'shiladi
         </Notice>
       )}
       <Field label="Miqdor (so'm) *">

@@ -106,6 +106,7 @@ function drawLine(pdf: jsPDF, { employee, branch }: EmployeeDebtExportRow, line:
   write(7, (line.note ?? '').replace(/\s+/g, ' ').slice(0, 28))
 }
 
+/** DejaVu Sans Condensed, cut down to Latin and Cyrillic letters. Its licence stands in the file. */
 async function readFont(): Promise<string> {
   const file = await fetch(new URL('./DejaVuSansCondensed.ttf', import.meta.url))
   if (!file.ok) throw new Error(`network: the font was answered with ${file.status}`)

@@ -51,7 +51,7 @@ function HistoryLine({ line }: { line: MyDebtEvent }) {
   const Icon = isPayment ? ArrowUpRight : ArrowDownLeft
   return (
     <li className="flex items-start gap-3 border-t py-3 first:border-t-0">
-      <Tile className={classes('rounded-full', isPayment ? 'tone-success' : 'tone-destructive')}>
+      <Tile className={classes('rounded-full!', isPayment ? 'tone-success' : 'tone-destructive')}>
         <Icon />
       </Tile>
       <div className="min-w-0 flex-1">
