@@ -94,14 +94,18 @@ test('the director lends out of a till, once, and takes it back', async ({ page,
   expect(await readTill(pharmacy)).toBe(-300_000)
 })
 
-test('what somebody else has deleted meanwhile is not said to be deleted', async ({ page, pharmacy, signIn }) => {
+test('who has left still owes under his name, and nobody deletes his loan twice', async ({ page, pharmacy, signIn }) => {
+  const { client } = pharmacy.director
   await lend(pharmacy, 300_000, '2026-01-10')
+  const { data: person } = await client.from('profiles').select('id, ism').eq('user_id', pharmacy.employee.id).single()
+  expect((await client.rpc('archive_entity', { _entity_type: 'employee', _entity_id: person?.id, _reason: 'Ketdi' })).error).toBeNull()
   await signIn(page, pharmacy.manager)
   await page.goto('/employee-debts')
+  await expect(page.getByRole('group', { name: person?.ism })).toContainText('Xodim')
   await page.getByRole('button', { name: /^O'chirish: 300\s000/ }).tap()
   const deleting = page.getByRole('dialog', { name: "Qarzni o'chirish" })
   await deleting.getByLabel('Sabab').fill('xato kiritildi')
-  await pharmacy.director.client.from('employee_loans').update({ is_deleted: true }).eq('user_id', pharmacy.employee.id)
+  await client.from('employee_loans').update({ is_deleted: true }).eq('user_id', pharmacy.employee.id)
   await deleting.getByRole('button', { name: "O'chirish" }).tap()
   await expect(page.getByText('Bu amal uchun ruxsat yo‘q')).toBeVisible()
 })

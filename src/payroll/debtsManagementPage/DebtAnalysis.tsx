@@ -11,7 +11,7 @@ export function DebtAnalysis({ groups, nameOf }: DebtAnalysisProps) {
   return (
     <section className="grid gap-2">
       <h2>Direktor analitikasi</h2>
-      <div className="grid grid-cols-2 gap-2 lg:grid-cols-4">
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(9.5rem,1fr))] gap-2">
         <DebtTopList title="Eng ko'p qarzdorlar" lines={owing.map((group) => lineOf(group.userId, formatUz(group.remaining)))} />
         <DebtTopList title="Eng ko'p qarz olganlar" lines={borrowing.map((group) => lineOf(group.userId, formatUz(group.total)))} />
         <DebtTopList title="Eng tez qaytarganlar" lines={quickest.map(({ userId, days }) => lineOf(userId, `${days} kun`))} />

@@ -143,7 +143,7 @@ export function LoanForm({ branchFilter, initialUserId, lender, isSaving, onGive
         </Button>
         <Button
           busy={isSaving}
-          disabled={!userId || amount <= 0 || isChecking}
+          disabled={!employee || amount <= 0 || isChecking}
           onClick={() => onGive({ userId, amount, reason: reason.trim(), day: chosenDay, source }, employee, loans, draft.clearDraft)}
         >
           Qarz berish

@@ -33,7 +33,7 @@ export const openLoansQuery = (userId: string) =>
   queryOptions({
     queryKey: queryKeys.managerDebts('open-loans', userId),
     queryFn: async () => {
-      const loans = backendClient.from('employee_loans').select('id, qoldiq, miqdor')
+      const loans = backendClient.from('employee_loans').select('id, qoldiq')
       const { data } = await loans.eq('user_id', userId).eq('status', 'active').eq('is_deleted', false).throwOnError()
       return data
     },

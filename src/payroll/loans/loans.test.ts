@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
+import { DIRECTOR_SOURCE } from '#/sales/sourceBranch'
 import { journalOf } from './debtJournal'
 import { writeDebtsCsv } from './exportEmployeeDebtsExtra'
+import { findLoanMistake } from './giveLoan'
 import { splitOverLoans } from './splitOverLoans'
 
 test.each([
@@ -41,4 +43,21 @@ test('the file for spreadsheets escapes what people have typed, and leaves numbe
   expect(lines[1]).toBe('Davr:,"Shu oy"')
   expect(lines.slice(6, 7)).toEqual([`"10.03.2026 12:05","Ali, ""Chilonzor""","—","'=1+1","Qarz to'landi",0,200000,300000,"naqd"`])
   expect(lines.slice(8)).toEqual(['', 'Umumiy qarz:,600000', "Jami to'langan:,200000", 'Hozirgi qarzdorlik:,400000'])
+})
+
+const ofBranch = (branch_id: string | null) => ({ user_id: 'ali', ism: 'Ali', branch_id })
+const manager = { id: 'vali', role: 'menejer', branchId: 'a' }
+const director = { id: 'aziza', role: 'direktor', branchId: null }
+
+test.each([
+  [manager, 'a', 'a', ''],
+  [manager, 'a', 'b', "Faqat o'z filialingiz uchun qarz bera olasiz"],
+  [director, 'a', 'b', ''],
+  [manager, null, '', 'Filialni tanlang yoki "Direktordan"ni tanlang'],
+  [director, 'a', DIRECTOR_SOURCE, ''],
+  [manager, null, DIRECTOR_SOURCE, 'Filial topilmadi'],
+  [{ ...director, id: undefined }, 'a', 'a', 'Foydalanuvchi topilmadi'],
+])('%j lends to somebody of the branch %j out of %j', (lender, branch, source, mistake) => {
+  const entry = { userId: 'ali', amount: 5, reason: '', day: null, source }
+  expect(findLoanMistake(entry, ofBranch(branch), lender)).toBe(mistake)
 })
