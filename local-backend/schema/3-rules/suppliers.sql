@@ -174,11 +174,6 @@ end $$;
 create trigger "3_correct_reserve" after update on supplier_transactions for each row
   when ((old.miqdor, old.is_deleted) <> (new.miqdor, new.is_deleted)) execute function app.supplier_entry_corrects_reserve();
 
--- "1 234 567": the template adds the currency.
-create function app.sms_amount(amount numeric) returns text language sql immutable as $$
-  select replace(to_char(round(amount), 'FM999,999,999,999,990'), ',', ' ')
-$$;
-
 create function app.supplier_entry_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare
   template text := case new.tur when 'qarz' then 'supplier_delivery' when 'tolov' then 'supplier_payment' else 'supplier_return' end;
