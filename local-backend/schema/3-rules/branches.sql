@@ -417,6 +417,16 @@ begin
     raise exception 'Xodim topilmadi';
   end if;
 
+  -- Who got no answer sends the same again.
+  select s.id into submission from customer_submissions s
+  where s.branch_id = branch.id and s.created_at > app_now() - interval '2 minutes'
+    and (s.kind, s.message, s.target_employee_id, s.rating, s.customer_name, s.customer_phone, s.photo_url, s.medicine_name, s.quantity)
+      is not distinct from
+      (_kind, _message, _target_employee_id, _rating, _customer_name, _customer_phone, _photo_url, _medicine_name, _quantity);
+  if found then
+    return submission;
+  end if;
+
   insert into customer_submissions (
     pharmacy_id, branch_id, kind, message, target_employee_id, rating, customer_name, customer_phone, photo_url, medicine_name, quantity
   ) values (

@@ -214,7 +214,8 @@ it("shows the branch's public page and takes messages by its code", async () => 
   expect(await test.ask(anonymous, 'select get_public_pharmacy_name($1) as name', [oldCode])).toEqual([{ name: null }])
   expect(await test.ask(anonymous, 'select * from get_branch_public_info($1)', [oldCode])).toEqual([])
 
-  expect(await send(code, { about: employee.id, phone: '+998 90 123 45 67' })).toBe('ok')
+  // Sent again after an answer that got lost, it is there once.
+  for (const _attempt of [1, 2]) expect(await send(code, { about: employee.id, phone: '+998 90 123 45 67' })).toBe('ok')
   expect(await send(oldCode)).toBe('P0001 QR kod yaroqsiz')
   for (const wrong of [{ kind: 'spam' }, { rating: 6 }, { message: 'x'.repeat(2001) }, { phone: '90' }, { about: frozen.id }]) {
     expect(await send(code, wrong)).toMatch(/^P0001/)
