@@ -5,7 +5,11 @@ import { installPackages } from './packages.mjs'
 
 // In the shell the page's own address is the phone itself, so a build without a backend could not reach anything.
 if (!/^https:\/\//.test(process.env.VITE_BACKEND_URL ?? '')) {
-  console.error('Name the backend first: VITE_BACKEND_URL=https://… VITE_BACKEND_PUBLIC_KEY=… npm run android')
+  console.error('Name the backend first: VITE_BACKEND_URL=https://… VITE_BACKEND_PUBLIC_KEY=… VITE_PUBLIC_URL=https://… npm run android')
+  process.exit(1)
+}
+if (!/^https:\/\//.test(process.env.VITE_PUBLIC_URL ?? '')) {
+  console.error('Name the address where browsers open the application, for printed codes and links: VITE_PUBLIC_URL=https://…')
   process.exit(1)
 }
 if (!process.env.VITE_BACKEND_PUBLIC_KEY) {

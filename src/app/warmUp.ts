@@ -24,6 +24,7 @@ const ROLE_WARMUP_PAGES: Record<string, string[]> = {
 
 /** What the areas' pages show first, read ahead for the roles that open them: one line each, by alphabet. */
 const PAGE_READS: { roles: readonly Role[]; read: () => Promise<void> }[] = [
+  { roles: director, read: async () => queryClient.prefetchQuery((await import('#/branches/branchCards')).branchCardsQuery) },
   { roles: director, read: async () => queryClient.prefetchQuery((await import('#/staff/staffDirectory')).usersPageQuery) },
   { roles: leaders, read: async () => queryClient.prefetchQuery((await import('#/suppliers/suppliersFullQuery')).suppliersFullQuery) },
 ]

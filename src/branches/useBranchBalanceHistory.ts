@@ -71,10 +71,16 @@ export const balanceHistoryQuery = (scope: Scope, event: BalanceEvent) =>
     staleTime: FRESH_MS,
   })
 
+/** Part of the keys: nobody finds what was read for somebody else. */
+export function useBalanceScope(): string {
+  const { user, profile } = useAuth()
+  return [user?.id, profile?.role, profile?.branch_id].map((part) => part ?? '').join(':')
+}
+
 /** The entries of a period: `period` has all of them for `summarizeBalanceLogs`, `pages` the chosen ones, the newest first. */
 export function useBranchBalanceHistory(branchId: string, from: DayKey, to: DayKey, event: BalanceEvent = 'all') {
-  const { user, profile } = useAuth()
-  const scope = [user?.id, profile?.role, profile?.branch_id].map((part) => part ?? '').join(':')
+  const { profile } = useAuth()
+  const scope = useBalanceScope()
   const asked = { scope, branchId, from, to }
   const enabled = canViewBranchBalance(profile?.role, profile?.branch_id, branchId)
   const keys = [queryKeys.assetDetails(scope)] as const

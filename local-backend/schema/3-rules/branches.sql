@@ -246,7 +246,10 @@ declare
   sent branch_asset_logs := lock_transfer((select transfer_group_id from branch_asset_logs where id = out_id), new_branches);
 begin
   if sent.id is distinct from out_id
-    or not exists (select from branch_asset_logs where id = in_id and type = 'transfer_in' and transfer_group_id = sent.transfer_group_id) then
+    or not exists (
+      select from branch_asset_logs
+      where id = in_id and type = 'transfer_in' and transfer_group_id = sent.transfer_group_id and not is_deleted
+    ) then
     raise exception 'Yozuv topilmadi';
   end if;
   return sent;

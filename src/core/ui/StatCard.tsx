@@ -21,6 +21,8 @@ type StatCardProps = {
   isMain?: boolean
   /** What a tap does. Without it the card shows all digits. */
   onClick?: () => void
+  /** For one that switches something: whether it is on. */
+  isChosen?: boolean
   className?: string
   /** Below the figure, such as a `Change` or a `ProgressBar`. */
   children?: ReactNode
@@ -41,6 +43,7 @@ export function StatCard(props: StatCardProps) {
     amount,
     isMain,
     onClick,
+    isChosen,
     className,
     children,
   } = props
@@ -52,10 +55,12 @@ export function StatCard(props: StatCardProps) {
       ref={card}
       type="button"
       aria-expanded={onClick ? undefined : isExpanded}
+      aria-pressed={isChosen}
       onClick={onClick ?? toggle}
       className={classes(
         'card stat-card',
         isMain && `stat-card-main tone-${color}`,
+        isChosen && 'border-primary outline-1 outline-primary',
         isExpanded && 'relative z-10 scale-[1.03] shadow-raised',
         className,
       )}

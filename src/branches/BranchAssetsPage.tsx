@@ -1,0 +1,151 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { ArrowLeftRight, Flag, PackageMinus, PackagePlus, Wallet } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { Link } from 'react-router'
+import { fmtSom } from '#/core/numberFormat'
+import { joinReads } from '#/core/query/joinReads'
+import { queryKeys } from '#/core/query/queryKeys'
+import { useBranches } from '#/core/query/referenceData'
+import { useRealtimeTable } from '#/core/query/useRealtimeTable'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { isDirector } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+import { buttonClasses } from '#/core/ui/Button'
+import { Card } from '#/core/ui/Card'
+import { EmptyState } from '#/core/ui/EmptyState'
+import { FilterChips } from '#/core/ui/FilterChips'
+import { Loaded } from '#/core/ui/Loaded'
+import { PageHeader } from '#/core/ui/PageHeader'
+import { Skeleton } from '#/core/ui/Skeleton'
+import { StatCard } from '#/core/ui/StatCard'
+import { useToday } from '#/core/useToday'
+import { type AssetAction, type AssetEntry, storeAssetAction } from './branchAssetsPage/assetActions'
+import { BranchAssetActionDialog } from './branchAssetsPage/BranchAssetActionDialog'
+import { BranchReserveCard } from './branchAssetsPage/BranchReserveCard'
+import { RESERVE_LOG_KEY, reserveLogsQuery, TRANSFER_PREVIEW_KEY } from './branchAssetsPage/reserveLogs'
+import { type BranchAssetMetrics, branchMetrics, reserveTotals } from './branchAssetsPage/reserveRules'
+import { TransferPreview } from './branchAssetsPage/TransferPreview'
+import { RESERVE_PERIOD_LABELS, type ReservePeriod, reservePeriodDays } from './reserve/reservePeriod'
+import { reservesQuery } from './reserve/reserveQueries'
+
+const PERIODS = Object.entries(RESERVE_PERIOD_LABELS).map(([value, label]) => ({ value: value as ReservePeriod, label }))
+
+type OpenAction = { action: AssetAction; metrics: BranchAssetMetrics }
+
+/** What the branches own, apart from what they sell. */
+export function BranchAssetsPage() {
+  const { profile } = useAuth()
+  const isLeader = isDirector(profile?.role)
+  const ownBranchId = profile?.branch_id ?? ''
+  const today = useToday()
+  const [period, setPeriod] = useState<ReservePeriod>('month')
+  const [historyOf, setHistoryOf] = useState<string>()
+  const [opened, setOpened] = useState<OpenAction>()
+
+  const client = useQueryClient()
+  const branches = useBranches()
+  const reserves = useQuery(reservesQuery)
+  const logs = useQuery(reserveLogsQuery(reservePeriodDays(period, today)))
+  useRealtimeTable('branch_assets', [queryKeys.branchAssets()])
+  useRealtimeTable('branch_asset_logs', [RESERVE_LOG_KEY, TRANSFER_PREVIEW_KEY])
+
+  const countsBefore = useRef(new Map<string, number>())
+  const { save, isSaving } = useSaveOnce((entry: AssetEntry, id) => storeAssetAction(entry, id, countsBefore.current))
+
+  const isInScope = (branchId: string) => isLeader || branchId === ownBranchId
+  const names = new Map(branches.data?.map(({ id, nom }) => [id, nom]))
+
+  return (
+    <div className="grid gap-3">
+      <PageHeader title="Filial Qoldig‘i" detail="Filial moliyaviy zaxirasi · savdolardan alohida nazorat" />
+      <Link to="/transfers" className={buttonClasses({ variant: 'quiet', size: 'small' }, 'justify-self-start')}>
+        <ArrowLeftRight aria-hidden /> Transferlar
+      </Link>
+      <FilterChips sticky label="Davr" value={period} onChange={setPeriod} options={PERIODS} />
+      <Loaded query={joinReads({ branches, reserves, logs })} waiting={<PageSkeleton />} failedTitle="Filial qoldiqlari yuklanmadi">
+        {(data) => {
+          const ownLogs = data.logs.filter(({ branch_id }) => isInScope(branch_id))
+          const shown = data.branches.filter(({ id }) => isInScope(id))
+          return (
+            <>
+              <Totals
+                {...reserveTotals(
+                  data.reserves.filter(({ branch_id }) => isInScope(branch_id)),
+                  ownLogs,
+                )}
+              />
+              <h2 className="mt-1">Filiallar bo'yicha</h2>
+              {shown.length === 0 && (
+                <Card>
+                  <EmptyState title="Filial topilmadi" />
+                </Card>
+              )}
+              {branchMetrics(shown, data.reserves, ownLogs).map((metrics) => {
+                const { id } = metrics.branch
+                return (
+                  <BranchReserveCard
+                    key={id}
+                    metrics={metrics}
+                    isDirector={isLeader}
+                    onAction={(action) => setOpened({ action, metrics })}
+                    operations={historyOf === id ? ownLogs.filter(({ branch_id }) => branch_id === id) : undefined}
+                    onToggleOperations={() => setHistoryOf(historyOf === id ? undefined : id)}
+                  />
+                )
+              })}
+            </>
+          )
+        }}
+      </Loaded>
+      {(isLeader || ownBranchId) && <TransferPreview ownBranchId={isLeader ? undefined : ownBranchId} names={names} />}
+      {opened && (
+        <BranchAssetActionDialog
+          open
+          onOpenChange={() => setOpened(undefined)}
+          branchId={opened.metrics.branch.id}
+          branchName={opened.metrics.branch.nom}
+          action={opened.action}
+          currentBalance={opened.metrics.balance}
+          save={save}
+          isSaving={isSaving}
+          onSuccess={() => {
+            void client.invalidateQueries({ queryKey: queryKeys.branchAssets() })
+            void client.invalidateQueries({ queryKey: RESERVE_LOG_KEY })
+          }}
+        />
+      )}
+    </div>
+  )
+}
+
+function Totals({ initial, balance, received, sent }: ReturnType<typeof reserveTotals>) {
+  const figure = (amount: number) => ({ value: fmtSom(amount), amount, compact: true })
+  return (
+    <div className="grid grid-cols-2 gap-2 lg:grid-cols-4">
+      <StatCard title="Boshlang'ich" icon={Flag} {...figure(initial)} />
+      <StatCard
+        title="Joriy balans"
+        icon={Wallet}
+        color={balance < 0 ? 'destructive' : 'success'}
+        className={balance < 0 ? '[&_.stat-card-figure]:text-destructive' : '[&_.stat-card-figure]:text-success'}
+        {...figure(balance)}
+      />
+      <StatCard title="Qabul qilingan" icon={PackagePlus} {...figure(received)} />
+      <StatCard title="Yuborilgan" icon={PackageMinus} {...figure(sent)} />
+    </div>
+  )
+}
+
+function PageSkeleton() {
+  return (
+    <>
+      <div className="grid grid-cols-2 gap-2">
+        {[1, 2, 3, 4].map((card) => (
+          <Skeleton key={card} className="h-18 rounded-card" />
+        ))}
+      </div>
+      <Skeleton className="h-52 rounded-card" />
+      <Skeleton className="h-52 rounded-card" />
+    </>
+  )
+}

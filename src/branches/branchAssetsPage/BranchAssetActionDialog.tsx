@@ -1,0 +1,115 @@
+import { useState } from 'react'
+import { toAmount } from '#/core/money'
+import { fmtSom } from '#/core/numberFormat'
+import { Button } from '#/core/ui/Button'
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
+import { Field } from '#/core/ui/form/Field'
+import { MoneyInput } from '#/core/ui/form/MoneyInput'
+import { Textarea } from '#/core/ui/form/Textarea'
+import { Notice } from '#/core/ui/Notice'
+import { notify } from '#/core/ui/toast'
+import { ASSET_ACTION_TEXTS, type AssetAction, type AssetEntry, type AssetResult, checkAssetEntry } from './assetActions'
+
+type BranchAssetActionDialogProps = {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  branchId: string
+  branchName: string
+  action: AssetAction
+  currentBalance: number
+  /** Of the page: an entry that got no answer is known again when the dialog is opened anew. */
+  save: (entry: AssetEntry) => Promise<AssetResult | undefined>
+  isSaving: boolean
+  /** The reserve has changed, or may have. */
+  onSuccess: () => void
+}
+
+const NOTE_EXAMPLES: Partial<Record<AssetAction, string>> = {
+  edit: 'Masalan: inventarizatsiya tuzatildi',
+  delete: 'Masalan: filial yopildi',
+}
+
+export function BranchAssetActionDialog(props: BranchAssetActionDialogProps) {
+  const { open, onOpenChange, branchId, branchName, action, currentBalance, save, isSaving, onSuccess } = props
+  const [amount, setAmount] = useState(action === 'edit' ? String(Math.max(0, Math.round(currentBalance))) : '')
+  const [note, setNote] = useState('')
+  const [mistake, setMistake] = useState('')
+  const { title, explanation } = ASSET_ACTION_TEXTS[action]
+  const [isEdit, isDelete] = [action === 'edit', action === 'delete']
+
+  async function submit() {
+    const found = checkAssetEntry(action, amount)
+    setMistake(found)
+    if (found) return notify.error(found)
+    const result = await save({ branchId, action, amount: toAmount(amount), note: note.trim() })
+    if (!result) return
+    onSuccess()
+    if (!result.ok) return notify.error(result.error)
+    notify.success(isDelete ? "O'chirildi" : 'Saqlandi')
+    onOpenChange(false)
+  }
+
+  return (
+    <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
+      <DialogContent>
+        <DialogHeader>
+          <DialogTitle className={isDelete ? 'text-destructive' : undefined}>{title}</DialogTitle>
+          <DialogDescription className="text-sm wrap-anywhere">
+            <b>{branchName}</b> · {explanation}
+          </DialogDescription>
+        </DialogHeader>
+        {(isEdit || isDelete) && (
+          <Notice
+            tone={isDelete ? 'destructive' : 'warning'}
+            title={
+              <span className="font-normal text-sm">
+                Bu amal faqat <b>filial balansiga</b> ta'sir qiladi. Savdo, xarajat va tranzaksiya tarixiga <b>TEGMAYDI</b>.
+              </span>
+            }
+          />
+        )}
+        {isDelete ? (
+          <p className="flex flex-wrap justify-between gap-x-3 rounded-field bg-sunken p-3.5">
+            <span className="text-ink-2">Joriy balans:</span>
+            <b className="amount">{fmtSom(currentBalance)}</b>
+          </p>
+        ) : (
+          <Field
+            label={isEdit ? "Yangi balans (so'm)" : "Summa (so'm)"}
+            required
+            hint={isEdit && `Joriy balans: ${fmtSom(currentBalance)}`}
+            error={mistake}
+          >
+            <MoneyInput
+              data-autofocus
+              value={amount}
+              disabled={isSaving}
+              onChange={(next) => {
+                setAmount(next)
+                setMistake('')
+              }}
+              className="h-14 font-semibold text-xl"
+            />
+          </Field>
+        )}
+        <Field label={`Izoh ${isEdit || isDelete ? '(sabab)' : '(ixtiyoriy)'}`}>
+          <Textarea
+            rows={2}
+            placeholder={NOTE_EXAMPLES[action]}
+            value={note}
+            disabled={isSaving}
+            onChange={(event) => setNote(event.target.value)}
+          />
+        </Field>
+        <DialogFooter className="flex-row *:min-w-0 *:flex-1 *:px-2">
+          <Button variant="outline" disabled={isSaving} onClick={() => onOpenChange(false)}>
+            Bekor qilish
+          </Button>
+          <Button variant={isDelete ? 'destructive' : 'primary'} busy={isSaving} onClick={submit}>
+            {isDelete ? "Ha, o'chirish" : 'Saqlash'}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  )
+}

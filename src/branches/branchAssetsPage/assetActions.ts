@@ -1,0 +1,91 @@
+import { backendClient } from '#/core/backend/client'
+import { toFriendlyError } from '#/core/backend/errors'
+import { withTimeout } from '#/core/backend/requests'
+import { todayYmd } from '#/core/days'
+
+export type AssetAction = 'init' | 'deposit' | 'expired' | 'edit' | 'delete'
+export type AssetEntry = { branchId: string; action: AssetAction; amount: number; note: string }
+
+export type AssetResult = { ok: true } | { ok: false; error: string }
+
+export const ASSET_ACTION_TEXTS: Record<AssetAction, { title: string; explanation: string }> = {
+  init: {
+    title: 'Qoldiqni ishga tushirish',
+    explanation: "Filial uchun boshlang'ich qoldiq summasini kiriting. Bundan so'ng savdolar avto ayriladi.",
+  },
+  deposit: {
+    title: "Qoldiqqa pul qo'shish",
+    explanation: "Mavjud qoldiqqa qo'shimcha pul qo'shish (yangi tovar, investitsiya).",
+  },
+  expired: {
+    title: "Muddati o'tgan tovar",
+    explanation:
+      "Joriy oydagi muddati o'tgan tovar summasini kiriting. FAQAT filial balansidan ayriladi — savdo, xarajat va foyda hisobiga TEGMAYDI. Har oy uchun bitta yozuv (qayta kiritilsa yangilanadi).",
+  },
+  edit: {
+    title: 'Filial balansini tahrirlash',
+    explanation:
+      "Yangi balans summasini kiriting. Faqat filial balansi yangilanadi — savdo, xarajat va boshqa moliyaviy ma'lumotlarga TEGMAYDI.",
+  },
+  delete: {
+    title: "Filial balansini o'chirish",
+    explanation: "Filial balansi 0 ga tushiriladi va qoldiq o'chirilgan deb belgilanadi. Savdo, xarajat va tranzaksiya tarixiga TEGMAYDI.",
+  },
+}
+
+/** The first mistake of an entry; '' when there is none. */
+export function checkAssetEntry(action: AssetAction, typed: string): string {
+  const amount = Number(typed)
+  if (action === 'delete') return ''
+  if (action === 'edit') return typed !== '' && amount >= 0 ? '' : "To'g'ri summa kiriting"
+  return amount > 0 ? '' : 'Musbat summa kiriting'
+}
+
+async function getAccountId(): Promise<string> {
+  const { data } = await backendClient.auth.getSession()
+  if (!data.session) throw new Error("Auth yo'q")
+  return data.session.user.id
+}
+
+/** How many such entries of this user there are: the procedure takes no id by which a repeated one could be known. */
+async function countStored({ branchId, action, amount }: AssetEntry): Promise<number> {
+  const rows = backendClient.from('branch_asset_logs').select('id', { count: 'exact', head: true })
+  const same = rows.match({ branch_id: branchId, type: action, amount, created_by: await getAccountId(), is_deleted: false })
+  return (await withTimeout(same.throwOnError())).count ?? 0
+}
+
+async function storeExpiredGoods({ branchId, amount, note }: AssetEntry): Promise<void> {
+  const sana = todayYmd()
+  const row = {
+    branch_id: branchId,
+    amount,
+    year: Number(sana.slice(0, 4)),
+    month: Number(sana.slice(5, 7)),
+    sana,
+    note: note || null,
+    created_by: await getAccountId(),
+  }
+  await withTimeout(backendClient.from('expired_products').upsert(row, { onConflict: 'branch_id,year,month' }).throwOnError())
+}
+
+/** Changes a reserve. `countsBefore` remembers what was there before the first attempt of each entry, by its id. */
+export async function storeAssetAction(entry: AssetEntry, id: string, countsBefore: Map<string, number>): Promise<AssetResult> {
+  const { branchId, action, amount, note } = entry
+  try {
+    if (action === 'expired') {
+      await storeExpiredGoods(entry)
+      return { ok: true }
+    }
+    if (action === 'init' || action === 'deposit') {
+      const stored = await countStored(entry)
+      const before = countsBefore.get(id)
+      if (before !== undefined && stored > before) return { ok: true }
+      countsBefore.set(id, stored)
+    }
+    const request = { _branch: branchId, _action: action, _amount: action === 'delete' ? null : amount, _note: note || null }
+    await withTimeout(backendClient.rpc('asset_action', request).throwOnError())
+    return { ok: true }
+  } catch (error) {
+    return { ok: false, error: toFriendlyError(error, 'Xatolik') }
+  }
+}

@@ -1,0 +1,34 @@
+import { expect, it } from 'vitest'
+import { previewTransfers, reserveScore } from './reserveRules'
+
+it.each([
+  [1_000_000, 1_000_000, 0, 100],
+  [1_000_000, 500_000, 100_000, 50],
+  [1_000_000, 950_000, 50_000, 89],
+  [1_000_000, 500_000, 200_000, 35],
+  [1_000_000, -400_000, 900_000, 0],
+  [1_000_000, 3_000_000, 0, 100],
+])('rates a reserve of %i that stands at %i and lost %i with %i', (initial, balance, expired, score) => {
+  expect(reserveScore(initial, balance, expired)).toBe(score)
+})
+
+it('joins the two sides of a transfer that lie less than five seconds apart', () => {
+  const row = (id: string, type: 'transfer_in' | 'transfer_out', second: number, amount = 100) => ({
+    id,
+    type,
+    amount,
+    branch_id: id,
+    created_at: new Date(1000 * second).toISOString(),
+  })
+  const rows = [
+    row('late', 'transfer_in', 25),
+    row('out', 'transfer_out', 20),
+    row('other', 'transfer_in', 19, 70),
+    row('in', 'transfer_in', 15.1),
+  ]
+  expect(previewTransfers(rows).map(({ from, to }) => [from, to])).toEqual([
+    [null, 'late'],
+    ['out', 'in'],
+    [null, 'other'],
+  ])
+})

@@ -1,0 +1,108 @@
+import { useQuery } from '@tanstack/react-query'
+import { Archive, ArrowRight, Building2, Pencil, Star, UserRound } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { Link } from 'react-router'
+import { signedUrlQuery } from '#/core/files/signedUrl'
+import { toAmount } from '#/core/money'
+import { isPathOpen } from '#/core/openPaths'
+import { Badge } from '#/core/ui/Badge'
+import { Button, buttonClasses } from '#/core/ui/Button'
+import { Card } from '#/core/ui/Card'
+import { classes } from '#/core/ui/classes'
+import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
+import { Figure } from '#/core/ui/Figure'
+import { useToday } from '#/core/useToday'
+import type { BranchCard } from '../branchCards'
+
+type BranchCardViewProps = { branch: BranchCard; onEdit: () => void; onArchive: () => void }
+
+export function BranchCardView({ branch, onEdit, onArchive }: BranchCardViewProps) {
+  const { nom, manager_name, manager_avatar, current_balance, today_sales } = branch
+  const hasTodaysSales = branch.sales_day === useToday()
+  const profile = `/branches/${branch.id}/profile`
+  const rating = Math.round(toAmount(branch.rating_score))
+  return (
+    <Card className="flex flex-col overflow-hidden p-0">
+      <ProfileLink to={profile} name={nom}>
+        <Cover stored={branch.image_url} />
+        {hasTodaysSales && (
+          <Badge tone={today_sales > 0 ? 'success' : 'destructive'} className="absolute top-2.5 left-2.5">
+            {today_sales > 0 ? '🟢 Savdo bor' : "🔴 Savdo yo'q"}
+          </Badge>
+        )}
+      </ProfileLink>
+      <div className="grid flex-1 content-between gap-3 p-4">
+        <div className="flex items-start gap-3">
+          {manager_name ? (
+            <EmployeeAvatar name={manager_name} avatarUrl={manager_avatar} />
+          ) : (
+            <span className="grid size-10 shrink-0 place-items-center rounded-full bg-sunken text-ink-3">
+              <UserRound aria-hidden className="size-5" />
+            </span>
+          )}
+          <div className="min-w-0 flex-1">
+            <h2 className="wrap-anywhere">{nom}</h2>
+            <p className="text-ink-3 text-sm wrap-anywhere">{manager_name ?? 'Menejer tayinlanmagan'}</p>
+          </div>
+          <span
+            className={classes(
+              'flex items-center gap-1 font-semibold',
+              rating >= 70 ? 'text-success' : rating >= 40 ? 'text-warning' : 'text-destructive',
+            )}
+          >
+            <Star aria-label="Reyting" className="size-4 fill-current" />
+            {rating}
+          </span>
+        </div>
+        <dl className="grid grid-cols-2 gap-3">
+          <div className="min-w-0">
+            <dt className="text-ink-3 text-xs">Balans</dt>
+            <dd>
+              <Figure size="row" value={Math.round(current_balance)} />
+            </dd>
+          </div>
+          <div className="min-w-0">
+            <dt className="text-ink-3 text-xs">Bugun</dt>
+            <dd className={hasTodaysSales ? 'text-success' : undefined}>
+              <Figure size="row" value={hasTodaysSales ? Math.round(today_sales) : '—'} />
+            </dd>
+          </div>
+        </dl>
+        <div className="flex items-center gap-2">
+          {isPathOpen(profile) && (
+            <Link to={profile} className={buttonClasses({ variant: 'quiet', size: 'small' }, 'flex-1')}>
+              Profil <ArrowRight aria-hidden />
+            </Link>
+          )}
+          <Button variant="outline" size="icon" aria-label={`Tahrirlash: ${nom}`} onClick={onEdit} className="ml-auto">
+            <Pencil aria-hidden />
+          </Button>
+          <Button variant="outline" size="icon" title="Arxivga olish" aria-label={`Arxivga olish: ${nom}`} onClick={onArchive}>
+            <Archive aria-hidden />
+          </Button>
+        </div>
+      </div>
+    </Card>
+  )
+}
+
+function ProfileLink({ to, name, children }: { to: string; name: string; children: ReactNode }) {
+  const look = 'relative block h-28 bg-primary-soft text-primary'
+  if (!isPathOpen(to)) return <div className={look}>{children}</div>
+  return (
+    <Link to={to} aria-label={name} className={look}>
+      {children}
+    </Link>
+  )
+}
+
+function Cover({ stored }: { stored: string | null }) {
+  const { data: url } = useQuery(signedUrlQuery('branch-images', stored))
+  const [failedUrl, setFailedUrl] = useState<string>()
+  if (url && url !== failedUrl) return <img src={url} alt="" className="size-full object-cover" onError={() => setFailedUrl(url)} />
+  return (
+    <span className="grid size-full place-items-center">
+      <Building2 aria-hidden className="size-9" />
+    </span>
+  )
+}

@@ -1,0 +1,81 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { useState } from 'react'
+import { refreshHeads } from '#/core/query/queryKeys'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { Button } from '#/core/ui/Button'
+import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
+import { Field } from '#/core/ui/form/Field'
+import { Input } from '#/core/ui/form/Input'
+import { notify, showError } from '#/core/ui/toast'
+import type { Branch } from '../branchCards'
+import { addBranch, type BranchEntry, changeBranch, emptyBranch, toBranchEntry } from './branchWrites'
+
+type BranchFormDialogProps = {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  /** The one to correct; without it a new one is added. */
+  branch?: Branch
+}
+
+export function BranchFormDialog({ open, onOpenChange, branch }: BranchFormDialogProps) {
+  const client = useQueryClient()
+  const [entry, setEntry] = useState(emptyBranch)
+  const [wasOpen, setWasOpen] = useState(false)
+  // A correction begins with what is stored, a new branch with what was typed and not saved.
+  if (open !== wasOpen) {
+    setWasOpen(open)
+    if (open && branch) setEntry(toBranchEntry(branch))
+  }
+  const { save, isSaving } = useSaveOnce((sent: BranchEntry, id) => (branch ? changeBranch(branch.id, sent) : addBranch(id, sent)))
+  const isComplete = entry.nom.trim() !== ''
+
+  async function submit() {
+    if (!isComplete) return
+    const result = await save(entry)
+    if (!result) return
+    if (!result.ok) return showError(branch ? 'Tahrirlashda xatolik' : "Filial qo'shishda xatolik")
+    notify.success('Muvaffaqiyat', { description: branch ? 'Filial yangilandi' : "Filial qo'shildi" })
+    if (!branch) setEntry(emptyBranch)
+    onOpenChange(false)
+    void refreshHeads(client, 'branches')
+  }
+
+  const input = (name: keyof BranchEntry) => ({
+    value: entry[name],
+    disabled: isSaving,
+    onChange: (event: { target: { value: string } }) => setEntry({ ...entry, [name]: event.target.value }),
+  })
+  const coordinate = { type: 'number', step: 'any', inputMode: 'decimal' } as const
+
+  return (
+    <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
+      <DialogContent>
+        <DialogHeader>
+          <DialogTitle>{branch ? 'Filialni tahrirlash' : 'Yangi filial'}</DialogTitle>
+        </DialogHeader>
+        <Field label="Nomi" required>
+          <Input data-autofocus placeholder="Filial nomi" {...input('nom')} />
+        </Field>
+        <div className="grid grid-cols-2 gap-3">
+          <Field label="Kenglik (Lat)">
+            <Input {...coordinate} {...input('lat')} />
+          </Field>
+          <Field label="Uzunlik (Lng)">
+            <Input {...coordinate} {...input('lng')} />
+          </Field>
+          <Field label="Ish boshlanishi">
+            <Input type="time" {...input('work_start')} className="px-2.5" />
+          </Field>
+          <Field label="Ish tugashi">
+            <Input type="time" {...input('work_end')} className="px-2.5" />
+          </Field>
+        </div>
+        <DialogFooter>
+          <Button busy={isSaving} disabled={!isComplete} onClick={submit}>
+            {isSaving ? 'Saqlanmoqda...' : 'Saqlash'}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  )
+}

@@ -1,0 +1,31 @@
+import { useEffect, useRef } from 'react'
+import type { TransferButtonsProps } from './TransferButtons'
+import { TransferCard, type TransferNames } from './TransferCard'
+import { TransferPager, usePages } from './TransferPager'
+import type { TransferPair } from './transferModel'
+
+type TransferHistoryListProps = Pick<TransferButtonsProps, 'viewer' | 'onStep'> & {
+  transfers: readonly TransferPair[]
+  names: TransferNames
+  isBusy: (pair: TransferPair) => boolean
+}
+
+export function TransferHistoryList({ transfers, names, viewer, isBusy, onStep }: TransferHistoryListProps) {
+  const { visible, pager, turned } = usePages(transfers)
+  const list = useRef<HTMLDivElement>(null)
+  const shownPage = useRef(pager.page)
+  useEffect(() => {
+    if (shownPage.current !== pager.page) list.current?.scrollIntoView({ block: 'start' })
+    shownPage.current = pager.page
+  }, [pager.page])
+  return (
+    <div ref={list} className="scroll-mt-20 overflow-x-clip">
+      <ul key={pager.page} className={turned && (turned === 'forward' ? 'animate-slide-from-right' : 'animate-slide-from-left')}>
+        {visible.map((pair) => (
+          <TransferCard key={pair.key} pair={pair} names={names} viewer={viewer} isBusy={isBusy(pair)} onStep={onStep} />
+        ))}
+      </ul>
+      <TransferPager {...pager} />
+    </div>
+  )
+}

@@ -1,0 +1,76 @@
+import { cancelBranchTransfer, reverseTransfer, softDeleteTransferPair } from '#/core/auditActions'
+import { backendClient } from '#/core/backend/client'
+import { toFriendlyError } from '#/core/backend/errors'
+import { withTimeout } from '#/core/backend/requests'
+import { fmtSom } from '#/core/numberFormat'
+import { collectDeviceInfo, type TransferPair } from './transferModel'
+
+/** `done` is what the user is told. */
+export type TransferResult = { ok: true; done: string } | { ok: false; error: string }
+
+async function attempt(change: () => PromiseLike<unknown>, done: string, failure: string): Promise<TransferResult> {
+  try {
+    await withTimeout(change())
+    return { ok: true, done }
+  } catch (error) {
+    return { ok: false, error: toFriendlyError(error, failure) }
+  }
+}
+
+export type TransferEntry = { from: string; to: string; amount: number; note: string }
+
+/** The id makes a repeated call add nothing. */
+export async function askForTransfer({ from, to, amount, note }: TransferEntry, id: string): Promise<TransferResult> {
+  const request = { _from_branch: from, _to_branch: to, _amount: amount, _note: note || null, _device_info: collectDeviceInfo() }
+  try {
+    const call = backendClient.rpc('transfer_branch_asset', { ...request, p_client_event_id: id })
+    const { data } = await withTimeout(call.throwOnError())
+    const { from_balance: balance } = (data ?? {}) as { from_balance?: number | null }
+    const done = "So'rov yuborildi · Tasdiqlangach balanslar yangilanadi"
+    return { ok: true, done: balance == null ? done : `${done}. Balans: ${fmtSom(balance)}` }
+  } catch (error) {
+    return { ok: false, error: toFriendlyError(error, 'Transfer xatolik') }
+  }
+}
+
+export const approveTransfer = (groupId: string) =>
+  attempt(
+    () => backendClient.rpc('approve_branch_transfer', { _group_id: groupId, _device_info: collectDeviceInfo() }).throwOnError(),
+    'Transfer tasdiqlandi · balanslar yangilandi',
+    'Tasdiqlashda xatolik',
+  )
+
+export const rejectTransfer = (groupId: string, reason: string) =>
+  attempt(
+    () =>
+      backendClient
+        .rpc('reject_branch_transfer', { _group_id: groupId, _reason: reason, _device_info: collectDeviceInfo() })
+        .throwOnError(),
+    'Transfer rad etildi',
+    'Rad etishda xatolik',
+  )
+
+export const cancelTransfer = (groupId: string) =>
+  attempt(() => cancelBranchTransfer(groupId, collectDeviceInfo()), 'Transfer bekor qilindi', 'Bekor qilishda xatolik')
+
+export const giveBackTransfer = (groupId: string, reason: string) =>
+  attempt(
+    () => reverseTransfer(groupId, reason, collectDeviceInfo()),
+    'Transfer qaytarildi · kompensatsiya yozuvi yaratildi',
+    'Qaytarishda xatolik',
+  )
+
+export async function correctTransfer(pair: TransferPair, { from, to, amount, note }: TransferEntry): Promise<TransferResult> {
+  const rows = { _out_log_id: pair.out_log_id ?? '', _in_log_id: pair.in_log_id ?? '' }
+  const changes = { _new_amount: amount, _new_from_branch: from, _new_to_branch: to, _new_note: note || null }
+  return attempt(
+    () => backendClient.rpc('edit_transfer_pair', { ...rows, ...changes }).throwOnError(),
+    'Transfer yangilandi',
+    'Xatolik yuz berdi',
+  )
+}
+
+export async function deleteTransfer({ out_log_id, in_log_id }: TransferPair, reason: string): Promise<TransferResult> {
+  if (!out_log_id || !in_log_id) return { ok: false, error: "Transfer juftligi to'liq emas" }
+  return attempt(() => softDeleteTransferPair(out_log_id, in_log_id, reason), "Transfer o'chirildi va audit jurnalga yozildi", 'Xatolik')
+}

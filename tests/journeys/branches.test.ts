@@ -1,0 +1,97 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures.ts'
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const inDialog = (page: Page) => page.getByRole('dialog')
+
+async function enterAmount(page: Page, amount: string) {
+  await inDialog(page).getByRole('textbox', { name: "Summa (so'm)" }).fill(amount)
+  await inDialog(page).getByRole('button', { name: 'Saqlash' }).click()
+  await expect(inDialog(page)).toBeHidden()
+}
+
+test('a director opens a branch, starts its reserve and closes it again', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.director)
+  await page.goto('/branches')
+  await press(page, "Filial qo'shish")
+  await inDialog(page).getByLabel('Nomi').fill('Sergeli')
+  await inDialog(page).getByRole('button', { name: 'Saqlash' }).click()
+  await expect(page.getByText("Filial qo'shildi")).toBeVisible()
+  const card = page.locator('.card').filter({ has: page.getByRole('heading', { name: 'Sergeli' }) })
+  await expect(card).toContainText("🔴 Savdo yo'q")
+  await expect(card).toContainText('Menejer tayinlanmagan')
+
+  await page.goto('/branch-assets')
+  const reserve = page.locator('.card').filter({ has: page.getByRole('heading', { name: 'Sergeli' }) })
+  await expect(reserve).toContainText('Sozlanmagan')
+  await reserve.getByRole('button', { name: 'Ishga tushirish' }).click()
+  await enterAmount(page, '1000000')
+  await expect(reserve).toContainText('Reyting: 100/100')
+  for (const amount of ['100000', '50000']) {
+    await reserve.getByRole('button', { name: "Muddati o'tgan" }).click()
+    await enterAmount(page, amount)
+  }
+  await expect(reserve).toContainText("Balans950 000 so'm")
+  await expect(reserve).toContainText('Reyting: 89/100')
+
+  await page.goto('/branches')
+  await card.getByRole('button', { name: 'Arxivga olish' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Arxivlash' }).click()
+  await expect(page.getByText("Filial arxivga o'tkazildi")).toBeVisible()
+  await expect(card).toBeHidden()
+})
+
+test('money whose confirmation got lost is added once', async ({ page, pharmacy, signIn }) => {
+  const [branch] = pharmacy.branches
+  const { client } = pharmacy.director
+  await client.rpc('asset_action', { _branch: branch, _action: 'init', _amount: 1_000_000, _note: null }).throwOnError()
+  await signIn(page, pharmacy.manager)
+  await page.goto('/branch-assets')
+  await press(page, "Qo'shish")
+  await inDialog(page).getByRole('textbox', { name: "Summa (so'm)" }).fill('200000')
+  await page.route('**/rpc/asset_action', async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
+  await inDialog(page).getByRole('button', { name: 'Saqlash' }).click()
+  await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()
+  await page.unroute('**/rpc/asset_action')
+  await inDialog(page).getByRole('button', { name: 'Saqlash' }).click()
+  await expect(inDialog(page)).toBeHidden()
+  const { data } = await client.from('branch_assets').select('current_balance').eq('branch_id', branch).single()
+  expect(data).toEqual({ current_balance: 1_200_000 })
+})
+
+test('reserves that cannot be read are not called missing', async ({ page, pharmacy, signIn }) => {
+  await page.route('**/rest/v1/branch_assets*', (route) => route.fulfill({ status: 500, json: { message: 'busy' } }))
+  await signIn(page, pharmacy.director)
+  await page.goto('/branch-assets')
+  await expect(page.getByText('Filial qoldiqlari yuklanmadi')).toBeVisible({ timeout: 10_000 })
+  await expect(page.getByText(/Sozlanmagan|Ishga tushirish/)).toHaveCount(0)
+})
+
+test('the total of all reserves leads to the record behind a change', async ({ page, pharmacy, openPiece }) => {
+  const [branch] = pharmacy.branches
+  const { client, id } = pharmacy.director
+  await client.rpc('asset_action', { _branch: branch, _action: 'init', _amount: 2_000_000, _note: null }).throwOnError()
+  const today = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+  await client
+    .from('sales')
+    .insert({ user_id: id, branch_id: branch, sana: today, naxt: 1_000_000, humo: 200_000, uyga_pul: 300_000 })
+    .throwOnError()
+
+  await openPiece(page, pharmacy.director, 'AssetDetailSheet')
+  await expect(inDialog(page)).toContainText('2 ta faol filial')
+  await inDialog(page).getByRole('button', { name: 'Chilonzor' }).click()
+  const summary = page.getByRole('region', { name: 'Davr xulosasi' })
+  await expect(summary).toContainText('Jami kirim+2 000 000 so‘mJami chiqim−1 500 000 so‘m')
+  await page.getByRole('combobox', { name: 'Hodisa turi' }).click()
+  await page.getByRole('dialog').last().getByText('Savdo', { exact: true }).click()
+  await expect(summary).toContainText('Jami kirim+0 so‘mJami chiqim−1 500 000 so‘mDavr boshida0 so‘mDavr oxirida500 000 so‘m')
+  await inDialog(page)
+    .getByRole('button', { name: /^Savdo/ })
+    .click()
+  await expect(inDialog(page)).toContainText('Humo200 000 so‘m')
+  await press(page, 'Tarixga qaytish')
+  await expect(summary).toBeVisible()
+})

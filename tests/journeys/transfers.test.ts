@@ -1,0 +1,111 @@
+import type { Page } from '@playwright/test'
+import exceljs from 'exceljs'
+import type { Pharmacy } from '../../local-backend/testPeople.ts'
+import { countStored, cutNetwork, restoreNetwork } from './device.ts'
+import { expect, test } from './fixtures.ts'
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click()
+const inDialog = (page: Page) => page.getByRole('dialog')
+
+/** Chilonzor has a million, Yunusobod half of it. */
+async function startReserves({ director, branches }: Pharmacy) {
+  for (const [position, _branch] of branches.entries()) {
+    const request = { _branch, _action: 'init', _amount: position === 0 ? 1_000_000 : 500_000, _note: null }
+    await director.client.rpc('asset_action', request).throwOnError()
+  }
+}
+
+async function reservesOf({ director, branches }: Pharmacy): Promise<number[]> {
+  const { data } = await director.client.from('branch_assets').select('branch_id, current_balance').throwOnError()
+  return branches.map((id) => data?.find(({ branch_id }) => branch_id === id)?.current_balance)
+}
+
+async function sendApproved({ director, branches }: Pharmacy, amount: number, isBack = false): Promise<string> {
+  const [_from_branch, _to_branch] = isBack ? branches.toReversed() : branches
+  const request = { _from_branch, _to_branch, _amount: amount, _note: null, _device_info: null }
+  const { data } = await director.client.rpc('transfer_branch_asset', request).throwOnError()
+  await director.client.rpc('approve_branch_transfer', { _group_id: data.group_id, _device_info: null }).throwOnError()
+  return data.group_id
+}
+
+async function fillTransfer(page: Page, amount: string) {
+  await press(page, 'Yangi transfer')
+  await inDialog(page).getByRole('group', { name: 'Qaysi filialga' }).getByRole('button', { name: 'Yunusobod' }).click()
+  await inDialog(page).getByRole('textbox', { name: "Summa (so'm)" }).fill(amount)
+}
+
+test('a transfer is asked for, approved and given back', async ({ backend, browser, page, pharmacy, signIn }) => {
+  await startReserves(pharmacy)
+  const [, yunusobod] = pharmacy.branches
+  const { id: receiverId } = pharmacy.employee
+  await backend.database.owner.query(`update profiles set role = 'menejer', branch_id = $2 where user_id = $1`, [receiverId, yunusobod])
+  await signIn(page, pharmacy.manager)
+  await page.goto('/transfers')
+  await fillTransfer(page, '200000')
+  await press(page, 'Transfer qilish')
+  await expect(page.getByText("So'rov yuborildi · Tasdiqlangach balanslar yangilanadi. Balans: 1 000 000 so'm")).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Bekor qilish' }).first()).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Tasdiqlash', exact: true })).toHaveCount(0)
+
+  const receiver = await browser.newPage()
+  await signIn(receiver, pharmacy.employee)
+  await receiver.goto('/transfers')
+  await press(receiver, 'Tasdiqlash')
+  await expect(receiver.getByText('Transfer tasdiqlandi · balanslar yangilandi')).toBeVisible()
+  expect(await reservesOf(pharmacy)).toEqual([800_000, 700_000])
+
+  const director = await browser.newPage()
+  await signIn(director, pharmacy.director)
+  await director.goto('/transfers')
+  await press(director, 'Qaytarish')
+  await inDialog(director).getByLabel('Sabab').fill('xato filial')
+  await inDialog(director).getByRole('button', { name: 'Qaytarish' }).click()
+  await expect(director.getByText('Transfer qaytarildi · kompensatsiya yozuvi yaratildi')).toBeVisible()
+  expect(await reservesOf(pharmacy)).toEqual([1_000_000, 500_000])
+})
+
+test('the ledger, the workbook and a printed code tell of transfers', async ({ page, pharmacy, signIn }) => {
+  await startReserves(pharmacy)
+  const group = await sendApproved(pharmacy, 500_000)
+  await sendApproved(pharmacy, 200_000, true)
+  await signIn(page, pharmacy.director)
+  await page.goto(`/transfers?g=${group}`)
+  await expect(inDialog(page)).toContainText('Transfer kvitansiyasi')
+  await expect(inDialog(page)).toContainText('HolatTasdiqlangan')
+  await expect(page).toHaveURL(/\/transfers$/)
+  await page.keyboard.press('Escape')
+
+  await page.getByRole('tab', { name: 'Oldi-berdi' }).click()
+  await expect(page.getByText("Umumiy aylanma: 700 000 so'm · 2 operatsiya")).toBeVisible()
+  await expect(page.getByText("Yunusobod hisobiga sof qo'shilgan: 300 000 so'm")).toBeVisible()
+  const download = page.waitForEvent('download')
+  await press(page, 'Excel')
+  const workbook = new exceljs.Workbook()
+  await workbook.xlsx.readFile(await (await download).path())
+  const rows = workbook.getWorksheet('Oldi-berdi')?.getSheetValues() ?? []
+  expect(rows.some((row) => Array.isArray(row) && row.includes(300_000) && row.includes('Yunusobod'))).toBe(true)
+  await expect(page.getByText('Excel yuklab olindi')).toBeVisible()
+})
+
+test('a transfer needs enough money and a network, and is then sent once', async ({ page, pharmacy, signIn }) => {
+  await startReserves(pharmacy)
+  await signIn(page, pharmacy.manager)
+  await page.goto('/transfers')
+  await fillTransfer(page, '1000001')
+  await expect(inDialog(page).getByText('— yetarli emas!')).toBeVisible()
+  const send = inDialog(page).getByRole('button', { name: 'Transfer qilish' })
+  await expect(send).toBeDisabled()
+
+  const amount = inDialog(page).getByRole('textbox', { name: "Summa (so'm)" })
+  await amount.fill('300000')
+  await cutNetwork(page)
+  await send.click()
+  await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()
+  await expect(amount).toHaveValue('300,000')
+  expect(await countStored(page, 'offline_queue')).toBe(0)
+  await restoreNetwork(page)
+  await send.click()
+  await expect(page.getByText(/So'rov yuborildi/)).toBeVisible()
+  const { data } = await pharmacy.director.client.from('branch_asset_logs').select('id').eq('type', 'transfer_out')
+  expect(data).toHaveLength(1)
+})
