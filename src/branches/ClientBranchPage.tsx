@@ -4,6 +4,7 @@ import { type ReactNode, useState } from 'react'
 import { useParams } from 'react-router'
 import { NO_CONNECTION } from '#/core/backend/errors'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { ActionBar } from '#/core/ui/ActionBar'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { Loaded } from '#/core/ui/Loaded'
@@ -26,6 +27,9 @@ import {
 import type { SubmissionKind } from './customers/customerRelations'
 
 type Step = 'home' | 'about' | 'complaint_target' | 'complaint_form' | 'feedback' | 'medicine' | 'done'
+
+/** What the form of a step sends. */
+const KINDS: Partial<Record<Step, SubmissionKind>> = { complaint_form: 'complaint', feedback: 'feedback', medicine: 'medicine_request' }
 
 /** What a customer sees who has scanned the code in a branch. He needs no account. */
 export function ClientBranchPage() {
@@ -75,11 +79,7 @@ function BranchSteps({ publicId, branch }: { publicId: string; branch: PublicBra
   }
 
   const fields = { feedback, onChange: (change: Partial<PublicFeedback>) => setFeedback((before) => ({ ...before, ...change })) }
-  const sendButton = (kind: SubmissionKind) => (
-    <Button busy={isSaving} onClick={() => void send(kind)}>
-      {isSaving ? 'Yuborilmoqda...' : 'Yuborish'}
-    </Button>
-  )
+  const kind = KINDS[step]
   const contents: Record<Step, () => ReactNode> = {
     home: () => <Home onChoose={goTo} />,
     about: () => <AboutBranch branch={branch} name={name} />,
@@ -102,19 +102,16 @@ function BranchSteps({ publicId, branch }: { publicId: string; branch: PublicBra
           label="Shikoyatingizni yozing"
           placeholder="Aptekamiz bilan bog‘liq muammoni yozing"
         />
-        {sendButton('complaint')}
       </Card>
     ),
     feedback: () => (
       <Card className="grid gap-4">
         <FeedbackFields {...fields} label="Fikringiz" placeholder="Xizmatimiz haqida fikringizni yozing" />
-        {sendButton('feedback')}
       </Card>
     ),
     medicine: () => (
       <Card className="grid gap-4">
         <MedicineFields {...fields} />
-        {sendButton('medicine_request')}
       </Card>
     ),
     done: () => (
@@ -146,6 +143,13 @@ function BranchSteps({ publicId, branch }: { publicId: string; branch: PublicBra
         </Button>
       )}
       {contents[step]()}
+      {kind && (
+        <ActionBar>
+          <Button busy={isSaving} onClick={() => void send(kind)}>
+            {isSaving ? 'Yuborilmoqda...' : 'Yuborish'}
+          </Button>
+        </ActionBar>
+      )}
     </>
   )
 }
