@@ -198,10 +198,11 @@ async function makeStamp({ database, files, pharmacy }: Stage): Promise<void> {
   const name = randomUUID()
   const path = `${pharmacy.id}/company_stamp.png`
   await files.write(name, stamp())
-  await database.as({ role: 'service_role' }, async (tx) => {
+  // As the director: a file belongs to the pharmacy of who stores it.
+  await database.as({ role: 'authenticated', sub: pharmacy.director.id }, async (tx) => {
     const file = { contentType: 'image/png', content: stamp(), cacheControl: 'max-age=3600' }
     await saveObject(tx, { bucket: 'contracts', path }, name, file, false)
-    await tx.query(`insert into app_settings (pharmacy_id, key, value) values ($1, 'company_stamp', $2)`, [pharmacy.id, { path }])
+    await tx.query(`insert into app_settings (key, value) values ('company_stamp', $1)`, [{ path }])
   })
 }
 

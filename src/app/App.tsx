@@ -11,6 +11,7 @@ import { AuthProvider } from '#/core/session/AuthProvider'
 import { PageLoader } from '#/core/ui/PageLoader'
 import type { ToastHost as Host } from '#/core/ui/ToastHost'
 import { AppRoutes } from './AppRoutes'
+import { AttendanceTracker } from './AttendanceTracker'
 import { PostLoginWarmup } from './PostLoginWarmup'
 import { PrinterScope } from './PrinterScope'
 
@@ -36,6 +37,7 @@ export function App() {
         <AuthProvider>
           <PostLoginWarmup />
           <PrinterScope />
+          <AttendanceTracker />
           <BackButtonHandler />
           <RemoteConfigGate />
           <SignOutQuestion />

@@ -9,11 +9,12 @@ import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { StatCard } from '#/core/ui/StatCard'
 import { useToday } from '#/core/useToday'
+import { getAttendanceMode } from './attendanceMode'
 import { AttendanceHistory } from './attendancePage/AttendanceHistory'
 import { type AttendancePeriod, AttendancePeriodChips, attendanceDays } from './attendancePage/AttendancePeriod'
 import { AttendanceStatusTiles } from './attendancePage/AttendanceStatusTiles'
 import { minVersionQuery } from './attendancePage/attendanceMinVersion'
-import { attendanceHistoryQuery, type HistorySession, type OwnBranch, ownBranchQuery } from './attendancePage/attendanceQueries'
+import { attendanceHistoryQuery, type HistorySession } from './attendancePage/attendanceQueries'
 import { FlowDialogs } from './attendancePage/FlowDialogs'
 import { ConnectionNotices, DeviceNotices, PermissionNotices, VersionNotice } from './attendancePage/PageNotices'
 import { StaffSummary } from './attendancePage/StaffSummary'
@@ -26,6 +27,9 @@ import { useNativeSessionCheck } from './attendancePage/useNativeSessionCheck'
 import { usePositionView } from './attendancePage/usePositionView'
 import { attendanceDayCounts, formatWorkedMs, groupSessionsByUserDay } from './attendanceStatus'
 import { ATTENDANCE_RADIUS_M } from './branchArea'
+import { PermissionStatusCard } from './deviceGuides/PermissionStatusCard'
+import { StrongModeSettingsCard } from './deviceGuides/StrongModeSettingsCard'
+import { type OwnBranch, ownBranchQuery } from './ownBranch'
 import { openSessionOf, ownSessionsQuery } from './ownSessions'
 
 /** Everybody marks here when he comes and goes, and reads it back; leaders see their people. */
@@ -54,6 +58,7 @@ export function AttendancePage() {
     else flows.setQuestion({ departure: null })
   })
 
+  const isStrict = getAttendanceMode() === 'strict'
   const isBlocked = isDesktopBlocked(profile?.role)
   const isGpsMissing = gps.isAvailable === false
   const blockedReason = !isOnline ? 'Internet talab qilinadi' : isGpsMissing ? 'GPS yoqilishi kerak' : null
@@ -62,7 +67,9 @@ export function AttendancePage() {
       <FlowDialogs flows={flows} branchName={branch?.nom} />
       <PageHeader title="Davomat" detail="Anti-cheat davomat tizimi" />
       <DeviceNotices isBlocked={isBlocked} />
+      <PermissionStatusCard foregroundOnly={!isStrict} onStatusChange={flows.setPermission} />
       {minVersion && <VersionNotice {...minVersion} />}
+      {isStrict && <StrongModeSettingsCard />}
       <PermissionNotices status={flows.permission} />
       <AttendanceStatusTiles
         isOnline={isOnline}
@@ -92,7 +99,7 @@ function OwnSummary({ sessions, branch }: { sessions: HistorySession[]; branch?:
   const now = useMinuteClock()
   const { days, totalMs, late } = attendanceDayCounts(groupSessionsByUserDay(sessions, now), branch?.work_start)
   return (
-    <div className="grid grid-cols-3 gap-2">
+    <div className="flex flex-wrap gap-2 *:min-w-min *:flex-1">
       <StatCard title="Ish kunlari" value={days} icon={CalendarCheck} />
       <StatCard title="Jami soat" value={formatWorkedMs(totalMs)} icon={Clock} />
       <StatCard title="Kechikish" value={late} icon={AlarmClock} color="destructive" />

@@ -139,9 +139,9 @@ export function attendanceDayCounts(groups: readonly AttendanceDayGroup<WithProf
 
 type Span = Pick<AttendanceSession, 'keldim_vaqt' | 'ketdim_vaqt'>
 
-/** 0 while the session is open. */
+/** 0 while the session is open, and when a phone whose clock is late has ended it before it began. */
 export const closedSessionMs = ({ keldim_vaqt, ketdim_vaqt }: Span): number =>
-  ketdim_vaqt ? instantOf(ketdim_vaqt) - instantOf(keldim_vaqt) : 0
+  ketdim_vaqt ? Math.max(0, instantOf(ketdim_vaqt) - instantOf(keldim_vaqt)) : 0
 
 export const sessionElapsedMs = ({ keldim_vaqt, ketdim_vaqt }: Span, now: number): number =>
   Math.max(0, (ketdim_vaqt ? instantOf(ketdim_vaqt) : now) - instantOf(keldim_vaqt))

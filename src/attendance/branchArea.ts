@@ -10,3 +10,13 @@ export function haversineMeters(latA: number, lngA: number, latB: number, lngB: 
   const along = Math.cos(toRadians(latA)) * Math.cos(toRadians(latB)) * Math.sin(toRadians(lngB - lngA) / 2) ** 2
   return 2 * EARTH_RADIUS_M * Math.asin(Math.min(1, Math.sqrt(across + along)))
 }
+
+/** A phone that is less sure of itself proves nothing. */
+const LOOSEST_PROOF_M = 100
+
+/** On which side of the border somebody is, as far as his phone's accuracy allows to say. */
+export function classifyGeofence(distance: number, accuracy: number | null, radius = ATTENDANCE_RADIUS_M) {
+  if (accuracy === null || !Number.isFinite(accuracy)) return 'unknown'
+  if (distance - accuracy <= radius) return 'inside'
+  return accuracy <= LOOSEST_PROOF_M ? 'outside' : 'unknown'
+}

@@ -4,6 +4,7 @@ import { isAndroidApp } from '#/device/platform'
 import { askUser } from './askUser'
 import { deviceStore } from './deviceStore'
 import { withNativeTimeout } from './nativeTimeout'
+import { BackgroundGeolocation } from './phonePlugins'
 import { nativeNotificationState } from './workShift'
 
 export type AppPlatform = 'android' | 'ios' | 'web'
@@ -143,12 +144,6 @@ function verdictOf({ platform, foreground, background }: Facts, isGpsOff: boolea
 
 // What the phone says ----------------------------------------------------------------------------------------------------------
 
-type BackgroundLocation = {
-  checkPermissions(): Promise<Partial<Record<'location' | 'background' | 'always', string>>>
-  requestPermissions(): Promise<unknown>
-  openSettings(): Promise<void>
-}
-const BackgroundGeolocation = registerPlugin<BackgroundLocation>('BackgroundGeolocation')
 const LocationAccuracy = registerPlugin<{ ensureHighAccuracy(): Promise<{ status?: unknown }> }>('LocationAccuracy')
 
 /** A shell that lacks a service or an operation only says so when it is called. */

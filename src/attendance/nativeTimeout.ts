@@ -14,6 +14,9 @@ export async function withNativeTimeout<T>(work: PromiseLike<T>, ms = NATIVE_LIM
   }
 }
 
+/** Null from a service that fails or hangs. */
+export const orNoAnswer = <T>(work: PromiseLike<T>): Promise<T | null> => withNativeTimeout(work).catch(() => null)
+
 export type AttendanceDeadline = (<T>(step: () => PromiseLike<T>) => Promise<T>) & { leftMs(): number }
 
 /** One budget for all steps of a check-in or check-out. */

@@ -1,4 +1,10 @@
 import type { jsPDF } from 'jspdf'
+import { joinWarmUp } from '#/core/lateCode'
+
+const loadDrawing = () => import('html-to-image')
+const loadPdf = () => import('jspdf')
+joinWarmUp(loadDrawing)
+joinWarmUp(loadPdf)
 
 /** Takes the place of a picture that cannot be read: the document is made without it. */
 const NO_PICTURE = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
@@ -6,7 +12,7 @@ const NO_PICTURE = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALA
 /** A picture of what the page shows, or of one block of HTML that it does not show, on white and twice as fine. */
 export async function drawElement(source: HTMLElement | string): Promise<HTMLCanvasElement> {
   if (typeof source === 'string') return drawHidden(source)
-  const { toCanvas } = await import('html-to-image')
+  const { toCanvas } = await loadDrawing()
   return toCanvas(source, {
     pixelRatio: 2,
     backgroundColor: 'white',
@@ -42,7 +48,7 @@ const SHORTEST_ROLL_MM = 40
 
 /** A document of one page with the picture at its top, as wide as the page, for `savePdf`. */
 export async function pictureToPdf(picture: HTMLCanvasElement, page: PdfPage): Promise<jsPDF> {
-  const { jsPDF } = await import('jspdf')
+  const { jsPDF } = await loadPdf()
   const proportion = picture.height / picture.width
   const place = (pdf: jsPDF, x: number, y: number, width: number) =>
     pdf.addImage(picture.toDataURL('image/jpeg', 0.9), 'JPEG', x, y, width, width * proportion)

@@ -1,4 +1,5 @@
 import { AlertDialog } from '#/core/ui/AlertDialog'
+import { ArrivalAdvice } from '../deviceGuides/ArrivalAdvice'
 import { openOverlaySettings } from '../workShift'
 import { GpsConsentDialog } from './GpsConsentDialog'
 import { LocatingOverlay } from './LocatingOverlay'
@@ -24,6 +25,7 @@ export function FlowDialogs({ flows, branchName }: { flows: ReturnType<typeof us
           void flows.handleCheckOut(departure?.departure)
         }}
       />
+      <ArrivalAdvice lines={flows.advice} onClose={() => flows.setAdvice([])} />
       <AlertDialog
         open={question === 'overlay'}
         onOpenChange={close}

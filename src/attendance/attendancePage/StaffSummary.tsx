@@ -4,8 +4,9 @@ import { Badge } from '#/core/ui/Badge'
 import { Records } from '#/core/ui/Records'
 import { StatCard } from '#/core/ui/StatCard'
 import { attendanceSummaryCounts } from '../attendanceStatus'
+import type { OwnBranch } from '../ownBranch'
 import { dailyWorkSummary, formatHoursMinutes } from '../workHours'
-import type { HistorySession, OwnBranch } from './attendanceQueries'
+import type { HistorySession } from './attendanceQueries'
 import { useMinuteClock } from './useMinuteClock'
 
 /** What the director and a manager see of their people's period. */
@@ -13,7 +14,7 @@ export function StaffSummary({ sessions, branch }: { sessions: HistorySession[];
   const { keldi, kechikdi, autoKetdi } = attendanceSummaryCounts(sessions, branch?.work_start)
   return (
     <>
-      <div className="grid grid-cols-3 gap-2">
+      <div className="flex flex-wrap gap-2 *:min-w-min *:flex-1">
         <StatCard title="Keldi" value={keldi} icon={UserCheck} color="success" />
         <StatCard title="Kechikdi" value={kechikdi} icon={AlarmClock} color="destructive" />
         <StatCard title="Avto-chiqish" value={autoKetdi} icon={LogOut} color="warning" />

@@ -7,8 +7,9 @@ import { classes } from '#/core/ui/classes'
 import { Spinner } from '#/core/ui/Spinner'
 import { getAttendanceMode } from '../attendanceMode'
 import { attendanceStatusLabel, closedSessionMs, formatWorkedMs, reentrySessionIds } from '../attendanceStatus'
+import { DeviceDiagnostics } from '../deviceGuides/DeviceDiagnostics'
+import type { OwnBranch } from '../ownBranch'
 import { type OwnSession, openSessionOf } from '../ownSessions'
-import type { OwnBranch } from './attendanceQueries'
 import { clockTime } from './clockTime'
 import { LiveDuration } from './LiveDuration'
 import type { useAttendanceFlows } from './useAttendanceFlows'
@@ -100,12 +101,19 @@ function OpenSession({ session, closedMs, view }: { session: OwnSession; closedM
       <div>
         <p className="text-ink-3 text-sm">Bugun jami</p>
         <p className="font-bold text-4xl tracking-tight">
-          <LiveDuration since={session.keldim_vaqt} baseMs={closedMs} />
+          <LiveDuration since={session.keldim_vaqt} until={view.exitDoneAt} baseMs={closedMs} />
         </p>
       </div>
       <p className="text-ink-2 text-sm">
-        Joriy seans: <LiveDuration since={session.keldim_vaqt} /> · Keldi: {clockTime(session.keldim_vaqt)}
+        Joriy seans: <LiveDuration since={session.keldim_vaqt} until={view.exitDoneAt} /> · Keldi: {clockTime(session.keldim_vaqt)}
       </p>
+      {view.exitDoneAt && (
+        <p className="text-sm text-warning">
+          Ketdim belgilandi: {clockTime(view.exitDoneAt)} — hududdan chiqdingiz.{' '}
+          {navigator.onLine ? 'Serverga yuborilmoqda…' : 'Internet qaytganda serverga avtomatik yuboriladi.'}
+        </p>
+      )}
+      <DeviceDiagnostics />
       <Badge tone="success" className="justify-self-center">
         Kuzatuv faol — fon rejimida
       </Badge>

@@ -13,14 +13,17 @@ import { type LocationSample, recordCheckIn, recordCheckOut, recordLocationLog }
 import { deviceStore } from '../deviceStore'
 import { type LocationPermissionStatus, requestForegroundPermission } from '../locationAccuracy'
 import { type AttendanceDeadline, createAttendanceDeadline } from '../nativeTimeout'
+import type { OwnBranch } from '../ownBranch'
 import type { OwnSession } from '../ownSessions'
 import { ensurePreciseLocation, PRECISE_LOCATION_GUIDANCE_EVENT } from '../preciseLocation'
 import { presenceBubbleFlag } from '../presenceBubble'
 import { notifyAttendanceSessionChanged } from '../sessionEvents'
+import { checkTrackingReadiness, describeReadiness, strictModeRecommendations } from '../tracker/readiness'
+import { noteDeparture } from '../tracker/reopenSession'
+import { showLeftWorkNotice } from '../tracker/shiftNotices'
 import { canDrawOverlays } from '../workShift'
 import { distanceTo, isAway, isMadeUp, type Refusal, refuseArrival } from './arrivalGates'
 import type { MinVersion } from './attendanceMinVersion'
-import type { OwnBranch } from './attendanceQueries'
 import { isPhoneBrowser } from './browserKind'
 import { hasGpsConsent, saveGpsConsent } from './gpsConsent'
 
@@ -46,6 +49,7 @@ export function useAttendanceFlows({ openSession, branch, minVersion, sendWaitin
   const [busyLabel, setBusyLabel] = useState<string | null>(null)
   const [locating, setLocating] = useState<{ progress: FixProgress | null } | null>(null)
   const [question, setQuestion] = useState<Question | null>(null)
+  const [advice, setAdvice] = useState<string[]>([])
   const [permission, setPermission] = useState<LocationPermissionStatus | null>(null)
 
   async function run(flow: (deadline: AttendanceDeadline) => Promise<void>, button: string, failure: string) {
@@ -79,6 +83,13 @@ export function useAttendanceFlows({ openSession, branch, minVersion, sendWaitin
         if (!(await makeSureOfPermission(deadline))) return
         const place = branch ?? (navigator.onLine ? await deadline(() => readPlace(branch_id)) : null)
 
+        let readiness = isNativeShell() ? null : 'web'
+        if (isNativeShell()) {
+          void checkTrackingReadiness().then((report) => {
+            readiness = describeReadiness(report)
+          })
+        }
+
         setLocating({ progress: null })
         const fix = await locate(deadline, (progress) => setLocating({ progress })).catch(() => null)
         setLocating(null)
@@ -96,9 +107,9 @@ export function useAttendanceFlows({ openSession, branch, minVersion, sendWaitin
 
         setBusyLabel('Saqlanmoqda…')
         const source = isNativeShell() ? 'app' : 'web'
-        const readiness = source === 'web' ? 'web' : null
         const result = await deadline(() => recordCheckIn({ user_id, branch_id, status: 'normal', source, readiness }))
         notifyAttendanceSessionChanged()
+        void strictModeRecommendations().then(setAdvice)
         void askForOverlay()
         if (result.already_open) {
           const description = `Bugungi smenangiz ${tashkentTime(result.created_at)} dan ochiq. Yangi smena ochilmadi.`
@@ -158,7 +169,9 @@ export function useAttendanceFlows({ openSession, branch, minVersion, sendWaitin
           if (isAway(distance)) return setQuestion({ departure: sample })
         }
         setBusyLabel('Saqlanmoqda…')
+        noteDeparture(user_id)
         const { was_online } = await deadline(() => recordCheckOut({ user_id, branch_id, attendance_id }))
+        void showLeftWorkNotice(Date.now() - Date.parse(openSession.keldim_vaqt))
         void recordLocationLog(sample).catch(() => {})
         notifyAttendanceSessionChanged()
         showOutcome(was_online, 'Ketdingiz deb belgilandi!', 'Ketdim')
@@ -168,7 +181,19 @@ export function useAttendanceFlows({ openSession, branch, minVersion, sendWaitin
     )
   }
 
-  return { busyLabel, locating, question, setQuestion, permission, setPermission, handleCheckIn, handleCheckOut, acceptConsent }
+  return {
+    busyLabel,
+    locating,
+    question,
+    setQuestion,
+    advice,
+    setAdvice,
+    permission,
+    setPermission,
+    handleCheckIn,
+    handleCheckOut,
+    acceptConsent,
+  }
 }
 
 const refuse = ({ title, description }: Refusal) => toast({ title, description, destructive: true })

@@ -1,5 +1,6 @@
 import { ATTENDANCE_RADIUS_M } from '../branchArea'
-import type { OwnBranch } from './attendanceQueries'
+import type { OwnBranch } from '../ownBranch'
+import { hasFreshFix, useNativeShiftStatus } from '../tracker/useNativeShiftStatus'
 import { useBranchGeofence } from './useBranchGeofence'
 
 export type PositionView = {
@@ -10,18 +11,27 @@ export type PositionView = {
   accuracy: number | null
   /** Even if the phone errs as far as it says. */
   isClearlyOutside: boolean
+  /** When the phone's service saw him leave, until the backend has ended his session. */
+  exitDoneAt: number | null
 }
 
-/** Where somebody at work is, while he looks at the page. */
+/** Where somebody at work is, while he looks at the page: by the phone's own service, or where that does not know by the page's watch. */
 export function usePositionView(branch: OwnBranch | undefined, isAtWork: boolean): PositionView {
-  const watch = useBranchGeofence({ branchLat: branch?.lat, branchLng: branch?.lng, enabled: isAtWork })
-  const accuracy = watch.position && Math.round(watch.position.accuracy)
-  const isProven = watch.distance !== null && watch.distance - (accuracy ?? 0) > ATTENDANCE_RADIUS_M
+  const native = useNativeShiftStatus(isAtWork)
+  const known = typeof native?.distance === 'number' && hasFreshFix(native) ? native : null
+  const watch = useBranchGeofence({ branchLat: branch?.lat, branchLng: branch?.lng, enabled: isAtWork && !known })
+  const distance = known?.distance === undefined ? watch.distance : Math.round(known.distance)
+  const isInside = known ? (SIDES[known.trackerState ?? ''] ?? null) : watch.isInsideRadius
+  const metres = known ? known.accuracy : watch.position?.accuracy
+  const accuracy = metres === undefined ? null : Math.round(metres)
   return {
-    distance: watch.distance,
-    gpsError: watch.gpsError,
-    isInside: watch.isInsideRadius,
+    distance,
+    gpsError: known ? null : watch.gpsError,
+    isInside,
     accuracy,
-    isClearlyOutside: watch.isInsideRadius === false && isProven,
+    isClearlyOutside: isInside === false && distance !== null && distance - (accuracy ?? 0) > ATTENDANCE_RADIUS_M,
+    exitDoneAt: native?.exitDoneAt || null,
   }
 }
+
+const SIDES: Record<string, boolean> = { inside: true, outside: false }

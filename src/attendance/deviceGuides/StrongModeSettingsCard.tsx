@@ -1,0 +1,85 @@
+import { useState } from 'react'
+import { Button } from '#/core/ui/Button'
+import { Card } from '#/core/ui/Card'
+import { notify } from '#/core/ui/toast'
+import { isAndroidApp } from '#/device/platform'
+import { checkLocationPermissions, openAppSettings } from '../locationAccuracy'
+import { orNoAnswer } from '../nativeTimeout'
+import { confirmAutostart, isAutostartConfirmed } from '../tracker/readiness'
+import {
+  batteryOptimizationIgnored,
+  nativeNotificationState,
+  openNativeNotificationSettings,
+  requestBatteryOptimizationExemption,
+  shiftDiagnostics,
+} from '../workShift'
+import { BackgroundSettingsGuide, CHECK_BY_HAND } from './BackgroundSettingsGuide'
+import { ReadinessRow } from './ReadinessRow'
+import { useReadAtResume } from './useReadAtResume'
+
+async function readSettings() {
+  const [status, battery, notifications, hasAutostart, service] = await Promise.all([
+    orNoAnswer(checkLocationPermissions()),
+    batteryOptimizationIgnored(),
+    nativeNotificationState(false),
+    isAutostartConfirmed(),
+    shiftDiagnostics(),
+  ])
+  return {
+    location: status && status.background === 'granted' && status.precise === true,
+    battery,
+    notifications: notifications && notifications === 'granted',
+    hasAutostart,
+    manufacturer: service?.manufacturer,
+  }
+}
+
+/** What an Android phone needs where leaving the area ends the shift. */
+export function StrongModeSettingsCard() {
+  return isAndroidApp() ? <SettingsCard /> : null
+}
+
+function SettingsCard() {
+  const [settings, setSettings] = useState<Awaited<ReturnType<typeof readSettings>>>()
+  useReadAtResume(() => void readSettings().then(setSettings))
+  if (!settings) return null
+
+  const open = (fix: () => Promise<boolean>) => async () => {
+    if (!(await fix())) notify.info(CHECK_BY_HAND)
+  }
+  const detail = (ok: boolean | null) => (ok === null ? 'Tekshiring' : undefined)
+  const { location, battery, notifications, hasAutostart, manufacturer } = settings
+  async function confirm() {
+    await confirmAutostart()
+    if (await isAutostartConfirmed()) setSettings((now) => now && { ...now, hasAutostart: true })
+    else notify.error('Tasdiqlash saqlanmadi')
+  }
+  return (
+    <Card className="grid gap-3">
+      <h2>Kuchli rejim sozlamalari</h2>
+      <ReadinessRow ok={location} label="Joylashuv: «Har doim» va «Aniq»" detail={detail(location)} onFix={open(openAppSettings)} />
+      <ReadinessRow
+        ok={battery}
+        label="Batareya cheklovi olib tashlangan"
+        detail={detail(battery)}
+        onFix={open(requestBatteryOptimizationExemption)}
+      />
+      <ReadinessRow ok={hasAutostart || null} label="Avtozapusk / fonda ishlash" detail={detail(hasAutostart || null)}>
+        <span className="flex flex-wrap gap-2">
+          <BackgroundSettingsGuide manufacturer={manufacturer} />
+          {!hasAutostart && (
+            <Button size="small" onClick={() => void confirm()}>
+              Bajardim
+            </Button>
+          )}
+        </span>
+      </ReadinessRow>
+      <ReadinessRow
+        ok={notifications}
+        label="Bildirishnomalar ruxsati"
+        detail={detail(notifications)}
+        onFix={open(openNativeNotificationSettings)}
+      />
+    </Card>
+  )
+}

@@ -1,0 +1,118 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { onLifecycle } from '#/core/lifecycle/lifecycle'
+import { toast } from '#/core/ui/toast'
+import { isNativeShell } from '#/device/platform'
+import { ATTENDANCE_RADIUS_M } from '../branchArea'
+import { isLocalSession } from '../capture/queueStore'
+import type { OwnSession } from '../ownSessions'
+import { ATTENDANCE_AUTO_CHECKOUT_EVENT } from '../sessionEvents'
+import { hasNativeWorkShift } from '../workShift'
+import { watchInBrowser } from './browserWatch'
+import type { ExitHandlers } from './exitMachine'
+import { findTrackingGap } from './gapCheck'
+import { notifyGpsSignalLost } from './lostSignal'
+import { reconcileNativeGeofence, startNativeGeofence } from './nativeGeofence'
+import { type ActiveSession, recoverNativeTracking, setActiveTrackingSession } from './nativeRecovery'
+import type { WatchedSession } from './positionWatch'
+import { watchInShell } from './shellWatch'
+import { showLeftWorkNotice, showOnShiftNotice } from './shiftNotices'
+import { hasFreshFix, useNativeShiftStatus } from './useNativeShiftStatus'
+
+type Branch = { nom: string; lat: number | null; lng: number | null }
+type SessionWatchProps = { session: OwnSession; branch?: Branch; readAt: number }
+
+const MINUTE_MS = 60_000
+
+/** One open session. Where its branch is not on the map, only the notice of the running shift can be shown. */
+export function SessionWatch({ session, branch, readAt }: SessionWatchProps) {
+  const startedAt = Date.parse(session.keldim_vaqt)
+  const name = branch?.nom
+  // Above 0 once the notice stands: only then is it known whether the phone's service runs. After a gap everything starts anew.
+  const [run, setRun] = useState(0)
+
+  useEffect(() => {
+    void showOnShiftNotice(startedAt, name).finally(() => setRun((before) => before || 1))
+    if (hasNativeWorkShift()) return
+    const timer = setInterval(() => void showOnShiftNotice(startedAt, name), MINUTE_MS)
+    return () => clearInterval(timer)
+  }, [startedAt, name])
+
+  if (run === 0 || branch?.lat == null || branch.lng == null) return null
+  const place = { branchId: session.branch_id, lat: branch.lat, lng: branch.lng }
+  return (
+    <>
+      <NativeServices
+        session={{ ...place, sessionId: session.id, radiusM: ATTENDANCE_RADIUS_M, startedAt, branchName: name }}
+        readAt={readAt}
+      />
+      <PositionWatch
+        key={run}
+        session={{ ...place, sessionId: session.id, userId: session.user_id }}
+        startedAt={startedAt}
+        onGap={() => setRun(run + 1)}
+      />
+    </>
+  )
+}
+
+/** Sees to it, whenever the sessions were read, that the phone's own services follow this one. */
+function NativeServices({ session, readAt }: { session: ActiveSession; readAt: number }) {
+  const follow = useEffectEvent(async () => {
+    if (isLocalSession(session.sessionId)) return
+    setActiveTrackingSession(session)
+    if (!navigator.onLine) return
+    const { startedAt: _, branchName: __, ...area } = session
+    if ((await reconcileNativeGeofence({ id: session.sessionId })) === 'restart') await startNativeGeofence(area)
+    else await recoverNativeTracking(session)
+  })
+  useEffect(() => {
+    void follow()
+  }, [readAt])
+  return null
+}
+
+type PositionWatchProps = { session: WatchedSession; startedAt: number; onGap: () => void }
+
+function PositionWatch({ session, startedAt, onGap }: PositionWatchProps) {
+  const status = useNativeShiftStatus(true, MINUTE_MS / 2)
+
+  const warn = useEffectEvent(() => void notifyGpsSignalLost(hasFreshFix(status) ? Date.now() : startedAt))
+  useEffect(() => {
+    const timer = setInterval(() => warn(), MINUTE_MS / 2)
+    return () => clearInterval(timer)
+  }, [])
+
+  // A shell without the shift service, or one whose service has stopped, watches in another way.
+  const isUnwatched = isNativeShell() && status === null
+  const watch = useEffectEvent(() => (isNativeShell() ? watchInShell(session) : watchInBrowser(session, exitHandlers(startedAt))))
+  useEffect(() => (isUnwatched || !isNativeShell() ? watch() : undefined), [isUnwatched])
+
+  const lookForGap = useEffectEvent(async () => {
+    if (await findTrackingGap(session, startedAt)) onGap()
+  })
+  useEffect(() => {
+    if (!isNativeShell()) return
+    void lookForGap()
+    return onLifecycle((event) => event === 'resume' && void lookForGap())
+  }, [])
+  return null
+}
+
+const exitHandlers = (startedAt: number): ExitHandlers => ({
+  onPendingExit: (distance) =>
+    toast({
+      title: 'Hududdan chiqish aniqlandi',
+      description: `Siz filialdan ${distance}m uzoqdasiz. 3 daqiqa ichida qaytmasangiz avto-chiqish amalga oshiriladi.`,
+      destructive: true,
+    }),
+  onExitCancelled: () => toast({ title: 'Hududga qaytdingiz', description: 'Davomat sessiyasi davom etmoqda.' }),
+  onAutoCheckout: (distance) => {
+    void showLeftWorkNotice(Date.now() - startedAt)
+    window.dispatchEvent(new CustomEvent(ATTENDANCE_AUTO_CHECKOUT_EVENT, { detail: { distance } }))
+    toast({
+      title: 'Avto-chiqish bajarildi',
+      description: `Siz filialdan ${distance}m uzoqlashdingiz va 3 daqiqa qaytmadingiz.`,
+      destructive: true,
+    })
+  },
+})

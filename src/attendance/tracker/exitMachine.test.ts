@@ -1,0 +1,62 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { listWaitingSessions } from '../capture/queueStore'
+import { recordCheckOut, recordLocationLog } from '../capture/recordAttendance'
+import { clearGeofenceState, processGeofenceSample } from './exitMachine'
+
+vi.mock('../capture/recordAttendance', () => ({ recordCheckOut: vi.fn(), recordLocationLog: vi.fn(async () => {}) }))
+vi.mock('../capture/queueStore', () => ({ listWaitingSessions: vi.fn(async () => []) }))
+vi.mock('./geofenceAlert', () => ({ notifyGeofenceAlert: vi.fn() }))
+
+const session = { user_id: 'a', branch_id: 'b', attendance_id: 's' }
+const heard: string[] = []
+const handlers = {
+  onPendingExit: () => heard.push('pending'),
+  onExitCancelled: () => heard.push('cancelled'),
+  onAutoCheckout: () => heard.push('out'),
+}
+const start = Date.parse('2026-09-10T09:00:00+05:00')
+
+/** So many minutes after the start, so far from the branch. */
+async function beAt(minutes: number, distance: number, event_type = 'periodic') {
+  vi.setSystemTime(start + minutes * 60_000)
+  const place = { latitude: 41 + distance / 111_195, longitude: 69, accuracy: 10, distance_from_branch: distance }
+  await processGeofenceSample({ ...session, ...place, is_inside_radius: distance <= 100, event_type }, handlers)
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  clearGeofenceState(session)
+  heard.length = 0
+  vi.clearAllMocks()
+})
+
+test('who is back within three minutes goes on working', async () => {
+  await beAt(0, 300)
+  await beAt(2.9, 300)
+  await beAt(3, 20)
+  await beAt(4, 300)
+  expect(heard).toEqual(['pending', 'cancelled', 'pending'])
+  expect(recordCheckOut).not.toHaveBeenCalled()
+})
+
+test('a check-out that waits in the queue has ended the session; one that could not be kept is tried again', async () => {
+  vi.mocked(recordCheckOut).mockRejectedValue(new Error('no answer'))
+  await beAt(0, 300)
+  await expect(beAt(3, 300)).rejects.toThrow('no answer')
+  expect(heard).toEqual(['pending'])
+  vi.mocked(listWaitingSessions).mockResolvedValue([{ type: 'check_out' }] as never)
+  await beAt(4, 300)
+  await beAt(5, 300)
+  expect(heard).toEqual(['pending', 'out'])
+  expect(recordCheckOut).toHaveBeenCalledTimes(2)
+})
+
+test('a phone that lies still leaves one regular sample in four minutes', async () => {
+  await beAt(0, 10)
+  await beAt(2, 13)
+  await beAt(2, 16)
+  await beAt(3, 16, 'resume')
+  await beAt(6.9, 16)
+  await beAt(7.1, 16)
+  expect(vi.mocked(recordLocationLog).mock.calls.map(([sample]) => sample.distance_from_branch)).toEqual([10, 16, 16, 16])
+})

@@ -1,0 +1,30 @@
+import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { AlertDialog } from '#/core/ui/AlertDialog'
+import { notify, toast } from '#/core/ui/toast'
+import type { ContractDialogProps } from './contractDialog'
+import { deleteContract } from './contractWrites'
+
+export function DeleteContractDialog({ open, onOpenChange, contract }: ContractDialogProps) {
+  const { save, isSaving } = useSaveOnce(deleteContract)
+
+  async function remove() {
+    const result = await save(contract)
+    if (!result) return
+    if (result.ok) notify.success("O'chirildi")
+    else toast({ title: 'Xato', description: result.error, destructive: true })
+    onOpenChange(false)
+  }
+
+  return (
+    <AlertDialog
+      open={open}
+      onOpenChange={onOpenChange}
+      title="Shartnomani o'chirish"
+      description={<span className="wrap-anywhere">"{contract.employee_name}" shartnomasi o'chirilsinmi?</span>}
+      confirmLabel="O'chirish"
+      destructive
+      busy={isSaving}
+      onConfirm={remove}
+    />
+  )
+}

@@ -1,0 +1,151 @@
+import type { Page } from '@playwright/test'
+import { androidShell } from '../phone/androidShell.ts'
+import { expect, test } from './fixtures.ts'
+
+const branch = { latitude: 41.3111, longitude: 69.2797, accuracy: 10 }
+/** 300 metres to the north. */
+const away = { ...branch, latitude: 41.3138 }
+
+test.use({
+  userAgent: 'Mozilla/5.0 (Linux; Android 12; M2004J19C) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/130.0.0.0 Mobile Safari/537.36',
+  geolocation: branch,
+  permissions: ['geolocation'],
+})
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+test.beforeEach(async ({ backend, pharmacy }) => {
+  const { owner } = backend.database
+  const place = [branch.latitude, branch.longitude, pharmacy.id]
+  await owner.query('update branches set lat = $1, lng = $2 where pharmacy_id = $3', place)
+  await owner.query(
+    'insert into attendance_gps_consents (pharmacy_id, user_id, version) select pharmacy_id, user_id, 1 from profiles where pharmacy_id = $1',
+    [pharmacy.id],
+  )
+})
+
+async function come(page: Page) {
+  await page.goto('/attendance')
+  await button(page, 'Keldim').click()
+  await expect(page.getByText('Keldingiz deb belgilandi!')).toBeVisible()
+}
+
+/** Time passes, and the browser takes its next sample there. */
+async function beAt(page: Page, place: typeof branch, minutesLater: number) {
+  await page.clock.runFor(minutesLater * 60_000)
+  await page.context().setGeolocation(place)
+  await page.evaluate(() => window.dispatchEvent(new Event('online')))
+}
+
+for (const mode of ['strict', 'simple']) {
+  test(`who leaves the area, ${mode} mode`, async ({ page, signIn, pharmacy, backend }) => {
+    const { owner } = backend.database
+    const { director, manager, employee } = pharmacy
+    const samples = async () =>
+      (await owner.query<{ event_type: string }>('select event_type from attendance_location_logs where user_id = $1', [employee.id])).rows
+        .map((row) => row.event_type)
+        .sort()
+    const setting = [pharmacy.id, JSON.stringify({ mode })]
+    await owner.query("insert into app_settings (pharmacy_id, key, value) values ($1, 'attendance_mode', $2)", setting)
+    await page.clock.install()
+    await signIn(page, employee)
+    await come(page)
+    await expect.poll(samples).toEqual(['session_start'])
+
+    await beAt(page, away, 1)
+    if (mode === 'simple') {
+      await expect.poll(samples).toEqual(['resume', 'session_start'])
+      await beAt(page, away, 3)
+      await expect.poll(samples).toEqual(['resume', 'resume', 'session_start'])
+      await expect(button(page, 'Ketdim')).toBeEnabled()
+      return
+    }
+    await expect(page.getByText('Hududdan chiqish aniqlandi')).toBeVisible()
+    await beAt(page, away, 3)
+    await expect(page.getByText('Avto-chiqish bajarildi')).toBeVisible()
+    await expect(button(page, 'Keldim')).toBeEnabled()
+    const alerts = async () =>
+      (await owner.query("select user_id from notifications where title = '🚨 Avto chiqish' and pharmacy_id = $1", [pharmacy.id])).rows
+    await expect.poll(async () => (await alerts()).length).toBe(2)
+    expect(await alerts()).toEqual(expect.arrayContaining([{ user_id: director.id }, { user_id: manager.id }]))
+  })
+}
+
+test('the services of an Android phone follow the shift from "Keldim" to "Ketdim"', async ({ page, signIn, pharmacy, backend }) => {
+  // The backend refuses the first of the two events that the phone has kept, and does not answer the second.
+  const events = [409, 503].map((status) => ({ id: `event-${status}`, endpoint: `${backend.url}/kept/${status}`, token: 'old', body: {} }))
+  await page.route('**/kept/*', (route) => route.fulfill({ status: Number(route.request().url().slice(-3)) }))
+  const phone = await androidShell(page, { 'VolmiraGeofence.drainPendingEvents': { events } })
+  await signIn(page, pharmacy.employee)
+  await come(page)
+  expect(phone.callsOf('VolmiraGeofence.ackEvents')[0]).toEqual({ ids: ['event-409'] })
+  await page.getByRole('alertdialog', { name: 'Davomat uchun tavsiya' }).getByRole('button', { name: 'Keyinroq' }).click()
+
+  const { rows } = await backend.database.owner.query<{ id: string }>('select id from attendance where user_id = $1', [
+    pharmacy.employee.id,
+  ])
+  await expect.poll(() => phone.callsOf('VolmiraGeofence.startSession').at(-1)?.sessionId).toBe(rows[0]?.id)
+  const heartbeat = phone.callsOf('WorkShift.setHeartbeat').at(-1)
+  expect(heartbeat).toMatchObject({ sessionId: rows[0]?.id, attendanceMode: 'strict', radiusM: 100 })
+  const report = async () => {
+    const headers = { 'x-device-token': heartbeat.deviceToken, apikey: heartbeat.anonKey }
+    return (await page.request.post(heartbeat.endpointUrl, { headers, data: {} })).status()
+  }
+  expect(await report()).toBe(200)
+
+  const exit = { running: true, trackerState: 'outside', distance: 240, accuracy: 10, exitDoneAt: Date.now() }
+  phone.on('WorkShift.status', exit)
+  await expect(page.getByText('Ketdim belgilandi:')).toBeVisible()
+  await expect(page.getByText('Filialdan: 240m (100m dan uzoq!)')).toBeVisible()
+
+  await phone.emit('WorkShift', 'shiftLink', { link: '/attendance?action=ketdim' })
+  await page.getByRole('alertdialog', { name: 'Ketishni tasdiqlaysizmi?' }).getByRole('button', { name: 'Ketdim' }).click()
+  await expect(page.getByText('Ketdingiz deb belgilandi!')).toBeVisible()
+  await expect.poll(() => [phone.shift.running, phone.geofence.active]).toEqual([false, false])
+  expect(phone.callsOf('WorkShift.stop').at(-1).body).toContain('Ketdingiz — ish joyidan chiqdingiz. Jami: 0 soat 0 daqiqa')
+  await expect.poll(report).toBe(401)
+  expect(phone.callsOf('BackgroundGeolocation.addWatcher')).toEqual([])
+})
+
+test('an older shell watches the position itself', async ({ page, signIn, pharmacy, backend }) => {
+  const phone = await androidShell(page, { WorkShift: null, VolmiraGeofence: null })
+  await signIn(page, pharmacy.employee)
+  await come(page)
+  const kept = async () =>
+    (
+      await backend.database.owner.query<{ event_type: string }>(
+        'select event_type from attendance_location_logs where user_id = $1 order by created_at',
+        [pharmacy.employee.id],
+      )
+    ).rows.map((row) => row.event_type)
+  await expect.poll(kept).toEqual(['native_bg'])
+  await page.waitForTimeout(8000) // nobody is believed who walks 300 metres at once
+  await phone.moveTo(away.latitude, away.longitude)
+  await expect.poll(kept).toEqual(['native_bg', 'geofence_exit'])
+  const notices = () => phone.callsOf('LocalNotifications.schedule').flatMap(({ notifications }) => notifications)
+  await expect
+    .poll(() => notices().map(({ title }) => title))
+    .toEqual(expect.arrayContaining(['Volmira ilova', 'Ish hududidan chiqdingiz']))
+})
+
+test('a session that ended for want of a signal goes on, unless its person has left', async ({ page, signIn, pharmacy, backend }) => {
+  const { owner } = backend.database
+  const loseSignal = () =>
+    owner.query("update attendance set ketdim_vaqt = now(), status = 'auto_closed_no_signal', auto_closed_at = now() where user_id = $1", [
+      pharmacy.employee.id,
+    ])
+  await signIn(page, pharmacy.employee)
+  await come(page)
+  await loseSignal()
+  await page.reload()
+  await expect(page.getByText('Sessiyangiz tiklandi')).toBeVisible()
+
+  await expect(button(page, 'Ketdim')).toBeEnabled()
+  await loseSignal()
+  await button(page, 'Ketdim').click()
+  await expect(page.getByText('Ketdingiz deb belgilandi!')).toBeVisible()
+  await page.reload()
+  await expect(button(page, 'Keldim')).toBeEnabled()
+  await page.waitForTimeout(4000) // long enough for the tracker to look
+  await expect(button(page, 'Keldim')).toBeEnabled()
+})
