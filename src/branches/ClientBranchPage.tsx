@@ -35,12 +35,15 @@ const KINDS: Partial<Record<Step, SubmissionKind>> = { complaint_form: 'complain
 export function ClientBranchPage() {
   const { publicId = '' } = useParams()
   const branch = useQuery(publicBranchQuery(publicId))
+  const pharmacy = useQuery(publicPharmacyQuery(publicId))
   return (
     <main className="mx-auto grid min-h-dvh max-w-lg content-start gap-4 px-4 pt-[max(1.5rem,env(safe-area-inset-top))] pb-[max(1.5rem,env(safe-area-inset-bottom))]">
       <Loaded query={branch} waiting={<PageSkeleton />} failedTitle={NO_CONNECTION}>
         {(found) =>
-          found ? (
-            <BranchSteps key={publicId} publicId={publicId} branch={found} />
+          pharmacy.isPending ? (
+            <PageSkeleton />
+          ) : found ? (
+            <BranchSteps key={publicId} publicId={publicId} branch={found} pharmacy={pharmacy.data || 'Dorixona'} />
           ) : (
             <p className="py-20 text-center">QR kod yaroqsiz. Iltimos, xodimga murojaat qiling.</p>
           )
@@ -50,10 +53,10 @@ export function ClientBranchPage() {
   )
 }
 
-function BranchSteps({ publicId, branch }: { publicId: string; branch: PublicBranch }) {
+type BranchStepsProps = { publicId: string; branch: PublicBranch; pharmacy: string }
+
+function BranchSteps({ publicId, branch, pharmacy }: BranchStepsProps) {
   const { data: employees = [] } = useQuery(publicEmployeesQuery(publicId))
-  const { data: pharmacyName } = useQuery(publicPharmacyQuery(publicId))
-  const pharmacy = pharmacyName || 'Dorixona'
   const name = branch.display_name || pharmacy
   const [step, setStep] = useState<Step>('home')
   const [feedback, setFeedback] = useState(emptyFeedback)

@@ -20,6 +20,8 @@ export const publicInfoQuery = (branchId: string) =>
       return (await backendClient.from('branch_public_info').select(columns).eq('branch_id', branchId).maybeSingle().throwOnError()).data
     },
     staleTime: 0,
+    // The form begins with what is stored now, not with what was there at the last visit.
+    gcTime: 0,
   })
 
 /** Read apart from the form: a new code leaves alone what is being typed. */

@@ -23,12 +23,14 @@ export function useCustomerSubmissions(branchId: string, kind: SubmissionKind) {
   }
 
   async function setStatus(id: string, status: SubmissionStatus) {
+    const before = query.data?.find((row) => row.id === id)?.status
     await change(id, { status })
     try {
       await updateSubmissionStatus(id, status)
     } catch (error) {
       console.error('[customers] status:', messageOf(error))
       showError('Holatni o‘zgartirish muvaffaqiyatsiz')
+      await change(id, { status: before })
       void query.refetch()
     }
   }

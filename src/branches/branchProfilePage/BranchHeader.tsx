@@ -4,6 +4,7 @@ import { useRef } from 'react'
 import { useNavigate } from 'react-router'
 import { formatDateDmy, formatDateTime } from '#/core/days'
 import { toAmount } from '#/core/money'
+import { formatUzPhone } from '#/core/phone'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { ActionRow } from '#/core/ui/ActionRow'
@@ -63,7 +64,7 @@ export function BranchHeader({ branch }: { branch: Branch }) {
           <div className="min-w-0 flex-1">
             <p className="text-ink-3 text-xs">Menejer</p>
             <p className="font-semibold wrap-anywhere">{manager?.ism ?? 'Tayinlanmagan'}</p>
-            {manager?.telefon && <p className="amount text-ink-2 text-sm">📞 {manager.telefon}</p>}
+            {manager?.telefon && <p className="amount text-ink-2 text-sm">📞 {formatUzPhone(manager.telefon) || manager.telefon}</p>}
           </div>
           <div className="shrink-0 text-right">
             <p className={classes('flex items-center justify-end gap-1 font-bold text-lg', SCORE_INKS[scoreTone(rating_score)])}>

@@ -77,7 +77,7 @@ function RatingChoice({ value, onChange }: { value: number; onChange: (rating: n
             aria-label={`${star}/5`}
             aria-pressed={star === value}
             onClick={() => onChange(star === value ? 0 : star)}
-            className="grid size-12 place-items-center"
+            className="grid h-12 max-w-12 flex-1 place-items-center"
           >
             <Star aria-hidden className={classes('size-8', star <= value ? 'fill-gold text-gold' : 'text-edge')} />
           </button>

@@ -6,6 +6,7 @@ import { Card } from '#/core/ui/Card'
 import { Chip } from '#/core/ui/Chip'
 import { MONTH_NAMES } from '#/core/ui/calendarNames'
 import { seriesColor } from '#/core/ui/chartRules'
+import { FilterChips } from '#/core/ui/FilterChips'
 import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
 import { Segmented } from '#/core/ui/Segmented'
 import { currentMonth } from '#/core/ui/yearMonth'
@@ -16,6 +17,7 @@ type ComparePanelProps = { periods: ComparedPeriods; onChange: (periods: Compare
 const isSame = (one: ComparedPeriods, other: ComparedPeriods) => replaceEqualDeep(one, other) === one
 
 export function ComparePanel({ periods, onChange }: ComparePanelProps) {
+  const presets = comparePresets()
   return (
     <Card className="grid gap-3">
       <div className="flex items-center justify-between gap-3">
@@ -27,13 +29,15 @@ export function ComparePanel({ periods, onChange }: ComparePanelProps) {
         <span className="py-3 text-ink-3 text-sm max-sm:hidden">vs</span>
         <ComparePeriodPicker label="Period B" color={seriesColor(1)} value={periods.b} onChange={(b) => onChange({ ...periods, b })} />
       </div>
-      <div className="flex flex-wrap gap-x-2">
-        {comparePresets().map(({ label, a, b }) => (
-          <Chip key={label} chosen={isSame({ a, b }, periods)} onClick={() => onChange({ a, b })}>
-            {label}
-          </Chip>
-        ))}
-      </div>
+      <FilterChips
+        label="Tayyor davrlar"
+        value={presets.find(({ a, b }) => isSame({ a, b }, periods))?.label}
+        onChange={(label) => {
+          const preset = presets.find((one) => one.label === label)
+          if (preset) onChange({ a: preset.a, b: preset.b })
+        }}
+        options={presets.map(({ label }) => ({ value: label, label }))}
+      />
     </Card>
   )
 }
