@@ -72,17 +72,19 @@ function EmployeeRow({ employee, isOpen, onToggle }: { employee: RatedEmployee; 
     <div className="border-t first:border-t-0">
       <button type="button" aria-expanded={isOpen} onClick={onToggle} className="flex min-h-16 w-full items-center gap-3 py-2.5 text-left">
         <EmployeeAvatar name={ism} avatarUrl={avatar_url} />
-        <span className="min-w-0 flex-1">
-          <span className="block font-semibold wrap-anywhere">{ism}</span>
-          <span className="block text-ink-3 text-sm">{lavozim}</span>
-        </span>
-        <span className="shrink-0 text-right">
-          <span className={classes('block', average > 0 ? 'font-semibold' : 'text-ink-3 text-sm')}>
-            {average > 0 ? `${average.toFixed(1)} ⭐` : 'baho yo‘q'}
+        <span className="flex min-w-0 flex-1 flex-wrap items-center gap-x-3 gap-y-1">
+          <span className="min-w-0 flex-1 basis-32">
+            <span className="block font-semibold wrap-anywhere">{ism}</span>
+            <span className="block text-ink-3 text-sm">{lavozim}</span>
           </span>
-          <span className="flex items-center justify-end gap-1 text-sm">
-            <MessageCircle aria-label="Fikr" className="size-4 text-success" /> {positive}
-            <TriangleAlert aria-label="Shikoyat" className="ml-2 size-4 text-warning" /> {complaints}
+          <span className="ml-auto shrink-0 text-right">
+            <span className={classes('block', average > 0 ? 'font-semibold' : 'text-ink-3 text-sm')}>
+              {average > 0 ? `${average.toFixed(1)} ⭐` : 'baho yo‘q'}
+            </span>
+            <span className="flex items-center justify-end gap-1 text-sm">
+              <MessageCircle aria-label="Fikr" className="size-4 text-success" /> {positive}
+              <TriangleAlert aria-label="Shikoyat" className="ml-2 size-4 text-warning" /> {complaints}
+            </span>
           </span>
         </span>
         <ChevronDown aria-hidden className={classes('size-5 shrink-0 text-ink-3 transition-transform', isOpen && 'rotate-180')} />

@@ -77,11 +77,13 @@ function EmployeeCard({ employee }: EmployeeCardProps) {
     <Card className="grid gap-3">
       <div className="flex items-center gap-3">
         <EmployeeAvatar name={ism} avatarUrl={avatar_url} />
-        <div className="min-w-0 flex-1">
-          <h2 className="text-base wrap-anywhere">{ism}</h2>
-          <p className="text-ink-3 text-sm first-letter:uppercase">{role}</p>
+        <div className="flex min-w-0 flex-1 flex-wrap items-center gap-x-3 gap-y-1">
+          <div className="min-w-0 flex-1 basis-32">
+            <h2 className="text-base wrap-anywhere">{ism}</h2>
+            <p className="text-ink-3 text-sm first-letter:uppercase">{role}</p>
+          </div>
+          <Badge tone={kpi >= 70 ? 'primary' : kpi >= 40 ? 'neutral' : 'destructive'}>KPI {kpi}</Badge>
         </div>
-        <Badge tone={kpi >= 70 ? 'primary' : kpi >= 40 ? 'neutral' : 'destructive'}>KPI {kpi}</Badge>
       </div>
       <dl className="grid grid-cols-2 gap-x-4 gap-y-2">
         {figures.map(([label, value]) => (

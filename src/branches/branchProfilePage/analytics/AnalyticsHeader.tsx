@@ -24,7 +24,7 @@ export function AnalyticsHeader({ metrics, labels }: { metrics: BranchAnalytics;
         </p>
         <p className="text-ink-2 text-sm">Tanlangan period umumiy savdo</p>
       </div>
-      <dl className="grid grid-cols-3 gap-2">
+      <dl className="flex flex-wrap gap-2">
         <HeroStat label="O'sish" className={hasGrown ? 'text-success' : 'text-destructive'}>
           <Arrow aria-hidden className="size-4 shrink-0" />
           {signed(delta)}%
@@ -53,9 +53,9 @@ export function AnalyticsHeader({ metrics, labels }: { metrics: BranchAnalytics;
 
 function HeroStat({ label, className, children }: { label: string; className?: string; children: ReactNode }) {
   return (
-    <div className="min-w-0 rounded-field bg-sunken px-2.5 py-2">
+    <div className="flex-1 basis-22 rounded-field bg-sunken px-2.5 py-2">
       <dt className="text-ink-3 text-xs">{label}</dt>
-      <dd className={classes('amount flex flex-wrap items-center gap-1 font-semibold', className)}>{children}</dd>
+      <dd className={classes('amount flex items-center gap-1 font-semibold', className)}>{children}</dd>
     </div>
   )
 }

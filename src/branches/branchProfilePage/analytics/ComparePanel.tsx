@@ -67,10 +67,14 @@ function ComparePeriodPicker({ label, color, value, onChange }: ComparePeriodPic
 
   return (
     <Popover open={isOpen} onOpenChange={setIsOpen}>
-      <PopoverTrigger aria-label={`${label}: ${comparePeriodLabel(value)}`} className="field flex items-center gap-2.5 text-left">
+      <PopoverTrigger
+        aria-label={`${label}: ${comparePeriodLabel(value)}`}
+        className="field flex h-auto min-h-12 items-center gap-2.5 py-1.5 text-left"
+      >
         <span aria-hidden className="size-2.5 shrink-0 rounded-full" style={{ background: color }} />
         <span className="min-w-0 flex-1">
-          <span className="text-ink-3 text-sm">{label}</span> <span className="font-semibold">{comparePeriodLabel(value)}</span>
+          <span className="block text-ink-3 text-xs">{label}</span>
+          <span className="block font-semibold">{comparePeriodLabel(value)}</span>
         </span>
         <ChevronDown aria-hidden className="size-5 shrink-0 text-ink-3" />
       </PopoverTrigger>
