@@ -19,7 +19,7 @@ export function AnalyticsHeader({ metrics, labels }: { metrics: BranchAnalytics;
         <p className="text-ink-3 text-xs">
           Analytics Center · {labels.a} vs {labels.b}
         </p>
-        <p className="amount font-bold text-3xl">
+        <p className="font-bold text-3xl">
           {compactSum(aTotal)} <span className="font-medium text-ink-3 text-sm">so'm · {labels.a}</span>
         </p>
         <p className="text-ink-2 text-sm">Tanlangan period umumiy savdo</p>
