@@ -35,7 +35,13 @@ export const ownSessionsQuery = (userId: string, day: DayKey) =>
 const ownSessionsKey = (userId: string, day: DayKey) => queryKeys.attendance({ own: userId, day })
 
 export const openSessionOf = (sessions: readonly OwnSession[] = []): OwnSession | undefined =>
-  sessions.find((session) => !session.ketdim_vaqt)
+  sessions.findLast((session) => !session.ketdim_vaqt)
+
+/** So long nobody works: somebody has not said that he left. The backend ends such a session when its person comes again. */
+const FORGOTTEN_AFTER_MS = 16 * 3600_000
+
+export const isForgotten = (open: OwnSession | undefined): boolean =>
+  open !== undefined && Date.now() - Date.parse(open.keldim_vaqt) > FORGOTTEN_AFTER_MS
 
 export async function readOwnSessions(userId: string, day: DayKey = todayYmd()): Promise<OwnSession[]> {
   // The queue first: what leaves it meanwhile stands among the rows.

@@ -9,7 +9,7 @@ import { getAttendanceMode } from '../attendanceMode'
 import { attendanceStatusLabel, closedSessionMs, formatWorkedMs, reentrySessionIds } from '../attendanceStatus'
 import { DeviceDiagnostics } from '../deviceGuides/DeviceDiagnostics'
 import type { OwnBranch } from '../ownBranch'
-import { type OwnSession, openSessionOf } from '../ownSessions'
+import { isForgotten, type OwnSession, openSessionOf } from '../ownSessions'
 import { clockTime } from './clockTime'
 import { LiveDuration } from './LiveDuration'
 import type { useAttendanceFlows } from './useAttendanceFlows'
@@ -59,7 +59,7 @@ export function TodayCard({ sessions, branch, view, flows, isBlocked, blockedRea
           )}
         </div>
       )}
-      {open ? (
+      {open && (
         <>
           <Button variant="destructive" disabled={busyLabel !== null} onClick={() => void flows.handleCheckOut()}>
             {busyLabel ? <Spinner /> : <LogOut aria-hidden />}
@@ -73,7 +73,11 @@ export function TodayCard({ sessions, branch, view, flows, isBlocked, blockedRea
             </p>
           )}
         </>
-      ) : (
+      )}
+      {isForgotten(open) && (
+        <p className="text-center text-sm text-warning">Oldingi smenada «Ketdim» bosilmagan. Yangi smena uchun «Keldim» ni bosing.</p>
+      )}
+      {(!open || isForgotten(open)) && (
         <>
           <ArrivalButton
             label={busyLabel}
