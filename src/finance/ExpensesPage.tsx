@@ -91,7 +91,7 @@ export function ExpensesPage() {
           <ActionRow
             actions={[
               { label: returned, icon: Undo2, onClick: openReturn, destructive: true },
-              { label: 'Excel', icon: FileSpreadsheet, onClick: exportFound, busy: excel.isRunning },
+              { label: 'Excel', icon: FileSpreadsheet, onClick: exportFound, busy: excel.isRunning, disabled: !list.query.data },
             ]}
           />
         </>

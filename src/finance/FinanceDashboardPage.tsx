@@ -1,7 +1,9 @@
 import { useState } from 'react'
+import { toFriendlyError } from '#/core/backend/errors'
 import { BrandLoader } from '#/core/ui/BrandLoader'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
+import { showError } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
 import { BranchComparisonPanel } from './financeDashboardPage/BranchComparisonPanel'
 import { FinanceFilterBar } from './financeDashboardPage/FinanceFilterBar'
@@ -29,6 +31,12 @@ export function FinanceDashboardPage() {
   const days = financePeriodDays(period, today)
   const dashboard = useFinanceDashboard({ startDate: days.from, endDate: days.to, branchIds, paymentTypes })
 
+  /** The figures of before stay on the screen when it fails: they must not pass for new ones. */
+  async function refresh() {
+    const { error } = await dashboard.refetch()
+    if (error) showError(toFriendlyError(error))
+  }
+
   return (
     <div className="grid grid-cols-1 gap-3">
       <PageHeader title="Moliyaviy Boshqaruv" detail="Korxonaning bank darajasidagi moliyaviy holati" />
@@ -39,7 +47,7 @@ export function FinanceDashboardPage() {
         onBranchIds={setBranchIds}
         paymentTypes={paymentTypes}
         onPaymentTypes={setPaymentTypes}
-        onRefresh={() => void dashboard.refetch()}
+        onRefresh={() => void refresh()}
         isFetching={dashboard.isFetching}
       />
       <Loaded query={dashboard} waiting={<BrandLoader className="py-16" />}>

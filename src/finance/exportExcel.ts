@@ -6,9 +6,9 @@ import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { isOnline } from '#/core/offline/online'
 import { listPendingSaleCopies } from '#/core/offline/pendingSales'
-import type { SaleColumn, SaleValues } from '#/sales/saleFields'
-import { salesRegisterTotal } from '#/sales/secondCash'
+import type { SaleValues } from '#/sales/saleFields'
 import { fetchListedExpenses, fetchSales, fetchSupplierRows } from './periodRows'
+import { sumSales } from './saleSums'
 import { exportSimpleReport, type ReportColumn } from './workbook'
 
 type OfDay<Row> = Row & { sana: DayKey }
@@ -76,23 +76,9 @@ function sumDays(sales: SaleRows, { expenses, payments }: { expenses: Spent; pay
     .sort()
     .reverse()
     .map((sana) => {
-      const ofDay = salesByDay.get(sana) ?? []
-      const channel = (column: SaleColumn) => sumMoney(ofDay.map((sale) => sale[column]))
-      const [daromad, qoraKassa, uygaPul] = [salesRegisterTotal(ofDay), channel('qora_kassa'), channel('uyga_pul')]
+      const sums = sumSales(salesByDay.get(sana) ?? [])
       const [xarajat, tolov] = [sumSpent(expensesByDay.get(sana)), sumSpent(paymentsByDay.get(sana))]
-      return {
-        sana,
-        naxt: channel('naxt'),
-        humo: channel('humo'),
-        uzkard: channel('uzkard'),
-        click: channel('click'),
-        xarajat,
-        tolov,
-        qoraKassa,
-        uygaPul,
-        daromad,
-        jami: sumMoney([daromad, xarajat, tolov, qoraKassa, uygaPul]),
-      }
+      return { ...sums, sana, xarajat, tolov, jami: sumMoney([sums.daromad, xarajat, tolov, sums.qoraKassa, sums.uygaPul]) }
     })
 }
 

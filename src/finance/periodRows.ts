@@ -20,18 +20,17 @@ type Filters = {
   range(from: number, to: number): Filters
 }
 
+const PAGES = { pageSize: 1000 }
+
 function readAll<Row>(select: () => PromiseLike<{ data: Row[] | null; error: unknown }>, { from, to, branchIds = [] }: RowScope) {
-  return fetchAllPages<Row>(
-    (first, last) => {
-      const query = select()
-      let rows = (query as unknown as Filters).eq('is_deleted', false)
-      if (from) rows = rows.gte('sana', from)
-      if (to) rows = rows.lte('sana', to)
-      if (branchIds.length) rows = rows.in('branch_id', branchIds)
-      return rows.order('sana').order('id').range(first, last) as unknown as typeof query
-    },
-    { pageSize: 1000 },
-  )
+  return fetchAllPages<Row>((first, last) => {
+    const query = select()
+    let rows = (query as unknown as Filters).eq('is_deleted', false)
+    if (from) rows = rows.gte('sana', from)
+    if (to) rows = rows.lte('sana', to)
+    if (branchIds.length) rows = rows.in('branch_id', branchIds)
+    return rows.order('sana').order('id').range(first, last) as unknown as typeof query
+  }, PAGES)
 }
 
 const SALE_COLUMNS = 'id, sana, branch_id, naxt, humo, uzkard, click, qora_kassa, uyga_pul, ortiqcha_summa, haqiqiy_naxt'
@@ -56,3 +55,17 @@ export const fetchMotivationPayouts = (scope: RowScope) =>
   readAll(() => backendClient.from('motivation_payouts').select('sana, branch_id, amount'), scope)
 
 export const fetchSrogSales = (scope: RowScope) => readAll(() => backendClient.from('srog_sales').select('sana, branch_id, amount'), scope)
+
+/** The distributors, also the archived ones. */
+export const fetchSuppliers = () =>
+  fetchAllPages((first, last) => {
+    const suppliers = backendClient.from('suppliers').select('id, nom, initial_debt, supplier_type, archived_at')
+    return suppliers.eq('is_deleted', false).order('id').range(first, last)
+  }, PAGES)
+
+/** The branches that work, by name. */
+export const fetchOpenBranches = () =>
+  fetchAllPages((first, last) => {
+    const branches = backendClient.from('branches').select('id, nom, work_start').eq('is_active', true).is('archived_at', null)
+    return branches.order('nom').order('id').range(first, last)
+  }, PAGES)

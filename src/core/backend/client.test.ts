@@ -85,3 +85,13 @@ test.each([
   })
   expect(await readBranches()).toBe(2)
 })
+
+test('a read that nobody answers fails as one without a network', async () => {
+  answerWith((address) => (address.includes('/rest/') ? new Promise<Response>(() => {}) : undefined))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const reading = backendClient.from('branches').select()
+  const answer = reading.then(({ error }) => error?.message)
+  await vi.advanceTimersByTimeAsync(30_000)
+  vi.useRealTimers()
+  expect(await answer).toContain('network')
+})

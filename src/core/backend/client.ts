@@ -1,7 +1,7 @@
 import { AuthRetryableFetchError, createClient, isAuthRetryableFetchError } from '@supabase/supabase-js'
 import type { Database } from './database'
 import { getAnonKey, getBackendUrl } from './remoteConfig'
-import { withTimeout } from './requests'
+import { TimeoutError, withTimeout } from './requests'
 import { completeSignOut, deleteStoredSession, readStoredSession, readStoredSessionUser, sessionStore } from './storedSession'
 
 // Without a network the client tries for 25 seconds to renew an expired session, and every request waits for it. The limit is
@@ -14,9 +14,20 @@ let isRenewalStuck = false
 const networkFailure = (what: string) => new TypeError(`network: ${what}`)
 const isJson = (answer: Response) => /json/i.test(answer.headers.get('content-type') ?? '')
 
+/** Writes have a limit of their own, where they are made. */
+const READ_LIMIT_MS = 20_000
+
+/** A network that never answers is none. */
+async function fetchInTime(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+  if ((init?.method ?? 'GET') !== 'GET') return fetch(input, init)
+  return withTimeout(fetch(input, init), READ_LIMIT_MS).catch((error) => {
+    throw error instanceof TimeoutError ? networkFailure('no answer') : error
+  })
+}
+
 /** A proxy whose backend is down or overloaded answers in its own words. They say nothing about the request, nor to the user. */
 async function send(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
-  const answer = await fetch(input, init)
+  const answer = await fetchInTime(input, init)
   const isOutOfReach = answer.status >= 500 || answer.status === 429
   if (isOutOfReach && !isJson(answer)) throw networkFailure(`the answer was ${answer.status}`)
   return answer

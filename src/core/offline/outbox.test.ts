@@ -48,6 +48,17 @@ test('what is entered after the clock was set back still comes last, also after 
   expect((await page.listOutboxRecords()).map(({ id }) => id)).toEqual(['first', 'second', 'third'])
 })
 
+test('a record that is added again, because its sending got no answer, keeps its place', async () => {
+  const page = await openPage()
+  await page.keepWhileSending('CREATE_EXPENSE', sale, { id: 'first', userId: null, branchId: null })
+  await page.enqueueOutboxRecord('CREATE_SALE', sale, { id: 'second' })
+  await page.enqueueOutboxRecord('CREATE_EXPENSE', sale, { id: 'first' })
+  expect((await page.listOutboxRecords()).map(({ id, status }) => [id, status])).toEqual([
+    ['first', 'pending'],
+    ['second', 'pending'],
+  ])
+})
+
 test('an added record is counted at once; unreadable ones and those of others count nowhere', async () => {
   const page = await openPage()
   const { id } = await page.enqueueOfflineOperation('CREATE_SALE', sale, owner)

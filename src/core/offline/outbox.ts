@@ -165,7 +165,9 @@ function add(record: OutboxRecord): Promise<Enqueued> {
       const sameKey: OutboxRecord[] = record.dedupe_key ? await store.index('by_dedupe').getAll(record.dedupe_key) : []
       const waiting = sameKey.find(keepsOut)
       if (waiting) return { id: waiting.id, duplicate: true }
-      await store.put(record)
+      // A record whose sending got no answer is added again, and keeps its place before what was entered meanwhile.
+      const earlier: OutboxRecord | undefined = await store.get(record.id)
+      await store.put({ ...record, created_at: earlier?.created_at ?? record.created_at })
       return { id: record.id, duplicate: false }
     },
     'strict',

@@ -21,10 +21,12 @@ export function ListRow({ id, title, detail, start, end, onClick, className }: L
   const row = classes('list-row', onClick && 'active:bg-sunken', className)
   const content = (
     <>
-      {start}
-      <span className="min-w-0 grow basis-40">
-        <span className="block font-semibold wrap-anywhere">{title}</span>
-        {detail && <span className="block text-sm text-ink-3 wrap-anywhere">{detail}</span>}
+      <span className={classes('flex min-w-0 grow items-center gap-3', start ? 'basis-53' : 'basis-40')}>
+        {start}
+        <span className="min-w-0 grow">
+          <span className="block font-semibold wrap-anywhere">{title}</span>
+          {detail && <span className="block text-sm text-ink-3 wrap-anywhere">{detail}</span>}
+        </span>
       </span>
       {end && <span className="ml-auto shrink-0 text-right font-semibold">{end}</span>}
     </>

@@ -7,7 +7,7 @@ import { fmtSom } from '#/core/numberFormat'
 import type { SaleValues } from '#/sales/saleFields'
 import { salesRegisterTotal } from '#/sales/secondCash'
 import { fetchSupplierTxTotals, type SupplierTxTotalRow, supplierBalances } from '#/suppliers/supplierDebt'
-import { fetchListedExpenses, fetchSales } from '../periodRows'
+import { fetchListedExpenses, fetchOpenBranches, fetchSales, fetchSuppliers } from '../periodRows'
 
 export type AuditStatus = 'ok' | 'warning' | 'error'
 
@@ -39,46 +39,25 @@ export type Books = {
 /** Checks the books of the whole pharmacy; it only reads. */
 export async function runFinanceAudit(): Promise<AuditRow[]> {
   const today = todayYmd()
-  const pageSize = 1000
   const [sales, expenses, salaryPayments, suppliers, supplierTotals, branches] = await Promise.all([
     fetchSales({}),
     fetchListedExpenses({}),
-    fetchAllPages(
-      (from, to) =>
-        backendClient
-          .from('salary_payments')
-          .select('user_id, jami_maosh, paid_amount, loan_deduction, expense_id')
-          .match({ ...monthOf(today), is_deleted: false })
-          .order('id')
-          .range(from, to),
-      { pageSize },
-    ),
-    fetchAllPages(
-      (from, to) =>
-        backendClient
-          .from('suppliers')
-          .select('id, initial_debt')
-          .eq('is_deleted', false)
-          .is('archived_at', null)
-          .order('id')
-          .range(from, to),
-      { pageSize },
-    ),
+    fetchSalaryPayments(today),
+    fetchSuppliers(),
     fetchSupplierTxTotals(),
-    fetchAllPages(
-      (from, to) =>
-        backendClient
-          .from('branches')
-          .select('id, nom')
-          .eq('is_active', true)
-          .is('archived_at', null)
-          .order('nom')
-          .order('id')
-          .range(from, to),
-      { pageSize },
-    ),
+    fetchOpenBranches(),
   ])
-  return auditBooks({ sales, expenses, salaryPayments, suppliers, supplierTotals, branches }, today)
+  const current = suppliers.filter(({ archived_at }) => !archived_at)
+  return auditBooks({ sales, expenses, salaryPayments, suppliers: current, supplierTotals, branches }, today)
+}
+
+function fetchSalaryPayments(today: DayKey) {
+  const ofMonth = () =>
+    backendClient
+      .from('salary_payments')
+      .select('user_id, jami_maosh, paid_amount, loan_deduction, expense_id')
+      .match({ ...monthOf(today), is_deleted: false })
+  return fetchAllPages((first, last) => ofMonth().order('id').range(first, last), { pageSize: 1000 })
 }
 
 /** What a run ends with that could not read the books. */

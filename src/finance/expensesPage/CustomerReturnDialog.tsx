@@ -34,10 +34,11 @@ export function CustomerReturnDialog({ open, onOpenChange, branchId }: CustomerR
     if (!user) return notify.error('Foydalanuvchi topilmadi')
     if (parseReturnAmount(value.summa) === 0) return notify.error('Summani kiriting')
     const result = await store({ ...value, branch_id: branchId, sana: day, created_by: user.id })
+    // Also after a failure: the answer alone may have got lost.
+    void refreshReturns()
     if (!result?.ok) return
     setValue(emptyReturn)
     onOpenChange(false)
-    void refreshReturns()
   }
 
   return (

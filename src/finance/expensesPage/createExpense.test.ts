@@ -63,6 +63,16 @@ test('without an answer it waits on the device, and is not stored twice', async 
   expect(await stored()).toEqual([{ miqdor: 50 }])
 })
 
+test('it does not overtake a sale that still waits on the phone', async () => {
+  const { enqueueOutboxRecord } = await import('#/core/offline/outbox')
+  const row = { branch_id: expense.branch_id, user_id: expense.created_by ?? '', sana, naxt: 5 }
+  const owner = { userId: expense.created_by, branchId: expense.branch_id }
+  await enqueueOutboxRecord('CREATE_SALE', { mode: 'insert', table: 'sales', row }, owner)
+  expect(await createExpense(expense, id)).toEqual({ ok: true, isWaiting: true })
+  expect(await stored()).toEqual([])
+  expect(await waiting()).toMatchObject([{ id, status: 'pending', may_be_stored: false }])
+})
+
 test('what the backend refuses leaves the device, and the form gets its entries back', async () => {
   const takeBack = vi.fn()
   const elsewhere = { ...expense, branch_id: application.pharmacy.branches[1] }

@@ -5,6 +5,7 @@ import { readStoredSessionUser } from '#/core/backend/storedSession'
 import type { DayKey } from '#/core/days'
 import { isPassingFault } from '#/core/offline/classifySyncError'
 import { dropRecord, enqueueOfflineOperation, keepWhileSending, letGo } from '#/core/offline/outbox'
+import { isHeldUp } from '#/core/offline/syncEngine'
 import type { NewExpense } from './expenseForm'
 
 export type ExpenseResult =
@@ -34,12 +35,15 @@ export async function createExpense(expense: NewExpense, id: string, onKept: OnK
   )
   const takeBack = isKept ? onKept() : () => {}
   try {
+    // A sale that waits on the device closes its shift before this expense, which would enter it otherwise.
+    if (isKept && (await withTimeout(isHeldUp(id), DEVICE_LIMIT_MS).catch(() => false))) return await keepForLater(record, isKept)
     const sana = await insertOnce(expense, id)
     await forget(id)
     return { ok: true, sana }
   } catch (error) {
     // Once his session has ended the backend refuses whatever the author sends.
-    if (isPassingFault(error) || readStoredSessionUser()?.id !== expense.created_by) return await keepForLater(record, isKept)
+    if (isPassingFault(error) || readStoredSessionUser()?.id !== expense.created_by)
+      return await keepForLater(toRecord(expense, id, true), isKept)
     await forget(id)
     takeBack()
     return { ok: false, error: toFriendlyError(error, 'Xarajat kiritishda xatolik') }
@@ -48,9 +52,9 @@ export async function createExpense(expense: NewExpense, id: string, onKept: OnK
   }
 }
 
-function toRecord(row: NewExpense, id: string) {
-  const owner = { id, userId: row.created_by, branchId: row.branch_id }
-  return ['CREATE_EXPENSE', { mode: 'insert', table: 'expenses', row }, owner] as const
+function toRecord(row: NewExpense, id: string, mayBeStored = false) {
+  const options = { id, userId: row.created_by, branchId: row.branch_id, mayBeStored }
+  return ['CREATE_EXPENSE', { mode: 'insert', table: 'expenses', row }, options] as const
 }
 
 async function insertOnce(expense: NewExpense, id: string): Promise<DayKey> {
@@ -65,10 +69,9 @@ async function insertOnce(expense: NewExpense, id: string): Promise<DayKey> {
 
 /** `isKept`: the record is on the device already, and waits there even if it cannot be changed any more. */
 async function keepForLater(record: ReturnType<typeof toRecord>, isKept = false): Promise<ExpenseResult> {
-  const [kind, payload, options] = record
-  letGo(options.id)
+  letGo(record[2].id)
   try {
-    await enqueueOfflineOperation(kind, payload, { ...options, mayBeStored: isKept })
+    await enqueueOfflineOperation(...record)
   } catch (error) {
     logFailure('createExpense', error)
     if (!isKept) return { ok: false, error: 'Xarajat saqlanmadi: internet yo‘q, qurilmaga ham yozib bo‘lmadi. Qayta urinib ko‘ring' }

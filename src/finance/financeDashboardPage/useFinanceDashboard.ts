@@ -55,8 +55,9 @@ async function fetchFinanceDashboard(client: QueryClient, { startDate, endDate, 
   }
 }
 
+/** The dashboard's own query tries again: the read of the branches within it must not do so as well. */
 async function fetchMarginRates(client: QueryClient, { from, to }: DateRange) {
-  const branches = currentBranches(await client.fetchQuery({ ...branchesQuery, staleTime: 0 }))
+  const branches = currentBranches(await client.fetchQuery({ ...branchesQuery, staleTime: 0, retry: false }))
   const rates = branches.map(async ({ id }) => [id, ustamaMarginRate(await fetchAvgUstama(from, to, id))] as const)
   return { branches, marginRates: new Map(await Promise.all(rates)) }
 }

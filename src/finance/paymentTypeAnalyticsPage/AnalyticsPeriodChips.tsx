@@ -6,6 +6,7 @@ import { Chip } from '#/core/ui/Chip'
 import type { PickedRange } from '#/core/ui/DateRangePicker'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
+import { dayAndMonth } from '../financePresets'
 import { ANALYTICS_PERIODS, type AnalyticsPeriod } from './analyticsFigures'
 
 type AnalyticsPeriodChipsProps = { period: AnalyticsPeriod; onChange: (period: AnalyticsPeriod) => void }
@@ -51,6 +52,3 @@ export function AnalyticsPeriodChips({ period, onChange }: AnalyticsPeriodChipsP
     </FilterChips>
   )
 }
-
-/** "31.12" */
-const dayAndMonth = (day: string) => day.slice(5).split('-').reverse().join('.')

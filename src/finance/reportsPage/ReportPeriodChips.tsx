@@ -6,6 +6,7 @@ import { Calendar } from '#/core/ui/Calendar'
 import { Chip } from '#/core/ui/Chip'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
+import { dayAndMonth } from '../financePresets'
 import { REPORT_PERIOD_PRESETS, type ReportPreset } from './reportPeriod'
 
 type ReportPeriodChipsProps = {
@@ -66,6 +67,3 @@ export function ReportPeriodChips({ preset, onPreset, ownDays, onOwnDays }: Repo
     </FilterChips>
   )
 }
-
-/** "31.12" */
-const dayAndMonth = (day: string) => day.slice(5).split('-').reverse().join('.')

@@ -2,25 +2,11 @@ import type { DayKey } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { tashkentDate, tashkentTime } from '#/core/tashkent'
-import { salesRegisterTotal } from '#/sales/secondCash'
+import { sumSales } from '../saleSums'
 import type { ReportKeyValue, ReportSheet } from '../workbook'
 import type { GeneralReportRows } from './generalReportRows'
 
-type Sales = GeneralReportRows['sales']
 type SupplierRow = GeneralReportRows['supplierRows'][number]
-
-function sumSales(sales: Sales) {
-  const sumOf = (column: 'naxt' | 'humo' | 'uzkard' | 'click' | 'qora_kassa' | 'uyga_pul') => sumMoney(sales.map((sale) => sale[column]))
-  const [humo, uzkard, qoraKassa, uygaPul, daromad] = [
-    sumOf('humo'),
-    sumOf('uzkard'),
-    sumOf('qora_kassa'),
-    sumOf('uyga_pul'),
-    salesRegisterTotal(sales),
-  ]
-  const terminal = sumMoney([humo, uzkard])
-  return { naxt: sumOf('naxt'), humo, uzkard, click: sumOf('click'), terminal, qoraKassa, uygaPul, daromad }
-}
 
 const sumOfKind = (rows: readonly SupplierRow[], kind: SupplierRow['tur']) =>
   sumMoney(rows.filter(({ tur }) => tur === kind).map(({ miqdor }) => miqdor))

@@ -2,7 +2,7 @@ import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange } from '#/core/days'
 import { dayBounds } from '#/core/tashkent'
-import { fetchListedExpenses, fetchSales, fetchSupplierRows } from '../periodRows'
+import { fetchListedExpenses, fetchOpenBranches, fetchSales, fetchSupplierRows, fetchSuppliers } from '../periodRows'
 
 export type GeneralReportRows = Awaited<ReturnType<typeof fetchGeneralReport>>
 
@@ -18,7 +18,7 @@ export async function fetchGeneralReport(period: DateRange, branchId?: string) {
     fetchAttendance(period),
     fetchProfiles(),
     fetchSuppliers(),
-    fetchBranches(),
+    fetchOpenBranches(),
   ])
   const staff = profiles.filter(({ archived_at, role }) => !archived_at && role !== 'direktor')
   return { sales, expenses, supplierRows, attendance, staff, suppliers, branches }
@@ -38,14 +38,4 @@ function fetchAttendance({ from, to }: DateRange) {
 function fetchProfiles() {
   const ofBranches = () => backendClient.from('profiles').select('user_id, ism, branch_id, role, archived_at').not('branch_id', 'is', null)
   return fetchAllPages((first, last) => ofBranches().order('ism').order('id').range(first, last), pages)
-}
-
-function fetchSuppliers() {
-  const suppliers = () => backendClient.from('suppliers').select('id, nom').eq('is_deleted', false)
-  return fetchAllPages((first, last) => suppliers().order('id').range(first, last), pages)
-}
-
-function fetchBranches() {
-  const open = () => backendClient.from('branches').select('id, nom, work_start').eq('is_active', true).is('archived_at', null)
-  return fetchAllPages((first, last) => open().order('id').range(first, last), pages)
 }

@@ -4,7 +4,8 @@ import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import type { SaleValues } from '#/sales/saleFields'
 import { SECOND_CASH_CUTOVER_DATE } from '#/sales/secondCash'
-import { classifyExpense, type ExpenseClass } from '../financeCategories'
+import { sumExpenses } from '../financeCategories'
+import { sumSales } from '../saleSums'
 import { ustamaProfit } from '../ustama'
 
 type Tables = Database['public']['Tables']
@@ -23,21 +24,9 @@ type Sums = ReturnType<typeof sumRows>
 export type ReportDayRow = ReturnType<typeof buildDailyReportRows>[number]
 
 function sumRows({ sales, expenses, supplierRows, payouts, srogSales }: ReportRows) {
-  const classes = groupBy(expenses, ({ turi, source }) => classifyExpense(turi, source))
-  const spentOn = (kind: ExpenseClass) => sumMoney((classes.get(kind) ?? []).map(({ miqdor }) => miqdor))
-  const [naxt, humo, uzkard, click] = (['naxt', 'humo', 'uzkard', 'click'] as const).map((channel) =>
-    sumMoney(sales.map((sale) => sale[channel])),
-  ) as [number, number, number, number]
+  const spentOn = sumExpenses(expenses)
   return {
-    naxt,
-    humo,
-    uzkard,
-    click,
-    terminal: sumMoney([humo, uzkard]),
-    /** The four channels alone. */
-    daromad: sumMoney([naxt, humo, uzkard, click]),
-    qoraKassa: sumMoney(sales.map((sale) => sale.qora_kassa)),
-    uygaPul: sumMoney(sales.map((sale) => sale.uyga_pul)),
+    ...sumSales(sales),
     ortiqcha: sumMoney(sales.map((sale) => sale.ortiqcha_summa)),
     xarajat: spentOn('real_expense'),
     salary: spentOn('salary'),

@@ -1,12 +1,10 @@
 import { queryOptions, useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
-import { backendClient } from '#/core/backend/client'
-import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { watchTable } from '#/core/query/changeFeed'
 import { fetchSupplierTxTotals, supplierBalances } from '#/suppliers/supplierDebt'
-import { fetchListedExpenses, fetchMotivationPayouts, fetchSales, fetchSrogSales, fetchSupplierRows } from '../periodRows'
+import { fetchListedExpenses, fetchMotivationPayouts, fetchSales, fetchSrogSales, fetchSupplierRows, fetchSuppliers } from '../periodRows'
 
 const KEY = 'reports'
 
@@ -30,21 +28,8 @@ export const reportQuery = ({ from, to }: DateRange, branchId?: string) =>
 
 /** What all branches owe today to the distributors that they settle with as they go. */
 async function fetchSupplierDebt(): Promise<number> {
-  const [suppliers, totals] = await Promise.all([
-    fetchAllPages(
-      (first, last) =>
-        backendClient
-          .from('suppliers')
-          .select('id, initial_debt, supplier_type')
-          .eq('is_deleted', false)
-          .is('archived_at', null)
-          .order('id')
-          .range(first, last),
-      { pageSize: 1000 },
-    ),
-    fetchSupplierTxTotals(),
-  ])
-  const debtors = suppliers.filter(({ supplier_type }) => supplier_type === 'expense_based')
+  const [suppliers, totals] = await Promise.all([fetchSuppliers(), fetchSupplierTxTotals()])
+  const debtors = suppliers.filter(({ supplier_type, archived_at }) => supplier_type === 'expense_based' && !archived_at)
   return sumMoney([...supplierBalances(debtors, totals).values()].map(({ debt }) => debt))
 }
 
@@ -52,12 +37,12 @@ async function fetchSupplierDebt(): Promise<number> {
 export function useLiveReport(): void {
   const client = useQueryClient()
   useEffect(() => {
-    const watch = (table: 'sales' | 'expenses') =>
+    const watch = (table: 'sales' | 'expenses', name: string) =>
       watchTable(`reports-${table}-rt`, { table }, () => {
-        console.debug(`[Reports] ${table} table changed — refreshing`)
+        console.debug(`[Reports] ${name} table changed — refreshing`)
         void client.invalidateQueries({ queryKey: [KEY] })
       })
-    const ends = [watch('sales'), watch('expenses')]
+    const ends = [watch('sales', 'Sales'), watch('expenses', 'Expenses')]
     return () => {
       for (const end of ends) end()
     }

@@ -16,6 +16,7 @@ import { DeleteForGood } from './DeleteForGood'
 import { UserForm } from './UserForm'
 
 const SecurityTabPanel = lazyDialog(async () => (await import('./SecurityTabPanel')).SecurityTabPanel)
+const NotificationPrefsPanel = lazyDialog(async () => (await import('#/messaging/NotificationPrefsPanel')).NotificationPrefsPanel)
 const PaymentPermissionsPanel = lazyDialog(async () => (await import('#/sales/PaymentPermissionsPanel')).PaymentPermissionsPanel)
 
 type UserEditDialogProps = {
@@ -56,6 +57,7 @@ const TABS = [
   { value: 'basic', label: 'Asosiy' },
   { value: 'security', label: 'Xavfsizlik' },
   { value: 'payments', label: "To'lov huquqlari" },
+  { value: 'notifs', label: 'Bildirishnoma' },
 ] as const
 
 function Editor({ member, save, isSaving, onClose, onPicture }: EditorProps & { member: StaffMember }) {
@@ -100,6 +102,9 @@ function Editor({ member, save, isSaving, onClose, onPicture }: EditorProps & { 
           </TabPanel>
           <TabPanel value="payments">
             <PaymentPermissionsPanel user={account} onChanged={refresh} />
+          </TabPanel>
+          <TabPanel value="notifs">
+            <NotificationPrefsPanel user={account} />
           </TabPanel>
         </Suspense>
       </Tabs>

@@ -1,4 +1,4 @@
-import { Check, ChevronDown } from 'lucide-react'
+import { Check, ChevronDown, type LucideIcon } from 'lucide-react'
 import { Select as Primitive } from 'radix-ui'
 import { classes } from '#/core/ui/classes'
 import { useFieldLinks } from './fieldContext'
@@ -9,6 +9,7 @@ export type SelectOption<Value extends string> = {
   /** Stands in the field in place of the label. */
   chosenLabel?: string
   detail?: string
+  icon?: LucideIcon
   disabled?: boolean
   /** Of another kind than those above: a line parts them. */
   apart?: boolean
@@ -55,6 +56,8 @@ export function Select<Value extends string>({
       <Primitive.Portal>
         <Primitive.Content
           position="popper"
+          // A sheet may still be moving when its field is tapped.
+          updatePositionStrategy="always"
           sideOffset={6}
           collisionPadding={12}
           className="floating max-h-(--radix-select-content-available-height) w-(--radix-select-trigger-width) min-w-48 overflow-hidden"
@@ -67,6 +70,7 @@ export function Select<Value extends string>({
                 disabled={option.disabled}
                 className={classes('floating-row', option.apart && 'mt-1.5 rounded-t-none border-t')}
               >
+                {option.icon && <option.icon aria-hidden className="size-5 shrink-0 text-ink-3" />}
                 <span className="min-w-0 flex-1">
                   <Primitive.ItemText>{option.label}</Primitive.ItemText>
                   {option.detail && <span className="block text-sm text-ink-3">{option.detail}</span>}

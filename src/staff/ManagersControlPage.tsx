@@ -1,0 +1,94 @@
+import { useQuery } from '@tanstack/react-query'
+import { Activity, CalendarCheck, RefreshCw, UserCheck, Users } from 'lucide-react'
+import { useState } from 'react'
+import { useNavigate } from 'react-router'
+import { formatYmd } from '#/core/days'
+import { useRealtimeTable } from '#/core/query/useRealtimeTable'
+import { Button } from '#/core/ui/Button'
+import { classes } from '#/core/ui/classes'
+import { FilterBar } from '#/core/ui/FilterBar'
+import { Loaded } from '#/core/ui/Loaded'
+import { PageHeader } from '#/core/ui/PageHeader'
+import { Records } from '#/core/ui/Records'
+import { StatCard } from '#/core/ui/StatCard'
+import { TabPanel, Tabs } from '#/core/ui/Tabs'
+import { useToday } from '#/core/useToday'
+import { ManagerCard } from './managersControlPage/ManagerCard'
+import { ManagersActivity } from './managersControlPage/ManagersActivity'
+import { ManagersAnalytics } from './managersControlPage/ManagersAnalytics'
+import { averageAttendance, type ManagerOverview, managersOverviewQuery } from './managersControlPage/managersOverview'
+
+const TABS = [
+  { value: 'managers', label: 'Menejerlar' },
+  { value: 'analytics', label: 'Analitika' },
+  { value: 'activity', label: 'Faollik tarixi' },
+]
+
+/** What the managers of all branches have done this month. */
+export function ManagersControlPage() {
+  const today = useToday()
+  const query = useQuery(managersOverviewQuery(today))
+  useRealtimeTable('audit_log', [['managers-overview']])
+  useRealtimeTable('attendance', [['managers-overview']])
+  const [tab, setTab] = useState('managers')
+
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <PageHeader
+        title="Menejerlar nazorati"
+        detail="Barcha menejerlar faolligi va audit timeline"
+        action={
+          <Button variant="outline" size="small" disabled={query.isFetching} onClick={() => void query.refetch()}>
+            <RefreshCw aria-hidden className={classes(query.isFetching && 'animate-spin')} /> Yangilash
+          </Button>
+        }
+      />
+      <Loaded query={query} waiting={<p className="py-10 text-center text-ink-3">Yuklanmoqda...</p>}>
+        {({ managers, activities }) => (
+          <>
+            <div className="grid grid-cols-2 gap-2 md:grid-cols-4">
+              <StatCard title="Jami menejerlar" value={managers.length} icon={Users} />
+              <StatCard title="Onlayn" value={managers.filter(({ online }) => online).length} icon={Activity} color="success" />
+              <StatCard
+                title="Bugun faollar"
+                value={managers.filter(({ last_active }) => last_active && formatYmd(last_active) === today).length}
+                icon={UserCheck}
+                color="warning"
+              />
+              <StatCard title="O'rtacha davomat" value={`${averageAttendance(managers)}%`} icon={CalendarCheck} color="success" />
+            </div>
+            <Tabs label="Ko'rinish" value={tab} onChange={setTab} tabs={TABS}>
+              <TabPanel value="managers">
+                <ManagersList managers={managers} />
+              </TabPanel>
+              <TabPanel value="analytics">
+                <ManagersAnalytics managers={managers} />
+              </TabPanel>
+              <TabPanel value="activity">
+                <ManagersActivity activities={activities} />
+              </TabPanel>
+            </Tabs>
+          </>
+        )}
+      </Loaded>
+    </div>
+  )
+}
+
+function ManagersList({ managers }: { managers: readonly ManagerOverview[] }) {
+  const navigate = useNavigate()
+  const [search, setSearch] = useState('')
+  const wanted = search.trim().toLowerCase()
+  const found = managers.filter(({ ism, branch_name }) => [ism, branch_name].some((text) => text.toLowerCase().includes(wanted)))
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <FilterBar search={search} onSearch={setSearch} placeholder="Ism yoki filial bo'yicha qidirish..." />
+      <Records
+        rows={found}
+        empty="Menejerlar topilmadi"
+        onClear={wanted ? () => setSearch('') : undefined}
+        card={(manager) => <ManagerCard manager={manager} onOpen={() => void navigate(`/employee/${manager.id}`)} />}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,137 @@
+import { writeAudit } from '#/core/auditActions'
+import { backendClient } from '#/core/backend/client'
+import { toFriendlyError } from '#/core/backend/errors'
+import { withTimeout } from '#/core/backend/requests'
+import { formatDateDmy } from '#/core/days'
+import { fmtSom } from '#/core/numberFormat'
+import { isPassingFault } from '#/core/offline/classifySyncError'
+import { sendNotices } from '#/messaging/notices'
+import { beginDecision, completeDecision, decideAlone, isOwnOpenDecision } from './decisions/ownDecisions'
+import { type EmployeeRequest, requestedMoney, reviewerRoleLabel } from './employeeRequests'
+
+export type RequestDecision = 'approved' | 'rejected'
+export type DecisionResult = { ok: true; status: string } | { ok: false; error: string }
+
+type Reviewer = { id: string; profile: { ism: string; role: string } | null }
+type Decision = {
+  request: EmployeeRequest
+  decision: RequestDecision
+  /** Why it is rejected; the requester reads it. */
+  reason?: string
+  reviewer: Reviewer
+  /** Of the requester, for the journal. */
+  employeeName: string | undefined
+}
+
+export const ALREADY_DECIDED = "So'rov allaqachon ko'rib chiqilgan"
+const TAKEN_KEY_CODE = '23505'
+
+/** Approves or rejects what a colleague asks for. Money that is approved is lent at once, and only once, whoever else approves it too. */
+export async function decideEmployeeRequest({ request, decision, reason, reviewer, employeeName }: Decision): Promise<DecisionResult> {
+  const { id } = request
+  if (decision === 'approved' && requestedMoney(request) > 0 && !request.branch_id) return { ok: false, error: 'Filial topilmadi' }
+  const result = await decideAlone(id, async () => {
+    const { name, role } = await readReviewer(reviewer)
+    const change = {
+      status: decision,
+      decided_by: reviewer.id,
+      decided_at: beginDecision(id),
+      reviewed_by_name: name,
+      reviewed_by_role: role,
+      rejection_reason: (decision === 'rejected' && reason?.trim()) || null,
+    }
+    return attempt(async () => {
+      const update = backendClient.from('requests').update(change).eq('id', id).eq('status', 'pending').select()
+      const { data } = await withTimeout(update.throwOnError())
+      const decided = data[0] ?? (await findOwnDecision(id, reviewer.id))
+      return decided ? carryOut(decided, employeeName) : { ok: false, error: ALREADY_DECIDED }
+    })
+  })
+  return result ?? { ok: false, error: ALREADY_DECIDED }
+}
+
+/** Goes on with the user's decisions that got no answer and yet stand. Answers what became of each. */
+export async function finishOwnDecisions(
+  requests: readonly EmployeeRequest[],
+  userId: string,
+  names: ReadonlyMap<string, string>,
+): Promise<DecisionResult[]> {
+  const open = requests.filter((request) => isOwnOpenDecision(request, userId))
+  const results = await Promise.all(
+    open.map((request) => decideAlone(request.id, () => attempt(() => carryOut(request, names.get(request.user_id))))),
+  )
+  return results.filter((result) => result !== undefined)
+}
+
+async function attempt(work: () => Promise<DecisionResult>): Promise<DecisionResult> {
+  try {
+    return await work()
+  } catch (error) {
+    return { ok: false, error: toFriendlyError(error, 'Xatolik yuz berdi') }
+  }
+}
+
+/** An earlier try of the same reviewer may have arrived without an answer. */
+async function findOwnDecision(id: string, userId: string): Promise<EmployeeRequest | undefined> {
+  const { data } = await withTimeout(backendClient.from('requests').select().eq('id', id).throwOnError())
+  return data.find((request) => isOwnOpenDecision(request, userId))
+}
+
+/** Name and role as they are now; the page may have been open for long. */
+async function readReviewer({ id, profile }: Reviewer): Promise<{ name: string; role: string }> {
+  const known = { name: profile?.ism.trim() || 'Administrator', role: profile?.role ?? '' }
+  try {
+    const { data } = await withTimeout(backendClient.from('profiles').select('ism, role').eq('user_id', id).maybeSingle().throwOnError())
+    return { name: data?.ism.trim() || known.name, role: data?.role || known.role }
+  } catch (error) {
+    console.warn('[RequestsPage] reviewer profile lookup failed', error)
+    return known
+  }
+}
+
+/** All that follows from a stored decision. It may run again after a failure. */
+async function carryOut(request: EmployeeRequest, employeeName = "Noma'lum"): Promise<DecisionResult> {
+  const isApproved = request.status === 'approved'
+  const amount = isApproved ? requestedMoney(request) : 0
+  if (amount > 0) {
+    const refusal = await lend(request, amount)
+    if (refusal) return { ok: false, error: refusal }
+  }
+
+  const { id, title, reviewed_by_name: reviewer_name, reviewed_by_role: reviewer_role, rejection_reason: reason } = request
+  const details = { employee_name: employeeName, title, reviewer_name, reviewer_role }
+  if (amount > 0) await writeAudit({ action: 'REQUEST_APPROVED', table_name: 'requests', record_id: id, details: { ...details, amount } })
+  if (!isApproved) await writeAudit({ action: 'REQUEST_REJECTED', table_name: 'requests', record_id: id, details: { ...details, reason } })
+  await sendNotices([request.user_id], {
+    title: isApproved ? "So'rov tasdiqlandi ✅" : "So'rov rad etildi ❌",
+    message: describeDecision(request, amount),
+    type: 'request',
+  })
+  completeDecision(id)
+  return { ok: true, status: request.status }
+}
+
+/** Answers why the money could not be lent; the request then waits for a decision again. */
+async function lend({ id, user_id, branch_id, title, decided_by }: EmployeeRequest, amount: number): Promise<string | undefined> {
+  // The request's own id: the backend takes it once.
+  const loan = { id, user_id, branch_id, miqdor: amount, qoldiq: amount, sabab: `So'rov tasdiqlandi: ${title}`, created_by: decided_by }
+  const { error } = await withTimeout(backendClient.from('employee_loans').insert({ ...loan, status: 'active' }))
+  if (!error || error.code === TAKEN_KEY_CODE) return
+  if (isPassingFault(error)) throw error
+  const { data } = await withTimeout(backendClient.from('employee_loans').select('id').eq('id', id).throwOnError())
+  if (data.length > 0) return
+  const undecided = { decided_by: null, decided_at: null, reviewed_by_name: null, reviewed_by_role: null }
+  const putBack = backendClient.from('requests').update({ status: 'pending', ...undecided })
+  await withTimeout(putBack.eq('id', id).eq('status', 'approved').throwOnError())
+  return toFriendlyError(error, 'Xatolik yuz berdi')
+}
+
+function describeDecision(request: EmployeeRequest, lent: number): string {
+  const { title, start_date, end_date, status, reviewed_by_role, reviewed_by_name, rejection_reason } = request
+  const dayAndMonth = (day: string) => formatDateDmy(day).slice(0, 5)
+  const days = start_date && end_date ? ` (${dayAndMonth(start_date)} – ${dayAndMonth(end_date)})` : ''
+  const verb = status === 'approved' ? 'tasdiqlandi' : 'rad etildi'
+  const money = lent > 0 ? ` ${fmtSom(lent)} berildi.` : ''
+  const reason = rejection_reason ? ` Sabab: ${rejection_reason}` : ''
+  return `"${title}"${days} so'rovingiz ${reviewerRoleLabel(reviewed_by_role)} ${reviewed_by_name} tomonidan ${verb}.${money}${reason}`
+}

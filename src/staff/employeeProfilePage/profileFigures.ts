@@ -1,0 +1,94 @@
+import { formatYmd, parseYmd } from '#/core/days'
+import { groupBy } from '#/core/groupBy'
+import { sumMoney } from '#/core/money'
+import { SHORT_MONTH_NAMES } from '#/core/ui/calendarNames'
+import { computeEmployeeRating } from '../employeeRating'
+import type { EmployeeRecords } from './profileQueries'
+import { clockTime, lateMinutes, minutesUntil, toWorkDays, type WorkDay } from './workDays'
+
+const DAY_MS = 24 * 3600_000
+const PAY_MONTHS_SHOWN = 12
+
+export const NO_RECORDS: EmployeeRecords = { sessions: [], payments: [], loans: [], collected: [], repayments: [], bonuses: [] }
+
+export type EmployeeProfileFigures = ReturnType<typeof employeeProfileFigures>
+
+/** How somebody works, earns and owes, up to now. */
+export function employeeProfileFigures(workStart: string, records: EmployeeRecords, now: Date) {
+  const { payments, loans, bonuses, collected, repayments } = records
+  const days = toWorkDays(records.sessions)
+  const today = formatYmd(now)
+  const ofToday = days.find(({ day }) => day === today)
+  const [month, year] = [now.getMonth() + 1, now.getFullYear()]
+  const daysOfYear = Math.ceil((now.getTime() - parseYmd(`${year}-01-01`).getTime()) / DAY_MS)
+  const paidInYear = payments.filter(({ yil }) => yil === year)
+
+  const attendance = (worked: readonly WorkDay[], expected: number) => {
+    const totalMin = worked.reduce((sum, day) => sum + minutesUntil(now, day), 0)
+    return {
+      worked: worked.length,
+      absent: Math.max(0, expected - worked.length),
+      late: worked.filter((day) => lateMinutes(day, workStart) > 0).length,
+      totalMin,
+      avgMin: worked.length ? Math.round(totalMin / worked.length) : 0,
+    }
+  }
+  const money = (paid: typeof payments) => ({
+    paid: sumMoney(paid.map(({ paid_amount }) => paid_amount)),
+    bonus: sumMoney(paid.map(({ bonus }) => bonus)),
+    penalty: sumMoney(paid.map(({ jarima }) => jarima)),
+  })
+
+  const totalDebt = sumMoney(loans.map(({ miqdor }) => miqdor))
+  const initialDebt = sumMoney(loans.filter(({ debt_source }) => debt_source === 'initial').map(({ miqdor }) => miqdor))
+  const currentDebt = sumMoney(loans.filter(({ status }) => status === 'active').map(({ qoldiq }) => qoldiq))
+  const totalBonus = sumMoney(bonuses.map(({ amount }) => amount))
+  const collectedSum = sumMoney(collected.map(({ amount }) => amount))
+  const ofYear = attendance(days, daysOfYear)
+  return {
+    today: {
+      minutes: ofToday ? minutesUntil(now, ofToday) : 0,
+      checkIn: clockTime(ofToday?.checkIn ?? null),
+      checkOut: clockTime(ofToday?.checkOut ?? null),
+      lateMin: ofToday ? lateMinutes(ofToday, workStart) : 0,
+    },
+    month: {
+      ...attendance(
+        days.filter(({ day }) => day.startsWith(today.slice(0, 7))),
+        now.getDate(),
+      ),
+      ...money(paidInYear.filter(({ oy }) => oy === month)),
+      /** Given by hand, besides the salary. */
+      givenBonus: sumMoney(bonuses.filter(({ created_at }) => isSameMonth(new Date(created_at), now)).map(({ amount }) => amount)),
+    },
+    year: { ...ofYear, ...money(paidInYear) },
+    debt: {
+      total: totalDebt,
+      initial: initialDebt,
+      system: sumMoney([totalDebt, -initialDebt]),
+      paid: Math.max(0, sumMoney([totalDebt, -currentDebt])),
+      current: currentDebt,
+    },
+    totalBonus,
+    rating: computeEmployeeRating({
+      totalBonus,
+      totalRefund: collectedSum,
+      totalDebtCollected: collectedSum,
+      totalLateDays: ofYear.late,
+      debtPaymentDays: new Set(repayments.map(({ payment_date }) => payment_date)).size,
+    }),
+    daysByMonth: SHORT_MONTH_NAMES.map((_, index) => days.filter(({ checkIn }) => checkIn.getMonth() === index).length),
+    paidByMonth: paymentTrend(payments),
+  }
+}
+
+const isSameMonth = (a: Date, b: Date) => a.getMonth() === b.getMonth() && a.getFullYear() === b.getFullYear()
+
+/** The latest pay months, the oldest of them first. The payments come newest first. */
+function paymentTrend(payments: EmployeeRecords['payments']) {
+  const months = groupBy(payments, ({ oy, yil }) => `${oy}/${yil}`)
+  return [...months]
+    .slice(0, PAY_MONTHS_SHOWN)
+    .reverse()
+    .map(([label, paid]) => ({ label, sum: sumMoney(paid.map(({ paid_amount }) => paid_amount)) }))
+}

@@ -1,0 +1,60 @@
+import { queryOptions } from '@tanstack/react-query'
+import { backendClient } from '#/core/backend/client'
+import { NO_CONNECTION } from '#/core/backend/errors'
+import { fetchAllPages, withTimeout } from '#/core/backend/requests'
+import { type DayKey, formatDateDmy } from '#/core/days'
+import { isPassingFault } from '#/core/offline/classifySyncError'
+import type { Tone } from '#/core/ui/Badge'
+import { directorIds, sendNotices } from '#/messaging/notices'
+
+const fetchLeaveRequests = () =>
+  fetchAllPages((from, to) =>
+    backendClient
+      .from('leave_requests')
+      .select('*, profiles!user_id(ism), decider:profiles!decided_by(ism)')
+      .order('created_at', { ascending: false })
+      .order('id')
+      .range(from, to),
+  )
+export type LeaveRequest = Awaited<ReturnType<typeof fetchLeaveRequests>>[number]
+
+/** All that the user may see, the newest first. */
+export const leaveRequestsQuery = queryOptions({ queryKey: ['leave-requests'], queryFn: fetchLeaveRequests })
+
+const PENDING = { label: 'Kutilmoqda', tone: 'warning' } as const
+const STATUS_LABELS: Record<string, { label: string; tone: Tone }> = {
+  tasdiqlangan: { label: 'Tasdiqlangan', tone: 'success' },
+  bekor: { label: 'Rad etilgan', tone: 'destructive' },
+  auto_rejected: { label: 'Avtomatik rad ⏰', tone: 'neutral' },
+}
+export const leaveStatus = (status: string) => STATUS_LABELS[status] ?? PENDING
+
+export function describeDecider({ decided_by, decider, status }: Pick<LeaveRequest, 'decided_by' | 'decider' | 'status'>): string {
+  if (decided_by) return decider?.ism ? `Direktor · ${decider.ism}` : 'Direktor'
+  return status === 'auto_rejected' ? 'Avtomatik' : '—'
+}
+
+export type NewLeave = { userId: string; name: string | undefined; from: DayKey; to: DayKey; reason: string }
+
+const TAKEN_KEY_CODE = '23505'
+
+/** The same id stores the request once, however often it is sent. */
+export async function askForLeave({ userId, name, from, to, reason }: NewLeave, id: string) {
+  const row = { id, user_id: userId, boshlanish_sana: from, tugash_sana: to, sabab: reason || null }
+  try {
+    const { error } = await withTimeout(backendClient.from('leave_requests').insert(row))
+    if (error && error.code !== TAKEN_KEY_CODE) throw error
+  } catch (error) {
+    return { ok: false, error: isPassingFault(error) ? NO_CONNECTION : "So'rov yuborishda xatolik" } as const
+  }
+  if (name) {
+    const days = `${formatDateDmy(from)} - ${formatDateDmy(to)}`
+    await sendNotices(await directorIds(), {
+      title: "Yangi dam olish so'rovi",
+      message: `${name} ${days} gacha dam olish so'ramoqda${reason && `: ${reason}`}`,
+      type: 'leave_request',
+      link: '/leave',
+    })
+  }
+  return { ok: true } as const
+}

@@ -1,0 +1,68 @@
+import { Award } from 'lucide-react'
+import { fmtSom } from '#/core/numberFormat'
+import { Badge } from '#/core/ui/Badge'
+import { classes } from '#/core/ui/classes'
+import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
+import { Figure } from '#/core/ui/Figure'
+import { RowName } from '#/core/ui/RowName'
+import type { ManagerOverview } from './managersOverview'
+import { timeAgo } from './timeAgo'
+
+/** A branch name stays in one piece. */
+const unbroken = (name: string) => name.replaceAll('-', '\u2011')
+
+export function ManagerCard({ manager, onOpen }: { manager: ManagerOverview; onOpen: () => void }) {
+  const { ism, online, last_active, rating, attendance_pct, late_count, profit } = manager
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <div className="flex items-start gap-3">
+        <span className="relative shrink-0">
+          <EmployeeAvatar name={ism} avatarUrl={manager.avatar_url} size="md" />
+          <span
+            aria-hidden
+            className={classes(
+              'absolute right-0.5 bottom-0.5 size-3.5 rounded-full border-2 border-surface',
+              online ? 'animate-pulse bg-success' : 'bg-ink-3',
+            )}
+          />
+        </span>
+        <div className="min-w-0 flex-1">
+          <RowName onOpen={onOpen}>{ism}</RowName>
+          <p className="text-ink-2 text-sm wrap-anywhere">{unbroken(manager.branch_name)}</p>
+          <p className="text-ink-3 text-sm">{last_active ? timeAgo(last_active) : "Hech qachon faol bo'lmagan"}</p>
+        </div>
+        <div className="grid shrink-0 justify-items-end gap-1">
+          <Badge tone={online ? 'success' : 'neutral'}>{online ? 'Online' : 'Offline'}</Badge>
+          <span className={classes('flex items-center gap-1 font-bold text-sm', rating.color)}>
+            <Award aria-hidden className="size-4" /> {rating.score}
+          </span>
+        </div>
+      </div>
+      <dl className="grid grid-cols-2 gap-x-4 gap-y-2.5 md:grid-cols-6">
+        <ManagerStat
+          label="Davomat"
+          value={`${attendance_pct}%`}
+          detail={`${manager.attendance_days}/${manager.work_days} kun`}
+          ink={attendance_pct >= 90 ? 'text-success' : attendance_pct >= 70 ? 'text-warning' : 'text-destructive'}
+        />
+        <ManagerStat label="Kechikishlar" value={String(late_count)} ink={late_count === 0 ? 'text-success' : 'text-warning'} />
+        <ManagerStat label="Savdo" value={fmtSom(manager.sales_total)} detail={`${manager.sales_count} ta`} ink="text-success" />
+        <ManagerStat label="Xarajat" value={fmtSom(manager.expenses_total)} detail={`${manager.expenses_count} ta`} ink="text-warning" />
+        <ManagerStat label="Sof foyda" value={fmtSom(profit)} ink={profit >= 0 ? 'text-success' : 'text-destructive'} />
+        <ManagerStat label="Joriy oylik" value={fmtSom(manager.current_salary)} />
+      </dl>
+    </div>
+  )
+}
+
+function ManagerStat({ label, value, detail, ink }: { label: string; value: string; detail?: string; ink?: string }) {
+  return (
+    <div className="min-w-0">
+      <dt className="text-ink-3 text-xs">{label}</dt>
+      <dd>
+        <Figure value={value} size="row" className={ink} />
+        {detail && <span className="text-ink-3 text-xs">{detail}</span>}
+      </dd>
+    </div>
+  )
+}

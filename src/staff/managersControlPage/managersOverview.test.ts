@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import { type ManagersMonth, overviewManagers } from './managersOverview'
+import { timeAgo } from './timeAgo'
+
+const now = new Date('2026-05-31T12:00')
+const manager = (user_id: string) => ({ id: `p-${user_id}`, user_id, ism: user_id, avatar_url: null, branches: null })
+const minutesAgo = (minutes: number) => new Date(now.getTime() - minutes * 60_000).toISOString()
+const nothing: ManagersMonth = { attendance: [], sales: [], expenses: [], salaries: [], bonuses: [], collected: [] }
+
+test('who checked in less than 15 minutes ago is online and comes first', () => {
+  const checkIn = (user_id: string, minutes: number) => ({ user_id, keldim_vaqt: minutesAgo(minutes), status: 'normal' })
+  const month = { ...nothing, attendance: [checkIn('b', 16), checkIn('c', 14), checkIn('c', 300)] }
+  const board = overviewManagers([manager('b'), manager('a'), manager('c')], month, now)
+  expect(board.map(({ ism, online, attendance_days }) => [ism, online, attendance_days])).toEqual([
+    ['c', true, 1],
+    ['a', false, 0],
+    ['b', false, 1],
+  ])
+})
+
+test('a full month of 31 days, its money and its rating', () => {
+  const attendance = Array.from({ length: 31 }, (_, i) => ({
+    user_id: 'a',
+    keldim_vaqt: new Date(2026, 4, i + 1, 9).toISOString(),
+    status: i < 2 ? 'kechikdi' : 'normal',
+  }))
+  const [board] = overviewManagers(
+    [manager('a')],
+    {
+      ...nothing,
+      attendance,
+      sales: [{ user_id: 'a', naxt: 1000, humo: 200, uzkard: 30, click: 4 }],
+      expenses: [{ created_by: 'a', miqdor: 2000 }],
+      bonuses: [{ user_id: 'a', amount: 150_000 }],
+      collected: [{ paid_by: 'a', amount: 50_000 }],
+    },
+    now,
+  )
+  expect(board).toMatchObject({ work_days: 30, attendance_pct: 103, sales_total: 1234, profit: -766, rating: { score: 10 } })
+})
+
+test.each([
+  [0.5, 'hozirgina'],
+  [59, '59 daqiqa oldin'],
+  [60, '1 soat oldin'],
+  [24 * 60, '1 kun oldin'],
+])('%s minutes ago in words', (minutes, words) => {
+  expect(timeAgo(new Date(minutesAgo(minutes)), now)).toBe(words)
+})

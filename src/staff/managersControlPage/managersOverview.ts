@@ -1,0 +1,168 @@
+import { queryOptions } from '@tanstack/react-query'
+import { backendClient } from '#/core/backend/client'
+import { fetchAllPages } from '#/core/backend/requests'
+import { type DayKey, formatYmd } from '#/core/days'
+import { sumMoney } from '#/core/money'
+import { dayBounds } from '#/core/tashkent'
+import { currentMonth, monthRange } from '#/core/ui/yearMonth'
+import { NON_LOAN_EXPENSE_FILTER } from '#/payroll/employeeLoanAccounting'
+import { computeEmployeeRating } from '../employeeRating'
+
+const ONLINE_MS = 15 * 60_000
+const MOST_WORK_DAYS = 30
+const ACTIVITY_MS = 7 * 24 * 3600_000
+const ACTIVITIES_SHOWN = 100
+
+async function fetchManagers() {
+  const managers = backendClient.from('profiles').select('id, user_id, ism, avatar_url, branches:branch_id(nom)').eq('role', 'menejer')
+  const { data } = await managers.eq('status', 'approved').is('archived_at', null).throwOnError()
+  return data.flatMap(({ user_id, ...manager }) => (user_id ? { ...manager, user_id } : []))
+}
+type Manager = Awaited<ReturnType<typeof fetchManagers>>[number]
+
+async function fetchMonth(ids: string[], now: Date) {
+  const month = currentMonth(now)
+  const { from: first, to: last } = monthRange(month)
+  const bounds = dayBounds(first, last)
+  const [attendance, sales, expenses, salaries, bonuses, collected] = await Promise.all([
+    fetchAllPages((from, to) =>
+      backendClient
+        .from('attendance')
+        .select('user_id, keldim_vaqt, status')
+        .in('user_id', ids)
+        .gte('keldim_vaqt', bounds.from)
+        .lte('keldim_vaqt', bounds.to)
+        .order('id')
+        .range(from, to),
+    ),
+    fetchAllPages((from, to) =>
+      backendClient
+        .from('sales')
+        .select('user_id, naxt, humo, uzkard, click')
+        .in('user_id', ids)
+        .eq('is_deleted', false)
+        .gte('sana', first)
+        .lte('sana', last)
+        .order('id')
+        .range(from, to),
+    ),
+    fetchAllPages((from, to) =>
+      backendClient
+        .from('expenses')
+        .select('created_by, miqdor')
+        .or(NON_LOAN_EXPENSE_FILTER)
+        .in('created_by', ids)
+        .eq('is_deleted', false)
+        .gte('sana', first)
+        .lte('sana', last)
+        .order('id')
+        .range(from, to),
+    ),
+    backendClient
+      .from('salary_records')
+      .select('user_id, jami_maosh')
+      .in('user_id', ids)
+      .eq('oy', month.month + 1)
+      .eq('yil', month.year)
+      .throwOnError(),
+    fetchAllPages((from, to) =>
+      backendClient
+        .from('employee_bonuses')
+        .select('user_id, amount')
+        .in('user_id', ids)
+        .gte('created_at', bounds.from)
+        .lte('created_at', bounds.to)
+        .order('id')
+        .range(from, to),
+    ),
+    fetchAllPages((from, to) =>
+      backendClient
+        .from('client_debt_payments')
+        .select('paid_by, amount')
+        .in('paid_by', ids)
+        .gte('created_at', bounds.from)
+        .lte('created_at', bounds.to)
+        .order('id')
+        .range(from, to),
+    ),
+  ])
+  return { attendance, sales, expenses, salaries: salaries.data, bonuses, collected }
+}
+export type ManagersMonth = Awaited<ReturnType<typeof fetchMonth>>
+
+async function fetchActivities(managers: readonly Manager[], now: Date) {
+  const names = new Map(managers.map(({ user_id, ism }) => [user_id, ism]))
+  const { data } = await backendClient
+    .from('audit_log')
+    .select('id, user_id, action, table_name, created_at, reason')
+    .in('user_id', [...names.keys()])
+    .gte('created_at', new Date(now.getTime() - ACTIVITY_MS).toISOString())
+    .order('created_at', { ascending: false })
+    .limit(ACTIVITIES_SHOWN)
+    .throwOnError()
+  return data.map((entry) => ({ ...entry, manager_name: names.get(entry.user_id ?? '') || '—' }))
+}
+export type ManagerActivity = Awaited<ReturnType<typeof fetchActivities>>[number]
+
+export type ManagerOverview = ReturnType<typeof overviewOf>
+
+/** What a manager has done this month, until now. */
+function overviewOf({ branches, ...manager }: Manager, month: ManagersMonth, now: Date) {
+  const isHis = (row: { user_id: string | null }) => row.user_id === manager.user_id
+  const checkIns = month.attendance.filter(isHis)
+  const sales = month.sales.filter(isHis)
+  const expenses = month.expenses.filter(({ created_by }) => created_by === manager.user_id)
+  const lastActive = Math.max(0, ...checkIns.map(({ keldim_vaqt }) => Date.parse(keldim_vaqt)))
+  const attendance_days = new Set(checkIns.map(({ keldim_vaqt }) => formatYmd(new Date(keldim_vaqt)))).size
+  const work_days = Math.min(now.getDate(), MOST_WORK_DAYS)
+  const late_count = checkIns.filter(({ status }) => status === 'kechikdi').length
+  const sales_total = sumMoney(sales.flatMap(({ naxt, humo, uzkard, click }) => [naxt, humo, uzkard, click]))
+  const expenses_total = sumMoney(expenses.map(({ miqdor }) => miqdor))
+  return {
+    ...manager,
+    branch_name: branches?.nom || '—',
+    last_active: lastActive ? new Date(lastActive) : null,
+    online: now.getTime() - lastActive < ONLINE_MS,
+    attendance_days,
+    work_days,
+    // Of 31 days the last one is more than was expected.
+    attendance_pct: Math.round((attendance_days / work_days) * 100),
+    late_count,
+    sales_count: sales.length,
+    sales_total,
+    expenses_count: expenses.length,
+    expenses_total,
+    profit: sumMoney([sales_total, -expenses_total]),
+    current_salary: month.salaries.findLast(isHis)?.jami_maosh ?? 0,
+    rating: computeEmployeeRating({
+      totalBonus: sumMoney(month.bonuses.filter(isHis).map(({ amount }) => amount)),
+      totalRefund: sumMoney(month.collected.filter(({ paid_by }) => paid_by === manager.user_id).map(({ amount }) => amount)),
+      totalDebtCollected: 0,
+      totalLateDays: late_count,
+    }),
+  }
+}
+
+/** Who is at work comes first. */
+export function overviewManagers(managers: readonly Manager[], month: ManagersMonth, now: Date): ManagerOverview[] {
+  return managers
+    .map((manager) => overviewOf(manager, month, now))
+    .sort((a, b) => Number(b.online) - Number(a.online) || a.ism.localeCompare(b.ism))
+}
+
+async function loadManagersOverview(): Promise<{ managers: ManagerOverview[]; activities: ManagerActivity[] }> {
+  const now = new Date()
+  const managers = await fetchManagers()
+  if (managers.length === 0) return { managers: [], activities: [] }
+  const ids = managers.map(({ user_id }) => user_id)
+  const [month, activities] = await Promise.all([fetchMonth(ids, now), fetchActivities(managers, now)])
+  return { managers: overviewManagers(managers, month, now), activities }
+}
+
+/** Another day begins other figures. */
+export const managersOverviewQuery = (today: DayKey) =>
+  queryOptions({ queryKey: ['managers-overview', today], queryFn: loadManagersOverview })
+
+type Averages = Pick<ManagerOverview, 'attendance_pct'>
+export const averageAttendance = (managers: readonly Averages[]): number =>
+  managers.length ? Math.round(managers.reduce((sum, { attendance_pct }) => sum + attendance_pct, 0) / managers.length) : 0

@@ -1,0 +1,21 @@
+import { expect, test } from './fixtures.ts'
+
+test('the director switches one kind of message off, and a failure puts the switch back', async ({ page, pharmacy, signIn }) => {
+  const { data: manager } = await pharmacy.director.client.from('profiles').select('ism').eq('user_id', pharmacy.manager.id).single()
+  await signIn(page, pharmacy.director)
+  await page.goto('/users')
+  await page.getByRole('listitem').filter({ hasText: manager?.ism }).getByRole('button', { name: 'Tahrirlash' }).click()
+  await page.getByRole('tab', { name: 'Bildirishnoma' }).click()
+  const salary = page.getByRole('switch', { name: /^Oylik/ })
+  await expect(page.getByRole('switch', { checked: true })).toHaveCount(4)
+  await page.route('**/rpc/set_user_notification_prefs', (route) => route.abort())
+  await salary.click()
+  await expect(page.getByText('Saqlanmadi')).toBeVisible()
+  await expect(salary).toBeChecked()
+
+  await page.unroute('**/rpc/set_user_notification_prefs')
+  await salary.click()
+  await expect(page.getByText('Saqlandi')).toBeVisible()
+  const { data } = await pharmacy.director.client.rpc('get_user_notification_prefs', { _user: pharmacy.manager.id })
+  expect(data).toEqual([{ notify_daily_report: true, notify_salary: false, notify_requests: true, notify_general: true }])
+})
