@@ -9,7 +9,6 @@ import { queryClient } from '#/core/query/queryClient'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { uuid } from '#/core/uuid'
 import {
-  findNextArrival,
   findOpenSession,
   findSessionOf,
   hasNoAnswer,
@@ -21,9 +20,9 @@ import {
 import {
   type AttendanceEvent,
   type CheckInEvent,
-  type CheckOutEvent,
   countPendingAttendanceEvents,
   deleteAttendanceEvent,
+  FORGOTTEN_AFTER_MS,
   isLocalSession,
   listWaitingEvents,
   localSessionId,
@@ -73,10 +72,12 @@ async function sendEvents(account: string, before?: string) {
     const isSample = event.type === 'location_log'
     if (before && (isSample || event.client_event_id === before)) continue
     if (event.type !== 'check_in' && isLocalSession(event.attendance_id) && event.created_at <= heldUntil) continue
-    const next = event.type === 'check_in' ? await endAtNextArrival(event, events) : null
     const outcome = await sendEvent(event, sessionIds, isDepartureMissing)
-    if (event.type === 'check_in') heldUntil = outcome === 'sent' ? '' : (outcome === 'waiting' && next) || FOREVER
-    else if (!isSample) isDepartureMissing = outcome !== 'sent'
+    if (event.type === 'check_out') isDepartureMissing = outcome !== 'sent'
+    if (event.type === 'check_in') {
+      const next = outcome === 'waiting' && (await endAtNextArrival(event, events))
+      heldUntil = outcome === 'sent' ? '' : next || FOREVER
+    }
     if (outcome === 'sent') count.succeeded++
     else count.failed++
     if (outcome !== 'waiting' && !isSample) hasSessionChanged = true
@@ -90,18 +91,18 @@ async function sendEvents(account: string, before?: string) {
  * Who has come to work with another phone since, and did not say here that he left, was there all the time: his session from this phone
  * ends where that one begins, or the hours would count twice. Answers when that was.
  */
-async function endAtNextArrival(event: CheckInEvent, events: AttendanceEvent[]): Promise<string | null> {
-  const next = await findNextArrival(event).catch(() => null)
-  if (!next) return null
-  const isEnded = events.some(({ type, created_at }) => type === 'check_out' && created_at >= event.created_at && created_at <= next)
-  if (!isEnded) {
-    const { user_id, branch_id, client_event_id } = event
-    const end: CheckOutEvent = {
+async function endAtNextArrival(event: CheckInEvent, events: readonly AttendanceEvent[]): Promise<string | null> {
+  const { user_id, branch_id, client_event_id, created_at: arrival } = event
+  const open = await findOpenSession(user_id).catch(() => null)
+  const later = open ? Date.parse(open.keldim_vaqt) - Date.parse(arrival) : 0
+  // Beyond a day's work it is the arrival of another day, or the phone's clock was wrong.
+  if (!open || later <= 0 || later > FORGOTTEN_AFTER_MS) return null
+  const next = new Date(open.keldim_vaqt).toISOString()
+  if (!events.some(({ type, created_at }) => type === 'check_out' && created_at >= arrival && created_at <= next)) {
+    await putAttendanceEvent({
       ...{ type: 'check_out', client_event_id: uuid(), user_id, branch_id, attendance_id: localSessionId(client_event_id) },
       ...{ payload: { status: 'normal', auto: false }, created_at: next, attempts: 0, synced: 'pending' },
-    }
-    await putAttendanceEvent(end)
-    events.splice(events.indexOf(event) + 1, 0, end)
+    })
   }
   return next
 }

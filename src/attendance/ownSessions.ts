@@ -6,7 +6,7 @@ import { type DayKey, todayYmd } from '#/core/days'
 import { queryClient } from '#/core/query/queryClient'
 import { queryKeys } from '#/core/query/queryKeys'
 import { dayBounds, tashkentDate } from '#/core/tashkent'
-import { checkInOf, listWaitingSessions, localSessionId, type SessionEvent } from './capture/queueStore'
+import { checkInOf, FORGOTTEN_AFTER_MS, listWaitingSessions, localSessionId, type SessionEvent } from './capture/queueStore'
 import { deviceStore, readDeviceJson } from './deviceStore'
 
 type Row = Database['public']['Tables']['attendance']['Row']
@@ -37,9 +37,7 @@ const ownSessionsKey = (userId: string, day: DayKey) => queryKeys.attendance({ o
 export const openSessionOf = (sessions: readonly OwnSession[] = []): OwnSession | undefined =>
   sessions.findLast((session) => !session.ketdim_vaqt)
 
-/** So long nobody works: somebody has not said that he left. The backend ends such a session when its person comes again. */
-const FORGOTTEN_AFTER_MS = 16 * 3600_000
-
+/** Whether somebody has not said that he left. The backend ends such a session when its person comes again. */
 export const isForgotten = (open: OwnSession | undefined): boolean =>
   open !== undefined && Date.now() - Date.parse(open.keldim_vaqt) > FORGOTTEN_AFTER_MS
 

@@ -78,14 +78,6 @@ export async function findOpenSession(userId: string, { id, before }: { id?: str
   return answerOf(query.order('keldim_vaqt', { ascending: false }).limit(1).maybeSingle())
 }
 
-/** When the person came to work again after this arrival, as far as the backend knows. */
-export async function findNextArrival({ user_id, client_event_id, created_at }: CheckInEvent): Promise<string | null> {
-  const later = backendClient.from('attendance').select('keldim_vaqt, client_event_id').eq('user_id', user_id).gt('keldim_vaqt', created_at)
-  const rows = await answerOf(later.order('keldim_vaqt').limit(2))
-  const next = rows?.find((row) => row.client_event_id !== client_event_id)
-  return next ? new Date(next.keldim_vaqt).toISOString() : null
-}
-
 /**
  * The backend's row for an event of a session that began without a network: made by its check-in, or the session into which that
  * check-in went.
