@@ -16,7 +16,12 @@ export default defineConfig({
   // Not in node_modules, which several checkouts may share.
   cacheDir: '.data/vite',
   plugins: [react({ compiler: true }), tailwindcss()],
-  resolve: { alias: { '#': fileURLToPath(new URL('./src', import.meta.url)) } },
+  resolve: {
+    alias: {
+      '#': fileURLToPath(new URL('./src', import.meta.url)),
+      'iceberg-js': fileURLToPath(new URL('./src/core/backend/noCatalogue.ts', import.meta.url)),
+    },
+  },
   server: {
     proxy: { '^/(auth|rest|storage|functions|realtime)/v1/': { target: backend, changeOrigin: true, ws: true } },
   },

@@ -21,12 +21,12 @@ const historySql = `
     ) sessions
   order by came`
 
-/** Once somebody forgot to press "Ketdim" and was found at work the next morning. */
+/** Once somebody forgot to press "Ketdim" and the session went on over his day off. */
 const forgottenSql = `
-  update attendance set ketdim_vaqt = keldim_vaqt + interval '22 hours', status = 'auto_closed', needs_review = true
+  update attendance set ketdim_vaqt = keldim_vaqt + interval '36 hours', status = 'auto_closed', needs_review = true
   where id = (
     select id from attendance a where keldim_vaqt > $1::date and pharmacy_id = $2
-      and not exists (select from attendance where user_id = a.user_id and keldim_vaqt between a.ketdim_vaqt and a.keldim_vaqt + interval '22 hours')
+      and not exists (select from attendance where user_id = a.user_id and keldim_vaqt between a.ketdim_vaqt and a.keldim_vaqt + interval '36 hours')
     order by keldim_vaqt limit 1
   )`
 

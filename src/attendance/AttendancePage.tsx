@@ -1,10 +1,13 @@
 import { useQuery } from '@tanstack/react-query'
-import { AlarmClock, CalendarCheck, Clock } from 'lucide-react'
+import { AlarmClock, CalendarCheck, Clock, FileSpreadsheet } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useSearchParams } from 'react-router'
+import type { DateRange } from '#/core/days'
+import { useExport } from '#/core/files/useExport'
 import { useOnlineStatus } from '#/core/offline/useOnlineStatus'
 import { isDirector, isManagerOrDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
+import { Button } from '#/core/ui/Button'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { StatCard } from '#/core/ui/StatCard'
@@ -22,7 +25,6 @@ import { TodayCard } from './attendancePage/TodayCard'
 import { isDesktopBlocked, useAttendanceFlows } from './attendancePage/useAttendanceFlows'
 import { useAttendanceOutboxSync } from './attendancePage/useAttendanceOutboxSync'
 import { useGpsProbe } from './attendancePage/useGpsProbe'
-import { useMinuteClock } from './attendancePage/useMinuteClock'
 import { useNativeSessionCheck } from './attendancePage/useNativeSessionCheck'
 import { usePositionView } from './attendancePage/usePositionView'
 import { attendanceDayCounts, formatWorkedMs, groupSessionsByUserDay } from './attendanceStatus'
@@ -31,6 +33,7 @@ import { PermissionStatusCard } from './deviceGuides/PermissionStatusCard'
 import { StrongModeSettingsCard } from './deviceGuides/StrongModeSettingsCard'
 import { type OwnBranch, ownBranchQuery } from './ownBranch'
 import { openSessionOf, ownSessionsQuery } from './ownSessions'
+import { useMinuteClock } from './useMinuteClock'
 
 /** Everybody marks here when he comes and goes, and reads it back; leaders see their people. */
 export function AttendancePage() {
@@ -45,7 +48,8 @@ export function AttendancePage() {
   const openSession = openSessionOf(own.data)
   const { data: branch } = useQuery(ownBranchQuery(profile?.branch_id ?? ''))
   const { data: minVersion } = useQuery(minVersionQuery)
-  const history = useQuery(attendanceHistoryQuery(attendanceDays(period, today), isLeader ? null : userId))
+  const range = attendanceDays(period, today)
+  const history = useQuery(attendanceHistoryQuery(range, isLeader ? null : userId))
 
   const gps = useGpsProbe()
   const view = usePositionView(branch, openSession !== undefined)
@@ -65,7 +69,11 @@ export function AttendancePage() {
   return (
     <div className="grid gap-3">
       <FlowDialogs flows={flows} branchName={branch?.nom} />
-      <PageHeader title="Davomat" detail="Anti-cheat davomat tizimi" />
+      <PageHeader
+        title="Davomat"
+        detail="Anti-cheat davomat tizimi"
+        action={isLeader && <ExcelButton range={range} branch={branch} sessions={history.data} />}
+      />
       <DeviceNotices isBlocked={isBlocked} />
       <PermissionStatusCard foregroundOnly={!isStrict} onStatusChange={flows.setPermission} />
       {minVersion && <VersionNotice {...minVersion} />}
@@ -92,6 +100,25 @@ export function AttendancePage() {
       )}
       <AttendanceHistory query={history} branch={branch} showsNames={isLeader} />
     </div>
+  )
+}
+
+const loadExport = async () => (await import('./attendancePage/exportAttendance')).exportAttendanceExcel
+
+function ExcelButton({ range, branch, sessions }: { range: DateRange; branch?: OwnBranch; sessions?: HistorySession[] }) {
+  const { profile } = useAuth()
+  const excel = useExport(loadExport)
+  return (
+    <Button
+      variant="outline"
+      size="small"
+      busy={excel.isRunning}
+      disabled={!sessions}
+      onClick={() => sessions && void excel.run({ range, branch, exportedBy: profile?.ism, sessions })}
+    >
+      <FileSpreadsheet aria-hidden />
+      Excel
+    </Button>
   )
 }
 

@@ -81,9 +81,13 @@ export function clientKeyOf(name: string | null, phone: string | null): string {
   return digits.length >= 9 ? `p:998${digits.slice(-9)}` : `n:${(name ?? '').trim().toLowerCase()}`
 }
 
-const isOpen = (debt: ClientDebt) => toAmount(debt.remaining_amount) > 0
-const sumOf = (debts: readonly ClientDebt[], column: 'amount' | 'paid_amount' | 'remaining_amount') =>
-  sumMoney(debts.map((debt) => debt[column]))
+type MoneyColumn = 'amount' | 'paid_amount' | 'remaining_amount'
+
+/** Of debts or repayments. */
+export const sumOf = (rows: readonly Partial<Record<MoneyColumn, number>>[], column: MoneyColumn): number =>
+  sumMoney(rows.map((row) => row[column]))
+export const isOpenDebt = (debt: ClientDebt): boolean => toAmount(debt.remaining_amount) > 0
+
 /** Also of days and times: they sort as texts. */
 const earliest = (texts: readonly (string | null)[]) => texts.filter((text) => text !== null).sort()[0] ?? null
 const latest = (texts: readonly (string | null)[]) =>
@@ -100,7 +104,7 @@ export function groupClientDebts(debts: readonly ClientDebt[]): ClientGroup[] {
 
 function describeClient(gid: string, first: ClientDebt, debts: ClientDebt[]): ClientGroup {
   const { client_name, phone, branch_id, employee_id, created_by_employee_id } = first
-  const open = debts.filter(isOpen)
+  const open = debts.filter(isOpenDebt)
   return {
     gid,
     key: clientKeyOf(client_name, phone),
@@ -164,7 +168,7 @@ export type ClientDebtSummary = {
 
 /** The open debts; of a client who owes nothing all that he ever had. */
 export function summarizeClientGroup(group: ClientGroup): ClientDebtSummary {
-  const open = group.debts.filter(isOpen)
+  const open = group.debts.filter(isOpenDebt)
   const debts = open.length > 0 ? open : group.debts
   const notes = new Set(debts.map((debt) => debt.notes?.trim()).filter(Boolean))
   return {
@@ -190,7 +194,7 @@ export function summarizeSingleDebt(group: ClientGroup, debt: ClientDebt): Clien
     remaining: toAmount(debt.remaining_amount),
     debtDate: debt.created_at,
     debtCount: 1,
-    nearestDue: isOpen(debt) ? debt.due_date : null,
+    nearestDue: isOpenDebt(debt) ? debt.due_date : null,
     lastPaymentAt: debt.last_payment_at,
     note: debt.notes,
   }

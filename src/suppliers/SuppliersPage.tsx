@@ -44,7 +44,7 @@ export function SuppliersPage() {
   useRealtimeTable('supplier_transactions', [])
   const suppliersQuery = useQuery(suppliersFullQuery)
   const suppliers = suppliersQuery.data ?? []
-  const { view, go, ledger, showKind } = usePageView(suppliers)
+  const { view, go, ledger, showKind } = usePageView(suppliers, () => setFilter(noFilter))
   const { mode } = view
   const selected = suppliers.find(({ id }) => id === view.supplierId)
   const found = filterSuppliers(suppliers, mode, filter)
@@ -143,7 +143,7 @@ export function SuppliersPage() {
 }
 
 /** Where the user is on the page, led there by himself or by the address, and the ledger rows that belong there. */
-function usePageView(suppliers: readonly Supplier[]) {
+function usePageView(suppliers: readonly Supplier[], showAll: () => void) {
   const { search: address } = useLocation()
   const highlight = useHighlight()
   const [stored, setView] = useState(entryView)
@@ -152,6 +152,8 @@ function usePageView(suppliers: readonly Supplier[]) {
   const ledger = useQuery(supplierTxQuery(followed.supplierId))
   const view = followHighlight(followed, highlight, ledger.data ?? [])
   if (view !== stored) setView(view)
+  // What the address leads to must not be filtered out.
+  if (view.address !== stored.address) showAll()
 
   /** A step of the user ends what the address has asked for. Back in the list, he finds the place where he left it. */
   function go(place: Partial<Pick<PageView, 'mode' | 'supplierId'>>) {

@@ -262,11 +262,14 @@ test('a debt and a repayment whose answers got lost are stored once', async ({ p
 })
 
 test('the director sends the reminders of the day, each once', async ({ page, pharmacy, signIn }) => {
-  await lend(pharmacy.employee, pharmacy.branches[0], 1000, { due_date: dayAfter(0) })
+  const longName = 'Abdurahmon Abdumannonovich To‘xtamurodov'
+  await lend(pharmacy.employee, pharmacy.branches[0], 1000, { due_date: dayAfter(0), client_name: longName })
   await lend(pharmacy.employee, pharmacy.branches[0], 1000)
   await signIn(page, pharmacy.director)
   await page.goto('/client-debts')
   await page.getByRole('button', { name: 'Nazorat' }).click()
+  await expect(page.getByText(/Eng katta qarzdor/)).toBeVisible()
+  expect(await page.evaluate(() => document.documentElement.scrollWidth - document.documentElement.clientWidth)).toBe(0)
   const remind = page.getByRole('button', { name: 'Eslatmalarni hozir yuborish' })
   for (const count of [1, 0]) {
     await remind.click()
@@ -283,6 +286,12 @@ test('what the search has found opens its client', async ({ page, pharmacy, sign
   await expect(sheet.locator('.highlight-pulse')).toContainText('insulin')
   await page.keyboard.press('Escape')
   await expect(sheet).toBeHidden()
+
+  const id = crypto.randomUUID() // younger than the list
+  await page.goto(`/client-debts?highlight=${id}`)
+  await expect(card(page, 'Ali Valiyev')).toBeVisible()
+  await lend(pharmacy.employee, pharmacy.branches[0], 1000, { id, client_name: 'Vali', phone: null })
+  await expect(page.getByRole('dialog', { name: 'Vali' })).toBeVisible()
 })
 
 test('the director corrects a client while others lend to him, makes two clients one, and deletes him', async ({

@@ -1,3 +1,4 @@
+import { gzipSync } from 'node:zlib'
 import { cutNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
@@ -37,4 +38,12 @@ test('without a network, missing code costs a message and no more, and comes wit
   await expect(account).toBeVisible()
   await page.goBack()
   await expect(account).toBeHidden()
+})
+
+test('the sign-in page waits for little code, however many pages there are', async ({ request }) => {
+  const page = await (await request.get('/')).text()
+  const scripts = page.match(/\/assets\/[^"]+\.js/g) ?? []
+  const sizes = await Promise.all(scripts.map(async (script) => gzipSync(await (await request.get(script)).body()).length))
+  expect(sizes.length).toBeGreaterThan(0)
+  expect(sizes.reduce((sum, size) => sum + size)).toBeLessThan(185_000)
 })

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import exceljs from 'exceljs'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
 import { countStored, cutNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
@@ -130,6 +131,28 @@ test('a return stays within the debt, and the director corrects the ledger', asy
   await press(page, 'Saqlash')
   await expect(page.getByRole('button', { name: 'Qolgan qarz' })).toContainText("1 000 000 so'm")
   expect(await balancesOf(pharmacy)).toEqual({ reserve: 11_250_000 - 100_000 - 125_000, secondCash: 0 })
+
+  await press(page, 'Excel Akt-Sverka')
+  const download = page.waitForEvent('download')
+  await press(page, 'Excel yuklab olish')
+  const workbook = new exceljs.Workbook()
+  await workbook.xlsx.readFile(await (await download).path())
+  const read = (...cells: string[]) => cells.map((cell) => workbook.worksheets[0]?.getCell(cell).value)
+  expect(read('H13', 'D16')).toEqual([200_000, 'JAMI'])
+  expect(read('F16', 'G16', 'H16')).toEqual([900_000, 100_000, 1_000_000])
+  expect(read('B6', 'B7', 'B8')).toEqual([900_000, 100_000, 1_000_000])
+})
+
+test('branches that could not be read are read again where the director pays', async ({ page, pharmacy, signIn }) => {
+  const supplier = await addSupplier(pharmacy)
+  await page.route('**/rest/v1/branches?*', (route) => route.fulfill({ status: 500, json: {} }))
+  await signIn(page, pharmacy.director)
+  await page.goto(supplier.address)
+  await press(page, "To'lov")
+  await expect(page.getByText('Filiallar o‘qilmadi')).toBeVisible({ timeout: 15_000 })
+  await page.unroute('**/rest/v1/branches?*')
+  await press(page, 'Qayta urinish')
+  await choose(page, 'Filial', 'Chilonzor')
 })
 
 test('a manager pays as far as his right goes', async ({ page, pharmacy, signIn }) => {

@@ -280,9 +280,14 @@ begin
   end if;
 end $$;
 
+-- "1 234 567" for an SMS, whose template adds the currency.
+create function app.sms_amount(amount numeric) returns text language sql immutable as $$
+  select replace(to_char(round(amount), 'FM999,999,999,999,990'), ',', ' ')
+$$;
+
 -- "1 234 567 so'm"
 create function app.som(amount numeric) returns text language sql immutable as $$
-  select replace(to_char(round(amount), 'FM999,999,999,999,990'), ',', U&'\00A0') || ' so''m'
+  select replace(app.sms_amount(amount), ' ', U&'\00A0') || ' so''m'
 $$;
 
 -- Audited corrections ----------------------------------------------------------------------------------------------------

@@ -10,11 +10,12 @@ create function app.is_loan_expense(turi text) returns boolean language sql immu
 $$;
 
 create policy read on expenses for select using ((select is_director()) or branch_id = (select my_branch()));
--- "supplier_expense" is the server's: such an expense moves no money and keeps its day, also a closed one.
+-- "supplier_expense" is the server's: such an expense moves no money and keeps its day, also a closed one. One below 0 brings money into
+-- the cash, where it would hide a shortage: only the director corrects like that.
 create policy insert_own on expenses for insert with check (
   turi is distinct from 'supplier_expense' and (
     (select is_director()) or (
-      branch_id = (select my_branch()) and coalesce(created_by = (select auth.uid()), true)
+      branch_id = (select my_branch()) and coalesce(created_by = (select auth.uid()), true) and miqdor >= 0
         and (source = 'branch' or (select my_role()) = 'menejer')
     )
   )

@@ -46,9 +46,10 @@ it('leaves to the server what moves no money and enters closed days', async () =
   expect(await branch.cash()).toEqual([])
 })
 
-it("lets managers, but not employees, spend the director's money", async () => {
+it("lets managers, but not employees, spend the director's money, and neither of them bring money in", async () => {
   const expense = { sana: day, miqdor: 5, source: 'director' }
   await branch.save(branch.manager, 'expenses', expense)
+  await expect(branch.save(branch.manager, 'expenses', { sana: day, miqdor: -5 })).rejects.toMatchObject({ code: '42501' })
   const employee = await test.pharmacy.hire('xodim', branch.id)
   await expect(branch.save(employee, 'expenses', expense)).rejects.toMatchObject({ code: '42501' })
 })

@@ -5,7 +5,7 @@ create policy read on notifications for select using (
 );
 -- Everybody may write to every colleague; profiles of another pharmacy are not seen here.
 create policy insert_to_colleagues on notifications for insert with check (
-  user_id in (select user_id from profiles) and type <> 'daily_report' -- that one is the server's
+  user_id in (select user_id from profiles) and lower(type) <> 'daily_report' -- that one is the server's, and the inbox knows it in any case
 );
 create policy mark_read on notifications for update using (user_id = (select auth.uid()));
 grant insert (id, user_id, title, message, type, link), update (is_read) on notifications to authenticated;

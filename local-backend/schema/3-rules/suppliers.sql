@@ -28,6 +28,7 @@ create policy read on supplier_transactions for select using (
 );
 create policy insert_own on supplier_transactions for insert with check (
   coalesce(created_by = (select auth.uid()), true)
+    and supplier_id in (select id from suppliers) -- whom the caller sees
     and case when tur = 'tolov' then app.may_pay(payment_source, branch_id)
       else (select is_director()) or branch_id = (select managed_branch())
     end
@@ -173,11 +174,6 @@ begin
 end $$;
 create trigger "3_correct_reserve" after update on supplier_transactions for each row
   when ((old.miqdor, old.is_deleted) <> (new.miqdor, new.is_deleted)) execute function app.supplier_entry_corrects_reserve();
-
--- "1 234 567": the template adds the currency.
-create function app.sms_amount(amount numeric) returns text language sql immutable as $$
-  select replace(to_char(round(amount), 'FM999,999,999,999,990'), ',', ' ')
-$$;
 
 create function app.supplier_entry_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare

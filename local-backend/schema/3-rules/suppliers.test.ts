@@ -135,6 +135,8 @@ describe('what is refused', () => {
     expect(await trySave(goods, manager)).toBe('ok')
     expect(await trySave({ ...goods, branch_id: other.id }, manager)).toContain('row-level security')
     expect(await trySave(goods, employee)).toContain('row-level security')
+    const hidden = await newSupplier({ branch_id: other.id })
+    for (const row of [goods, pay]) expect(await trySave({ ...row, supplier_id: hidden }, manager)).toContain('row-level security')
   })
 })
 

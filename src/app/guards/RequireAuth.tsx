@@ -1,12 +1,15 @@
-import { type ReactNode, useEffect } from 'react'
+import { type ReactNode, Suspense, useEffect } from 'react'
 import { Navigate } from 'react-router'
 import { loadLayout } from '#/app/layout/loadLayout'
+import { withRetry } from '#/app/withRetry'
 import { scheduleIdle } from '#/core/idle'
 import { getRoleHome, type Role } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { PageLoader } from '#/core/ui/PageLoader'
 import { type Access, decideAccess } from './access'
-import { AccountFrozenScreen, AccountPendingScreen, ProfileNotFoundScreen } from './statusScreens'
+
+// Few ever see it, so the sign-in page comes without it.
+const NoAccessScreen = withRetry(async () => ({ default: (await import('./NoAccessScreen')).NoAccessScreen }))
 
 /** Shows its children to approved, active users with one of the roles, and to everybody else what he needs to know. */
 export function RequireAuth({ roles, children }: { roles?: readonly Role[]; children: ReactNode }) {
@@ -40,17 +43,18 @@ function Redirect({ to }: { to: string }) {
 }
 
 function Guarded({ access, children }: { access: Access; children: ReactNode }) {
-  const { profile } = useAuth()
   if ('redirect' in access) return <Redirect to={access.redirect} />
   switch (access.show) {
     case 'loader':
       return <PageLoader />
     case 'profileNotFound':
-      return <ProfileNotFoundScreen />
     case 'accountPending':
-      return profile && <AccountPendingScreen profile={profile} />
     case 'accountFrozen':
-      return profile && <AccountFrozenScreen profile={profile} />
+      return (
+        <Suspense fallback={<PageLoader />}>
+          <NoAccessScreen />
+        </Suspense>
+      )
     case 'content':
       return children
   }

@@ -4,11 +4,11 @@ import { Badge } from '#/core/ui/Badge'
 import { Records } from '#/core/ui/Records'
 import type { Column } from '#/core/ui/recordColumns'
 import { type AttendanceDayGroup, dayGroupLabels, formatWorkedMs, groupSessionsByUserDay, sessionElapsedMs } from '../attendanceStatus'
+import { clockTime } from '../clockTime'
 import type { OwnBranch } from '../ownBranch'
+import { useMinuteClock } from '../useMinuteClock'
 import { AttendanceRowBadges } from './AttendanceRowBadges'
 import type { HistorySession } from './attendanceQueries'
-import { clockTime } from './clockTime'
-import { useMinuteClock } from './useMinuteClock'
 
 type Day = AttendanceDayGroup<HistorySession> & { id: string }
 

@@ -4,10 +4,11 @@ import { Badge } from '#/core/ui/Badge'
 import { Records } from '#/core/ui/Records'
 import { StatCard } from '#/core/ui/StatCard'
 import { attendanceSummaryCounts } from '../attendanceStatus'
+import { SuspiciousDaysCard } from '../control/SuspiciousDaysCard'
 import type { OwnBranch } from '../ownBranch'
+import { useMinuteClock } from '../useMinuteClock'
 import { dailyWorkSummary, formatHoursMinutes } from '../workHours'
 import type { HistorySession } from './attendanceQueries'
-import { useMinuteClock } from './useMinuteClock'
 
 /** What the director and a manager see of their people's period. */
 export function StaffSummary({ sessions, branch }: { sessions: HistorySession[]; branch?: OwnBranch }) {
@@ -19,6 +20,7 @@ export function StaffSummary({ sessions, branch }: { sessions: HistorySession[];
         <StatCard title="Kechikdi" value={kechikdi} icon={AlarmClock} color="destructive" />
         <StatCard title="Avto-chiqish" value={autoKetdi} icon={LogOut} color="warning" />
       </div>
+      <SuspiciousDaysCard rows={sessions} />
       {sessions.length > 0 && <DailyHours sessions={sessions} />}
     </>
   )

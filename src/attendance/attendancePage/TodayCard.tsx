@@ -7,10 +7,11 @@ import { classes } from '#/core/ui/classes'
 import { Spinner } from '#/core/ui/Spinner'
 import { getAttendanceMode } from '../attendanceMode'
 import { attendanceStatusLabel, closedSessionMs, formatWorkedMs, reentrySessionIds } from '../attendanceStatus'
+import { clockTime } from '../clockTime'
+import { LiveSignalStatusChip } from '../control/SignalStatusChip'
 import { DeviceDiagnostics } from '../deviceGuides/DeviceDiagnostics'
 import type { OwnBranch } from '../ownBranch'
 import { type OwnSession, openSessionOf } from '../ownSessions'
-import { clockTime } from './clockTime'
 import { LiveDuration } from './LiveDuration'
 import type { useAttendanceFlows } from './useAttendanceFlows'
 import type { PositionView } from './usePositionView'
@@ -113,6 +114,9 @@ function OpenSession({ session, closedMs, view }: { session: OwnSession; closedM
           {navigator.onLine ? 'Serverga yuborilmoqda…' : 'Internet qaytganda serverga avtomatik yuboriladi.'}
         </p>
       )}
+      <span>
+        <LiveSignalStatusChip attendanceId={session.id} keldimVaqt={session.keldim_vaqt} />
+      </span>
       <DeviceDiagnostics />
       <Badge tone="success" className="justify-self-center">
         Kuzatuv faol — fon rejimida

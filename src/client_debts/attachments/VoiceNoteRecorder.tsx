@@ -46,7 +46,9 @@ export function VoiceNoteRecorder({ value, onChange, disabled }: VoiceNoteRecord
         {isRecording ? <Square aria-hidden className="size-5 fill-current" /> : <Mic aria-hidden />}
       </button>
       <span role="status" className="text-ink-3 text-sm">
-        {isRecording ? `Yozilmoqda… ${inSeconds(elapsed)}s / 60s` : 'Bosib turib ovoz yozing (ixtiyoriy)'}
+        {isRecording ? 'Yozilmoqda… ' : 'Bosib turib ovoz yozing (ixtiyoriy)'}
+        {/* A screen reader would read every tenth of a second into the recording. */}
+        {isRecording && <span aria-hidden>{inSeconds(elapsed)}s / 60s</span>}
       </span>
     </div>
   )

@@ -47,7 +47,7 @@ export function ClientDialogs({ selected, debts, people, today, onChanged, onSuc
       phone: formatUzPhone(client.phone),
       address: client.address ?? '',
       currentRemaining: client.remaining,
-      clientLimit: clientCreditLimit(limit),
+      clientLimit: limits.data ? clientCreditLimit(limit) : 0,
     })
     open('debt', client.gid)
   }

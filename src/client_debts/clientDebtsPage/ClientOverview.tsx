@@ -1,10 +1,11 @@
 import { AlarmClock, CalendarClock, HandCoins, Wallet } from 'lucide-react'
-import { startTransition, useState } from 'react'
+import { startTransition, useEffect, useState } from 'react'
 import type { DayKey } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { SearchField } from '#/core/ui/SearchField'
 import { StatCard } from '#/core/ui/StatCard'
+import { useDebouncedValue } from '#/core/viewport'
 import type { ClientDebt, ClientDebtPayment, ClientGroup } from '../clientDebts'
 import { DebtShareDialog } from '../sharing/DebtShareDialog'
 import { type DebtShareTarget, makeShareTarget } from '../sharing/shareTexts'
@@ -14,6 +15,8 @@ import type { StaffOfDebts } from './useStaffOfDebts'
 
 type ClientOverviewProps = {
   tabs: Record<CreditBookTab, ClientGroup[]>
+  tab: CreditBookTab
+  onTab: (tab: CreditBookTab) => void
   search: string
   onSearch: (text: string) => void
   debts: readonly ClientDebt[]
@@ -26,8 +29,8 @@ type ClientOverviewProps = {
 }
 
 /** Sums, tabs, search, and the clients themselves. */
-export function ClientOverview({ tabs, search, onSearch, debts, payments, today, people, showBranch, onOpen }: ClientOverviewProps) {
-  const [tab, setTab] = useState<CreditBookTab>('all')
+export function ClientOverview(props: ClientOverviewProps) {
+  const { tabs, tab, onTab, search, onSearch, debts, payments, today, people, showBranch, onOpen } = props
   const [shared, setShared] = useState<DebtShareTarget>()
 
   const openShareForGroup = (client: ClientGroup) =>
@@ -44,33 +47,33 @@ export function ClientOverview({ tabs, search, onSearch, debts, payments, today,
   return (
     <>
       <div className="grid grid-cols-2 gap-2 md:grid-cols-4">
-        <StatCard title="Jami qoldiq" value={formatUz(sumRemaining(tabs.all))} icon={Wallet} onClick={() => setTab('all')} />
+        <StatCard title="Jami qoldiq" value={formatUz(sumRemaining(tabs.all))} icon={Wallet} onClick={() => onTab('all')} />
         <StatCard
           title="Muddati o'tgan"
           value={formatUz(sumRemaining(tabs.overdue))}
           icon={AlarmClock}
           color="destructive"
-          onClick={() => setTab('overdue')}
+          onClick={() => onTab('overdue')}
         />
         <StatCard
           title="Bugun muddat"
           value={formatUz(sumRemaining(tabs.due_today))}
           icon={CalendarClock}
           color="warning"
-          onClick={() => setTab('due_today')}
+          onClick={() => onTab('due_today')}
         />
         <StatCard
           title="Shu oyda undirildi"
           value={payments ? formatUz(collectedThisMonth(payments, debts, today)) : '—'}
           icon={HandCoins}
           color="success"
-          onClick={() => setTab('paid')}
+          onClick={() => onTab('paid')}
         />
       </div>
       <FilterChips
         label="Mijozlar"
         value={tab}
-        onChange={setTab}
+        onChange={onTab}
         options={CREDIT_BOOK_TABS.map((option) => ({ ...option, count: tabs[option.value].length }))}
       />
       <ClientSearch search={search} onSearch={onSearch} />
@@ -88,12 +91,10 @@ export function ClientOverview({ tabs, search, onSearch, debts, payments, today,
   )
 }
 
-/** A typed letter shows at once, and the list follows. */
+/** A typed letter shows at once; sums and list follow when the finger rests. */
 function ClientSearch({ search, onSearch }: Pick<ClientOverviewProps, 'search' | 'onSearch'>) {
   const [text, setText] = useState(search)
-  const change = (typed: string) => {
-    setText(typed)
-    startTransition(() => onSearch(typed))
-  }
-  return <SearchField value={text} onChange={change} placeholder="Ism, telefon yoki summa" />
+  const rested = useDebouncedValue(text, 150)
+  useEffect(() => startTransition(() => onSearch(rested)), [rested, onSearch])
+  return <SearchField value={text} onChange={setText} placeholder="Ism, telefon yoki summa" />
 }

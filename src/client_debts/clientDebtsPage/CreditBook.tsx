@@ -18,7 +18,7 @@ import { type ClientDebt, groupClientDebts } from '../clientDebts'
 import type { ControlRange } from '../control/control'
 import { ClientDialogs } from './ClientDialogs'
 import { ClientOverview } from './ClientOverview'
-import { filterDebts, findClients, NO_FILTERS, sortIntoTabs, sumRemaining } from './creditBook'
+import { type CreditBookTab, divideIntoTabs, filterDebts, findClients, NO_FILTERS, sortClients, sumRemaining } from './creditBook'
 import { CREDIT_HEADS, describeCut, paymentsQuery } from './creditBookQueries'
 import { DebtFilterPopover } from './DebtFilterPopover'
 import { debtExportRows, paymentExportRows } from './exportRows'
@@ -49,13 +49,14 @@ export function CreditBook({ debts }: { debts: readonly ClientDebt[] }) {
   const [range, setRange] = useState<ControlRange>('month')
   const [message, setMessage] = useState('')
 
-  // Thousands of debts are grouped when they change, and not at every letter of the search.
+  // Thousands of debts are grouped and sorted when they change, and not at every letter of the search.
   const allClients = useMemo(() => groupClientDebts(debts), [debts])
   const visible = useMemo(() => filterDebts(debts, filters, profile), [debts, filters, profile])
-  const clients = useMemo(() => groupClientDebts(visible), [visible])
+  const clients = useMemo(() => sortClients(groupClientDebts(visible)), [visible])
   const selected = useSelectedClient(allClients)
   const [search, setSearch] = useState('')
-  const tabs = sortIntoTabs(findClients(clients, search))
+  const [tab, setTab] = useState<CreditBookTab>('all')
+  const tabs = useMemo(() => divideIntoTabs(findClients(clients, search)), [clients, search])
   const workbook = useExport(loadExport)
 
   const reload = () => void refreshHeads(cache, ...CREDIT_HEADS)
@@ -134,6 +135,8 @@ export function CreditBook({ debts }: { debts: readonly ClientDebt[] }) {
       ) : (
         <ClientOverview
           tabs={tabs}
+          tab={tab}
+          onTab={setTab}
           search={search}
           onSearch={setSearch}
           debts={visible}

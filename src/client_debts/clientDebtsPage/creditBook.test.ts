@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { type ClientDebt, type ClientDebtPayment, groupClientDebts } from '../clientDebts'
-import { collectedThisMonth, type DebtFilters, filterDebts, findClients, NO_FILTERS, sortIntoTabs } from './creditBook'
+import { collectedThisMonth, type DebtFilters, divideIntoTabs, filterDebts, findClients, NO_FILTERS, sortClients } from './creditBook'
 
 const debt = (id: string, entries: Partial<ClientDebt> = {}) =>
   ({
@@ -43,7 +43,7 @@ test('who owes most stands first, who paid last too, and the search knows name, 
     debt('Soli', { ...paid, last_payment_at: '2026-05-01' }),
     debt('Guli', { ...paid, last_payment_at: '2026-05-03' }),
   ])
-  const names = Object.values(sortIntoTabs(clients)).map((tab) => tab.map(({ client_name }) => client_name).join())
+  const names = Object.values(divideIntoTabs(sortClients(clients))).map((tab) => tab.map(({ client_name }) => client_name).join())
   expect(names).toEqual(['Vali,Ali', 'Vali', '', 'Ali', 'Guli,Soli'])
   const found = ['ALI', '90 123', '50000', '901234567'].map((text) =>
     findClients(clients, text)

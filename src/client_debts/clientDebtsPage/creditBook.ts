@@ -1,8 +1,8 @@
 import { type DayKey, periodStart } from '#/core/days'
-import { sumMoney, toAmount } from '#/core/money'
+import { sumMoney } from '#/core/money'
 import { isDirector } from '#/core/session/roles'
 import type { Tone } from '#/core/ui/Badge'
-import type { ClientDebt, ClientDebtPayment, ClientGroup } from '../clientDebts'
+import { type ClientDebt, type ClientDebtPayment, type ClientGroup, sumOf } from '../clientDebts'
 
 export type CreditBookTab = 'all' | 'overdue' | 'due_today' | 'active' | 'paid'
 
@@ -50,17 +50,28 @@ export function findClients(clients: readonly ClientGroup[], search: string): re
   )
 }
 
-/** The clients of each tab: who owes most stands first, and of those who have paid the latest. */
-export function sortIntoTabs(clients: readonly ClientGroup[]): Record<CreditBookTab, ClientGroup[]> {
-  const open = clients.filter((client) => client.remaining > 0).sort((a, b) => b.remaining - a.remaining)
-  const paid = clients.filter((client) => client.remaining <= 0)
+const owes = (client: ClientGroup) => client.remaining > 0
+
+/** Who owes most stands first, and of those who have paid the latest. */
+export function sortClients(clients: readonly ClientGroup[]): ClientGroup[] {
   const lastPayment = (client: ClientGroup) => client.lastPaymentAt ?? ''
+  return [
+    ...clients.filter(owes).sort((a, b) => b.remaining - a.remaining),
+    ...clients
+      .filter((client) => !owes(client))
+      .sort((a, b) => (lastPayment(a) < lastPayment(b) ? 1 : lastPayment(a) > lastPayment(b) ? -1 : 0)),
+  ]
+}
+
+/** The clients of each tab, in the order in which they come. */
+export function divideIntoTabs(clients: readonly ClientGroup[]): Record<CreditBookTab, ClientGroup[]> {
+  const open = clients.filter(owes)
   return {
     all: open,
     overdue: open.filter(({ status }) => status === 'overdue'),
     due_today: open.filter(({ status }) => status === 'due_today'),
     active: open.filter(({ status }) => status === 'active'),
-    paid: paid.sort((a, b) => (lastPayment(a) < lastPayment(b) ? 1 : lastPayment(a) > lastPayment(b) ? -1 : 0)),
+    paid: clients.filter((client) => !owes(client)),
   }
 }
 
@@ -73,7 +84,7 @@ export function collectedThisMonth(payments: readonly ClientDebtPayment[], debts
   const ofMonth = payments.filter(
     (payment) => ids.has(payment.debt_id) && (payment.payment_date || payment.created_at.slice(0, 10)) >= start,
   )
-  return sumMoney(ofMonth.map((payment) => toAmount(payment.amount)))
+  return sumOf(ofMonth, 'amount')
 }
 
 /** The latest of a client's debts. */

@@ -1,7 +1,7 @@
 import { useRef } from 'react'
 import { messageOf } from '#/core/backend/requests'
 
-type Attempt<Sent> = { id: string; client: string; sent: Sent; wasLeft: boolean }
+type Attempt<Sent> = { id: string; client: string; sent: Sent; opening: number }
 
 /**
  * Remembers what was sent without an answer: it may have been stored, and sent again it would be there twice. The next entry for the same
@@ -9,21 +9,26 @@ type Attempt<Sent> = { id: string; client: string; sent: Sent; wasLeft: boolean 
  */
 export function useUnanswered<Sent>() {
   const last = useRef<Attempt<Sent>>(undefined)
+  /** How often the dialog was closed, now and when the save began that is under way: a save goes on behind a closed dialog. */
+  const opening = useRef({ now: 0, ofSave: 0 })
   return {
+    /** Every save begins with it. */
     find: (id: string, client: string) => {
+      const { now } = opening.current
+      opening.current.ofSave = now
       const attempt = last.current
-      const isMeant = attempt && (attempt.id === id || (!attempt.wasLeft && attempt.client === client))
+      const isMeant = attempt && (attempt.id === id || (attempt.opening === now && attempt.client === client))
       return isMeant ? attempt : undefined
     },
     keep: (id: string, client: string, sent: Sent) => {
-      last.current = { id, client, sent, wasLeft: false }
+      last.current = { id, client, sent, opening: opening.current.ofSave }
     },
     forget: () => {
       last.current = undefined
     },
     /** The dialog closes. */
     leave: () => {
-      if (last.current) last.current.wasLeft = true
+      opening.current.now += 1
     },
   }
 }

@@ -22,9 +22,10 @@ export function useSelectedClient(clients: readonly ClientGroup[]) {
 
   const highlight = useHighlight()
   const [opened, setOpened] = useState<string | null>(null)
-  if (highlight !== opened) {
-    setOpened(highlight)
-    const named = highlight && clients.find(({ debts }) => debts.some((debt) => debt.id === highlight))
+  if (highlight !== opened && !dialog) {
+    const named = clients.find(({ debts }) => debts.some((debt) => debt.id === highlight))
+    // A debt of this minute comes with the next read.
+    if (named || !highlight) setOpened(highlight)
     if (named) open('sheet', named.gid)
   }
 

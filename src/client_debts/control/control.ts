@@ -1,7 +1,7 @@
 import { type DayKey, daysBetween, parseYmd, periodStart } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
-import { sumMoney, toAmount } from '#/core/money'
-import { type ClientDebt, type ClientDebtPayment, groupClientDebts } from '../clientDebts'
+import { sumMoney } from '#/core/money'
+import { type ClientDebt, type ClientDebtPayment, groupClientDebts, isOpenDebt, sumOf } from '../clientDebts'
 
 export type ControlRange = 'today' | 'week' | 'month' | 'quarter' | 'year' | 'all'
 
@@ -20,9 +20,6 @@ export function inRange<Row extends { created_at: string }>(rows: readonly Row[]
   return rows.filter((row) => Date.parse(row.created_at) >= start)
 }
 
-type Column = 'amount' | 'paid_amount' | 'remaining_amount'
-const sumOf = (rows: readonly Partial<Record<Column, number>>[], column: Column) => sumMoney(rows.map((row) => toAmount(row[column])))
-const isOpen = (debt: ClientDebt) => toAmount(debt.remaining_amount) > 0
 const isOverdue = (debt: ClientDebt) => debt.status === 'overdue'
 /** The first of the greatest. */
 const greatest = <Item>(items: readonly Item[], sizeOf: (item: Item) => number): Item | undefined =>
@@ -47,7 +44,7 @@ export function computeKpis(
   return {
     totalOutstanding: sumOf(debts, 'remaining_amount'),
     totalDebtors: debtors.length,
-    dueToday: debts.filter((debt) => debt.due_date === today && isOpen(debt)).length,
+    dueToday: debts.filter((debt) => debt.due_date === today && isOpenDebt(debt)).length,
     overdueCount: overdue.length,
     overdue: sumOf(overdue, 'remaining_amount'),
     newThisMonth: sumOf(inRange(debts, 'month', today), 'amount'),
@@ -113,5 +110,5 @@ export function dueSoon(debts: readonly ClientDebt[], today: DayKey): ClientDebt
     const days = due_date ? daysBetween(today, due_date) : 0
     return days >= 1 && days <= 7
   }
-  return debts.filter((debt) => isOpen(debt) && isSoon(debt)).sort((a, b) => ((a.due_date ?? '') < (b.due_date ?? '') ? -1 : 1))
+  return debts.filter((debt) => isOpenDebt(debt) && isSoon(debt)).sort((a, b) => ((a.due_date ?? '') < (b.due_date ?? '') ? -1 : 1))
 }

@@ -55,6 +55,7 @@ type NewDebtFormProps = Omit<NewDebtDialogProps, 'open' | 'onOpenChange' | 'user
 export function NewDebtForm({ branchId, canChooseBranch, prefill, isSaving, onSave, onClose, onOpenClient }: NewDebtFormProps) {
   const [entry, setEntry] = useState(() => emptyEntry(branchId, prefill))
   const change = (changes: Partial<DebtEntry>) => setEntry((current) => ({ ...current, ...changes }))
+  const [isShrinking, setIsShrinking] = useState(false)
   const isOpen = useRef(true)
   useEffect(() => {
     isOpen.current = true
@@ -94,8 +95,15 @@ export function NewDebtForm({ branchId, canChooseBranch, prefill, isSaving, onSa
     onOpenClient(match.branch_id, match.key)
   }
 
+  /** A debt saved meanwhile would go without its photo. */
+  async function shrink(file: File) {
+    setIsShrinking(true)
+    return shrinkDebtPhoto(file).finally(() => setIsShrinking(false))
+  }
+
   async function submit(event: FormEvent) {
     event.preventDefault()
+    if (isShrinking) return
     const isStored = await onSave(entry, describeMatch(own, prefill))
     // It may have been closed meanwhile, and opened for somebody else.
     if (isStored && isOpen.current) onClose()
@@ -185,7 +193,7 @@ export function NewDebtForm({ branchId, canChooseBranch, prefill, isSaving, onSa
           label="Qarz uchun ilova rasmi"
           pictures={entry.photo ? [entry.photo] : []}
           onChange={([photo]) => change({ photo: photo instanceof Blob ? photo : undefined })}
-          shrink={shrinkDebtPhoto}
+          shrink={shrink}
           upload={isSaving ? 'running' : undefined}
         />
       </Field>
@@ -204,7 +212,7 @@ export function NewDebtForm({ branchId, canChooseBranch, prefill, isSaving, onSa
       )}
       {entry.kind === 'imported' && <Notice title="Eski qarz kassaga chiqim bo'lib yozilmaydi va limitga kirmaydi." />}
       <DialogFooter className="sm:flex-col">
-        <Button type="submit" busy={isSaving} disabled={isBlocked}>
+        <Button type="submit" busy={isSaving} disabled={isBlocked || isShrinking}>
           {isBlocked ? "Mijoz to'xtatilgan" : 'Saqlash'}
         </Button>
       </DialogFooter>

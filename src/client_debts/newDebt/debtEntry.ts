@@ -26,6 +26,7 @@ export type NewDebtPrefill = {
   phone: string
   address: string
   currentRemaining: number
+  /** 0 while the limits could not be read: then that of the backend's search holds. */
   clientLimit: number
 }
 

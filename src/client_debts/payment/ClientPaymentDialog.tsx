@@ -9,7 +9,7 @@ import { Field } from '#/core/ui/form/Field'
 import { Label } from '#/core/ui/form/Label'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Textarea } from '#/core/ui/form/Textarea'
-import { CLIENT_PAYMENT_METHODS, type ClientGroup } from '../clientDebts'
+import { CLIENT_PAYMENT_METHODS, type ClientGroup, isOpenDebt } from '../clientDebts'
 import { type PaymentEntry, type PaymentMethod, useTakePayment } from './useTakePayment'
 
 type ClientPaymentDialogProps = {
@@ -58,7 +58,7 @@ function PaymentForm({ client, isSaving, onSave }: PaymentFormProps) {
   const [method, setMethod] = useState<PaymentMethod>('naxt')
   const [note, setNote] = useState('')
   const amount = toAmount(typed)
-  const openDebts = client.debts.filter((debt) => toAmount(debt.remaining_amount) > 0)
+  const openDebts = client.debts.filter(isOpenDebt)
 
   function submit(event: FormEvent) {
     event.preventDefault()

@@ -1,11 +1,10 @@
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
-import { sumMoney, toAmount } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { toast } from '#/core/ui/toast'
-import { type CLIENT_PAYMENT_METHODS, type ClientGroup, clientKeyOf } from '../clientDebts'
+import { type CLIENT_PAYMENT_METHODS, type ClientGroup, clientKeyOf, sumOf } from '../clientDebts'
 import { isRefusal, useUnanswered } from '../clientDebtsPage/unanswered'
 
 export type PaymentMethod = keyof typeof CLIENT_PAYMENT_METHODS
@@ -93,5 +92,5 @@ async function hasArrived({ branch_id, key }: ClientGroup, userId: string, { amo
   const payments = ownPayments(branch_id, userId)
   const { data } = await withTimeout((before ? payments.gt('created_at', before) : payments).throwOnError())
   const ofClient = data.filter(({ client_debts: debt }) => debt && clientKeyOf(debt.client_name, debt.phone) === key)
-  return sumMoney(ofClient.map((payment) => toAmount(payment.amount))) === amount
+  return sumOf(ofClient, 'amount') === amount
 }

@@ -76,6 +76,7 @@ function useFit(size: number, { digits, short, unit }: FigureParts) {
       const needsShort = short !== undefined && fullSize < Math.min(size, SMALLEST)
       setIsShort(needsShort)
       setFontSize(needsShort ? sizeOf(short) : fullSize)
+      ruler.dataset.ruler = '' // a long text would widen the page
     }
     adapt()
     setIsInButton(Boolean(figure.closest('button, a')))

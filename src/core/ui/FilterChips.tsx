@@ -38,7 +38,9 @@ export function FilterChips<Value extends string>({ label, value, onChange, opti
     <fieldset ref={row} aria-label={label} className={classes('chip-row', sticky && 'chip-row-sticky')}>
       {options.map((option) => (
         <Chip key={option.value} data-value={option.value} chosen={option.value === value} onClick={() => onChange(option.value)}>
-          {option.tone && <span aria-hidden className={classes('size-2 rounded-full', DOTS[option.tone])} />}
+          {option.tone && (
+            <span aria-hidden className={classes('size-2 rounded-full', option.value === value ? 'bg-white' : DOTS[option.tone])} />
+          )}
           {option.label}
           {option.count !== undefined && <span className="font-normal opacity-80">{option.count}</span>}
         </Chip>

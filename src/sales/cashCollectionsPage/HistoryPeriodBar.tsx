@@ -1,12 +1,9 @@
-import { CalendarDays } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
-import { formatDateDmy, formatYmd, parseYmd, toDateRange } from '#/core/days'
+import { formatDateDmy, formatYmd, parseYmd } from '#/core/days'
 import { Calendar } from '#/core/ui/Calendar'
-import { Chip } from '#/core/ui/Chip'
-import type { PickedRange } from '#/core/ui/DateRangePicker'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { MonthGridPicker } from '#/core/ui/MonthGridPicker'
-import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
+import { PickingChip } from '#/core/ui/PickingChip'
+import { RangeCalendar } from '#/core/ui/RangeCalendar'
 import { currentMonth, monthRange } from '#/core/ui/yearMonth'
 import { describeRange, HISTORY_PRESETS, type HistoryPeriod, historyPeriodPreset, monthName } from './historyPeriod'
 
@@ -51,55 +48,18 @@ export function HistoryPeriodBar({ period, onChange }: HistoryPeriodBarProps) {
       </PickingChip>
       <PickingChip label={preset === 'pick-range' ? describeRange(startDate, endDate) : 'Davr'} isChosen={preset === 'pick-range'}>
         {(close) => (
-          <RangeCalendar
-            current={toDateRange({ from: startDate, to: endDate })}
-            onChoose={(from, to) => {
-              onChange({ preset: 'pick-range', startDate: formatYmd(from), endDate: formatYmd(to) })
-              close()
-            }}
-          />
+          <>
+            <p className="mb-1 text-center text-ink-3 text-sm">Boshlanish va tugash sanasini bosing</p>
+            <RangeCalendar
+              current={{ from: startDate, to: endDate }}
+              onChoose={({ from, to }) => {
+                onChange({ preset: 'pick-range', startDate: from, endDate: to })
+                close()
+              }}
+            />
+          </>
         )}
       </PickingChip>
     </FilterChips>
-  )
-}
-
-type PickingChipProps = { label: string; isChosen: boolean; children: (close: () => void) => ReactNode }
-
-function PickingChip({ label, isChosen, children }: PickingChipProps) {
-  const [isOpen, setIsOpen] = useState(false)
-  return (
-    <Popover open={isOpen} onOpenChange={setIsOpen}>
-      <PopoverTrigger asChild>
-        <Chip chosen={isChosen}>
-          <CalendarDays aria-hidden />
-          {label}
-        </Chip>
-      </PopoverTrigger>
-      <PopoverContent className="p-3" onOpenAutoFocus={(event) => event.preventDefault()}>
-        {children(() => setIsOpen(false))}
-      </PopoverContent>
-    </Popover>
-  )
-}
-
-/** The first tap begins a new period, the second one ends it. */
-function RangeCalendar({ current, onChoose }: { current: PickedRange; onChoose: (from: Date, to: Date) => void }) {
-  const [range, setRange] = useState(current)
-  return (
-    <>
-      <p className="mb-1 text-center text-ink-3 text-sm">Boshlanish va tugash sanasini bosing</p>
-      <Calendar
-        mode="range"
-        required
-        resetOnSelect
-        selected={{ from: range.from, to: range.to }}
-        defaultMonth={current.from}
-        onSelect={({ from, to }) => {
-          if (from && to) onChoose(from, to)
-          else if (from) setRange({ from })
-        }}
-      />
-    </>
   )
 }

@@ -1,6 +1,5 @@
 import { FileSpreadsheet } from 'lucide-react'
 import { useState } from 'react'
-import type { DayKey } from '#/core/days'
 import { useExport } from '#/core/files/useExport'
 import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
@@ -11,7 +10,7 @@ import { Spinner } from '#/core/ui/Spinner'
 import { notify } from '#/core/ui/toast'
 import type { SupplierType } from '../supplierDebt'
 import { type AktSverkaOptions, categoryName } from './aktSverkaRows'
-import { OptionalDay } from './OptionalDay'
+import { PeriodFields } from './PeriodFields'
 
 type AktSverkaExportDialogProps = {
   open: boolean
@@ -36,8 +35,7 @@ const ALL = 'all'
 /** The account with one distributor, or with all of a variant, as a file that both sides sign. */
 export function AktSverkaExportDialog(props: AktSverkaExportDialogProps) {
   const { open, onOpenChange, isDirector, branches, defaultBranchId, exportedByName, exportedByRole } = props
-  const [from, setFrom] = useState<DayKey>()
-  const [to, setTo] = useState<DayKey>()
+  const [period, setPeriod] = useState<Pick<AktSverkaOptions, 'from' | 'to'>>({})
   const [chosenBranch, setChosenBranch] = useState<string>()
   const [onlyDebtors, setOnlyDebtors] = useState(false)
   const [includeClosed, setIncludeClosed] = useState(true)
@@ -45,7 +43,7 @@ export function AktSverkaExportDialog(props: AktSverkaExportDialogProps) {
   const branch = (isDirector && chosenBranch) || defaultBranchId || ALL
 
   async function save(format: 'xlsx' | 'csv') {
-    const options: AktSverkaOptions = { from, to, branchId: branch === ALL ? null : branch, onlyDebtors, includeClosed }
+    const options: AktSverkaOptions = { ...period, branchId: branch === ALL ? null : branch, onlyDebtors, includeClosed }
     const exporter = { exportedByName, exportedByRole }
     const isSaved = await run((code) => {
       if (props.mode === 'category') return code.exportCategoryAktSverkaXlsx(props.supplierType, options, exporter)
@@ -71,10 +69,7 @@ export function AktSverkaExportDialog(props: AktSverkaExportDialogProps) {
               : props.supplierName && `Distribyutor: ${props.supplierName}`}
           </DialogDescription>
         </DialogHeader>
-        <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] gap-3">
-          <OptionalDay label="Boshlanish sanasi" value={from} onChange={setFrom} />
-          <OptionalDay label="Tugash sanasi" value={to} onChange={setTo} />
-        </div>
+        <PeriodFields {...period} onChange={(change) => setPeriod({ ...period, ...change })} />
         {isDirector && (
           <Field label="Filial">
             <Select

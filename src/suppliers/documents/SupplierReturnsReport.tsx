@@ -11,7 +11,7 @@ import { Records } from '#/core/ui/Records'
 import type { Column } from '#/core/ui/recordColumns'
 import { useIsCompact, useIsMobile } from '#/core/viewport'
 import type { SupplierReturnExportRow } from './exportSupplierReturns'
-import { OptionalDay } from './OptionalDay'
+import { PeriodFields } from './PeriodFields'
 import { type CorrectReturns, type ReturnCorrection, ReturnCorrections } from './ReturnCorrections'
 import { ALL, filterReturns, nameOf, noReturnsFilter, type RecordNames, type SupplierReturnRow } from './supplierReturns'
 
@@ -103,10 +103,7 @@ export function SupplierReturnsReport(props: SupplierReturnsReportProps) {
         placeholder="Qidirish..."
         filters={filters.filter((one) => one !== false)}
       >
-        <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] gap-2">
-          <OptionalDay label="Boshlanish sanasi" value={filter.from} onChange={(from) => change({ from })} />
-          <OptionalDay label="Tugash sanasi" value={filter.to} onChange={(to) => change({ to })} />
-        </div>
+        <PeriodFields from={filter.from} to={filter.to} onChange={change} />
       </FilterBar>
       <Records
         title={`${shown.length} yozuv · Jami: ${formatUz(sumMoney(shown.map(({ miqdor }) => miqdor)))} so'm`}

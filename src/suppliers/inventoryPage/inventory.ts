@@ -6,6 +6,7 @@ import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 import { sumMoney, toAmount } from '#/core/money'
 import { queryClient } from '#/core/query/queryClient'
+import { storeOnce } from '../ledger/storeEntry'
 
 type InventoryTable = Database['public']['Tables']['inventory']
 export type InventoryItem = InventoryTable['Row']
@@ -78,24 +79,13 @@ type NewProduct = ProductForm & Pick<InventoryItem, 'created_by' | 'branch_id'>
 export function addInventoryItem({ created_by, branch_id, ...form }: NewProduct, id: string, isRepeated: boolean): Promise<Outcome> {
   const product = toColumns(form)
   return change(async () => {
-    try {
-      await withTimeout(
-        backendClient
-          .from('inventory')
-          .insert({ ...product, id, created_by, branch_id })
-          .throwOnError(),
-      )
-    } catch (error) {
-      if (!isRepeated || !(await isStored(id))) throw error
-    }
+    const insert = backendClient.from('inventory').insert({ ...product, id, created_by, branch_id })
+    await storeOnce(insert.throwOnError(), () => findItem(id), isRepeated)
     await writeAudit({ action: 'INSERT', table_name, details: product })
   })
 }
 
-async function isStored(id: string): Promise<boolean> {
-  const { data } = await backendClient.from('inventory').select('id').eq('id', id).maybeSingle()
-  return data !== null
-}
+const findItem = async (id: string) => (await backendClient.from('inventory').select('id').eq('id', id).maybeSingle().throwOnError()).data
 
 const stamped = <Changes>(changes: Changes) => ({ ...changes, updated_at: new Date().toISOString() })
 

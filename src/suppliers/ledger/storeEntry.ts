@@ -12,18 +12,27 @@ type Entry = Omit<Database['public']['Tables']['supplier_transactions']['Insert'
 const WRITE_LIMIT_MS = 30_000
 
 /**
- * Stores a ledger row and answers the day under which it stands there. An earlier attempt may have arrived although its answer got
- * lost, and the next one is refused for that very reason: after a repeated attempt the row itself has the last word.
+ * Inserts a record. An earlier attempt may have arrived although its answer got lost, and the next one is refused for that very reason:
+ * after a repeated attempt the record itself has the last word. While `find` gets no answer the refusal means nothing, so that is the failure.
  */
-export async function storeLedgerEntry(entry: Entry, { id, isRepeated }: Attempt): Promise<DayKey> {
+export async function storeOnce<Answer, Found>(
+  insert: PromiseLike<Answer>,
+  find: () => PromiseLike<Found | null>,
+  isRepeated: boolean,
+  limitMs?: number,
+): Promise<Answer | Found> {
   try {
-    return await withTimeout(insertEntry({ ...entry, id }), WRITE_LIMIT_MS)
+    return await withTimeout(insert, limitMs)
   } catch (error) {
-    const stored = isRepeated && (await withTimeout(readDay(id)).catch(() => undefined))
-    if (stored) return stored
+    const found = isRepeated && (await withTimeout(find()))
+    if (found) return found
     throw error
   }
 }
+
+/** Stores a ledger row and answers the day under which it stands there. */
+export const storeLedgerEntry = (entry: Entry, { id, isRepeated }: Attempt): Promise<DayKey> =>
+  storeOnce(insertEntry({ ...entry, id }), () => readDay(id), isRepeated, WRITE_LIMIT_MS)
 
 async function insertEntry(row: Entry & { id: string }): Promise<DayKey> {
   const insert = backendClient.from('supplier_transactions').insert(row)
@@ -33,7 +42,7 @@ async function insertEntry(row: Entry & { id: string }): Promise<DayKey> {
   return row.sana
 }
 
-async function readDay(id: string): Promise<DayKey | undefined> {
-  const { data } = await backendClient.from('supplier_transactions').select('sana').eq('id', id).maybeSingle()
-  return data?.sana
+async function readDay(id: string): Promise<DayKey | null> {
+  const { data } = await backendClient.from('supplier_transactions').select('sana').eq('id', id).maybeSingle().throwOnError()
+  return data?.sana ?? null
 }

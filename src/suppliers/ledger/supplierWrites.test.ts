@@ -22,6 +22,14 @@ test('an entry that had arrived is found again, although the debt that it lowere
   await expect(another).rejects.toMatchObject({ message: expect.stringContaining('RETURN_EXCEEDS_DEBT') })
 })
 
+test('a refusal is none while nobody can tell whether the first attempt has arrived', async () => {
+  const { storeOnce } = await import('./storeEntry')
+  const refused = () => Promise.reject(new Error('Faktura takrorlanmoqda'))
+  const unanswered = () => Promise.reject(new Error('Failed to fetch'))
+  await expect(storeOnce(refused(), unanswered, true)).rejects.toThrow('Failed to fetch')
+  await expect(storeOnce(refused(), unanswered, false)).rejects.toThrow('Faktura')
+})
+
 test('a manager enters distributors for his branch, and leaves shared ones to all', async () => {
   const { addSupplier, toSupplierRow, updateSupplier } = await import('./supplierWrites')
   const [ownBranchId, other] = app.pharmacy.branches

@@ -2,7 +2,7 @@ import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { withTimeout } from '#/core/backend/requests'
 import type { SupplierType } from '../supplierDebt'
-import type { Attempt } from './storeEntry'
+import { type Attempt, storeOnce } from './storeEntry'
 
 export type Supplier = Database['public']['Tables']['suppliers']['Row']
 
@@ -31,20 +31,12 @@ export function toSupplierRow(
 type SupplierRow = ReturnType<typeof toSupplierRow>
 
 export async function addSupplier(row: SupplierRow & { supplier_type: SupplierType }, { id, isRepeated }: Attempt): Promise<void> {
-  try {
-    await withTimeout(
-      backendClient
-        .from('suppliers')
-        .insert({ ...row, id })
-        .throwOnError(),
-    )
-  } catch (error) {
-    const isStored = isRepeated && (await withTimeout(hasSupplier(id)).catch(() => false))
-    if (!isStored) throw error
-  }
+  const insert = backendClient.from('suppliers').insert({ ...row, id })
+  await storeOnce(insert.throwOnError(), () => findSupplier(id), isRepeated)
 }
 
-const hasSupplier = async (id: string) => (await backendClient.from('suppliers').select('id').eq('id', id)).data?.length === 1
+const findSupplier = async (id: string) =>
+  (await backendClient.from('suppliers').select('id').eq('id', id).maybeSingle().throwOnError()).data
 
 /** The row rules hide a row from a change without an error. */
 export async function updateSupplier(id: string, row: SupplierRow): Promise<void> {

@@ -91,6 +91,15 @@ function IncomingGoodsForm(props: IncomingGoodsFormProps) {
   const amount = toAmount(summa)
   const invoiceNumber = needsInvoice ? invoice.trim().toUpperCase() : ''
   const ustama = parseUstama(ustamaText)
+  const entry = {
+    supplier_id: supplierId,
+    summa: amount,
+    sabab,
+    branch_id: branchId,
+    invoice_number: invoiceNumber || null,
+    ustama_foiz: ustama ?? DEFAULT_USTAMA,
+  }
+  const day = entryDay.dayOf(entry)
   const canSave = supplierId && amount > 0 && branchId && (!needsInvoice || invoiceNumber) && ustama !== null
 
   function chooseSupplier(id: string) {
@@ -112,16 +121,8 @@ function IncomingGoodsForm(props: IncomingGoodsFormProps) {
 
   async function submit() {
     if (!canSave) return
-    entryDay.hold()
-    const saved = await save({
-      supplier_id: supplierId,
-      summa: amount,
-      sana: entryDay.day,
-      sabab,
-      branch_id: branchId,
-      invoice_number: invoiceNumber || null,
-      ustama_foiz: ustama,
-    })
+    entryDay.hold(entry)
+    const saved = await save({ ...entry, sana: day })
     if (!saved?.ok) return
     entryDay.release()
     draft.clearDraft()
@@ -162,7 +163,7 @@ function IncomingGoodsForm(props: IncomingGoodsFormProps) {
         <MoneyInput value={summa} onChange={setSumma} placeholder="Jami summa kiriting" className="h-14 font-semibold text-xl" />
       </Field>
       <UstamaField text={ustamaText} onChange={setUstamaText} amount={amount} />
-      <DayField day={entryDay.day} onChange={entryDay.choose} />
+      <DayField day={day} onChange={entryDay.choose} />
       <Field label="Izoh">
         <Textarea placeholder="Qo'shimcha ma'lumot" value={sabab} onChange={(event) => setSabab(event.target.value)} />
       </Field>

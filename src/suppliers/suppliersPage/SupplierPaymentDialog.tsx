@@ -27,11 +27,11 @@ import { BranchField, DayField, offeredId, SupplierField } from './entryFields'
 import { PaymentSourcePicker, SUPPLIER_PAYMENT_SOURCE_CARDS } from './PaymentSourcePicker'
 import { checkFunds, paymentBalancesQuery } from './paymentBalances'
 import { useEntryDay } from './useEntryDay'
-import type { Outcome, PaymentPaper, SupplierPaymentInput } from './useLedgerActions'
+import type { PaymentOutcome, PaymentPaper, SupplierPaymentInput } from './useLedgerActions'
 import { useSupplierPaymentPermission } from './useSupplierPaymentPermission'
 
 type SupplierPaymentDialogProps = EntryDialogProps & {
-  onSave: (input: SupplierPaymentInput, paper: PaymentPaper, attempt: Attempt) => Promise<Outcome>
+  onSave: (input: SupplierPaymentInput, paper: PaymentPaper, attempt: Attempt) => Promise<PaymentOutcome>
 }
 
 const NO_RIGHT = "Sizga bu manba/filial uchun to'lov qilish huquqi berilmagan. Direktorga murojaat qiling."
@@ -49,13 +49,13 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
   const [isVerifying, setIsVerifying] = useState(false)
   /** The ids under which it was sent. */
   const [tried, setTried] = useState<readonly string[]>([])
-  const { day, chosen: chosenDay, choose: chooseDay, hold: holdDay, release: releaseDay } = useEntryDay()
+  const entryDay = useEntryDay()
   const draft = useFormDraft('payment', {
     miqdor,
     sabab,
     __supplierId: chosenSupplier,
     __branchId: chosenBranch,
-    __date: chosenDay,
+    __date: entryDay.chosen,
   })
 
   // Another page was opened, or the dialog on the same one.
@@ -77,8 +77,10 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
 
   const ledger = useQuery({ ...supplierTxQuery(supplierId), enabled: open && supplierId !== '' })
   const { data: balances } = useQuery({ ...paymentBalancesQuery(branchId), enabled: open && branchId !== '' })
-  const smena = useSmenaSanaPreview(branchId, day, open)
   const amount = toAmount(miqdor)
+  const entry = { supplier_id: supplierId, miqdor: amount, sabab, branch_id: branchId || null, payment_source: source }
+  const day = entryDay.dayOf(entry)
+  const smena = useSmenaSanaPreview(branchId, day, open)
   // A payment whose answer got lost has lowered the balance itself.
   const isStored = ledger.data?.some(({ id, miqdor: paid }) => tried.includes(id) && toAmount(paid) === amount)
   const funds = checkFunds(source, isStored ? 0 : amount, balances)
@@ -89,7 +91,11 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
     setTried((ids) => [...ids, id])
     // The paper is not part of the entry: signed anew, it is still the same payment.
     const saved = await onSave(input, { signature, supplier, rows: ledger.data ?? [] }, { id, isRepeated })
-    if (saved.ok) setTried([])
+    if (!saved.ok) return saved
+    setTried([])
+    // Whoever leaves while the printer works must not be offered the same payment again.
+    draft.clearDraft()
+    await saved.receipt
     return saved
   })
   const isBusy = isSaving || isVerifying
@@ -110,26 +116,24 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
     setMiqdor(stored.miqdor ?? '')
     setSabab(stored.sabab ?? '')
     if (stored.__branchId) setChosenBranch(stored.__branchId)
-    if (stored.__date) chooseDay(stored.__date)
+    if (stored.__date) entryDay.choose(stored.__date)
     draft.acceptDraft()
   }
 
   async function pay() {
     if (!canPay || isBusy) return
-    const payment = { supplier_id: supplierId, miqdor: amount, sana: day, sabab, branch_id: branchId || null, payment_source: source }
     setIsVerifying(true)
     const isAllowed = await right.verify(source, branchId || null).catch(() => undefined)
     setIsVerifying(false)
     if (isAllowed === undefined) return showError(NO_CONNECTION)
     if (!isAllowed) return notify.error(NO_RIGHT)
-    holdDay()
-    const saved = await save(payment)
+    entryDay.hold(entry)
+    const saved = await save({ ...entry, sana: day })
     if (!saved?.ok) return
-    releaseDay()
+    entryDay.release()
     setMiqdor('')
     setSabab('')
     setWasAmountLeft(false)
-    draft.clearDraft()
     onOpenChange(false)
   }
 
@@ -154,7 +158,7 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
       >
         <MoneyInput value={miqdor} onChange={setMiqdor} onBlur={() => setWasAmountLeft(true)} className="h-14 font-semibold text-xl" />
       </Field>
-      <DayField day={day} onChange={chooseDay} />
+      <DayField day={day} onChange={entryDay.choose} />
       <Field label="Izoh">
         <Textarea placeholder="To'lov haqida izoh" value={sabab} onChange={(event) => setSabab(event.target.value)} />
       </Field>

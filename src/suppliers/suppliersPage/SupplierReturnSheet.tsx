@@ -90,6 +90,8 @@ function ReturnForm(props: ReturnFormProps) {
   const hasLimit = supplier !== undefined && supplier.supplier_type !== 'debt_only'
   const debt = supplierBalance(supplier, others ?? []).debt
   const exceeds = hasLimit && others !== undefined && amount > debt
+  const entry = { supplier_id: supplierId, miqdor: amount, sabab: sabab.trim(), branch_id: branchId }
+  const day = entryDay.dayOf(entry)
   const hint = describeMissing()
 
   function describeMissing(): string | undefined {
@@ -101,8 +103,8 @@ function ReturnForm(props: ReturnFormProps) {
 
   async function confirm() {
     if (hint || !others) return
-    entryDay.hold()
-    const saved = await save({ supplier_id: supplierId, miqdor: amount, sana: entryDay.day, sabab: sabab.trim(), branch_id: branchId })
+    entryDay.hold(entry)
+    const saved = await save({ ...entry, sana: day })
     if (saved?.ok) onClose()
   }
 
@@ -142,7 +144,7 @@ function ReturnForm(props: ReturnFormProps) {
         }
       </Loaded>
       <Field label="Sana" required>
-        <DayButton day={entryDay.day} onChange={entryDay.choose} />
+        <DayButton day={day} onChange={entryDay.choose} />
       </Field>
       <Field label="Izoh (ixtiyoriy)">
         <Textarea placeholder="Qo'shimcha izoh" value={sabab} onChange={(event) => setSabab(event.target.value)} />

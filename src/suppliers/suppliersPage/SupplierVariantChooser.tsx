@@ -1,6 +1,7 @@
 import { ArrowRight, ClipboardList, Truck } from 'lucide-react'
-import { fmtSom, formatUz } from '#/core/numberFormat'
+import { formatUz } from '#/core/numberFormat'
 import { Badge } from '#/core/ui/Badge'
+import { Figure } from '#/core/ui/Figure'
 import { Tile } from '#/core/ui/ListRow'
 import type { SuppliersPageMode } from './pageView'
 import type { SupplierVariantStats } from './supplierLists'
@@ -58,8 +59,10 @@ function VariantCard({ badge, title, text, icon, count, sum, onClick }: VariantC
         </span>
       </span>
       <span className="flex gap-2">
-        <Total label="Soni" value={formatUz(count)} />
-        <Total label={sum.label} value={fmtSom(sum.amount)} />
+        <Total label="Soni">{formatUz(count)}</Total>
+        <Total label={sum.label}>
+          <Figure value={Math.round(sum.amount)} size="row" />
+        </Total>
       </span>
       <span className="flex items-center justify-between border-t pt-3 font-semibold text-primary">
         Ochish
@@ -69,11 +72,11 @@ function VariantCard({ badge, title, text, icon, count, sum, onClick }: VariantC
   )
 }
 
-function Total({ label, value }: { label: string; value: string }) {
+function Total({ label, children }: { label: string; children: React.ReactNode }) {
   return (
-    <span className="min-w-20 rounded-field bg-sunken px-3 py-2 last:flex-1">
+    <span className="min-w-20 rounded-field bg-sunken px-3 py-2 last:min-w-0 last:flex-1">
       <span className="block text-ink-2 text-xs">{label}</span>
-      <span className="amount block font-bold">{value}</span>
+      <span className="block font-bold">{children}</span>
     </span>
   )
 }

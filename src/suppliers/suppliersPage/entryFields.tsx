@@ -1,9 +1,11 @@
 import { type DayKey, formatYmd, parseYmd } from '#/core/days'
+import { useBranches } from '#/core/query/referenceData'
 import { Field } from '#/core/ui/form/Field'
 import { NativeDateField } from '#/core/ui/form/NativeDateField'
 import { Picker } from '#/core/ui/form/Picker'
 import { Select } from '#/core/ui/form/Select'
 import { ValidationIcon } from '#/core/ui/form/ValidationIcon'
+import { Loaded } from '#/core/ui/Loaded'
 import type { Supplier } from '../ledger/supplierWrites'
 import { matchesSupplierSearch } from './supplierSearch'
 
@@ -47,7 +49,16 @@ type BranchFieldProps = {
   onChange: (id: string) => void
 }
 
-export function BranchField({ branches, isFixed, value, onChange }: BranchFieldProps) {
+/** Without the list of branches nobody could pay: it can be read again here. */
+export function BranchField(props: BranchFieldProps) {
+  return (
+    <Loaded query={useBranches()} waiting={null} failedTitle="Filiallar o‘qilmadi">
+      {() => <BranchChoice {...props} />}
+    </Loaded>
+  )
+}
+
+function BranchChoice({ branches, isFixed, value, onChange }: BranchFieldProps) {
   const options = branches.map(({ id, nom }) => ({ value: id, label: nom }))
   const choice = { value, onChange, options, placeholder: 'Filialni tanlang' }
   if (isFixed) return <FixedBranch name={branches.find(({ id }) => id === value)?.nom} />

@@ -1,7 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query'
+import { useRef } from 'react'
 import { editWithReason, softDeleteWithReason } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
-import { withTimeout } from '#/core/backend/requests'
+import { messageOf, withTimeout } from '#/core/backend/requests'
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { useBranchNames } from '#/core/query/referenceData'
@@ -31,9 +32,12 @@ export type PaymentPaper = { signature: string; supplier: Supplier; rows: readon
 
 /** A failure has been shown. */
 export type Outcome = { ok: boolean }
+/** Once the payment is stored, its receipt is on the way to the printer. */
+export type PaymentOutcome = Outcome & { receipt?: Promise<void> }
 
 const SMS_CHECK_MS = 6000
 const MIN_REASON_LENGTH = 5
+const RECORD_GONE = 'Yozuv topilmadi'
 
 type LedgerActionsOptions = {
   /** The branch that the director looks at; the receipts are filed under it. */
@@ -49,6 +53,8 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
   const branchNames = useBranchNames()
   const refreshDashboards = useInvalidateDashboards()
   const created_by = user?.id ?? null
+  /** The rows that were to be deleted. */
+  const removals = useRef(new Set<string>())
 
   const refresh = () => {
     void refreshHeads(client, 'supplierTx', 'supplierBalances')
@@ -66,7 +72,7 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
     return stored
   }
 
-  async function saveSupplierPayment(payment: SupplierPaymentInput, paper: PaymentPaper, attempt: Attempt): Promise<Outcome> {
+  async function saveSupplierPayment(payment: SupplierPaymentInput, paper: PaymentPaper, attempt: Attempt): Promise<PaymentOutcome> {
     const { payment_source, branch_id, sabab } = payment
     if (payment_source !== 'director' && !branch_id) return refuse('Filial tanlanishi shart')
     const row = { ...payment, tur: 'tolov', sabab: sabab || null, tasdiqlash_imzo: paper.signature, created_by } as const
@@ -78,8 +84,7 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
     })
     onEntered('tolov')
     refresh()
-    await giveReceipt(payment, paper, attempt.id, moneySourceName(payment_source, branchName))
-    return stored
+    return { ok: true, receipt: giveReceipt(payment, paper, attempt.id, moneySourceName(payment_source, branchName)) }
   }
 
   /** The payment is final: nothing here fails, and every step has its limit. */
@@ -125,7 +130,13 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
   }
 
   async function remove(id: string, reason: string, title: string, text: string): Promise<Outcome> {
-    return finish(await tryTo(withTimeout(softDeleteWithReason('supplier_transactions', id, reason))), title, text)
+    const isRepeated = removals.current.has(id)
+    removals.current.add(id)
+    const removal = withTimeout(softDeleteWithReason('supplier_transactions', id, reason)).catch((error) => {
+      // After a try without an answer, that one has done it.
+      if (!isRepeated || messageOf(error) !== RECORD_GONE) throw error
+    })
+    return finish(await tryTo(removal), title, text)
   }
 
   function finish(outcome: Outcome, title: string, description: string): Outcome {

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { CalendarDays, CalendarX, CircleCheck, Clock, Gift, Palmtree } from 'lucide-react'
+import { CalendarX, CircleCheck, Clock, Gift, Palmtree } from 'lucide-react'
 import { useState } from 'react'
 import { type DateRange, type DayKey, parseYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
@@ -8,13 +8,12 @@ import { Badge } from '#/core/ui/Badge'
 import { BarChart } from '#/core/ui/BarChart'
 import { Calendar } from '#/core/ui/Calendar'
 import { Card } from '#/core/ui/Card'
-import { Chip } from '#/core/ui/Chip'
 import { monthAndYear } from '#/core/ui/calendarNames'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { LineChart } from '#/core/ui/LineChart'
 import { Loaded } from '#/core/ui/Loaded'
 import { MonthGrid } from '#/core/ui/MonthGrid'
-import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
+import { PickingChip } from '#/core/ui/PickingChip'
 import { ProgressBar } from '#/core/ui/ProgressBar'
 import { StatCard } from '#/core/ui/StatCard'
 import { currentMonth } from '#/core/ui/yearMonth'
@@ -81,27 +80,20 @@ export function EmployeeAnalyticsPanel({ userId, ...times }: WorkTimes & { userI
 }
 
 function MonthChip({ period, onChange }: { period: AnalyticsPeriod; onChange: (period: AnalyticsPeriod) => void }) {
-  const [isOpen, setIsOpen] = useState(false)
   const isOwn = typeof period !== 'string'
   return (
-    <Popover open={isOpen} onOpenChange={setIsOpen}>
-      <PopoverTrigger asChild>
-        <Chip chosen={isOwn}>
-          <CalendarDays aria-hidden />
-          {isOwn ? monthLabel(period) : 'Maxsus oy'}
-        </Chip>
-      </PopoverTrigger>
-      <PopoverContent className="p-3" onOpenAutoFocus={(event) => event.preventDefault()}>
+    <PickingChip label={isOwn ? monthLabel(period) : 'Maxsus oy'} isChosen={isOwn}>
+      {(close) => (
         <Calendar
           mode="single"
           defaultMonth={isOwn ? new Date(period.year, period.month) : undefined}
           onSelect={(day) => {
             if (day) onChange(currentMonth(day))
-            setIsOpen(false)
+            close()
           }}
         />
-      </PopoverContent>
-    </Popover>
+      )}
+    </PickingChip>
   )
 }
 

@@ -3,9 +3,21 @@ import type { SessionProfile } from '#/core/session/profile'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
 import { Logo } from '#/core/ui/Logo'
+import { decideAccess } from './access'
+
+/** For somebody who has signed in and may open no page: why that is, and the way out. */
+export function NoAccessScreen() {
+  const auth = useAuth()
+  const { profile } = auth
+  const access = decideAccess(auth)
+  const reason = 'show' in access && access.show
+  if (profile && reason === 'accountPending') return <AccountPendingScreen profile={profile} />
+  if (profile && reason === 'accountFrozen') return <AccountFrozenScreen profile={profile} />
+  return <ProfileNotFoundScreen />
+}
 
 /** A centred card with one way out. */
-export function StatusScreen(props: { title: string; description: ReactNode; actionLabel: string; onAction: () => void }) {
+function StatusScreen(props: { title: string; description: ReactNode; actionLabel: string; onAction: () => void }) {
   return (
     <main className="grid min-h-dvh place-items-center bg-page px-4">
       <section className="w-full max-w-sm rounded-2xl border bg-surface p-6 text-center">
@@ -20,7 +32,7 @@ export function StatusScreen(props: { title: string; description: ReactNode; act
   )
 }
 
-export function ProfileNotFoundScreen() {
+function ProfileNotFoundScreen() {
   const { signOut } = useAuth()
   return (
     <StatusScreen
@@ -32,7 +44,7 @@ export function ProfileNotFoundScreen() {
   )
 }
 
-export function AccountPendingScreen({ profile }: { profile: SessionProfile }) {
+function AccountPendingScreen({ profile }: { profile: SessionProfile }) {
   const { signOut } = useAuth()
   const rejected = profile.status === 'rejected'
   return (
@@ -57,7 +69,7 @@ const snow = Array.from({ length: 12 }, (_, i) => ({
   fontSize: `${12 + ((i * 13) % 12)}px`,
 }))
 
-export function AccountFrozenScreen({ profile }: { profile: SessionProfile }) {
+function AccountFrozenScreen({ profile }: { profile: SessionProfile }) {
   const { signOut } = useAuth()
   const archived = profile.employee_status === 'archived'
   return (

@@ -1,0 +1,117 @@
+import { useQuery } from '@tanstack/react-query'
+import { CalendarX, CircleCheck, ClockAlert, FileSpreadsheet, ReceiptText, ScanSearch, TriangleAlert, UserCheck, UserX } from 'lucide-react'
+import { useState } from 'react'
+import { callFunction } from '#/core/backend/callFunction'
+import { useExport } from '#/core/files/useExport'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { ActionRow } from '#/core/ui/ActionRow'
+import { Card } from '#/core/ui/Card'
+import { Chip } from '#/core/ui/Chip'
+import { ListChoice } from '#/core/ui/form/ListChoice'
+import { ListRowSkeletons } from '#/core/ui/ListRow'
+import { Loaded } from '#/core/ui/Loaded'
+import { PageHeader } from '#/core/ui/PageHeader'
+import { StatCard } from '#/core/ui/StatCard'
+import { notify, showError, toast } from '#/core/ui/toast'
+import { useToday } from '#/core/useToday'
+import { FigureSkeletons } from './control/FigureSkeletons'
+import { SuspiciousDaysCard } from './control/SuspiciousDaysCard'
+import { type MonitorPeriod, MonitorPeriodChips, monitorDays } from './staffMonitorPage/MonitorPeriod'
+import { StaffStatusList } from './staffMonitorPage/StaffStatusList'
+import { buildStaffRows, type StaffMonitorRow, staffStatusQuery } from './staffMonitorPage/staffMonitor'
+
+const loadExport = async () => (await import('./staffMonitorPage/exportStaffMonitor')).exportStaffMonitorExcel
+
+/** The director sees who came, how late and for how long, and who has reported his sales. */
+export function StaffMonitorPage() {
+  const today = useToday()
+  const [period, setPeriod] = useState<MonitorPeriod>('bugun')
+  const [branchId, setBranchId] = useState('all')
+  const [isSuspiciousOnly, setIsSuspiciousOnly] = useState(false)
+  const range = monitorDays(period, today)
+  const query = useQuery(staffStatusQuery(range))
+  const excel = useExport(loadExport)
+  const check = useSaveOnce(() => callFunction<{ notifications_sent: number }>('check-staff-status', { check_type: 'all' }))
+
+  const branches = query.data?.branches ?? []
+  const branchName = branches.find(({ id }) => id === branchId)?.nom
+  const rows = query.data && buildStaffRows(query.data, new Date(query.dataUpdatedAt))
+  const shown = rows?.filter((row) => (!branchName || row.branch_nom === branchName) && (!isSuspiciousOnly || row.is_suspicious))
+
+  async function exportStaffMonitor() {
+    if (!shown?.length) return toast({ title: "Ma'lumot yo'q", destructive: true })
+    if (await excel.run(shown, range)) notify.success('Excel yuklandi ✅')
+  }
+
+  async function runStaffStatusCheck() {
+    const result = await check.save(undefined)
+    if (!result) return
+    if (!result.ok) return showError(result.error)
+    toast({ title: 'Tekshiruv yakunlandi', description: `${result.data.notifications_sent} ta xabar yuborildi` })
+  }
+
+  return (
+    <div className="grid gap-3">
+      <PageHeader title="Xodimlar nazorati" detail={range.from === range.to ? range.from : `${range.from} — ${range.to}`} />
+      <ActionRow
+        actions={[
+          { label: 'Excel', icon: FileSpreadsheet, onClick: exportStaffMonitor, busy: excel.isRunning, disabled: !shown },
+          { label: 'Tekshirish', icon: ScanSearch, onClick: runStaffStatusCheck, busy: check.isSaving },
+        ]}
+      />
+      <MonitorPeriodChips value={period} onChange={setPeriod} />
+      <div className="flex min-w-0 flex-wrap items-center gap-2">
+        <div className="min-w-0 flex-[1_1_10rem]">
+          <ListChoice
+            aria-label="Filial"
+            value={branchId}
+            onChange={setBranchId}
+            options={[{ value: 'all', label: 'Barcha filiallar' }, ...branches.map(({ id, nom }) => ({ value: id, label: nom }))]}
+          />
+        </div>
+        <Chip
+          chosen={isSuspiciousOnly}
+          className={isSuspiciousOnly ? '*:border-destructive! *:bg-destructive!' : undefined}
+          onClick={() => setIsSuspiciousOnly(!isSuspiciousOnly)}
+        >
+          <TriangleAlert aria-hidden />
+          Haqiqiy emas
+        </Chip>
+      </div>
+      <Loaded query={query} waiting={<Waiting />}>
+        {({ sessions }) => (
+          <>
+            <MonitorStats rows={shown ?? []} />
+            <SuspiciousDaysCard rows={sessions} />
+            <StaffStatusList rows={shown ?? []} />
+          </>
+        )}
+      </Loaded>
+    </div>
+  )
+}
+
+const FIGURES = 'grid grid-cols-2 gap-2 sm:grid-cols-3 lg:grid-cols-6'
+
+const Waiting = () => (
+  <>
+    <FigureSkeletons count={6} className={FIGURES} />
+    <Card className="py-1">
+      <ListRowSkeletons start={false} />
+    </Card>
+  </>
+)
+
+function MonitorStats({ rows }: { rows: StaffMonitorRow[] }) {
+  const count = (test: (row: StaffMonitorRow) => boolean) => rows.filter(test).length
+  return (
+    <div className={FIGURES}>
+      <StatCard title="Kelgan" value={count((row) => row.attendance_status === 'kelgan')} icon={UserCheck} color="success" />
+      <StatCard title="Kech qolgan" value={count((row) => row.attendance_status === 'kech_qoldi')} icon={ClockAlert} color="warning" />
+      <StatCard title="Kelmagan" value={count((row) => row.attendance_status === 'kelmadi')} icon={UserX} color="destructive" />
+      <StatCard title="Hisob yopgan" value={count((row) => row.report_status === 'yopdi')} icon={CircleCheck} color="success" />
+      <StatCard title="Yopmagan" value={count((row) => row.report_status === 'yopmadi')} icon={ReceiptText} color="destructive" />
+      <StatCard title="Haqiqiy emas" value={count((row) => row.is_suspicious)} icon={CalendarX} color="destructive" />
+    </div>
+  )
+}

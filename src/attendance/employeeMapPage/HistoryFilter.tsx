@@ -1,0 +1,71 @@
+import { addDays, type DateRange, type DayKey, formatYmd, toDateRange } from '#/core/days'
+import { Button } from '#/core/ui/Button'
+import { Card } from '#/core/ui/Card'
+import { DateRangePicker } from '#/core/ui/DateRangePicker'
+import { FilterChips } from '#/core/ui/FilterChips'
+import { Field } from '#/core/ui/form/Field'
+import { ListChoice } from '#/core/ui/form/ListChoice'
+import { Spinner } from '#/core/ui/Spinner'
+import type { MapPerson } from './mapQueries'
+
+const PRESETS = [
+  { value: 'bugun', label: 'Bugun' },
+  { value: 'kecha', label: 'Kecha' },
+  { value: 'hafta', label: 'Hafta' },
+  { value: 'oy', label: 'Oy' },
+] as const
+export type HistoryPeriod = (typeof PRESETS)[number]['value'] | DateRange
+
+/** A week and a month end today. */
+export function historyDays(period: HistoryPeriod, today: DayKey): DateRange {
+  if (typeof period !== 'string') return period
+  const yesterday = addDays(today, -1)
+  return {
+    bugun: { from: today, to: today },
+    kecha: { from: yesterday, to: yesterday },
+    hafta: { from: addDays(today, -6), to: today },
+    oy: { from: addDays(today, -29), to: today },
+  }[period]
+}
+
+type HistoryFilterProps = {
+  people: MapPerson[]
+  userId: string
+  onPerson: (userId: string) => void
+  period: HistoryPeriod
+  range: DateRange
+  onPeriod: (period: HistoryPeriod) => void
+  isLoading: boolean
+  onShow: () => void
+}
+
+/** Whose way, and on which days. */
+export function HistoryFilter({ people, userId, onPerson, period, range, onPeriod, isLoading, onShow }: HistoryFilterProps) {
+  return (
+    <Card className="grid gap-3">
+      <Field label="Xodim">
+        <ListChoice
+          value={userId}
+          onChange={onPerson}
+          placeholder="Xodimni tanlang"
+          options={people.flatMap(({ user_id, ism }) => (user_id ? [{ value: user_id, label: ism }] : []))}
+        />
+      </Field>
+      <div>
+        <p className="label mb-2">Sana oralig'i</p>
+        <DateRangePicker
+          dateRange={toDateRange(range)}
+          onConfirm={({ from, to }) => onPeriod({ from: formatYmd(from), to: formatYmd(to) })}
+        />
+      </div>
+      <div className="min-w-0">
+        <p className="label mb-2">Tezkor</p>
+        <FilterChips label="Tezkor" value={typeof period === 'string' ? period : undefined} onChange={onPeriod} options={PRESETS} />
+      </div>
+      <Button disabled={!userId || isLoading} onClick={onShow}>
+        {isLoading && <Spinner />}
+        {isLoading ? 'Yuklanmoqda...' : "Ko'rsatish"}
+      </Button>
+    </Card>
+  )
+}

@@ -1,0 +1,73 @@
+import { divIcon } from 'leaflet'
+import { Marker, Popup } from 'react-leaflet'
+import { BaseMap, BranchArea } from './BaseMap'
+import { type LiveMarker, timeSince } from './liveMarkers'
+import type { MapBranch } from './mapQueries'
+import { type Place, placeOf } from './places'
+
+type LeafletLiveMapProps = { center: Place; markers: LiveMarker[]; branches: MapBranch[]; now: number }
+
+export function LeafletLiveMap({ center, markers, branches, now }: LeafletLiveMapProps) {
+  const points = [
+    ...markers.map(({ latitude, longitude }): Place => [latitude, longitude]),
+    ...branches.map(placeOf).filter((place) => place !== undefined),
+  ]
+  return (
+    <BaseMap center={center} zoom={14} points={points} margin={40} maxZoom={16}>
+      {branches.map((branch) => (
+        <BranchArea key={branch.id} branch={branch} weight={1.5} fillOpacity={0.08} />
+      ))}
+      {markers.map((marker) => (
+        <StaffMarker key={marker.user_id} marker={marker} now={now} />
+      ))}
+    </BaseMap>
+  )
+}
+
+const STATUS_TEXTS = { found: '🟢 Topildi', last_seen: '🟡 Oxirgi joy', not_found: '🔴 Topilmadi' }
+
+function colorOf({ status, is_inside_radius }: LiveMarker): string {
+  if (status === 'last_seen') return '#eab308'
+  return status === 'found' && is_inside_radius ? '#22c55e' : '#ef4444'
+}
+
+function StaffMarker({ marker, now }: { marker: LiveMarker; now: number }) {
+  const { ism, latitude, longitude, status, is_inside_radius, distance, last_seen } = marker
+  const color = colorOf(marker)
+  const icon = nameLabelIcon(color, ism)
+  return (
+    <Marker position={[latitude, longitude]} icon={icon}>
+      <Popup closeButton={false}>
+        <b>{ism}</b>
+        <br />
+        {STATUS_TEXTS[status]}
+        <br />
+        {is_inside_radius ? '✅ Hudud ichida' : '❌ Hudud tashqarida'}
+        <br />
+        {distance !== null && (
+          <>
+            📍 {Math.round(distance)}m
+            <br />
+          </>
+        )}
+        🕒 {timeSince(last_seen, now)}
+      </Popup>
+    </Marker>
+  )
+}
+
+const LONGEST_LABEL = 24
+
+/** The name above a dot that sits on the position. */
+function nameLabelIcon(color: string, name: string) {
+  const picture = document.createElement('div')
+  picture.className = 'flex h-full flex-col items-center justify-end gap-0.5'
+  const label = document.createElement('span')
+  label.className = 'max-w-35 truncate rounded-md px-1.5 font-bold text-[11px]/4 text-white'
+  label.textContent = name.replace(/[<>"']/g, '').slice(0, LONGEST_LABEL)
+  const dot = document.createElement('span')
+  dot.className = 'size-3.5 shrink-0 rounded-full border-2 border-white shadow-xs'
+  for (const part of [label, dot]) part.style.backgroundColor = color
+  picture.append(label, dot)
+  return divIcon({ html: picture, className: '', iconSize: [140, 44], iconAnchor: [70, 37], popupAnchor: [0, -28] })
+}

@@ -1,0 +1,76 @@
+import type { LiveMapData, MapBranch } from './mapQueries'
+import { DEFAULT_MAP_CENTER, type Place, placeOf } from './places'
+
+const LIVE_FOUND_MS = 5 * 60_000
+const LIVE_LAST_SEEN_MS = 30 * 60_000
+
+/** Where one employee was last seen. */
+export type LiveMarker = {
+  user_id: string
+  ism: string
+  latitude: number
+  longitude: number
+  is_inside_radius: boolean
+  distance: number | null
+  last_seen: string
+  status: 'found' | 'last_seen' | 'not_found'
+}
+
+const isUsable = ({ latitude, longitude }: LiveMapData['logs'][number]) =>
+  Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180 && (latitude !== 0 || longitude !== 0)
+
+/**
+ * Places the staff of one branch, or of all without `scope`, by their newest usable samples. A sample of yesterday finds nobody, however
+ * fresh it is. `missing` counts also those of whom there is no sample.
+ */
+export function placeStaff({ people, branches, logs }: LiveMapData, scope: string | undefined, now: number) {
+  const newest = new Map<string, LiveMapData['logs'][number]>()
+  for (const log of logs) if (isUsable(log) && !newest.has(log.user_id)) newest.set(log.user_id, log)
+  const dayStart = new Date(now).setHours(0, 0, 0, 0)
+  const staff = people.filter(({ branch_id }) => scope === undefined || branch_id === scope)
+
+  const markers = staff.flatMap(({ user_id, ism }): LiveMarker[] => {
+    const fix = newest.get(user_id ?? '')
+    if (!fix) return []
+    const seenAt = Date.parse(fix.created_at)
+    const age = seenAt >= dayStart ? now - seenAt : Number.POSITIVE_INFINITY
+    return [
+      {
+        user_id: fix.user_id,
+        ism,
+        latitude: fix.latitude,
+        longitude: fix.longitude,
+        is_inside_radius: fix.is_inside_radius,
+        distance: fix.distance_from_branch,
+        last_seen: fix.created_at,
+        status: age < LIVE_FOUND_MS ? 'found' : age < LIVE_LAST_SEEN_MS ? 'last_seen' : 'not_found',
+      },
+    ]
+  })
+  const count = (status: LiveMarker['status']) => markers.filter((marker) => marker.status === status).length
+  const shownBranches = branches.filter(({ id }) => scope === undefined || id === scope)
+  return {
+    markers,
+    found: count('found'),
+    lastSeen: count('last_seen'),
+    missing: count('not_found') + staff.length - markers.length,
+    branches: shownBranches,
+    center: centerOf(markers, shownBranches),
+  }
+}
+
+function centerOf(markers: LiveMarker[], [branch]: MapBranch[]): Place {
+  const found = markers.filter(({ status }) => status === 'found')
+  if (found.length === 0) return placeOf(branch) ?? DEFAULT_MAP_CENTER
+  const average = (field: 'latitude' | 'longitude') => found.reduce((sum, marker) => sum + marker[field], 0) / found.length
+  return [average('latitude'), average('longitude')]
+}
+
+/** "3 minutes ago", "about 2 hours ago" */
+export function timeSince(moment: string, now: number): string {
+  const minutes = Math.round((now - Date.parse(moment)) / 60_000)
+  if (minutes < 1) return 'less than a minute ago'
+  if (minutes < 45) return `${minutes} minute${minutes === 1 ? '' : 's'} ago`
+  const hours = Math.max(1, Math.round(minutes / 60))
+  return hours < 24 ? `about ${hours} hour${hours === 1 ? '' : 's'} ago` : '1 day ago'
+}

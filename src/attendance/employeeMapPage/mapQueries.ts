@@ -1,0 +1,98 @@
+import { queryOptions } from '@tanstack/react-query'
+import { backendClient } from '#/core/backend/client'
+import type { DateRange } from '#/core/days'
+import { dayBounds } from '#/core/tashkent'
+import { scopeActiveStaff } from '#/staff/staffScope'
+
+/** Everybody who works for the business, and the places of all branches. */
+async function readMapStaff() {
+  const [people, branches] = await Promise.all([
+    scopeActiveStaff(backendClient.from('profiles').select('user_id, ism, branch_id')).order('ism').throwOnError(),
+    backendClient.from('branches').select('id, nom, lat, lng').order('nom').throwOnError(),
+  ])
+  return { people: people.data, branches: branches.data }
+}
+
+export type MapStaff = Awaited<ReturnType<typeof readMapStaff>>
+export type MapPerson = MapStaff['people'][number]
+export type MapBranch = MapStaff['branches'][number]
+
+export const mapStaffQuery = queryOptions({ queryKey: ['staffMap', 'staff'], queryFn: readMapStaff, staleTime: 0 })
+
+const LIVE_LOOKBACK_MS = 24 * 3600_000
+const LIVE_RELOAD_MS = 30_000
+const LIVE_LOG_LIMIT = 2000
+
+async function readLiveMap() {
+  const [staff, logs] = await Promise.all([
+    readMapStaff(),
+    backendClient
+      .from('attendance_location_logs')
+      .select('user_id, attendance_id, latitude, longitude, is_inside_radius, distance_from_branch, created_at')
+      .gte('created_at', new Date(Date.now() - LIVE_LOOKBACK_MS).toISOString())
+      .neq('latitude', 0)
+      .order('created_at', { ascending: false })
+      .limit(LIVE_LOG_LIMIT)
+      .throwOnError(),
+  ])
+  return { ...staff, logs: logs.data }
+}
+
+export type LiveMapData = Awaited<ReturnType<typeof readLiveMap>>
+
+/** With the samples of the last day, the newest first. */
+export const liveMapQuery = queryOptions({
+  queryKey: ['staffMap', 'live'],
+  queryFn: readLiveMap,
+  staleTime: 0,
+  refetchInterval: LIVE_RELOAD_MS,
+})
+
+export const HISTORY_LOG_LIMIT = 500
+
+async function readLocationHistory(userId: string, { from, to }: DateRange) {
+  const bounds = dayBounds(from, to)
+  const { data } = await backendClient
+    .from('attendance_location_logs')
+    .select('*')
+    .eq('user_id', userId)
+    .gte('created_at', bounds.from)
+    .lte('created_at', bounds.to)
+    .order('created_at')
+    .limit(HISTORY_LOG_LIMIT)
+    .throwOnError()
+  return data
+}
+
+export type LocationLog = Awaited<ReturnType<typeof readLocationHistory>>[number]
+
+/** Where somebody's phone was, the earliest sample first. */
+export const locationHistoryQuery = (userId: string, range: DateRange) =>
+  queryOptions({
+    queryKey: ['staffMap', 'history', userId, range],
+    queryFn: () => readLocationHistory(userId, range),
+    enabled: userId !== '',
+    staleTime: 0,
+  })
+
+async function readSignalGaps(userId: string, { from, to }: DateRange) {
+  const bounds = dayBounds(from, to)
+  const { data } = await backendClient
+    .from('attendance_signal_gaps')
+    .select('id, started_at, ended_at, minutes')
+    .eq('user_id', userId)
+    .gte('started_at', bounds.from)
+    .lte('started_at', bounds.to)
+    .order('started_at')
+    .throwOnError()
+  return data
+}
+
+/** When nobody knew where his phone was. */
+export const signalGapsQuery = (userId: string, range: DateRange) =>
+  queryOptions({
+    queryKey: ['staffMap', 'gaps', userId, range],
+    queryFn: () => readSignalGaps(userId, range),
+    enabled: userId !== '',
+    staleTime: 0,
+  })

@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import { placeStaff } from './liveMarkers'
+import { followPath } from './locationPath'
+import type { LiveMapData, LocationLog } from './mapQueries'
+
+const noon = Date.parse('2026-09-10T12:00:00')
+const MINUTE = 60_000
+
+const logOf = (user_id: string, seenAt: number, place = [41.3, 69.2]) => ({
+  user_id,
+  latitude: place[0],
+  longitude: place[1],
+  is_inside_radius: true,
+  created_at: new Date(seenAt).toISOString(),
+})
+
+function place(logs: ReturnType<typeof logOf>[], now = noon, scope?: string) {
+  const people = [
+    { user_id: 'a', ism: 'Ali', branch_id: 'one' },
+    { user_id: 'b', ism: 'Bobur', branch_id: 'two' },
+  ]
+  const branches = [
+    { id: 'one', nom: 'Chilonzor', lat: 0, lng: 0 },
+    { id: 'two', nom: 'Sergeli', lat: 41.2, lng: 69.1 },
+  ]
+  return placeStaff({ people, branches, logs } as LiveMapData, scope, now)
+}
+
+const midnight = Date.parse('2026-09-10T00:00:00')
+test.each([
+  [3, noon, 'found'],
+  [10, noon, 'last_seen'],
+  [40, noon, 'not_found'],
+  [4, midnight + 3 * MINUTE, 'not_found'],
+])('a sample %i minutes old at %i finds: %s', (minutes, now, status) => {
+  expect(place([logOf('a', now - minutes * MINUTE)], now).markers[0]?.status).toBe(status)
+})
+
+test('samples without a real place are passed over, and who has no other is missing', () => {
+  const older = logOf('a', noon - 4 * MINUTE, [41.31, 69.28])
+  const { markers, found, missing, center } = place([logOf('a', noon, [95, 69]), logOf('b', noon, [0, 0]), older])
+  expect(markers).toEqual([expect.objectContaining({ ism: 'Ali', latitude: 41.31 })])
+  expect([found, missing, center]).toEqual([1, 1, [41.31, 69.28]])
+})
+
+test('a manager sees his branch alone, and without a branch nobody', () => {
+  const logs = [logOf('a', noon), logOf('b', noon - 40 * MINUTE)]
+  expect(place(logs, noon, 'two')).toMatchObject({ found: 0, missing: 1, branches: [{ nom: 'Sergeli' }], center: [41.2, 69.1] })
+  expect(place(logs, noon, '')).toMatchObject({ markers: [], missing: 0, branches: [], center: [41.2995, 69.2401] })
+})
+
+test('the way leads through the samples with a position, the others only count', () => {
+  const log = (id: string, latitude: number, is_inside_radius: boolean, event_type = 'periodic') =>
+    ({ id, latitude, longitude: 69, is_inside_radius, event_type }) as LocationLog
+  const path = followPath([log('1', 41, true), log('2', 0, false, 'gps_failed'), log('3', 0, false), log('4', 42, false)])
+  expect(path.pathSegments.map(({ from, to, inside }) => [from.id, to.id, inside])).toEqual([['1', '4', false]])
+  expect(path).toMatchObject({ firstLog: { id: '1' }, lastLog: { id: '4' }, inside: 1, outside: 2, failed: 1 })
+  expect(followPath([log('1', 41, true)]).lastLog).toBeUndefined()
+})

@@ -1,0 +1,117 @@
+import { Badge, type Tone } from '#/core/ui/Badge'
+import { Records } from '#/core/ui/Records'
+import type { Column } from '#/core/ui/recordColumns'
+import { HeartbeatChip, SignalStatusChip } from '../control/SignalStatusChip'
+import { formatHoursMinutes } from '../workHours'
+import type { StaffMonitorRow } from './staffMonitor'
+
+/** The ways in which a session ends that nobody ended by "Ketdim". */
+const CLOSED_BY_SYSTEM: ReadonlyMap<string, [text: string, tone: Tone]> = new Map([
+  ['auto_checkout', ['Auto', 'warning']],
+  ['auto_closed_no_signal', ['Signal yo‘q · yopildi', 'destructive']],
+  ['auto_closed_outside', ['Tashqarida · yopildi', 'destructive']],
+  ['auto_closed_day_end', ['Kun yakuni', 'neutral']],
+  ['shift_rollover', ['Smena davomi', 'primary']],
+  ['gps_error', ['GPS xato', 'warning']],
+  ['offline', ['Offline', 'neutral']],
+])
+
+function AttendanceStatusBadge({ attendance_status, late_minutes }: StaffMonitorRow) {
+  if (attendance_status === 'kelgan') return <Badge tone="success">✅ Kelgan</Badge>
+  if (attendance_status === 'kelmadi') return <Badge tone="destructive">❌ Kelmadi</Badge>
+  return <Badge tone="warning">⚠️ {late_minutes} daq. kech</Badge>
+}
+
+function SessionCloseBadge({ status }: { status: string }) {
+  const [text, tone] = CLOSED_BY_SYSTEM.get(status) ?? []
+  return text && <Badge tone={tone}>{text}</Badge>
+}
+
+const ReportStatusBadge = ({ report_status }: StaffMonitorRow) =>
+  report_status === 'yopdi' ? <Badge tone="success">✅ Yopdi</Badge> : <Badge tone="destructive">❌ Yopmadi</Badge>
+
+function DayBadges({ row }: { row: StaffMonitorRow }) {
+  return (
+    <span className="flex flex-wrap gap-1.5">
+      <AttendanceStatusBadge {...row} />
+      <SessionCloseBadge status={row.status} />
+      {row.open_session && (
+        <>
+          <SignalStatusChip s={row.open_session} detailed />
+          <HeartbeatChip s={row.open_session} />
+        </>
+      )}
+      {row.needs_review && <Badge tone="warning">Ko‘rib chiqish kerak</Badge>}
+    </span>
+  )
+}
+
+const workedTime = ({ work_minutes }: StaffMonitorRow) => (work_minutes > 0 ? formatHoursMinutes(work_minutes) : '—')
+
+const COLUMNS: Column<StaffMonitorRow>[] = [
+  { label: 'Xodim', value: ({ ism }) => ism },
+  { label: 'Filial', value: ({ branch_nom }) => branch_nom },
+  { label: 'Davomat', value: (row) => <DayBadges row={row} /> },
+  { label: 'Kelgan', value: ({ arrival_time }) => arrival_time ?? '—' },
+  { label: 'Ketgan', value: ({ ketdim_time }) => ketdim_time ?? '—' },
+  {
+    label: 'Ish soati',
+    value: (row) => (
+      <span className="flex flex-wrap items-center gap-1.5">
+        {workedTime(row)}
+        {row.is_suspicious && <Badge tone="destructive">Haqiqiy emas</Badge>}
+      </span>
+    ),
+  },
+  { label: 'Hisob', value: (row) => <ReportStatusBadge {...row} /> },
+]
+
+export function StaffStatusList({ rows, onClear }: { rows: StaffMonitorRow[]; onClear?: () => void }) {
+  return (
+    <Records
+      title="Xodimlar holati"
+      rows={rows}
+      columns={COLUMNS}
+      card={(row) => <StaffCard row={row} />}
+      tableFrom={1024}
+      empty="Xodimlar topilmadi"
+      onClear={onClear}
+    />
+  )
+}
+
+function StaffCard({ row }: { row: StaffMonitorRow }) {
+  return (
+    <div className="grid gap-2">
+      <div className="flex items-start justify-between gap-2">
+        <p className="min-w-0">
+          <span className="block font-semibold wrap-anywhere">{row.ism}</span>
+          <span className="block text-ink-3 text-sm wrap-anywhere">{row.branch_nom}</span>
+        </p>
+        <span className="shrink-0">
+          <ReportStatusBadge {...row} />
+        </span>
+      </div>
+      <DayBadges row={row} />
+      <dl className="record-amounts">
+        <div>
+          <dt>Kelgan</dt>
+          <dd>{row.arrival_time ?? '—'}</dd>
+        </div>
+        <div>
+          <dt>Ketgan</dt>
+          <dd>{row.ketdim_time ?? '—'}</dd>
+        </div>
+        <div>
+          <dt>Ish soati</dt>
+          <dd>{workedTime(row)}</dd>
+        </div>
+      </dl>
+      {row.is_suspicious && (
+        <span>
+          <Badge tone="destructive">Haqiqiy emas</Badge>
+        </span>
+      )}
+    </div>
+  )
+}

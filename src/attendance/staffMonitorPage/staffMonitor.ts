@@ -1,0 +1,108 @@
+import { queryOptions } from '@tanstack/react-query'
+import { backendClient } from '#/core/backend/client'
+import { fetchAllPages } from '#/core/backend/requests'
+import type { DateRange } from '#/core/days'
+import { groupBy } from '#/core/groupBy'
+import { queryKeys } from '#/core/query/queryKeys'
+import { dayBounds } from '#/core/tashkent'
+import { isActiveStaff } from '#/staff/staffScope'
+import { clockTime } from '../clockTime'
+import { dailyWorkSummary } from '../workHours'
+
+const SESSION_COLUMNS =
+  'id, user_id, keldim_vaqt, ketdim_vaqt, status, needs_review, signal_state, last_fix_at, last_ping_at, last_heartbeat_at, native_hb_at, bubble_active, hb_battery_pct' as const
+
+async function readStaffStatus({ from, to }: DateRange) {
+  const bounds = dayBounds(from, to)
+  const [profiles, branches, sessions, sales] = await Promise.all([
+    backendClient
+      .from('profiles')
+      .select('id, user_id, ism, branch_id, role, archived_at, employee_status')
+      .not('branch_id', 'is', null)
+      .is('archived_at', null)
+      .order('ism')
+      .throwOnError(),
+    backendClient.from('branches').select('id, nom, work_start').eq('is_active', true).is('archived_at', null).order('nom').throwOnError(),
+    fetchAllPages((first, last) =>
+      backendClient
+        .from('attendance')
+        .select(SESSION_COLUMNS)
+        .gte('keldim_vaqt', bounds.from)
+        .lte('keldim_vaqt', bounds.to)
+        .order('keldim_vaqt')
+        .order('id')
+        .range(first, last),
+    ),
+    fetchAllPages((first, last) =>
+      backendClient
+        .from('sales')
+        .select('user_id')
+        .eq('is_deleted', false)
+        .gte('sana', from)
+        .lte('sana', to)
+        .order('sana')
+        .order('id')
+        .range(first, last),
+    ),
+  ])
+  const staff = profiles.data.filter(isActiveStaff)
+  const names = new Map(staff.map((profile) => [profile.user_id, { ism: profile.ism }]))
+  return {
+    staff,
+    branches: branches.data,
+    sessions: sessions.filter(({ user_id }) => names.has(user_id)).map((session) => ({ ...session, profiles: names.get(session.user_id) })),
+    sellers: sales.map(({ user_id }) => user_id),
+  }
+}
+
+export type StaffStatus = Awaited<ReturnType<typeof readStaffStatus>>
+
+/** Who works for the business, and what he did in the period. */
+export const staffStatusQuery = (range: DateRange) =>
+  queryOptions({
+    queryKey: queryKeys.attendance({ ...range, monitor: true }),
+    queryFn: () => readStaffStatus(range),
+    staleTime: 0,
+  })
+
+const LATE_GRACE_MINUTES = 15
+const DEFAULT_WORK_START = '09:00:00'
+
+export type StaffMonitorRow = ReturnType<typeof buildStaffRows>[number]
+
+/** One row for each employee. Who came when is told by his first session, when he left by his last. Open sessions count up to `now`. */
+export function buildStaffRows({ staff, branches, sessions, sellers }: StaffStatus, now: Date) {
+  const sessionsOf = groupBy(sessions, ({ user_id }) => user_id)
+  const daysOf = groupBy(dailyWorkSummary(sessions, now), ({ user_id }) => user_id)
+  const withSales = new Set<string | null>(sellers)
+  return staff.map(({ id, user_id, ism, branch_id }) => {
+    const own = sessionsOf.get(user_id ?? '') ?? []
+    const days = daysOf.get(user_id ?? '') ?? []
+    const branch = branches.find((one) => one.id === branch_id)
+    const [first, last] = [own[0], own.at(-1)]
+    const late_minutes = first ? minutesLate(first.keldim_vaqt, branch?.work_start ?? DEFAULT_WORK_START) : 0
+    return {
+      id,
+      user_id,
+      ism,
+      branch_nom: branch?.nom ?? '—',
+      attendance_status: !first ? ('kelmadi' as const) : late_minutes > LATE_GRACE_MINUTES ? ('kech_qoldi' as const) : ('kelgan' as const),
+      late_minutes,
+      arrival_time: first && clockTime(first.keldim_vaqt),
+      ketdim_time: last?.ketdim_vaqt ? clockTime(last.ketdim_vaqt) : undefined,
+      work_minutes: days.reduce((sum, day) => sum + day.creditedMinutes, 0),
+      status: first?.status || 'normal',
+      report_status: withSales.has(user_id) ? ('yopdi' as const) : ('yopmadi' as const),
+      open_session: own.find((session) => !session.ketdim_vaqt),
+      needs_review: own.some((session) => session.needs_review),
+      is_suspicious: days.some((day) => day.isSuspicious),
+    }
+  })
+}
+
+/** Whole minutes after the branch has opened, by the clock of the device. */
+function minutesLate(checkIn: string, workStart: string): number {
+  const came = new Date(checkIn)
+  const [hours = 0, minutes = 0] = workStart.split(':').map(Number)
+  return Math.max(0, came.getHours() * 60 + came.getMinutes() - hours * 60 - minutes)
+}

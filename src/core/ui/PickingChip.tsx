@@ -1,0 +1,32 @@
+import { CalendarDays } from 'lucide-react'
+import { type ComponentProps, type ReactNode, useState } from 'react'
+import { Chip } from './Chip'
+import { classes } from './classes'
+import { Popover, PopoverContent, PopoverTrigger } from './Popover'
+
+type PickingChipProps = Pick<ComponentProps<typeof PopoverContent>, 'align' | 'className'> & {
+  label: string
+  isChosen: boolean
+  /** The value that `FilterChips` has while this chip is chosen: it is brought into sight. */
+  value?: string
+  /** Made anew at each opening. */
+  children: (close: () => void) => ReactNode
+}
+
+/** The chip behind the named periods: it opens a calendar. */
+export function PickingChip({ label, isChosen, value, children, className, align }: PickingChipProps) {
+  const [isOpen, setIsOpen] = useState(false)
+  return (
+    <Popover open={isOpen} onOpenChange={setIsOpen}>
+      <PopoverTrigger asChild>
+        <Chip chosen={isChosen} data-value={value}>
+          <CalendarDays aria-hidden />
+          {label}
+        </Chip>
+      </PopoverTrigger>
+      <PopoverContent align={align} className={classes('p-3', className)} onOpenAutoFocus={(event) => event.preventDefault()}>
+        {children(() => setIsOpen(false))}
+      </PopoverContent>
+    </Popover>
+  )
+}
