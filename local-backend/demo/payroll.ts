@@ -4,6 +4,7 @@ import { type AreaDemo, type BranchDay, dayOfMonth } from './stage.ts'
 const loans: Record<string, { miqdor: number; source: string; sabab: string; monthly: number }> = {
   Chilonzor: { miqdor: 2_000_000, source: 'branch', sabab: 'Farzandining o‘qish to‘lovi', monthly: 400_000 },
   Yunusobod: { miqdor: 1_200_000, source: 'director', sabab: 'Uy ta’miri', monthly: 0 },
+  Sergeli: { miqdor: 600_000, source: 'branch', sabab: 'Telefon ta’miri', monthly: 300_000 },
 }
 
 async function lendMoney({ isFirst, date, branch, insert, ask }: BranchDay): Promise<void> {

@@ -1,0 +1,23 @@
+import { useQuery } from '@tanstack/react-query'
+import { joinReads } from '#/core/query/joinReads'
+import { useProfilesLite } from '#/core/query/referenceData'
+import { useRealtimeTable } from '#/core/query/useRealtimeTable'
+import { Loaded } from '#/core/ui/Loaded'
+import { DebtBook } from './debtsManagementPage/DebtBook'
+import { staffLoansQuery, staffRepaymentsQuery } from './debtsManagementPage/debtQueries'
+
+/** What the staff owe, and what they pay back. */
+export function DebtsManagementPage() {
+  useRealtimeTable('employee_loans', [staffLoansQuery.queryKey])
+  useRealtimeTable('employee_debt_payments', [staffRepaymentsQuery.queryKey])
+  const book = joinReads({
+    loans: useQuery(staffLoansQuery),
+    repayments: useQuery(staffRepaymentsQuery),
+    profiles: useProfilesLite({ includeArchived: true }),
+  })
+  return (
+    <Loaded query={book} failedTitle="Xodim qarzlari yuklanmadi">
+      {(read) => <DebtBook {...read} />}
+    </Loaded>
+  )
+}

@@ -1,0 +1,123 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { CircleCheck, HandCoins, Plus, ReceiptText, Wallet } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { type ProfileLite, useBranches, useBranchNames } from '#/core/query/referenceData'
+import { invalidateKeys } from '#/core/query/tableKeys'
+import { isDirector, isRole, ROLE_LABELS } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+import { Button } from '#/core/ui/Button'
+import { PageHeader } from '#/core/ui/PageHeader'
+import { StatCard } from '#/core/ui/StatCard'
+import { useToday } from '#/core/useToday'
+import { DebtExportMenu } from '../loans/DebtExportMenu'
+import { type DebtPeriod, listDebtEvents, sumLoans } from '../loans/debtHistory'
+import { LoanDialog } from '../loans/LoanDialog'
+import { DebtAnalysis } from './DebtAnalysis'
+import { DebtFilterBar, PERIODS } from './DebtFilterBar'
+import { DeleteEmployeeLoanDialog } from './DeleteEmployeeLoanDialog'
+import { type StaffLoan, type StaffRepayment, staffLoansQuery, staffRepaymentsQuery } from './debtQueries'
+import { EmployeeDebtList } from './EmployeeDebtList'
+import { type EmployeeDebtGroup, filterLoans, findRepayTarget, groupEmployeeDebts, NO_FILTERS, type RepayTarget } from './employeeDebts'
+import { RepayEmployeeDebtDialog } from './RepayEmployeeDebtDialog'
+
+type DebtBookProps = { loans: StaffLoan[]; repayments: StaffRepayment[]; profiles: ProfileLite[] }
+
+/** The page once everything has been read. */
+export function DebtBook({ loans, repayments, profiles }: DebtBookProps) {
+  const { profile } = useAuth()
+  const isDirektor = isDirector(profile?.role)
+  const today = useToday()
+  const cache = useQueryClient()
+  const { data: branches = [] } = useBranches()
+  const branchNames = useBranchNames()
+
+  const [filters, setFilters] = useState(NO_FILTERS)
+  const [period, setPeriod] = useState<DebtPeriod>('all')
+  const [repaying, setRepaying] = useState<RepayTarget>()
+  const [deleting, setDeleting] = useState<StaffLoan>()
+  const [lending, setLending] = useState<{ userId: string | null }>()
+
+  // Thousands of lines are put in order when they change, and not at every letter of the search.
+  const people = useMemo(() => new Map(profiles.map((person) => [person.user_id ?? '', person])), [profiles])
+  const events = useMemo(() => listDebtEvents(loans, repayments), [loans, repayments])
+  const found = useMemo(() => filterLoans(loans, filters, people), [loans, filters, people])
+  const groups = useMemo(() => groupEmployeeDebts(found, events, period, today), [found, events, period, today])
+  const sums = sumLoans(found)
+
+  const nameOf = (userId: string) => people.get(userId)?.ism || '—'
+  const branchOf = ({ userId }: EmployeeDebtGroup) => (isDirektor && branchNames.get(people.get(userId)?.branch_id ?? '')) || '—'
+  function roleOf({ userId }: EmployeeDebtGroup): string {
+    const role = people.get(userId)?.role
+    return isRole(role) ? ROLE_LABELS[role] : role || '—'
+  }
+  // While the dialog is open, somebody else may take a repayment.
+  const paidGroup = groups.find((group) => group.userId === repaying?.userId)
+  const refresh = () => invalidateKeys(cache, [staffLoansQuery.queryKey, staffRepaymentsQuery.queryKey])
+
+  const listExportRows = () =>
+    groups.map((group) => ({
+      employee: nameOf(group.userId),
+      branch: branchOf(group),
+      role: roleOf(group),
+      totalDebt: group.total,
+      paid: group.paid,
+      remaining: group.remaining,
+      events: group.timeline.map(({ date, type, amount, note }) => ({ date, type, amount, note })),
+    }))
+
+  return (
+    <div className="grid gap-3">
+      <PageHeader title="Xodim qarzlari" detail="Ichki qarzlarni boshqarish va to'lovlar" />
+      <div className="flex flex-wrap gap-2 *:flex-1 md:*:flex-none">
+        <Button onClick={() => setLending({ userId: null })}>
+          <Plus aria-hidden /> Qarz berish
+        </Button>
+        <DebtExportMenu listRows={listExportRows} period={PERIODS.find(({ value }) => value === period)?.exported ?? ''} />
+      </div>
+      <div className="grid grid-cols-2 gap-2 md:grid-cols-4">
+        <StatCard title="Jami qarz" value={sums.total} icon={HandCoins} />
+        <StatCard title="To'langan" value={sums.paid} icon={CircleCheck} color="success" />
+        <StatCard title="Qoldiq" value={sums.remaining} icon={Wallet} color="warning" />
+        <StatCard title="Faol yozuvlar" value={found.length} icon={ReceiptText} />
+      </div>
+      <DebtFilterBar
+        filters={filters}
+        onChange={(changes) => setFilters((current) => ({ ...current, ...changes }))}
+        period={period}
+        onPeriodChange={setPeriod}
+        profiles={profiles}
+        branches={isDirektor ? branches : undefined}
+      />
+      {isDirektor && <DebtAnalysis groups={groups} nameOf={nameOf} />}
+      <EmployeeDebtList
+        groups={groups}
+        describe={(group) => ({ name: nameOf(group.userId), detail: `${branchOf(group)} · ${roleOf(group)}` })}
+        onRepay={(group) => setRepaying(findRepayTarget(group, people))}
+        onLend={(group) => setLending({ userId: group.userId })}
+        onDelete={setDeleting}
+      />
+      <RepayEmployeeDebtDialog
+        open={repaying !== undefined}
+        onOpenChange={() => setRepaying(undefined)}
+        target={repaying && (paidGroup ? findRepayTarget(paidGroup, people) : repaying)}
+        onPaid={refresh}
+      />
+      <LoanDialog
+        open={lending !== undefined}
+        branchFilter={isDirektor ? null : (profile?.branch_id ?? null)}
+        initialUserId={lending?.userId ?? null}
+        onClose={() => setLending(undefined)}
+        onSuccess={() => {
+          setLending(undefined)
+          refresh()
+        }}
+      />
+      <DeleteEmployeeLoanDialog
+        open={deleting !== undefined}
+        onOpenChange={() => setDeleting(undefined)}
+        loan={deleting}
+        onDeleted={refresh}
+      />
+    </div>
+  )
+}

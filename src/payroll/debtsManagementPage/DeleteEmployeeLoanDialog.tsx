@@ -1,0 +1,85 @@
+import { Trash2 } from 'lucide-react'
+import { useState } from 'react'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { useAuth } from '#/core/session/useAuth'
+import { Amount } from '#/core/ui/Amount'
+import { Button } from '#/core/ui/Button'
+import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
+import { Field } from '#/core/ui/form/Field'
+import { Textarea } from '#/core/ui/form/Textarea'
+import { Notice } from '#/core/ui/Notice'
+import { notify, toast } from '#/core/ui/toast'
+import { useLastShown } from '#/core/ui/useLastShown'
+import type { StaffLoan } from './debtQueries'
+import { deleteLoan } from './repayDebt'
+
+const MIN_REASON = 5
+
+type DeleteEmployeeLoanDialogProps = {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  loan: Pick<StaffLoan, 'id' | 'miqdor'> | undefined
+  onDeleted?: () => void
+}
+
+/** Asks why before a loan is taken back. */
+export function DeleteEmployeeLoanDialog({ open, onOpenChange, loan, onDeleted }: DeleteEmployeeLoanDialogProps) {
+  const { user } = useAuth()
+  const shown = useLastShown(loan)
+  const [text, setText] = useState('')
+  const reason = text.trim()
+  const { save, isSaving } = useSaveOnce((entry: { loanId: string; reason: string }, _id, isRepeated) =>
+    deleteLoan(entry.loanId, entry.reason, user?.id, { isRepeated }),
+  )
+
+  async function remove() {
+    if (!shown) return
+    const result = await save({ loanId: shown.id, reason })
+    if (!result) return
+    if (!result.ok) return toast({ title: result.title, description: result.error, destructive: true })
+    notify.success("✅ Qarz o'chirildi", { description: 'Kassa balansi qaytarildi' })
+    setText('')
+    onOpenChange(false)
+    onDeleted?.()
+  }
+
+  return (
+    <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
+      <DialogContent>
+        <DialogHeader>
+          <DialogTitle className="text-destructive">
+            <Trash2 aria-hidden className="mr-2 inline size-5.5 -translate-y-0.5" />
+            Qarzni o'chirish
+          </DialogTitle>
+        </DialogHeader>
+        <Notice
+          tone="destructive"
+          title={
+            <>
+              Summa: <Amount value={shown?.miqdor ?? 0} unit="so'm" />
+            </>
+          }
+        >
+          Kassa balansi avto-qaytariladi. Bu amalni qaytarib bo'lmaydi.
+        </Notice>
+        <Field label={`Sabab * (min ${MIN_REASON} belgi)`}>
+          <Textarea
+            data-autofocus
+            placeholder="Masalan: xato kiritildi"
+            value={text}
+            disabled={isSaving}
+            onChange={(event) => setText(event.target.value)}
+          />
+        </Field>
+        <DialogFooter>
+          <Button variant="outline" disabled={isSaving} onClick={() => onOpenChange(false)}>
+            Bekor
+          </Button>
+          <Button variant="destructive" busy={isSaving} disabled={reason.length < MIN_REASON} onClick={remove}>
+            O'chirish
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  )
+}

@@ -1,0 +1,79 @@
+import { backendClient } from '#/core/backend/client'
+import { toFriendlyError } from '#/core/backend/errors'
+import { withTimeout } from '#/core/backend/requests'
+import { type DayKey, todayYmd } from '#/core/days'
+import { formatUz } from '#/core/numberFormat'
+import { uuid } from '#/core/uuid'
+import { splitOverLoans } from '../loans/splitOverLoans'
+import type { RepayTarget } from './employeeDebts'
+
+/** Without a chosen day it is today: the entry stays the same when it is tried again after midnight. */
+export type Repayment = { userId: string; amount: number; note: string; day: DayKey | '' }
+export type Attempt = { id: string; isRepeated: boolean }
+/** `title` alone for a mistake of the user, with `error` for a failure. */
+export type Result = { ok: true } | { ok: false; title: string; error?: string }
+
+const refuse = (title: string, error?: string): Result => ({ ok: false, title, error })
+
+/** Books a repayment on the employee's loans, the oldest first. `id` becomes that of the first row. */
+export async function repayDebt(
+  { amount, note, day }: Repayment,
+  target: RepayTarget | undefined,
+  userId: string | undefined,
+  { id, isRepeated }: Attempt,
+): Promise<Result> {
+  if (!target) return refuse('Xato', 'Faol qarz topilmadi')
+  // An earlier attempt may have arrived without an answer. The loans are smaller by it then, and the checks below would refuse it.
+  const hasArrived = async () => isRepeated && (await withTimeout(isStored(id)))
+  try {
+    if (await hasArrived()) return { ok: true }
+    if (amount <= 0) return refuse("Summa noto'g'ri")
+    if (amount > target.totalRemaining) return refuse(`Maksimal ${formatUz(target.totalRemaining)} so'm`)
+
+    const oldestFirst = [...target.activeLoans].sort((a, b) => Date.parse(a.created_at) - Date.parse(b.created_at))
+    const rows = splitOverLoans(amount, oldestFirst).map(({ loan, part }, position) => ({
+      id: position === 0 ? id : uuid(),
+      loan_id: loan.id,
+      user_id: target.userId,
+      branch_id: target.branchId,
+      amount: part,
+      note: note || null,
+      payment_date: day || todayYmd(),
+      created_by: userId,
+    }))
+    if (rows.length === 0) return refuse('Xato', 'Faol qarz topilmadi')
+    await withTimeout(backendClient.from('employee_debt_payments').insert(rows).throwOnError())
+    return { ok: true }
+  } catch (error) {
+    if (await hasArrived().catch(() => false)) return { ok: true }
+    return refuse('Xato', toFriendlyError(error))
+  }
+}
+
+async function isStored(id: string): Promise<boolean> {
+  const { data } = await backendClient.from('employee_debt_payments').select('id').eq('id', id).throwOnError()
+  return data.length > 0
+}
+
+/** Takes a loan back. What cash it took returns by itself. */
+export async function deleteLoan(
+  loanId: string,
+  reason: string,
+  userId: string | undefined,
+  { isRepeated }: Pick<Attempt, 'isRepeated'>,
+): Promise<Result> {
+  const deletion = { is_deleted: true, deleted_at: new Date().toISOString(), deleted_by: userId, delete_reason: reason }
+  try {
+    const { data } = await withTimeout(backendClient.from('employee_loans').update(deletion).eq('id', loanId).select('id').throwOnError())
+    // Who has no right to it changes no row, and gets no error either. Nor does who has deleted it already.
+    if (data.length > 0 || (isRepeated && (await withTimeout(isDeleted(loanId))))) return { ok: true }
+    return refuse('Xato', 'Bu amal uchun ruxsat yo‘q')
+  } catch (error) {
+    return refuse('Xato', toFriendlyError(error))
+  }
+}
+
+async function isDeleted(loanId: string): Promise<boolean> {
+  const { data } = await backendClient.from('employee_loans').select('is_deleted').eq('id', loanId).maybeSingle().throwOnError()
+  return data?.is_deleted === true
+}

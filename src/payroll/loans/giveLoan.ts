@@ -1,0 +1,107 @@
+import { queryOptions } from '@tanstack/react-query'
+import { writeAudit } from '#/core/auditActions'
+import { backendClient } from '#/core/backend/client'
+import { toFriendlyError } from '#/core/backend/errors'
+import { type DayKey, todayYmd } from '#/core/days'
+import { sumMoney } from '#/core/money'
+import { formatUz } from '#/core/numberFormat'
+import { queryKeys } from '#/core/query/queryKeys'
+import type { ProfileLite } from '#/core/query/referenceData'
+import { isDirector } from '#/core/session/roles'
+import { sendNotices } from '#/messaging/notices'
+import { parseSourceBranch } from '#/sales/sourceBranch'
+import { loanSourceFields } from './LoanSourceBadge'
+import { describeShift, storeLoan } from './storeLoan'
+
+export type LoanEntry = {
+  userId: string
+  amount: number
+  reason: string
+  /** None when the user has chosen none: it is today then, and the entry stays the same when it is tried again after midnight. */
+  day: DayKey | null
+  /** Of `SourceBranchSelect`. */
+  source: string
+}
+
+export type Employee = Pick<ProfileLite, 'user_id' | 'ism' | 'branch_id'>
+export type OpenLoans = readonly { id: string; qoldiq: number }[]
+export type Lender = { id: string | undefined; role: string | undefined; branchId: string | null }
+type Result = { ok: true; message: string } | { ok: false; error: string }
+
+/** What an employee owes already. */
+export const openLoansQuery = (userId: string) =>
+  queryOptions({
+    queryKey: queryKeys.managerDebts('open-loans', userId),
+    queryFn: async () => {
+      const loans = backendClient.from('employee_loans').select('id, qoldiq')
+      const { data } = await loans.eq('user_id', userId).eq('status', 'active').eq('is_deleted', false).throwOnError()
+      return data
+    },
+    staleTime: 0,
+    retry: false,
+  })
+
+/** The branch that pays, or whose employee the director pays. */
+export function fundingBranchOf(source: string, employeeBranchId: string | null, lender: Lender): string | null {
+  const chosen = parseSourceBranch(source)
+  return chosen.source === 'branch' ? chosen.branchId : employeeBranchId || lender.branchId
+}
+
+/** The first mistake of an entry, or ''. */
+export function findLoanMistake(entry: LoanEntry, employee: Employee | undefined, lender: Lender): string {
+  const { source, branchId } = parseSourceBranch(entry.source)
+  if (!employee) return 'Xodimni tanlang'
+  if (entry.amount <= 0) return "Miqdor 0 dan katta bo'lishi kerak"
+  if (source === 'branch' && !branchId) return 'Filialni tanlang yoki "Direktordan"ni tanlang'
+  if (source === 'branch' && !isDirector(lender.role) && branchId !== lender.branchId) {
+    return "Faqat o'z filialingiz uchun qarz bera olasiz"
+  }
+  if (!employee.branch_id || !fundingBranchOf(entry.source, employee.branch_id, lender)) return 'Filial topilmadi'
+  return lender.id ? '' : 'Foydalanuvchi topilmadi'
+}
+
+/** Lends the money, notes it in the journal and tells the employee. */
+export async function giveLoan(
+  entry: LoanEntry,
+  { employee, openLoans, lender }: { employee?: Employee; openLoans: OpenLoans; lender: Lender },
+  { id, isRepeated }: { id: string; isRepeated: boolean },
+): Promise<Result> {
+  const mistake = findLoanMistake(entry, employee, lender)
+  const funding = fundingBranchOf(entry.source, employee?.branch_id ?? null, lender)
+  if (mistake || !employee || !funding) return { ok: false, error: mistake }
+
+  const { userId, amount } = entry
+  const reason = entry.reason || null
+  const loan = {
+    user_id: userId,
+    branch_id: employee.branch_id,
+    ...loanSourceFields(parseSourceBranch(entry.source).source, funding),
+    miqdor: amount,
+    qoldiq: amount,
+    sabab: reason,
+    note: reason,
+    created_at: new Date(`${entry.day ?? todayYmd()}T12:00:00+05:00`).toISOString(),
+    created_by: lender.id,
+  }
+  try {
+    const shiftDay = await storeLoan(loan, id, isRepeated)
+    // One that had arrived without an answer stands among them by now.
+    const before = sumMoney(openLoans.filter((open) => open.id !== id).map(({ qoldiq }) => qoldiq))
+    const after = sumMoney([before, amount])
+    await Promise.all([
+      writeAudit({
+        action: 'LOAN_CREATED',
+        table_name: 'employee_loans',
+        details: { employee_name: employee.ism, amount, reason, previous_balance: before, new_balance: after },
+      }),
+      sendNotices([userId], {
+        title: 'Yangi qarz 📋',
+        type: 'loan',
+        message: `Sizga ${formatUz(amount)} so'm qarz berildi.${before > 0 ? ` Jami qoldiq: ${formatUz(after)} so'm.` : ''}`,
+      }),
+    ])
+    return { ok: true, message: `${employee.ism || 'Xodim'}ga ${formatUz(amount)} so'm qarz berildi. ${describeShift(shiftDay)}` }
+  } catch (error) {
+    return { ok: false, error: toFriendlyError(error, 'Xatolik yuz berdi') }
+  }
+}
