@@ -59,6 +59,16 @@ begin
   return found_cycle;
 end $$;
 
+-- The cycle that took the place of the one for which somebody was paid. Wages often come after their cycle has ended, so its middle counts
+-- and not the day of the payment.
+create function app.cycle_instead(payment salary_payments) returns salary_cycles language plpgsql stable set search_path = public, app as $$
+begin
+  return cycle_on(payment.user_id, coalesce(
+    (select cycle_start + (cycle_end - cycle_start) / 2 from salary_cycles where id = payment.cycle_id and user_id = payment.user_id),
+    payment.payment_date
+  ));
+end $$;
+
 -- Another hire day makes other cycles. What was paid moves into them, and so do the marks, where most of a cycle's days were marked. The
 -- days that are over keep the salary of their time.
 create function app.rebuild_cycles(person profiles) returns void language plpgsql set search_path = public, app as $$
@@ -90,7 +100,7 @@ begin
 
   update salary_payments s set cycle_id = c.id, oy = extract(month from c.cycle_start), yil = extract(year from c.cycle_start)
   from salary_cycles c
-  where s.user_id = person.user_id and not s.is_deleted and c.id = (cycle_on(s.user_id, s.payment_date)).id;
+  where s.user_id = person.user_id and not s.is_deleted and c.id = (cycle_instead(s)).id;
 end $$;
 
 -- The account form sends salary and hire day every time; only another day rebuilds, only another salary counts from the running cycle on.
@@ -237,7 +247,7 @@ begin
   if new.cycle_id is not null and not exists (
     select from salary_cycles where id = new.cycle_id and user_id = new.user_id and not is_deleted
   ) then
-    cycle := cycle_on(new.user_id, new.payment_date);
+    cycle := cycle_instead(new);
     new.cycle_id := cycle.id;
     new.oy := coalesce(extract(month from cycle.cycle_start), new.oy);
     new.yil := coalesce(extract(year from cycle.cycle_start), new.yil);

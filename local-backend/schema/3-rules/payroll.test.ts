@@ -194,12 +194,13 @@ it('takes payments and marks along to the cycles of another hire day, also a pay
   const [first, second, third] = await cycles()
   if (!first || !second || !third) throw new Error('cycles are missing')
   await mark([first.id])
+  await pay(50, 0, { cycle_id: second.id }) // after its end
   await pay(100, 0, { cycle_id: third.id, paid_days: ['2026-03-04', '2026-03-03'] })
   await hireOn('2026-01-05')
   await pay(200, 0, { cycle_id: third.id })
   expect((await cycles()).map(({ start, marked_paid, note, gross, paid_days }) => [start, marked_paid, note, gross, paid_days])).toEqual([
     ['2026-01-05', true, 'naqd', 0, []],
-    ['2026-02-04', false, null, 0, []],
+    ['2026-02-04', false, null, 50, []],
     ['2026-03-06', false, null, 300, ['2026-03-03', '2026-03-04']],
   ])
   await expect(mark([second.id])).rejects.toThrow('Yozuv topilmadi')
