@@ -106,6 +106,10 @@ end $$;
 -- The account form sends salary and hire day every time; only another day rebuilds, only another salary counts from the running cycle on.
 create function app.keep_cycles() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
+  -- Cycles that nobody has looked at yet ended under the old salary.
+  if tg_op = 'UPDATE' and old.user_id = new.user_id and old.status = 'approved' and old.role <> 'direktor' then
+    perform add_cycles(old);
+  end if;
   if tg_op = 'UPDATE' and hire_day(new) is distinct from hire_day(old) then
     perform rebuild_cycles(new);
   else

@@ -142,9 +142,16 @@ it('returns what is withheld from wages to the till that paid them', async () =>
   expect(await branch.balances()).toMatchObject({ cash: -500 })
 
   const next = await test.insert('salary_payments', { ...wages, oy: 4, created_at: '2099-01-01' })
-  await branch.save(branch.manager, 'expenses', { sana: '2026-04-12', miqdor: 500, turi: 'Xodim oyligi', client_event_id: next })
+  const last = await branch.save(branch.manager, 'expenses', {
+    sana: '2026-04-12',
+    miqdor: 500,
+    turi: 'Xodim oyligi',
+    client_event_id: next,
+  })
   await repay(loan, 30, { note: '04.2026 oylikdan ushlab qolindi' })
   expect(await branch.balances()).toMatchObject({ cash: -970 })
+  await test.remove('expenses', last)
+  expect(await branch.balances()).toMatchObject({ cash: -500 })
 })
 
 it("keeps a person's opening debt in line with his profile", async () => {
@@ -186,6 +193,9 @@ it('counts thirty days from the hire day on, and months without one', async () =
     '2 2026-02-28 2026-03-29 4000',
     '3 2026-03-30 2026-04-28 4000',
   ])
+  const later = '2026-05-29T12:00:00+05:00'
+  await setProfile('baza_maosh', 5000, later)
+  expect(short(await cycles(later)).slice(-2)).toEqual(['4 2026-04-29 2026-05-28 4000', '5 2026-05-29 2026-06-27 5000'])
   await expect(hireOn('2026-03-11')).rejects.toThrow("Kelgan kun kelajakda bo'lishi mumkin emas")
 })
 
