@@ -21,7 +21,7 @@ const updateCredentials: ServerFunction = async ({ body, claims, headers }, { da
   } catch (error) {
     return { body: { error: refusalText(error) } }
   }
-  if (new_password) await accounts.setPassword(user_id, new_password)
+  if (action === 'password_reset') await accounts.setPassword(user_id, new_password)
   if (action !== 'status_change') await accounts.endSessions(user_id) // a blocked person's end with his status
   return { body: { success: true } }
 }

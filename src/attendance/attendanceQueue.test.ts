@@ -99,7 +99,7 @@ test('an older shift waits until the one ends that another phone has opened sinc
   await workOffline(0, 12)
   const { client } = app.pharmacy.employee
   await client.from('attendance').insert({ ...person, keldim_vaqt: at(60) })
-  expect(await queue.drainAttendanceQueue({ onlySessions: true })).toEqual({ succeeded: 0, failed: 1, remaining: 3 })
+  expect(await queue.drainAttendanceQueue({ before: 'a new one' })).toEqual({ succeeded: 0, failed: 1, remaining: 3 })
   await client
     .from('attendance')
     .update({ ketdim_vaqt: at(90) })
@@ -109,6 +109,55 @@ test('an older shift waits until the one ends that another phone has opened sinc
     [at(0), at(12)],
     [at(60), at(90)],
   ])
+})
+
+test('who comes with another phone, after one without a network, has worked once', async () => {
+  goOnline(false)
+  setClock(0)
+  const { attendance_id } = await record.recordCheckIn(person)
+  await app.pharmacy.employee.client.from('attendance').insert({ ...person, keldim_vaqt: at(60) })
+  setClock(90)
+  await record.recordCheckOut({ ...person, attendance_id })
+  goOnline()
+  for (let run = 0; run < 2; run++) await queue.drainAttendanceQueue()
+  expect(await rows()).toEqual([
+    [at(0), at(60)],
+    [at(60), at(90)],
+  ])
+  expect(await store.listAttendanceEvents()).toEqual([])
+})
+
+test('an application that is ended while the backend is asked has kept the tap', async () => {
+  vi.stubGlobal('fetch', () => new Promise(() => {}))
+  setClock(0)
+  void record.recordCheckIn(person).catch(() => {})
+  await expect.poll(store.listAttendanceEvents).toMatchObject([{ type: 'check_in', created_at: at(0) }])
+  vi.stubGlobal('fetch', realFetch)
+  await queue.drainAttendanceQueue()
+  expect(await rows()).toEqual([[at(0), null]])
+})
+
+test('an arrival does not vanish in the session before it, whose end was refused once', async () => {
+  setClock(0)
+  const { attendance_id } = await record.recordCheckIn(person)
+  await app.backend.database.owner.query('update attendance set keldim_vaqt = $1', [at(0)])
+  const refused = new Response('{"message":"no"}', { status: 400 })
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => (init.method === 'PATCH' ? Promise.resolve(refused) : realFetch(url, init)))
+  setClock(30)
+  await expect(record.recordCheckOut({ ...person, attendance_id })).rejects.toMatchObject({ message: 'no' })
+  setClock(60)
+  expect(await record.recordCheckIn(person)).toMatchObject({ was_online: false })
+  vi.stubGlobal('fetch', realFetch)
+  await queue.drainAttendanceQueue()
+  expect(await rows()).toEqual([
+    [at(0), at(30)],
+    [at(60), null],
+  ])
+})
+
+test('a departure that met no row is not taken for stored', async () => {
+  await expect(record.recordCheckOut({ ...person, attendance_id: crypto.randomUUID() })).rejects.toThrow('not authorized')
+  expect(await store.listAttendanceEvents()).toMatchObject([{ type: 'check_out' }])
 })
 
 test("a colleague's events wait for him, also those that a killed application was sending", async () => {

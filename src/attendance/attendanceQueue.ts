@@ -7,6 +7,7 @@ import type { RefusedWords } from '#/core/offline/syncEngine'
 import { runAlone } from '#/core/offline/syncLock'
 import { queryClient } from '#/core/query/queryClient'
 import { refreshHeads } from '#/core/query/queryKeys'
+import { uuid } from '#/core/uuid'
 import {
   findOpenSession,
   findSessionOf,
@@ -21,8 +22,10 @@ import {
   type CheckInEvent,
   countPendingAttendanceEvents,
   deleteAttendanceEvent,
+  FORGOTTEN_AFTER_MS,
   isLocalSession,
   listWaitingEvents,
+  localSessionId,
   putAttendanceEvent,
 } from './capture/queueStore'
 
@@ -32,16 +35,20 @@ export type DrainResult = { succeeded: number; failed: number; remaining: number
 
 const MOST_ATTEMPTS = 10
 const LONGEST_ERROR = 500
+const FOREVER = '9999'
 const NO_SESSION = 'attendance_id pending'
 
 let running: Promise<unknown> | undefined
 
-/** Sends what the signed-in person's phone has kept, in the order in which it happened. While a drain is under way it only counts. */
-export async function drainAttendanceQueue({ onlySessions = false } = {}): Promise<DrainResult> {
+/**
+ * Sends what the signed-in person's phone has kept, in the order in which it happened. While a drain is under way it only counts.
+ * `before`: only the other arrivals and departures, for the one with this id that goes out next.
+ */
+export async function drainAttendanceQueue({ before }: { before?: string } = {}): Promise<DrainResult> {
   const account = readStoredSessionUser()?.id
   let sent = { succeeded: 0, failed: 0 }
   if (account && !running && navigator.onLine) {
-    const drain = runAlone(() => sendEvents(account, onlySessions), 'volmira-attendance-drain')
+    const drain = runAlone(() => sendEvents(account, before), 'volmira-attendance-drain')
     running = drain
     try {
       sent = (await drain) ?? sent
@@ -52,19 +59,25 @@ export async function drainAttendanceQueue({ onlySessions = false } = {}): Promi
   return { ...sent, remaining: await countPendingAttendanceEvents() }
 }
 
-async function sendEvents(account: string, onlySessions: boolean) {
+async function sendEvents(account: string, before?: string) {
   const count = { succeeded: 0, failed: 0 }
   const sessionIds = new Map<string, string>()
   let hasSessionChanged = false
   // A check-in that has not arrived keeps back what belongs to its session: it would end up in another one.
-  let isArrivalMissing = false
+  let heldUntil = ''
+  let isDepartureMissing = false
   // Nobody else is sending, so an event that is marked as being sent was left by an application that died.
-  for (const event of await listWaitingEvents(account)) {
+  const events = await listWaitingEvents(account)
+  for (const event of events) {
     const isSample = event.type === 'location_log'
-    if (isSample && onlySessions) continue
-    if (event.type !== 'check_in' && isArrivalMissing && isLocalSession(event.attendance_id)) continue
-    const outcome = await sendEvent(event, sessionIds)
-    if (event.type === 'check_in') isArrivalMissing = outcome !== 'sent'
+    if (before && (isSample || event.client_event_id === before)) continue
+    if (event.type !== 'check_in' && isLocalSession(event.attendance_id) && event.created_at <= heldUntil) continue
+    const outcome = await sendEvent(event, sessionIds, isDepartureMissing)
+    if (event.type === 'check_out') isDepartureMissing = outcome !== 'sent'
+    if (event.type === 'check_in') {
+      const next = outcome === 'waiting' && (await endAtNextArrival(event, events))
+      heldUntil = outcome === 'sent' ? '' : next || FOREVER
+    }
     if (outcome === 'sent') count.succeeded++
     else count.failed++
     if (outcome !== 'waiting' && !isSample) hasSessionChanged = true
@@ -74,9 +87,29 @@ async function sendEvents(account: string, onlySessions: boolean) {
   return count
 }
 
+/**
+ * Who has come to work with another phone since, and did not say here that he left, was there all the time: his session from this phone
+ * ends where that one begins, or the hours would count twice. Answers when that was.
+ */
+async function endAtNextArrival(event: CheckInEvent, events: readonly AttendanceEvent[]): Promise<string | null> {
+  const { user_id, branch_id, client_event_id, created_at: arrival } = event
+  const open = await findOpenSession(user_id).catch(() => null)
+  const later = open ? Date.parse(open.keldim_vaqt) - Date.parse(arrival) : 0
+  // Beyond a day's work it is the arrival of another day, or the phone's clock was wrong.
+  if (!open || later <= 0 || later > FORGOTTEN_AFTER_MS) return null
+  const next = new Date(open.keldim_vaqt).toISOString()
+  if (!events.some(({ type, created_at }) => type === 'check_out' && created_at >= arrival && created_at <= next)) {
+    await putAttendanceEvent({
+      ...{ type: 'check_out', client_event_id: uuid(), user_id, branch_id, attendance_id: localSessionId(client_event_id) },
+      ...{ payload: { status: 'normal', auto: false }, created_at: next, attempts: 0, synced: 'pending' },
+    })
+  }
+  return next
+}
+
 type Outcome = 'sent' | 'refused' | 'waiting' | 'unanswered'
 
-async function sendEvent(event: AttendanceEvent, sessionIds: Map<string, string>): Promise<Outcome> {
+async function sendEvent(event: AttendanceEvent, sessionIds: Map<string, string>, isDepartureMissing: boolean): Promise<Outcome> {
   try {
     await replayAttendanceEvent(event, sessionIds)
   } catch (error) {
@@ -85,13 +118,15 @@ async function sendEvent(event: AttendanceEvent, sessionIds: Map<string, string>
     if (event.type === 'check_in' && isActiveSessionExistsError(error)) {
       const isThere = await isPartOfOpenSession(event).catch(() => undefined)
       if (isThere === undefined) return 'unanswered'
-      // It has its place before the session that another phone has opened since, and gets it when that one ends.
-      if (!isThere) return 'waiting'
+      // It has its place before the session that another phone has opened since, or after the one whose end still waits here.
+      if (!isThere || isDepartureMissing) return 'waiting'
     } else if (!isAlreadyStored(error)) {
       await noteRefusal(event, messageOf(error))
       return 'refused'
     }
   }
+  // In somebody else's name an update meets no row, and nobody hears of it. Sent twice it does no harm.
+  if (readStoredSessionUser()?.id !== event.user_id) return 'unanswered'
   await deleteAttendanceEvent(event.client_event_id)
   return 'sent'
 }

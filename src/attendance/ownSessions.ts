@@ -6,7 +6,7 @@ import { type DayKey, todayYmd } from '#/core/days'
 import { queryClient } from '#/core/query/queryClient'
 import { queryKeys } from '#/core/query/queryKeys'
 import { dayBounds, tashkentDate } from '#/core/tashkent'
-import { checkInOf, listWaitingSessions, localSessionId, type SessionEvent } from './capture/queueStore'
+import { checkInOf, FORGOTTEN_AFTER_MS, listWaitingSessions, localSessionId, type SessionEvent } from './capture/queueStore'
 import { deviceStore, readDeviceJson } from './deviceStore'
 
 type Row = Database['public']['Tables']['attendance']['Row']
@@ -35,7 +35,11 @@ export const ownSessionsQuery = (userId: string, day: DayKey) =>
 const ownSessionsKey = (userId: string, day: DayKey) => queryKeys.attendance({ own: userId, day })
 
 export const openSessionOf = (sessions: readonly OwnSession[] = []): OwnSession | undefined =>
-  sessions.find((session) => !session.ketdim_vaqt)
+  sessions.findLast((session) => !session.ketdim_vaqt)
+
+/** Whether somebody has not said that he left. The backend ends such a session when its person comes again. */
+export const isForgotten = (open: OwnSession | undefined): boolean =>
+  open !== undefined && Date.now() - Date.parse(open.keldim_vaqt) > FORGOTTEN_AFTER_MS
 
 export async function readOwnSessions(userId: string, day: DayKey = todayYmd()): Promise<OwnSession[]> {
   // The queue first: what leaves it meanwhile stands among the rows.

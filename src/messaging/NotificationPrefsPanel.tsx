@@ -20,7 +20,7 @@ type NotificationPrefs = Record<(typeof KINDS)[number]['key'], boolean>
 const EVERYTHING: NotificationPrefs = { notify_daily_report: true, notify_salary: true, notify_requests: true, notify_general: true }
 
 async function fetchPrefs(userId: string): Promise<NotificationPrefs> {
-  const { data } = await backendClient.rpc('get_user_notification_prefs', { _user: userId }).throwOnError()
+  const { data } = await withTimeout(backendClient.rpc('get_user_notification_prefs', { _user: userId }).throwOnError())
   // Some backends answer the one record by itself.
   const answer: NotificationPrefs | NotificationPrefs[] | null = data
   return (Array.isArray(answer) ? answer[0] : answer) ?? EVERYTHING

@@ -46,6 +46,23 @@ test('an employee comes and goes with the browser of his phone', async ({ page, 
   await expect(button(page, 'Keldim')).toBeEnabled()
 })
 
+test('who forgot "Ketdim" yesterday can come today', async ({ page, signIn, pharmacy, backend }) => {
+  const { owner } = backend.database
+  await owner.query(
+    `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt)
+     select pharmacy_id, user_id, branch_id, now() - interval '23 hours' from profiles where user_id = $1`,
+    [pharmacy.employee.id],
+  )
+  await signIn(page, pharmacy.employee)
+  await page.goto('/attendance')
+  await expect(button(page, 'Ketdim')).toBeEnabled()
+  await button(page, 'Keldim').click()
+  await expect(page.getByText('Keldingiz deb belgilandi!')).toBeVisible()
+  await expect(button(page, 'Keldim')).toBeHidden()
+  const { rows } = await owner.query('select status from attendance where user_id = $1 order by keldim_vaqt', [pharmacy.employee.id])
+  expect(rows).toEqual([{ status: 'auto_closed_day_end' }, { status: 'normal' }])
+})
+
 test('a shift without a network is sent with its times', async ({ page, signIn, pharmacy, backend }) => {
   await page.clock.install()
   await signIn(page, pharmacy.employee)

@@ -100,8 +100,11 @@ test('a request without a network stays in its form, and is filed once with the 
     await route.fetch()
     await route.abort()
   })
+  const lost = page.waitForEvent('requestfailed')
   await dialog.getByRole('button', { name: 'Yuborish' }).click()
-  await expect(page.getByText('❌ Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()
+  await lost
+  // The message of the first attempt may still be fading.
+  await expect(page.getByText('❌ Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toHaveCount(1)
   await page.unroute('**/rest/v1/sorovlar*')
   await dialog.getByRole('button', { name: 'Yuborish' }).click()
   await expect(page.getByText('✅ So‘rov yuborildi')).toBeVisible()

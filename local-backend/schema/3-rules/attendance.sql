@@ -55,7 +55,8 @@ begin
   perform check_right(may_write());
   perform from profiles where user_id = auth.uid() for update;
   select * into closed from attendance where user_id = auth.uid() order by keldim_vaqt desc limit 1;
-  if closed.status is distinct from 'auto_closed_no_signal' or closed.auto_closed_at < app_now() - interval '1 hour'
+  -- The time only the backend writes; the status also comes with a check-out.
+  if closed.status is distinct from 'auto_closed_no_signal' or coalesce(closed.auto_closed_at, '-infinity') < app_now() - interval '1 hour'
     or exists (select from attendance where user_id = auth.uid() and ketdim_vaqt is null)
     or not exists (select from branches where id = closed.branch_id and metres_between(lat, lng, _lat, _lng) - _accuracy <= 100)
   then

@@ -111,6 +111,9 @@ it('opens a session again that was closed for its lost signal, for who is still 
   const reopen = async (lat: number) =>
     (await test.ask(person, 'select try_reopen_signal_session($1, 69.2797, 20) as done', [lat], at('12:30')))[0]?.done
   expect(await reopen(41.3111)).toBe(false)
+  // Nobody can bring back by himself what he has ended.
+  await test.ask(person, `update attendance set status = 'auto_closed_no_signal', ketdim_vaqt = $1 where id = $2`, [at('12:00'), session])
+  expect(await reopen(41.3111)).toBe(false)
   await test.stored(`update attendance set status = 'auto_closed_no_signal', ketdim_vaqt = $1, auto_closed_at = $1 where id = $2`, [
     at('12:00'),
     session,

@@ -75,7 +75,9 @@ begin
     'motivation_sales', (select count(*) from motivation_sales where employee_id = _user_id),
     'srog_sales', (select count(*) from srog_sales where user_id = _user_id),
     'doctor_payments', (select count(*) from doctor_bonus_payments where paid_by = _user_id),
-    'contracts', (select count(*) from employment_contracts where employee_user_id = _user_id and status <> 'draft')
+    'contracts', (select count(*) from employment_contracts where employee_user_id = _user_id and status <> 'draft'),
+    'requests', (select count(*) from requests where user_id = _user_id),
+    'leave_requests', (select count(*) from leave_requests where user_id = _user_id)
   );
 end $$;
 

@@ -30,9 +30,11 @@ grant insert (id, user_id, turi, sarlavha, izoh, miqdor, sana_boshlanish, sana_t
 create policy read on requests for select using (
   (select is_director()) or user_id = (select auth.uid()) or branch_id = (select managed_branch())
 );
+-- What somebody else has decided stays so. His own decision he takes back when the money could not be lent.
 create policy decide on requests for update using (
   user_id <> (select auth.uid()) and ((select is_director()) or branch_id = (select managed_branch()))
-);
+    and (status = 'pending' or decided_by = (select auth.uid()))
+) with check (status = 'pending' or decided_by = (select auth.uid()));
 grant update (status, decided_by, decided_at, reviewed_by_name, reviewed_by_role, rejection_reason) on requests to authenticated;
 
 create function app.file_request() returns trigger language plpgsql security definer set search_path = public, app as $$

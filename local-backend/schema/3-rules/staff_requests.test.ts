@@ -30,6 +30,23 @@ it('files what an employee asks for as a request of his branch', async () => {
   expect(request).toMatchObject({ id, branch_id: branch.id, request_type: 'money', title: 'Avans', amount: '500', status: 'pending' })
 })
 
+it('keeps what somebody has decided from everybody else, and in his own name', async () => {
+  const { manager } = branch
+  const ask = `insert into sorovlar (user_id, turi, sarlavha, sana_boshlanish, sana_tugash, status) values (auth.uid(), 'pul', 'Avans', $1, $1, 'pending')`
+  await test.ask(employee, ask, [day])
+  const decide = (person: Person, status: string, decided_by: string | null) =>
+    test.ask(person, 'update requests set status = $1, decided_by = $2 where user_id = $3 returning status', [
+      status,
+      decided_by,
+      employee.id,
+    ])
+  await expect(decide(manager, 'approved', test.director.id)).rejects.toThrow()
+  expect(await decide(test.director, 'rejected', test.director.id)).toHaveLength(1)
+  expect(await decide(manager, 'approved', manager.id)).toEqual([])
+  expect(await decide(test.director, 'pending', null)).toHaveLength(1)
+  expect(await decide(manager, 'approved', manager.id)).toHaveLength(1)
+})
+
 it('rejects leave that nobody decided for ten minutes, and leaves what was decided', async () => {
   const ask = 'insert into leave_requests (user_id, boshlanish_sana, tugash_sana) values (auth.uid(), $1, $1)'
   for (const minute of ['00', '01', '05']) await test.ask(employee, ask, [day], `${day}T12:${minute}:00+05:00`)

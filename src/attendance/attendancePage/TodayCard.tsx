@@ -11,7 +11,7 @@ import { clockTime } from '../clockTime'
 import { LiveSignalStatusChip } from '../control/SignalStatusChip'
 import { DeviceDiagnostics } from '../deviceGuides/DeviceDiagnostics'
 import type { OwnBranch } from '../ownBranch'
-import { type OwnSession, openSessionOf } from '../ownSessions'
+import { isForgotten, type OwnSession, openSessionOf } from '../ownSessions'
 import { LiveDuration } from './LiveDuration'
 import type { useAttendanceFlows } from './useAttendanceFlows'
 import type { PositionView } from './usePositionView'
@@ -60,7 +60,7 @@ export function TodayCard({ sessions, branch, view, flows, isBlocked, blockedRea
           )}
         </div>
       )}
-      {open ? (
+      {open && (
         <>
           <Button variant="destructive" disabled={busyLabel !== null} onClick={() => void flows.handleCheckOut()}>
             {busyLabel ? <Spinner /> : <LogOut aria-hidden />}
@@ -74,7 +74,11 @@ export function TodayCard({ sessions, branch, view, flows, isBlocked, blockedRea
             </p>
           )}
         </>
-      ) : (
+      )}
+      {isForgotten(open) && (
+        <p className="text-center text-sm text-warning">Oldingi smenada «Ketdim» bosilmagan. Yangi smena uchun «Keldim» ni bosing.</p>
+      )}
+      {(!open || isForgotten(open)) && (
         <>
           <ArrivalButton
             label={busyLabel}

@@ -14,7 +14,7 @@ import { deviceStore } from '../deviceStore'
 import { type LocationPermissionStatus, requestForegroundPermission } from '../locationAccuracy'
 import { type AttendanceDeadline, createAttendanceDeadline } from '../nativeTimeout'
 import type { OwnBranch } from '../ownBranch'
-import type { OwnSession } from '../ownSessions'
+import { isForgotten, type OwnSession } from '../ownSessions'
 import { ensurePreciseLocation, PRECISE_LOCATION_GUIDANCE_EVENT } from '../preciseLocation'
 import { presenceBubbleFlag } from '../presenceBubble'
 import { notifyAttendanceSessionChanged } from '../sessionEvents'
@@ -71,7 +71,7 @@ export function useAttendanceFlows({ openSession, branch, minVersion, sendWaitin
   }
 
   async function handleCheckIn(skipConsent = false) {
-    if (openSession || !profile?.user_id) return
+    if ((openSession && !isForgotten(openSession)) || !profile?.user_id) return
     const { user_id, branch_id, role } = profile
     if (!branch_id) return showError('Sizga filial biriktirilmagan')
     const refusal = refuseDevice(role, minVersion)

@@ -1,10 +1,14 @@
 import { backendClient } from '#/core/backend/client'
 import { TimeoutError, withTimeout } from '#/core/backend/requests'
 import { isPassingFault } from '#/core/offline/classifySyncError'
+import { deviceStore } from '../deviceStore'
 import { type CheckInEvent, type CheckOutEvent, checkInOf, isLocalSession, type LocationLogEvent } from './queueStore'
 
 /** A check-in or check-out has to end, or wait in the queue, before its user's patience does. */
 const ANSWER_LIMIT_MS = 7000
+
+/** By how many milliseconds the phone's clock was before the backend's at the last check-in. */
+export const CLOCK_AHEAD_KEY = 'clock_ahead_ms'
 
 type Answer<T> = { data: T; error: object | null; status: number }
 
@@ -36,22 +40,28 @@ export async function sendCheckIn({ user_id, branch_id, client_event_id, payload
     backendClient
       .from('attendance')
       .insert({ ...row, keldim_vaqt })
-      .select('id, keldim_vaqt')
+      .select('id, keldim_vaqt, created_at')
       .single(),
   )
   if (!session) throw new Error('The backend has not answered the new session')
+  deviceStore.set(CLOCK_AHEAD_KEY, String(Date.now() - Date.parse(session.created_at)))
   return session
 }
 
 /** One that is closed already stays as it is. */
 export async function sendCheckOut(session: string, { created_at, payload }: CheckOutEvent): Promise<void> {
-  await answerOf(
+  const ended = await answerOf(
     backendClient
       .from('attendance')
       .update({ ketdim_vaqt: created_at, status: payload.status || 'normal', auto_checkout: payload.auto === true })
       .eq('id', session)
-      .is('ketdim_vaqt', null),
+      .is('ketdim_vaqt', null)
+      .select('id'),
   )
+  if (ended?.length) return
+  // The backend passes silently over a row that its sender may not change, too.
+  const closed = backendClient.from('attendance').select('id').eq('id', session).not('ketdim_vaqt', 'is', null)
+  if (!(await answerOf(closed.maybeSingle()))) throw new Error('not authorized')
 }
 
 /** A replayed sample keeps the time at which it was taken. */

@@ -42,6 +42,9 @@ export type LocationLogEvent = EventBase & {
 export type AttendanceEvent = CheckInEvent | CheckOutEvent | LocationLogEvent
 export type SessionEvent = CheckInEvent | CheckOutEvent
 
+/** So long nobody works. */
+export const FORGOTTEN_AFTER_MS = 16 * 3600_000
+
 const LOCAL = 'local-'
 
 /** How a session is called until the backend has given it an id. */

@@ -12,11 +12,13 @@ import { findOpenSession, isActiveSessionExistsError, sendCheckIn, sendCheckOut,
 import {
   type CheckInEvent,
   type CheckOutEvent,
+  deleteAttendanceEvent,
   isLocalSession,
   type LocationLogEvent,
   listWaitingSessions,
   localSessionId,
   putAttendanceEvent,
+  type SessionEvent,
 } from './queueStore'
 
 export type CheckInResult = {
@@ -40,13 +42,40 @@ const newEvent = (user_id: string, branch_id: string) => ({
 
 /**
  * Whether this write may go out now. The backend refuses an older session once a newer one is open, so what waits on the device goes
- * first, and while that gets no answer the new write joins it.
+ * first, and as long as any of that is left the new write waits behind it.
  */
-async function isNext(userId: string): Promise<boolean> {
+async function isNext({ user_id, client_event_id }: SessionEvent): Promise<boolean> {
   if (!navigator.onLine) return false
-  if ((await listWaitingSessions(userId)).length === 0) return true
-  await drainAttendanceQueue({ onlySessions: true })
-  return (await listWaitingSessions(userId)).every(({ attempts }) => attempts > 0)
+  const isFirst = async () =>
+    (await listWaitingSessions(user_id).catch(() => [])).every((event) => event.client_event_id === client_event_id)
+  if (await isFirst()) return true
+  await drainAttendanceQueue({ before: client_event_id })
+  return isFirst()
+}
+
+/**
+ * The device has every arrival and departure before the backend is asked: a phone may end the application at any moment. What the
+ * backend has taken leaves the device again. Answers null for a write that waits.
+ */
+async function keepAndSend<T>(event: SessionEvent, send?: () => Promise<T>): Promise<T | null> {
+  const kept = putAttendanceEvent(event)
+  // A full device must not keep anybody from work who has a network.
+  await kept.catch(() => {})
+  if (send && (await isNext(event))) {
+    try {
+      const answer = await send()
+      await deleteAttendanceEvent(event.client_event_id).catch(() => {})
+      return answer
+    } catch (error) {
+      await kept
+      void refreshHeads(queryClient, 'attendance')
+      throw error
+    }
+  }
+  await kept
+  // A phone short of space clears the data of pages that have not asked for theirs to be kept.
+  navigator.storage?.persist?.().catch(() => false)
+  return null
 }
 
 type CheckIn = { user_id: string; branch_id: string; status?: string; source?: 'app' | 'web'; readiness?: string | null }
@@ -56,21 +85,14 @@ export async function recordCheckIn(request: CheckIn): Promise<CheckInResult> {
   const { user_id, branch_id, status = 'normal', source = 'app', readiness = null } = request
   const event: CheckInEvent = { ...newEvent(user_id, branch_id), type: 'check_in', payload: { status, source, readiness } }
   const { client_event_id, created_at } = event
-  const result = (await isNext(user_id))
-    ? { ...(await openSession(event)), was_online: true }
-    : { attendance_id: localSessionId(client_event_id), created_at, was_online: await keep(event) }
+  const opened = await keepAndSend(event, () => openSession(event))
+  const result = opened
+    ? { ...opened, was_online: true }
+    : { attendance_id: localSessionId(client_event_id), created_at, was_online: false }
   const session = { user_id, branch_id, keldim_vaqt: result.created_at, ketdim_vaqt: null, status }
   showOwnSession({ ...session, id: result.attendance_id, client_event_id })
   void refreshHeads(queryClient, 'attendance')
   return { ...result, client_event_id }
-}
-
-/** Stores an event for later; false says that the backend has not got it. */
-async function keep(event: CheckInEvent | CheckOutEvent): Promise<false> {
-  await putAttendanceEvent(event)
-  // A phone short of space clears the data of pages that have not asked for theirs to be kept.
-  navigator.storage?.persist?.().catch(() => false)
-  return false
 }
 
 async function openSession(event: CheckInEvent) {
@@ -78,18 +100,14 @@ async function openSession(event: CheckInEvent) {
     const { id, keldim_vaqt } = await sendCheckIn(event)
     return { attendance_id: id, created_at: keldim_vaqt }
   } catch (error) {
-    if (!isActiveSessionExistsError(error)) return keepAndThrow(event, error)
+    if (!isActiveSessionExistsError(error)) throw error
     const id = (error as { details?: string }).details || undefined
     const open = await findOpenSession(event.user_id, { id }).catch(() => null)
     if (!open) throw new Error('Sizda bugun ochiq smena bor. Sahifani yangilang.')
-    return { attendance_id: open.id, created_at: open.keldim_vaqt, already_open: true }
+    const session = { attendance_id: open.id, created_at: open.keldim_vaqt }
+    // Another page may have sent this very arrival from the queue.
+    return open.client_event_id === event.client_event_id ? session : { ...session, already_open: true }
   }
-}
-
-async function keepAndThrow(event: CheckInEvent | CheckOutEvent, error: unknown): Promise<never> {
-  await keep(event)
-  void refreshHeads(queryClient, 'attendance')
-  throw error
 }
 
 type CheckOut = { user_id: string; branch_id: string; attendance_id?: string | null; status?: string; auto?: boolean }
@@ -107,11 +125,12 @@ export async function recordCheckOut(request: CheckOut): Promise<{ was_online: b
   const { client_event_id } = event
   if (auto && getAttendanceMode() === 'simple') return { was_online: navigator.onLine, client_event_id }
 
-  const was_online = session !== null && (await isNext(user_id))
-  if (was_online) {
-    await sendCheckOut(session, event).catch((error) => keepAndThrow(event, error))
-    showOwnSessionEnd(user_id, session, event.created_at, status)
-  } else await keep(event)
+  const send = async (id: string) => {
+    await sendCheckOut(id, event)
+    showOwnSessionEnd(user_id, id, event.created_at, status)
+    return true
+  }
+  const was_online = (await keepAndSend(event, session ? () => send(session) : undefined)) === true
   void refreshHeads(queryClient, 'attendance')
   return { was_online, client_event_id }
 }

@@ -1,17 +1,18 @@
 import { backendClient } from '#/core/backend/client'
 import { directorIds, sendNotices } from '#/messaging/notices'
+import { deviceStore } from '../deviceStore'
 import { orNoAnswer } from '../nativeTimeout'
 
 export type GeofenceAlert = { user_id: string; branch_id: string; distance: number | null; kind: 'pending_exit' | 'auto_checkout' }
 
 const SILENCE_MS = 15 * 60_000
-const sentAt = new Map<string, number>()
 
 /** Tells the directors and the branch's managers that somebody has left, or was checked out. Never fails. */
 export async function notifyGeofenceAlert({ user_id, branch_id, distance, kind }: GeofenceAlert): Promise<void> {
-  const key = `${user_id}:${kind}`
-  if (!navigator.onLine || Date.now() - (sentAt.get(key) ?? 0) < SILENCE_MS) return
-  sentAt.set(key, Date.now())
+  // On the device, as two open pages may follow the same person.
+  const key = `geofence_alert_${kind}_${user_id}`
+  if (!navigator.onLine || Date.now() - Number(deviceStore.get(key) ?? 0) < SILENCE_MS) return
+  deviceStore.set(key, String(Date.now()))
 
   const profiles = () => backendClient.from('profiles')
   const [employee, directors, managers] = await Promise.all([

@@ -1,8 +1,6 @@
-import { useQuery } from '@tanstack/react-query'
-import { Archive, ArrowRight, Building2, Pencil, Star, UserRound } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { Archive, ArrowRight, Pencil, Star, UserRound } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { Link } from 'react-router'
-import { signedUrlQuery } from '#/core/files/signedUrl'
 import { toAmount } from '#/core/money'
 import { isPathOpen } from '#/core/openPaths'
 import { Badge } from '#/core/ui/Badge'
@@ -13,6 +11,7 @@ import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
 import { Figure } from '#/core/ui/Figure'
 import { useToday } from '#/core/useToday'
 import type { BranchCard } from '../branchCards'
+import { BranchCover } from '../cover/BranchCover'
 
 type BranchCardViewProps = { branch: BranchCard; onEdit: () => void; onArchive: () => void }
 
@@ -24,7 +23,7 @@ export function BranchCardView({ branch, onEdit, onArchive }: BranchCardViewProp
   return (
     <Card className="flex flex-col overflow-hidden p-0">
       <ProfileLink to={profile} name={nom}>
-        <Cover stored={branch.image_url} />
+        <BranchCover stored={branch.image_url} />
         {hasTodaysSales && (
           <Badge tone={today_sales > 0 ? 'success' : 'destructive'} className="absolute top-2.5 left-2.5">
             {today_sales > 0 ? '🟢 Savdo bor' : "🔴 Savdo yo'q"}
@@ -93,16 +92,5 @@ function ProfileLink({ to, name, children }: { to: string; name: string; childre
     <Link to={to} aria-label={name} className={look}>
       {children}
     </Link>
-  )
-}
-
-function Cover({ stored }: { stored: string | null }) {
-  const { data: url } = useQuery(signedUrlQuery('branch-images', stored))
-  const [failedUrl, setFailedUrl] = useState<string>()
-  if (url && url !== failedUrl) return <img src={url} alt="" className="size-full object-cover" onError={() => setFailedUrl(url)} />
-  return (
-    <span className="grid size-full place-items-center">
-      <Building2 aria-hidden className="size-9" />
-    </span>
   )
 }

@@ -1,5 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
+import { withTimeout } from '#/core/backend/requests'
 
 /**
  * The address under which a private file shows for so many seconds; null when there is no file. `stored` is what the record
@@ -13,7 +14,7 @@ export const signedUrlQuery = (bucket: string, stored: string | null | undefined
     queryFn: async (): Promise<string | null> => {
       const path = pathInBucket(bucket, stored ?? '')
       if (!path || isAddress(path)) return path || null
-      const { data, error } = await backendClient.storage.from(bucket).createSignedUrl(path, seconds)
+      const { data, error } = await withTimeout(backendClient.storage.from(bucket).createSignedUrl(path, seconds))
       if (error) throw error
       return data.signedUrl
     },

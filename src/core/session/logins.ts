@@ -1,4 +1,5 @@
 import { backendClient } from '#/core/backend/client'
+import { withTimeout } from '#/core/backend/requests'
 
 export const LOGIN_MIN_LENGTH = 3
 export const LOGIN_MAX_LENGTH = 24
@@ -26,7 +27,8 @@ export function validateLogin(text: string): string {
 
 /** Null when the backend gave no answer: the unique key of the table has the last word anyway. */
 export async function isUsernameAvailable(login: string): Promise<boolean | null> {
-  const { data, error } = await backendClient.rpc('is_username_available', { _username: normalizeLogin(login) })
+  const question = backendClient.rpc('is_username_available', { _username: normalizeLogin(login) })
+  const { data, error } = await withTimeout(question).catch((error) => ({ data: null, error }))
   return error ? null : Boolean(data)
 }
 
@@ -36,7 +38,8 @@ export async function changeUsername(userId: string, text: string): Promise<{ ok
   const invalid = validateLogin(login)
   if (invalid) return { ok: false, error: invalid }
   if ((await isUsernameAvailable(login)) === false) return { ok: false, error: 'Bu login allaqachon band' }
-  const { data, error } = await backendClient.from('profiles').update({ username: login }).eq('user_id', userId).select('id')
+  const change = backendClient.from('profiles').update({ username: login }).eq('user_id', userId).select('id')
+  const { data, error } = await withTimeout(change).catch((error) => ({ data: null, error }))
   if (error?.code === UNIQUE_VIOLATION) return { ok: false, error: 'Bu login allaqachon band' }
   // A change that the row rules refuse is no error to the backend: it just finds no row.
   return error || !data?.length ? { ok: false, error: 'Loginni saqlashda xatolik' } : { ok: true }

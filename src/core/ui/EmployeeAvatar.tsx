@@ -45,8 +45,13 @@ export function EmployeeAvatar({ name, avatarUrl, size = 'sm', editable = false,
           onClick={onEditClick}
           className="absolute inset-0 grid place-content-end rounded-full transition-colors hover:bg-ink/45 active:bg-ink/45"
         >
-          <span className="grid size-6 place-items-center rounded-full bg-surface text-ink shadow-raised">
-            <Pencil aria-hidden className="size-3.5" />
+          <span
+            className={classes(
+              'grid place-items-center rounded-full bg-surface text-ink shadow-raised',
+              size === 'sm' ? 'size-5 translate-1.5' : 'size-6', // beside the initials, not on them
+            )}
+          >
+            <Pencil aria-hidden className="size-3" />
           </span>
         </button>
       )}

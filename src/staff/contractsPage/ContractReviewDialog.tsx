@@ -5,6 +5,7 @@ import { formatUz } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
+import { classes } from '#/core/ui/classes'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { Field } from '#/core/ui/form/Field'
 import { SignaturePad } from '#/core/ui/form/SignaturePad'
@@ -121,15 +122,17 @@ function Decision({ contract, isSaving, onDecide }: ReviewProps & { contract: Em
 
 function Terms({ contract }: { contract: EmploymentContract }) {
   const { bonus_amount, work_start, work_end } = contract
+  // Nobody signs a rounded sum: a whole row has room for all its digits.
+  const wholeRow = 'col-span-full sm:col-span-1'
   const hours = `${work_start?.slice(0, 5) ?? '09:00'}–${work_end?.slice(0, 5) ?? '18:00'}`
   return (
     <>
       <div className="grid grid-cols-2 gap-2">
-        <StatCard title="Oylik" value={`${formatUz(contract.fixed_salary)} so'm`} />
+        <StatCard title="Oylik" value={`${formatUz(contract.fixed_salary)} so'm`} className={wholeRow} />
         <StatCard
           title="Bonus"
           value={bonus_amount > 0 ? `${formatUz(bonus_amount)} so'm` : "Yo'q"}
-          className={bonus_amount > 0 ? 'tone-gold' : undefined}
+          className={classes(wholeRow, bonus_amount > 0 && 'tone-gold')}
         />
         <StatCard title="KPI" value={`${contract.kpi_total || 100} ball`} />
         <StatCard title="Ish vaqti" value={hours} />

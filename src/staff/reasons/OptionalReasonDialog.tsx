@@ -13,6 +13,7 @@ type OptionalReasonDialogProps = {
   label?: string
   placeholder: string
   confirmLabel: string
+  cancelLabel?: string
   destructive?: boolean
   busy: boolean
   /** Gets the reason as typed. The caller shows a failure, and closes the dialog after a success. */
@@ -38,6 +39,7 @@ function ReasonForm({
   label = 'Sabab (ixtiyoriy)',
   placeholder,
   confirmLabel,
+  cancelLabel = 'Bekor qilish',
   destructive,
   busy,
   onConfirm,
@@ -48,14 +50,14 @@ function ReasonForm({
     <>
       <DialogHeader>
         <DialogTitle>{title}</DialogTitle>
-        <DialogDescription>{children}</DialogDescription>
+        <DialogDescription className="wrap-anywhere">{children}</DialogDescription>
       </DialogHeader>
       <Field label={label}>
         <Textarea rows={3} placeholder={placeholder} value={reason} disabled={busy} onChange={(event) => setReason(event.target.value)} />
       </Field>
       <DialogFooter>
         <Button variant="outline" disabled={busy} onClick={onCancel}>
-          Bekor qilish
+          {cancelLabel}
         </Button>
         <Button variant={destructive ? 'destructive' : 'primary'} busy={busy} onClick={() => onConfirm(reason)}>
           {confirmLabel}

@@ -125,7 +125,7 @@ function UserCard({ member, onOpen }: { member: StaffMember; onOpen?: () => void
         <RoleBadge {...member} />
         <StateMark {...member} />
       </p>
-      <dl className="mt-2 grid grid-cols-[repeat(auto-fit,minmax(min(100%,5rem),1fr))] gap-x-3 gap-y-1.5">
+      <dl className="mt-2 grid grid-cols-2 sm:grid-cols-4 gap-x-3 gap-y-1.5">
         {tiles.map(([label, value]) => (
           <div key={label} className="min-w-0">
             <dt className="text-ink-3 text-xs">{label}</dt>

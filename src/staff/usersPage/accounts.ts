@@ -1,9 +1,20 @@
 import { callFunction } from '#/core/backend/callFunction'
 import { backendClient } from '#/core/backend/client'
 import { NO_CONNECTION, toFriendlyError } from '#/core/backend/errors'
+import { withTimeout } from '#/core/backend/requests'
 import { toAccountChange, toNewAccount, type UserFormValues } from './accountForm'
 
 export type Outcome = { ok: true } | { ok: false; error: string }
+
+/** A form must not wait for ever for a network that has died. */
+export async function outcomeOf(write: PromiseLike<unknown>): Promise<Outcome> {
+  try {
+    await withTimeout(write)
+    return { ok: true }
+  } catch (error) {
+    return { ok: false, error: toFriendlyError(error) }
+  }
+}
 
 /** `wasFree`: the login belonged to nobody when the form asked for it. */
 export async function createUser({ form, wasFree }: { form: UserFormValues; wasFree: boolean }): Promise<Outcome> {
@@ -19,17 +30,19 @@ async function isStored({ username, ism }: { username: string; ism: string }): P
   return data?.[0]?.ism === ism
 }
 
-export async function updateUser({ profileId, form }: { profileId: string; form: UserFormValues }): Promise<Outcome> {
-  const { error } = await backendClient.rpc('admin_update_user', toAccountChange(profileId, form))
-  return error ? { ok: false, error: toFriendlyError(error) } : { ok: true }
-}
+export const updateUser = ({ profileId, form }: { profileId: string; form: UserFormValues }): Promise<Outcome> =>
+  outcomeOf(backendClient.rpc('admin_update_user', toAccountChange(profileId, form)).throwOnError())
 
 export type HistoryCounts = Record<string, unknown>
 
 /** How many records of each kind the account has. */
 export async function checkUserHistory(userId: string): Promise<{ ok: true; counts: HistoryCounts } | { ok: false; error: string }> {
-  const { data, error } = await backendClient.rpc('user_history_counts', { _user_id: userId })
-  return error ? { ok: false, error: toFriendlyError(error) } : { ok: true, counts: data as HistoryCounts }
+  try {
+    const { data } = await withTimeout(backendClient.rpc('user_history_counts', { _user_id: userId }).throwOnError())
+    return { ok: true, counts: data as HistoryCounts }
+  } catch (error) {
+    return { ok: false, error: toFriendlyError(error) }
+  }
 }
 
 /** "sales: 3, salary payments: 2"; the empty text when nothing would lose its author. */

@@ -1,7 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
-import { toFriendlyError } from '#/core/backend/errors'
-import type { Outcome } from './accounts'
+import { type Outcome, outcomeOf } from './accounts'
 
 const COLUMNS =
   'id, user_id, ism, first_name, last_name, role, branch_id, telefon, birth_date, goal, work_start_time, work_end_time, avatar_url, status, rejection_reason, submitted_at, branches:branch_id(nom)' as const
@@ -19,10 +18,9 @@ export const registrationsQuery = queryOptions({ queryKey: ['registrations'], qu
 /** `reason`: of a refusal, as typed. */
 export type Decision = { userId: string; reason?: string }
 
-export async function decideRegistration({ userId, reason }: Decision): Promise<Outcome> {
-  const { error } =
+export const decideRegistration = ({ userId, reason }: Decision): Promise<Outcome> =>
+  outcomeOf(
     reason === undefined
-      ? await backendClient.rpc('approve_pending_user', { _user_id: userId })
-      : await backendClient.rpc('reject_pending_user', { _user_id: userId, _reason: reason.trim() || null })
-  return error ? { ok: false, error: toFriendlyError(error) } : { ok: true }
-}
+      ? backendClient.rpc('approve_pending_user', { _user_id: userId }).throwOnError()
+      : backendClient.rpc('reject_pending_user', { _user_id: userId, _reason: reason.trim() || null }).throwOnError(),
+  )

@@ -25,11 +25,12 @@ export function followFields(container: HTMLElement, rules: FieldRules): () => v
     )
 
   const onFocus = (field: EventTarget | null) => {
+    // Also when it goes elsewhere: a list that has just opened would be scrolled out of sight together with its field.
+    clearTimeout(scrolling)
     if (!(field instanceof HTMLElement) || !container.contains(field) || !field.matches(rules.fields) || isPressedOnly(field)) return
     if (isTextField(field) && !rules.hasOwnHint(field)) {
       field.enterKeyHint = usable().filter(isTextField).at(-1) === field ? 'done' : 'next'
     }
-    clearTimeout(scrolling)
     scrolling = setTimeout(() => rules.show(field), rules.scrollDelayMs)
   }
   const onFocusIn = (event: FocusEvent) => onFocus(event.target)

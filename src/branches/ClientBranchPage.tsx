@@ -1,0 +1,199 @@
+import { useQuery } from '@tanstack/react-query'
+import { ArrowLeft, ChevronRight, CircleCheck } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { useParams } from 'react-router'
+import { NO_CONNECTION } from '#/core/backend/errors'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { ActionBar } from '#/core/ui/ActionBar'
+import { Button } from '#/core/ui/Button'
+import { Card } from '#/core/ui/Card'
+import { Loaded } from '#/core/ui/Loaded'
+import { Logo } from '#/core/ui/Logo'
+import { Skeleton } from '#/core/ui/Skeleton'
+import { showError } from '#/core/ui/toast'
+import { AboutBranch } from './clientBranchPage/AboutBranch'
+import { FeedbackFields } from './clientBranchPage/FeedbackFields'
+import { MedicineFields } from './clientBranchPage/MedicineFields'
+import {
+  checkFeedback,
+  emptyFeedback,
+  type PublicBranch,
+  type PublicFeedback,
+  publicBranchQuery,
+  publicEmployeesQuery,
+  publicPharmacyQuery,
+  sendPublicFeedback,
+} from './clientBranchPage/publicBranch'
+import type { SubmissionKind } from './customers/customerRelations'
+
+type Step = 'home' | 'about' | 'complaint_target' | 'complaint_form' | 'feedback' | 'medicine' | 'done'
+
+/** What the form of a step sends. */
+const KINDS: Partial<Record<Step, SubmissionKind>> = { complaint_form: 'complaint', feedback: 'feedback', medicine: 'medicine_request' }
+
+/** What a customer sees who has scanned the code in a branch. He needs no account. */
+export function ClientBranchPage() {
+  const { publicId = '' } = useParams()
+  const branch = useQuery(publicBranchQuery(publicId))
+  const pharmacy = useQuery(publicPharmacyQuery(publicId))
+  return (
+    <main className="mx-auto grid min-h-dvh max-w-lg content-start gap-4 px-4 pt-[max(1.5rem,env(safe-area-inset-top))] pb-[max(1.5rem,env(safe-area-inset-bottom))]">
+      <Loaded query={branch} waiting={<PageSkeleton />} failedTitle={NO_CONNECTION}>
+        {(found) =>
+          pharmacy.isPending ? (
+            <PageSkeleton />
+          ) : found ? (
+            <BranchSteps key={publicId} publicId={publicId} branch={found} pharmacy={pharmacy.data || 'Dorixona'} />
+          ) : (
+            <p className="py-20 text-center">QR kod yaroqsiz. Iltimos, xodimga murojaat qiling.</p>
+          )
+        }
+      </Loaded>
+    </main>
+  )
+}
+
+type BranchStepsProps = { publicId: string; branch: PublicBranch; pharmacy: string }
+
+function BranchSteps({ publicId, branch, pharmacy }: BranchStepsProps) {
+  const { data: employees = [] } = useQuery(publicEmployeesQuery(publicId))
+  const name = branch.display_name || pharmacy
+  const [step, setStep] = useState<Step>('home')
+  const [feedback, setFeedback] = useState(emptyFeedback)
+  const { save, isSaving } = useSaveOnce(({ kind, entry }: { kind: SubmissionKind; entry: PublicFeedback }) =>
+    sendPublicFeedback(publicId, kind, entry),
+  )
+
+  function goTo(next: Step) {
+    setStep(next)
+    window.scrollTo(0, 0)
+  }
+  function startAnew(next: Step) {
+    setFeedback(emptyFeedback)
+    goTo(next)
+  }
+
+  async function send(kind: SubmissionKind) {
+    const mistake = checkFeedback(kind, feedback)
+    if (mistake) return showError(mistake)
+    const result = await save({ kind, entry: feedback })
+    if (result?.ok) startAnew('done')
+    else if (result) showError(result.error)
+  }
+
+  const fields = { feedback, onChange: (change: Partial<PublicFeedback>) => setFeedback((before) => ({ ...before, ...change })) }
+  const kind = KINDS[step]
+  const contents: Record<Step, () => ReactNode> = {
+    home: () => <Home onChoose={goTo} />,
+    about: () => <AboutBranch branch={branch} name={name} />,
+    complaint_target: () => (
+      <Card className="grid gap-3">
+        <h2>Kim yoki nima haqida murojaat qilmoqchisiz?</h2>
+        <Button variant="outline" onClick={() => goTo('complaint_form')}>
+          👤 Xodim haqida
+        </Button>
+        <Button variant="outline" onClick={() => startAnew('complaint_form')}>
+          🏥 Apteka/filial haqida
+        </Button>
+      </Card>
+    ),
+    complaint_form: () => (
+      <Card className="grid gap-4">
+        <FeedbackFields
+          {...fields}
+          employees={employees}
+          label="Shikoyatingizni yozing"
+          placeholder="Aptekamiz bilan bog‘liq muammoni yozing"
+        />
+      </Card>
+    ),
+    feedback: () => (
+      <Card className="grid gap-4">
+        <FeedbackFields {...fields} label="Fikringiz" placeholder="Xizmatimiz haqida fikringizni yozing" />
+      </Card>
+    ),
+    medicine: () => (
+      <Card className="grid gap-4">
+        <MedicineFields {...fields} />
+      </Card>
+    ),
+    done: () => (
+      <Card className="grid justify-items-center gap-2 py-8 text-center">
+        <CircleCheck aria-hidden className="size-14 text-success" />
+        <h2 role="status">Arizangiz qabul qilindi.</h2>
+        <p className="text-ink-2">Tez orada siz bilan bog‘lanamiz.</p>
+        <Button className="mt-3" onClick={() => startAnew('home')}>
+          Asosiy sahifaga qaytish
+        </Button>
+      </Card>
+    ),
+  }
+
+  return (
+    <>
+      <header className="grid justify-items-center gap-1 text-center wrap-anywhere">
+        <Logo size={56} />
+        <p className="mt-1 font-bold text-lg">{pharmacy.toUpperCase()}</p>
+        <p className="text-ink-2">Assalomu alaykum! 👋</p>
+        <h1 className="font-bold text-xl">Xush kelibsiz! {pharmacy}</h1>
+        <p className="font-semibold">📍 {name}</p>
+        {branch.address && <p className="text-ink-2 text-sm">{branch.address}</p>}
+        {branch.work_hours_text && <p className="text-ink-2 text-sm">🕐 {branch.work_hours_text}</p>}
+      </header>
+      {step !== 'home' && step !== 'done' && (
+        <Button variant="link" size="small" disabled={isSaving} className="justify-self-start" onClick={() => startAnew('home')}>
+          <ArrowLeft aria-hidden /> Orqaga
+        </Button>
+      )}
+      {contents[step]()}
+      {kind && (
+        <ActionBar>
+          <Button busy={isSaving} onClick={() => void send(kind)}>
+            {isSaving ? 'Yuborilmoqda...' : 'Yuborish'}
+          </Button>
+        </ActionBar>
+      )}
+    </>
+  )
+}
+
+const CHOICES = [
+  { step: 'about', sign: 'ℹ️', label: 'Biz haqimizda', hint: 'Filial ma‘lumotlari' },
+  { step: 'complaint_target', sign: '⚠️', label: 'Shikoyat qilish', hint: 'Muammoni bildirish' },
+  { step: 'feedback', sign: '💬', label: 'Fikr-mulohaza', hint: 'Fikringizni qoldiring' },
+  { step: 'medicine', sign: '💊', label: 'Dori zakaz qilish', hint: 'Dori so‘rovi yuborish' },
+] as const
+
+function Home({ onChoose }: { onChoose: (step: Step) => void }) {
+  return (
+    <div className="grid gap-3">
+      {CHOICES.map(({ step, sign, label, hint }) => (
+        <button
+          key={step}
+          type="button"
+          onClick={() => onChoose(step)}
+          className="card flex min-h-18 items-center gap-3 text-left active:bg-sunken"
+        >
+          <span className="min-w-0 flex-1">
+            <span className="block font-semibold text-lg">
+              {sign} {label}
+            </span>
+            <span className="block text-ink-3 text-sm">{hint}</span>
+          </span>
+          <ChevronRight aria-hidden className="size-5 shrink-0 text-ink-3" />
+        </button>
+      ))}
+    </div>
+  )
+}
+
+function PageSkeleton() {
+  return (
+    <>
+      <Skeleton className="mx-auto h-40 w-3/4 rounded-card" />
+      {CHOICES.map(({ step }) => (
+        <Skeleton key={step} className="h-18 rounded-card" />
+      ))}
+    </>
+  )
+}

@@ -1,0 +1,89 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useState } from 'react'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { Button } from '#/core/ui/Button'
+import { Card } from '#/core/ui/Card'
+import { Field } from '#/core/ui/form/Field'
+import { Input } from '#/core/ui/form/Input'
+import { Textarea } from '#/core/ui/form/Textarea'
+import { Loaded } from '#/core/ui/Loaded'
+import { Skeleton } from '#/core/ui/Skeleton'
+import { notify, showError } from '#/core/ui/toast'
+import { BranchCode } from './BranchCode'
+import { type PublicInfoEntry, publicInfoQuery, savePublicInfo, toPublicInfoEntry } from './publicInfo'
+
+/** What customers see of the branch, and the code that leads them there. */
+export function BranchPublicInfoSettings({ branchId, nom }: { branchId: string; nom: string }) {
+  const info = useQuery(publicInfoQuery(branchId))
+  const waiting = <Skeleton className="h-96 rounded-card" />
+  return (
+    <Loaded query={info} waiting={waiting}>
+      {(saved) =>
+        saved ? (
+          <>
+            <PublicInfoForm branchId={branchId} saved={toPublicInfoEntry(saved)} />
+            <BranchCode branchId={branchId} nom={nom} displayName={saved.display_name || nom} />
+          </>
+        ) : (
+          waiting
+        )
+      }
+    </Loaded>
+  )
+}
+
+function PublicInfoForm({ branchId, saved }: { branchId: string; saved: PublicInfoEntry }) {
+  const client = useQueryClient()
+  const [entry, setEntry] = useState(saved)
+  const { save, isSaving } = useSaveOnce((info: PublicInfoEntry) => savePublicInfo(branchId, info))
+
+  async function submit() {
+    const result = await save(entry)
+    if (!result) return
+    if (result.ok) notify.success('Saqlandi — mijoz sahifasi yangilandi')
+    else showError(`Saqlanmadi: ${result.error}`)
+    void client.invalidateQueries({ queryKey: publicInfoQuery(branchId).queryKey })
+  }
+
+  const input = (name: keyof PublicInfoEntry) => ({
+    value: entry[name],
+    disabled: isSaving,
+    onChange: (event: { target: { value: string } }) => setEntry({ ...entry, [name]: event.target.value }),
+  })
+  const coordinate = { type: 'number', step: 'any', inputMode: 'decimal' } as const
+
+  return (
+    <Card className="grid gap-4">
+      <h2>Mijozga ko‘rinadigan ma‘lumot</h2>
+      <Field label="Filial nomi">
+        <Input {...input('display_name')} />
+      </Field>
+      <Field label="Telefon">
+        <Input type="tel" placeholder="+998 ..." {...input('phone')} />
+      </Field>
+      <Field label="Filial rasmi (URL)">
+        <Input type="url" {...input('image_url')} />
+      </Field>
+      <Field label="Manzil">
+        <Input {...input('address')} />
+      </Field>
+      <Field label="Ish vaqti">
+        <Input placeholder="09:00 - 21:00, har kuni" {...input('work_hours_text')} />
+      </Field>
+      <div className="grid grid-cols-2 gap-3">
+        <Field label="Kenglik (lat)">
+          <Input {...coordinate} {...input('lat')} />
+        </Field>
+        <Field label="Uzunlik (lng)">
+          <Input {...coordinate} {...input('lng')} />
+        </Field>
+      </div>
+      <Field label="Biz haqimizda">
+        <Textarea rows={4} placeholder="Qo‘shimcha ma‘lumot..." {...input('about_text')} />
+      </Field>
+      <Button busy={isSaving} onClick={() => void submit()}>
+        {isSaving ? 'Saqlanmoqda...' : 'Saqlash'}
+      </Button>
+    </Card>
+  )
+}

@@ -1,0 +1,79 @@
+import { useQuery } from '@tanstack/react-query'
+import { type ReactNode, useState } from 'react'
+import { Card } from '#/core/ui/Card'
+import { EmptyState } from '#/core/ui/EmptyState'
+import { FilterChips } from '#/core/ui/FilterChips'
+import { Loaded } from '#/core/ui/Loaded'
+import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
+import { Skeleton } from '#/core/ui/Skeleton'
+import { useRenderLimit } from '#/core/ui/useRenderLimit'
+import { type CustomerSubmission, type SubmissionKind, type SubmissionStatus, submissionStatuses } from '../customers/customerRelations'
+import { branchStaffQuery } from '../customers/submissionQueries'
+import { MedicineRequestCard } from './MedicineRequestCard'
+import { SubmissionCard } from './SubmissionCard'
+import { useCustomerSubmissions } from './useCustomerSubmissions'
+
+type SubmissionListProps = { branchId: string; kind: SubmissionKind; empty: string }
+
+export function SubmissionList({ branchId, kind, empty }: SubmissionListProps) {
+  const { query, setStatus, open } = useCustomerSubmissions(branchId, kind)
+  const { data: staff = [] } = useQuery(branchStaffQuery(branchId))
+  const [status, setFilter] = useState<SubmissionStatus | 'all'>('all')
+  const countOf = (value: SubmissionStatus) => query.data?.filter((row) => row.status === value).length
+  const chips = submissionStatuses(kind).map(({ value, label }) => ({
+    value,
+    label,
+    count: kind === 'medicine_request' ? undefined : countOf(value),
+  }))
+  return (
+    <>
+      <FilterChips label="Holat" value={status} onChange={setFilter} options={[{ value: 'all', label: 'Barchasi' }, ...chips]} />
+      <Loaded query={query} waiting={<CardSkeletons />}>
+        {(rows) => (
+          <Cards
+            key={status}
+            rows={rows.filter((row) => status === 'all' || row.status === status)}
+            empty={empty}
+            renderCard={(submission) => {
+              const actions = {
+                submission,
+                onOpen: () => void open(submission.id),
+                onStatusChange: (next: SubmissionStatus) => void setStatus(submission.id, next),
+              }
+              if (kind === 'medicine_request') return <MedicineRequestCard key={submission.id} {...actions} />
+              const employee = staff.find(({ user_id }) => user_id === submission.target_employee_id)
+              return <SubmissionCard key={submission.id} {...actions} employee={employee} />
+            }}
+          />
+        )}
+      </Loaded>
+    </>
+  )
+}
+
+type CardsProps = {
+  rows: readonly CustomerSubmission[]
+  empty: string
+  renderCard: (submission: CustomerSubmission) => ReactNode
+}
+
+function Cards({ rows, empty, renderCard }: CardsProps) {
+  const { visible, remaining, showMore } = useRenderLimit(rows, 30)
+  if (rows.length === 0) {
+    return (
+      <Card>
+        <EmptyState title={empty} />
+      </Card>
+    )
+  }
+  return (
+    <>
+      {visible.map(renderCard)}
+      <ShowMoreButton remaining={remaining} onClick={showMore} step={30} />
+    </>
+  )
+}
+
+function CardSkeletons() {
+  return [1, 2].map((card) => <Skeleton key={card} className="h-44 rounded-card" />)
+}

@@ -1,0 +1,100 @@
+import { useQuery } from '@tanstack/react-query'
+import { periodStart } from '#/core/days'
+import { fmtSom } from '#/core/numberFormat'
+import { joinReads } from '#/core/query/joinReads'
+import { Badge } from '#/core/ui/Badge'
+import { Card } from '#/core/ui/Card'
+import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
+import { EmptyState } from '#/core/ui/EmptyState'
+import { Figure } from '#/core/ui/Figure'
+import { Loaded } from '#/core/ui/Loaded'
+import { useToday } from '#/core/useToday'
+import { staffKpi } from './profileFigures'
+import { branchAttendanceQuery, branchEmployeesQuery, branchSalesQuery } from './profileQueries'
+import { TileSkeletons } from './TileSkeletons'
+
+export function StaffTab({ branchId }: { branchId: string }) {
+  const today = useToday()
+  const employees = useQuery(branchEmployeesQuery(branchId))
+  const attendance = useQuery(branchAttendanceQuery(branchId))
+  const sales = useQuery(branchSalesQuery(branchId, { from: periodStart('month', today), to: today }))
+  return (
+    <Loaded query={joinReads({ employees, attendance, sales })} waiting={<TileSkeletons count={4} />}>
+      {(read) => {
+        const staff = staffKpi(read.employees, read.attendance, read.sales)
+        const [best] = staff
+        if (!best) {
+          return (
+            <Card>
+              <EmptyState title="Xodim yo'q" />
+            </Card>
+          )
+        }
+        return (
+          <>
+            {best.monthSales > 0 && (
+              <Card className="tone-gold flex items-center gap-3">
+                <EmployeeAvatar name={best.ism} avatarUrl={best.avatar_url} />
+                <div className="min-w-0">
+                  <p className="text-sm">Oyning eng yaxshi xodimi</p>
+                  <p className="font-semibold text-ink wrap-anywhere">{best.ism}</p>
+                  <p className="amount text-ink-2 text-sm">Savdo: {fmtSom(best.monthSales)}</p>
+                </div>
+              </Card>
+            )}
+            {staff.map((employee) => (
+              <EmployeeCard key={employee.id} employee={employee} />
+            ))}
+          </>
+        )
+      }}
+    </Loaded>
+  )
+}
+
+type EmployeeCardProps = {
+  employee: {
+    ism: string
+    avatar_url: string | null
+    role: string
+    kpi: number
+    attPct: number
+    monthSales: number
+    baza_maosh: number
+    initial_debt: number
+  }
+}
+
+function EmployeeCard({ employee }: EmployeeCardProps) {
+  const { ism, avatar_url, role, kpi, attPct, monthSales, baza_maosh, initial_debt } = employee
+  const figures: [string, string][] = [
+    ['Davomat', `${attPct}%`],
+    ['Oy savdosi', fmtSom(monthSales)],
+    ['Maosh', fmtSom(baza_maosh)],
+    ['Qarz', fmtSom(initial_debt)],
+  ]
+  return (
+    <Card className="grid gap-3">
+      <div className="flex items-center gap-3">
+        <EmployeeAvatar name={ism} avatarUrl={avatar_url} />
+        <div className="flex min-w-0 flex-1 flex-wrap items-center gap-x-3 gap-y-1">
+          <div className="min-w-0 flex-1 basis-32">
+            <h2 className="text-base wrap-anywhere">{ism}</h2>
+            <p className="text-ink-3 text-sm first-letter:uppercase">{role}</p>
+          </div>
+          <Badge tone={kpi >= 70 ? 'primary' : kpi >= 40 ? 'neutral' : 'destructive'}>KPI {kpi}</Badge>
+        </div>
+      </div>
+      <dl className="grid grid-cols-2 gap-x-4 gap-y-2">
+        {figures.map(([label, value]) => (
+          <div key={label} className="min-w-0">
+            <dt className="text-ink-3 text-xs">{label}</dt>
+            <dd>
+              <Figure size="row" value={value} />
+            </dd>
+          </div>
+        ))}
+      </dl>
+    </Card>
+  )
+}

@@ -1,0 +1,61 @@
+import { groupBy } from '#/core/groupBy'
+import { sumMoney, toAmount } from '#/core/money'
+import type { NamesById } from '#/core/query/referenceData'
+
+type Amount = number | null
+export type SaleChannels = { naxt: Amount; humo: Amount; uzkard: Amount; click: Amount }
+
+/** What was sold through the books, in cash and by card. */
+export const channelTotal = (sales: readonly SaleChannels[]): number =>
+  sumMoney(sales.flatMap(({ naxt, humo, uzkard, click }) => [naxt, humo, uzkard, click]))
+
+type SupplierEntry = { supplier_id: string; miqdor: number; tur: string; created_at: string }
+
+const PAYMENT_DAYS = 30
+
+/** From the branch's own entries, the newest first: what stood open before the first of them is unknown here. */
+export function supplierFigures(entries: readonly SupplierEntry[], names: NamesById, now = Date.now()) {
+  const debts = [...groupBy(entries, ({ supplier_id }) => supplier_id)]
+    .map(([id, own]) => ({ id, debt: sumMoney(own.map(({ tur, miqdor }) => (tur === 'qarz' ? miqdor : -miqdor))) }))
+    .filter(({ debt }) => debt > 0)
+  const largest = debts.reduce((most, one) => (one.debt > most.debt ? one : most), { id: '', debt: 0 })
+  const since = now - PAYMENT_DAYS * 24 * 3600_000
+  const payments = entries.filter(({ tur, created_at }) => tur === 'tolov' && Date.parse(created_at) >= since)
+  return {
+    totalDebt: sumMoney(debts.map(({ debt }) => debt)),
+    recentPayments: sumMoney(payments.map(({ miqdor }) => miqdor)),
+    largestDebt: largest.debt,
+    largestName: names.get(largest.id) ?? '—',
+  }
+}
+
+const ON_TIME: readonly string[] = ['normal', 'erta']
+
+type Attendance = { user_id: string; status: string }
+type OwnSale = SaleChannels & { user_id: string }
+
+/** Being on time gives up to 60 points, every million sold in the month five, up to 40. The best seller comes first. */
+export function staffKpi<Employee extends { user_id: string | null }>(
+  employees: readonly Employee[],
+  attendance: readonly Attendance[],
+  monthSales: readonly OwnSale[],
+) {
+  const sessions = groupBy(attendance, ({ user_id }) => user_id)
+  const sales = groupBy(monthSales, ({ user_id }) => user_id)
+  return employees
+    .map((employee) => {
+      const own = sessions.get(employee.user_id ?? '') ?? []
+      const onTime = own.filter(({ status }) => ON_TIME.includes(status)).length
+      const attPct = own.length === 0 ? 0 : Math.round((onTime / own.length) * 100)
+      const sold = channelTotal(sales.get(employee.user_id ?? '') ?? [])
+      const kpi = Math.min(100, Math.round(attPct * 0.6 + Math.min((sold / 1_000_000) * 5, 40)))
+      return { ...employee, attPct, monthSales: sold, kpi }
+    })
+    .sort((one, other) => other.monthSales - one.monthSales)
+}
+
+/** The colour of a mark between 0 and 100. */
+export function scoreTone(score: unknown): 'success' | 'warning' | 'destructive' {
+  const points = toAmount(score)
+  return points >= 70 ? 'success' : points >= 40 ? 'warning' : 'destructive'
+}

@@ -1,0 +1,154 @@
+import { queryOptions } from '@tanstack/react-query'
+import { backendClient } from '#/core/backend/client'
+import { fetchAllPages } from '#/core/backend/requests'
+import type { DateRange } from '#/core/days'
+import { queryKeys } from '#/core/query/queryKeys'
+import { NON_LOAN_EXPENSE_FILTER } from '#/payroll/employeeLoanAccounting'
+import { fetchBranchManager } from '#/staff/branchManagers'
+import type { Branch } from '../branchCards'
+import { periodMoments } from '../reserve/reservePeriod'
+
+const FRESH_MS = 30_000
+const STAFF_FRESH_MS = 60_000
+
+export const branchProfileQuery = (id: string) =>
+  queryOptions({
+    queryKey: ['branch-profile', id],
+    queryFn: async (): Promise<Branch | null> =>
+      (await backendClient.from('branches').select('*').eq('id', id).maybeSingle().throwOnError()).data,
+    staleTime: FRESH_MS,
+  })
+
+export const branchManagerQuery = ({ id, manager_user_id }: Branch) =>
+  queryOptions({
+    queryKey: ['branch-manager', id, manager_user_id],
+    queryFn: async () => {
+      const manager = await fetchBranchManager(id, manager_user_id)
+      const resolved = manager && { user_id: manager.user_id, ism: manager.ism, derived: manager.derived }
+      console.debug('[BranchProfile] manager resolved', { branchId: id, manager_user_id, resolved })
+      return manager
+    },
+    staleTime: FRESH_MS,
+  })
+
+/** A branch whose reserve was never started has none. */
+export const branchReserveQuery = (id: string) =>
+  queryOptions({
+    queryKey: queryKeys.branchAsset(id),
+    queryFn: async () => {
+      const reserve = backendClient.from('branch_assets').select('initial_amount, current_balance').eq('branch_id', id)
+      return (await reserve.maybeSingle().throwOnError()).data ?? { initial_amount: 0, current_balance: 0 }
+    },
+    staleTime: FRESH_MS,
+  })
+
+export const branchSalesQuery = (id: string, { from, to }: DateRange) =>
+  queryOptions({
+    queryKey: ['branch-sales', id, from, to],
+    queryFn: ({ signal }) =>
+      fetchAllPages(
+        (first, last) => {
+          const own = backendClient.from('sales').select('id, sana, created_at, naxt, humo, uzkard, click, user_id').eq('branch_id', id)
+          const ofDays = own.eq('is_deleted', false).gte('sana', from).lte('sana', to)
+          return ofDays.order('sana').order('id').range(first, last).abortSignal(signal)
+        },
+        { signal },
+      ),
+    staleTime: FRESH_MS,
+  })
+
+export const branchExpensesQuery = (id: string, { from, to }: DateRange) =>
+  queryOptions({
+    queryKey: ['branch-expenses', id, from, to],
+    queryFn: ({ signal }) =>
+      fetchAllPages(
+        (first, last) => {
+          const own = backendClient.from('expenses').select('id, miqdor, sana').or(NON_LOAN_EXPENSE_FILTER).eq('branch_id', id)
+          const ofDays = own.eq('is_deleted', false).gte('sana', from).lte('sana', to)
+          return ofDays.order('sana').order('id').range(first, last).abortSignal(signal)
+        },
+        { signal },
+      ),
+    staleTime: FRESH_MS,
+  })
+
+/** Of every status: also what was refused had been asked for. */
+export const branchTransfersQuery = (id: string, days: DateRange) =>
+  queryOptions({
+    queryKey: ['branch-transfers', id, days.from, days.to],
+    queryFn: ({ signal }) => {
+      const { from, to } = periodMoments(days)
+      return fetchAllPages(
+        (first, last) => {
+          const own = backendClient.from('branch_asset_logs').select('type, amount').eq('branch_id', id).eq('is_deleted', false)
+          const moved = own.in('type', ['transfer_in', 'transfer_out']).gte('created_at', from).lte('created_at', to)
+          return moved.order('created_at').order('id').range(first, last).abortSignal(signal)
+        },
+        { signal },
+      )
+    },
+    staleTime: FRESH_MS,
+  })
+
+export const branchSuppliersQuery = (id: string) =>
+  queryOptions({
+    queryKey: ['branch-suppliers', id],
+    queryFn: async () => {
+      const own = backendClient.from('suppliers').select('id, nom, is_deleted').eq('branch_id', id).is('archived_at', null)
+      return (await own.throwOnError()).data
+    },
+  })
+
+export const branchSupplierTxQuery = (id: string) =>
+  queryOptions({
+    queryKey: ['branch-supplier-tx', id],
+    queryFn: ({ signal }) =>
+      fetchAllPages(
+        (first, last) => {
+          const own = backendClient.from('supplier_transactions').select('id, supplier_id, miqdor, tur, created_at').eq('branch_id', id)
+          const newest = own.eq('is_deleted', false).order('created_at', { ascending: false }).order('id')
+          return newest.range(first, last).abortSignal(signal)
+        },
+        { signal },
+      ),
+    staleTime: FRESH_MS,
+  })
+
+export const branchEmployeesQuery = (id: string) =>
+  queryOptions({
+    queryKey: ['branch-employees', id],
+    queryFn: async () => {
+      const columns = 'id, user_id, ism, avatar_url, role, baza_maosh, initial_debt'
+      const own = backendClient.from('profiles').select(columns).eq('branch_id', id).eq('status', 'approved')
+      return (await own.throwOnError()).data
+    },
+    staleTime: STAFF_FRESH_MS,
+  })
+
+const ATTENDANCE_DAYS = 30
+
+export const branchAttendanceQuery = (id: string) =>
+  queryOptions({
+    queryKey: ['branch-attendance', id],
+    queryFn: ({ signal }) => {
+      const since = new Date(Date.now() - ATTENDANCE_DAYS * 24 * 3600_000).toISOString()
+      return fetchAllPages(
+        (first, last) => {
+          const own = backendClient.from('attendance').select('user_id, status').eq('branch_id', id).gte('keldim_vaqt', since)
+          return own.order('keldim_vaqt').order('id').range(first, last).abortSignal(signal)
+        },
+        { signal },
+      )
+    },
+    staleTime: STAFF_FRESH_MS,
+  })
+
+export const branchEventsQuery = (id: string) =>
+  queryOptions({
+    queryKey: ['branch-events', id],
+    queryFn: async () => {
+      const own = backendClient.from('branch_events').select('*').eq('branch_id', id)
+      return (await own.order('created_at', { ascending: false }).limit(100).throwOnError()).data
+    },
+    staleTime: FRESH_MS,
+  })

@@ -1,0 +1,45 @@
+import { expect, test } from './fixtures.ts'
+
+test('the director sees where the money of a branch went', async ({ page, pharmacy, signIn }) => {
+  const [branch] = pharmacy.branches
+  const { client, id } = pharmacy.director
+  const sana = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+  await client.rpc('asset_action', { _branch: branch, _action: 'init', _amount: 2_000_000, _note: null }).throwOnError()
+  const spent = { branch_id: branch, sana, created_by: id }
+  await client
+    .from('expenses')
+    .insert([
+      { ...spent, miqdor: 40_000, turi: 'Transport', source: 'branch' },
+      { ...spent, miqdor: 60_000, turi: 'Kommunal', source: 'director' },
+    ])
+    .throwOnError()
+  await client
+    .from('sales')
+    .insert({ user_id: id, branch_id: branch, sana, naxt: 1_000_000, humo: 200_000, uyga_pul: 300_000 })
+    .throwOnError()
+
+  await signIn(page, pharmacy.director)
+  await page.goto(`/branches/${branch}/profile`)
+  await expect(page.getByRole('button', { name: 'Joriy balans' })).toContainText("500 000 so'm")
+  await expect(page.getByRole('button', { name: 'Foyda/Zarar' })).toContainText("1 100 000 so'm")
+
+  await page.getByRole('tab', { name: 'Kalendar' }).click()
+  const today = page.getByRole('button', { name: `${sana} Yaxshi` })
+  await expect(today).toContainText('1.2M')
+  await today.click()
+  await expect(page.getByRole('dialog')).toContainText("Jami savdo aylanmasi1 540 000 so'm")
+  await page.getByRole('button', { name: /^Sof xarajat/ }).click()
+  await expect(page.getByRole('dialog')).toContainText('1 ta operatsiya')
+  await page.keyboard.press('Escape')
+
+  await page.getByRole('tab', { name: 'Savdo' }).click()
+  await expect(page.getByText('Foyda marjasi: 91.7%.')).toBeVisible()
+})
+
+test('expenses that cannot be read make no profit', async ({ page, pharmacy, signIn }) => {
+  await page.route('**/rest/v1/expenses*', (route) => route.fulfill({ status: 500, json: { message: 'busy' } }))
+  await signIn(page, pharmacy.director)
+  await page.goto(`/branches/${pharmacy.branches[0]}/profile`)
+  await expect(page.getByText("Ma'lumot yuklanmadi").first()).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText('Foyda/Zarar')).toHaveCount(0)
+})

@@ -1,0 +1,84 @@
+import type { Page } from '@playwright/test'
+import type { Pharmacy } from '../../local-backend/testPeople.ts'
+import { expect, test } from './fixtures.ts'
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+
+async function publicPageOf({ branches, director }: Pharmacy): Promise<string> {
+  const info = director.client.from('branch_public_info').select('public_id').eq('branch_id', branches[0])
+  return `/client/branch/${(await info.single().throwOnError()).data.public_id}`
+}
+
+test('a customer complains about an employee, and the manager answers', async ({ page, context, pharmacy, signIn }) => {
+  await page.goto(await publicPageOf(pharmacy))
+  await page.getByRole('button', { name: 'Shikoyat qilish' }).click()
+  await press(page, '👤 Xodim haqida')
+  await page
+    .getByRole('group', { name: 'Xodimni tanlang (ixtiyoriy)' })
+    .getByRole('button', { name: /xodim$/i })
+    .click()
+  await page.getByLabel('Shikoyatingizni yozing').fill('Uzoq kutdim')
+  await page.getByLabel('Telefon (ixtiyoriy)').focus()
+  await press(page, '4/5')
+  await press(page, 'Yuborish')
+  await expect(page.getByText('Arizangiz qabul qilindi.')).toBeVisible()
+
+  const manager = await context.newPage()
+  await signIn(manager, pharmacy.manager)
+  await manager.goto('/customer-relations')
+  const badgeOf = (name: string) => manager.getByRole('link', { name }).getByText('1 o‘qilmagan')
+  await expect(badgeOf('Chilonzor')).toBeVisible()
+  await manager.getByRole('link', { name: 'Chilonzor' }).click()
+  await expect(badgeOf('Xodimlar')).toBeVisible()
+  await expect(badgeOf('Shikoyatlar')).toBeVisible()
+  await manager.getByRole('link', { name: 'Shikoyatlar' }).click()
+  await expect(manager.getByText('4/5')).toBeVisible()
+  await manager.getByRole('button', { name: /o‘qilmagan/ }).click()
+  await expect(manager.getByText('o‘qilmagan')).toHaveCount(0)
+  await manager.getByRole('combobox', { name: 'Holat' }).click()
+  await manager.getByRole('option', { name: 'Hal qilindi' }).click()
+  await expect(manager.getByRole('button', { name: 'Hal qilindi 1' })).toBeVisible()
+  await manager.reload()
+  await expect(manager.getByRole('combobox', { name: 'Holat' })).toHaveText('Hal qilindi')
+  await press(manager, 'Orqaga')
+  await expect(manager.getByRole('link', { name: 'Shikoyatlar' })).toBeVisible()
+  await expect(manager.getByText('o‘qilmagan')).toHaveCount(0)
+})
+
+test('a new code puts the printed ones out of use, also when its confirmation got lost', async ({ page, pharmacy, signIn }) => {
+  const before = await publicPageOf(pharmacy)
+  await signIn(page, pharmacy.manager)
+  await page.goto(`/customer-relations/${pharmacy.branches[0]}/settings`)
+  await expect(page.getByText(before)).toBeVisible()
+  await page.getByLabel('Manzil').fill('Bunyodkor 12')
+  await page.route('**/rest/v1/branch_public_info*', async (route) => {
+    if (route.request().method() !== 'PATCH') return route.continue()
+    await route.fetch()
+    await route.abort()
+  })
+  await press(page, 'Qayta yaratish')
+  await expect(page.getByText('Yangi QR yaratildi. Eski QR ishlamaydi.')).toBeVisible()
+  const after = await publicPageOf(pharmacy)
+  await expect(page.getByText(after)).toBeVisible()
+  await expect(page.getByLabel('Manzil')).toHaveValue('Bunyodkor 12')
+
+  await page.goto(before)
+  await expect(page.getByRole('main')).toHaveText('QR kod yaroqsiz. Iltimos, xodimga murojaat qiling.')
+  await page.goto(after)
+  await page.getByRole('button', { name: 'Dori zakaz qilish' }).click()
+  await page.getByLabel('Ismingiz').fill('Malika')
+  await page.getByLabel('Dori nomi').fill('Insulin')
+  await page.getByLabel('Miqdori').fill('2 dona')
+  await page.getByLabel('Telefon raqamingiz').fill('+998 90 123 45 6')
+  await press(page, 'Yuborish')
+  await expect(page.getByText('Barcha maydonlarni to‘g‘ri to‘ldiring')).toBeVisible()
+})
+
+test('a good code is not called invalid when the server cannot be reached', async ({ page, pharmacy }) => {
+  await page.route('**/rpc/get_branch_public_info', (route) => route.abort())
+  await page.goto(await publicPageOf(pharmacy))
+  await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible({ timeout: 15_000 })
+  await page.unroute('**/rpc/get_branch_public_info')
+  await press(page, 'Qayta urinish')
+  await expect(page.getByRole('button', { name: 'Biz haqimizda' })).toBeVisible()
+})
