@@ -22,3 +22,8 @@ export async function storeOnce<Answer, Found>(
 /** Whether the entry differs from what an earlier attempt has stored. */
 export const isChanged = <Stored extends object>(entry: { [Field in keyof Stored]?: unknown }, stored: Stored): boolean =>
   (Object.keys(stored) as (keyof Stored)[]).some((field) => String(entry[field] ?? '') !== String(stored[field] ?? ''))
+
+/** For `find`: what has arrived and was deleted since is no success. */
+export function refuseDeleted({ is_deleted }: { is_deleted: boolean }): void {
+  if (is_deleted) throw new Error("Bu yozuv saqlangan, keyin o'chirilgan. Sahifani yangilab, qayta kiriting")
+}

@@ -1,6 +1,6 @@
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
-import { isChanged, storeOnce } from '#/core/backend/storeOnce'
+import { isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
 import { formatDateDmy } from '#/core/days'
 import { shiftDateOf } from '#/sales/smena'
 
@@ -21,10 +21,11 @@ async function insertLoan(loan: Entry & { id: string }): Promise<StoredLoan> {
 }
 
 async function readLoan(loan: Entry, id: string): Promise<StoredLoan | null> {
-  const loans = backendClient.from('employee_loans').select('miqdor, source, funding_branch_id, sabab, smena_sana, created_at')
-  const { data } = await loans.eq('id', id).eq('is_deleted', false).maybeSingle().throwOnError()
+  const loans = backendClient.from('employee_loans').select('is_deleted, miqdor, source, funding_branch_id, sabab, smena_sana, created_at')
+  const { data } = await loans.eq('id', id).maybeSingle().throwOnError()
   if (!data) return null
-  const { smena_sana, created_at, ...typed } = data
+  const { is_deleted, smena_sana, created_at, ...typed } = data
+  refuseDeleted({ is_deleted })
   const shift = describeShift({ smena_sana, created_at })
   const description = isChanged(loan, typed) ? `${shift} Avval yuborilgani saqlangan, keyingi o'zgartirishlar yozilmadi.` : shift
   return { amount: typed.miqdor, description }

@@ -1,6 +1,6 @@
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
-import { isChanged, storeOnce } from '#/core/backend/storeOnce'
+import { isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
 import type { DayKey } from '#/core/days'
 
 /** Of `useSaveOnce`. */
@@ -30,15 +30,16 @@ async function insertEntry(row: Entry & { id: string }): Promise<StoredEntry> {
 }
 
 async function readEntry(entry: Entry, id: string): Promise<StoredEntry | null> {
-  const columns = 'sana, tasdiqlash_imzo, miqdor, sabab, branch_id, payment_source, invoice_number, ustama_foiz'
+  const columns = 'is_deleted, sana, tasdiqlash_imzo, miqdor, sabab, branch_id, payment_source, invoice_number, ustama_foiz'
   const { data } = await backendClient
     .from('supplier_transactions')
     .select(columns)
     .eq('id', id)
-    .eq('is_deleted', false)
+
     .maybeSingle()
     .throwOnError()
   if (!data) return null
-  const { sana: shiftDay, tasdiqlash_imzo, ...typed } = data
+  const { is_deleted, sana: shiftDay, tasdiqlash_imzo, ...typed } = data
+  refuseDeleted({ is_deleted })
   return { ...entry, ...typed, tasdiqlash_imzo, shiftDay, isEarlier: isChanged(entry, typed) }
 }

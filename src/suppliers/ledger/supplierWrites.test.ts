@@ -22,6 +22,10 @@ test('an entry that had arrived is found again, although the debt that it lowere
   expect(await storeLedgerEntry(changed, { id, isRepeated: true })).toMatchObject({ miqdor: 1000, isEarlier: true })
   const another = storeLedgerEntry(entry, { id: crypto.randomUUID(), isRepeated: true })
   await expect(another).rejects.toMatchObject({ message: expect.stringContaining('RETURN_EXCEEDS_DEBT') })
+
+  const deletion = { _table_name: 'supplier_transactions', _record_id: id, _reason: 'xato kiritildi' }
+  await app.pharmacy.director.client.rpc('audit_soft_delete', deletion).throwOnError()
+  await expect(storeLedgerEntry(entry, { id, isRepeated: true })).rejects.toThrow("keyin o'chirilgan")
 })
 
 test('a refusal is none while nobody can tell whether the first attempt has arrived', async () => {
