@@ -56,8 +56,6 @@ export function Select<Value extends string>({
       <Primitive.Portal>
         <Primitive.Content
           position="popper"
-          // A sheet may still be moving when its field is tapped.
-          updatePositionStrategy="always"
           sideOffset={6}
           collisionPadding={12}
           className="floating max-h-(--radix-select-content-available-height) w-(--radix-select-trigger-width) min-w-48 overflow-hidden"
