@@ -2,6 +2,7 @@ import { cancelBranchTransfer, reverseTransfer, softDeleteTransferPair } from '#
 import { backendClient } from '#/core/backend/client'
 import { NO_CONNECTION, toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
+import { isChanged } from '#/core/backend/storeOnce'
 import { fmtSom } from '#/core/numberFormat'
 import { collectDeviceInfo, type TransferLog, type TransferPair } from './transferModel'
 
@@ -35,18 +36,30 @@ async function isStored(trace: Trace): Promise<boolean> {
 
 export type TransferEntry = { from: string; to: string; amount: number; note: string }
 
-/** The id makes a repeated call add nothing. */
-export async function askForTransfer({ from, to, amount, note }: TransferEntry, id: string): Promise<TransferResult> {
+/** The id makes a repeated call add nothing, also when the entry was changed since. */
+export async function askForTransfer(entry: TransferEntry, id: string, isRepeated: boolean): Promise<TransferResult> {
+  const { from, to, amount, note } = entry
   const request = { _from_branch: from, _to_branch: to, _amount: amount, _note: note || null, _device_info: collectDeviceInfo() }
   try {
     const call = backendClient.rpc('transfer_branch_asset', { ...request, p_client_event_id: id })
     const { data } = await withTimeout(call.throwOnError())
-    const { from_balance: balance } = (data ?? {}) as { from_balance?: number | null }
+    const { from_balance: balance, group_id: groupId = id } = (data ?? {}) as { from_balance?: number | null; group_id?: string }
+    const sent = isRepeated && (await withTimeout(readRequest(groupId)))
+    if (sent && isChanged(entry, sent)) {
+      return { ok: true, done: `Avval yuborilgan so'rov saqlangan: ${fmtSom(sent.amount)}. Keyingi o'zgartirishlar yozilmadi` }
+    }
     const done = "So'rov yuborildi · Tasdiqlangach balanslar yangilanadi"
     return { ok: true, done: balance == null ? done : `${done}. Balans: ${fmtSom(balance)}` }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error, 'Transfer xatolik') }
   }
+}
+
+async function readRequest(groupId: string): Promise<TransferEntry | undefined> {
+  const rows = backendClient.from('branch_asset_logs').select('branch_id, counterparty_branch_id, amount, note')
+  const { data } = await rows.eq('transfer_group_id', groupId).eq('type', 'transfer_out').limit(1).throwOnError()
+  const [row] = data
+  return row && { from: row.branch_id, to: row.counterparty_branch_id ?? '', amount: row.amount, note: row.note ?? '' }
 }
 
 export const approveTransfer = (groupId: string) =>
