@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { CircleHelp, FileSpreadsheet, HandCoins } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
+import { useExport } from '#/core/files/useExport'
 import { useBranches } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
@@ -23,6 +24,8 @@ import { MonthSwitch, SalaryTotals } from './salaryPage/SalaryTotals'
 import { EmployeeSalarySheet } from './salaryPage/sheet/EmployeeSalarySheet'
 import { useInvitedEmployee } from './salaryPage/useInvitedEmployee'
 
+const loadExport = async () => (await import('./salaryPage/exportSalaryExcel')).exportSalaryExcel
+
 /** Whom the business owes how much, and where it pays. */
 export function SalaryPage() {
   const { profile } = useAuth()
@@ -30,6 +33,7 @@ export function SalaryPage() {
   const ownBranch = isDirektor ? null : (profile?.branch_id ?? null)
   const { data: branches = [] } = useBranches({ includeInactive: true })
   const refresh = useRefreshSalary()
+  const excel = useExport(loadExport)
 
   const [month, setMonth] = useState(currentMonth)
   const [chosenBranch, setChosenBranch] = useState('')
@@ -50,11 +54,6 @@ export function SalaryPage() {
   useEffect(() => {
     if (isRefetchError) toast({ title: 'Xato', description: toFriendlyError(error), destructive: true })
   }, [isRefetchError, error])
-
-  async function writeExcel() {
-    const { exportSalaryExcel } = await import('./salaryPage/exportSalaryExcel')
-    await exportSalaryExcel({ rows, totals, month, exportedBy: profile?.ism })
-  }
 
   return (
     <div className="grid min-w-0 gap-3">
@@ -80,7 +79,12 @@ export function SalaryPage() {
         <Button variant="outline" onClick={() => setIsLending(true)}>
           <HandCoins aria-hidden /> Qarz
         </Button>
-        <Button variant="outline" disabled={rows.length === 0} onClick={writeExcel}>
+        <Button
+          variant="outline"
+          disabled={rows.length === 0}
+          busy={excel.isRunning}
+          onClick={() => excel.run({ rows, totals, month, exportedBy: profile?.ism })}
+        >
           <FileSpreadsheet aria-hidden /> Excel
         </Button>
       </div>

@@ -23,7 +23,7 @@ export function CycleDayStrip({ cycle, today }: { cycle: StripCycle; today: DayK
         <span
           key={day}
           title={day}
-          className={classes('h-3 min-w-0 flex-1 rounded-[3px]', lookOf(day), day === today && 'outline-1.5 outline-ink')}
+          className={classes('h-3 min-w-0 flex-1 rounded-[3px]', lookOf(day), day === today && 'outline-2 outline-ink')}
         />
       ))}
     </span>

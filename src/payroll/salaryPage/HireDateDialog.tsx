@@ -85,7 +85,7 @@ function HireDayRow({ emp, isFocused, today, onChanged }: HireDayRowProps) {
           "Davomat yo'q (telefoni bo'lmasligi mumkin) — sanani o'zingiz tanlang"
         )}
       </p>
-      <div className="flex gap-2 *:min-w-0 *:flex-1">
+      <div className="flex flex-wrap gap-2 *:flex-[1_1_11rem]">
         <DayPicker aria-label={`${emp.ism}: kelgan kuni`} value={day} onChange={setChosen} last={parseYmd(today)} />
         <Button busy={isSaving} disabled={!day} onClick={confirm}>
           Tasdiqlash

@@ -32,7 +32,8 @@ export function SalaryBoardCard({ row, today, onOpen }: SalaryBoardCardProps) {
             )}
           </span>
           <span className="block text-ink-3 text-sm">
-            {emp.branch_nom || '—'} · {toAmount(emp.baza) > 0 ? `${formatSpaced(emp.baza)} so'm` : 'maosh belgilanmagan'}
+            {emp.branch_nom || '—'} ·{' '}
+            <span className="whitespace-nowrap">{toAmount(emp.baza) > 0 ? `${formatSpaced(emp.baza)} so'm` : 'maosh belgilanmagan'}</span>
           </span>
         </span>
         <Badge tone={tone}>{label}</Badge>

@@ -45,13 +45,14 @@ export function SalaryTotals({ totals, onShowUnpaid }: { totals: MonthSalaryTota
         />
         <SummaryTile title="Bazadan ortiq" value={totals.overpaid} icon={TrendingUp} color="warning" className="text-warning" />
       </div>
-      <Card>
-        <ProgressBar
-          percent={totals.percent}
-          color="success"
-          label={`Shu oyda tugaydigan ${totals.cycles} ta davrdan ${totals.fullCount} tasi yopilgan${marked} · summalar so'mda`}
-          end={<b>{totals.percent}%</b>}
-        />
+      <Card className="grid gap-2 py-3">
+        <ProgressBar percent={totals.percent} color="success" />
+        <div className="flex items-start justify-between gap-3">
+          <p className="text-ink-3 text-sm">
+            Shu oyda tugaydigan {totals.cycles} ta davrdan {totals.fullCount} tasi yopilgan{marked} · summalar so'mda
+          </p>
+          <b>{totals.percent}%</b>
+        </div>
       </Card>
       {totals.prevDebt > 0 && (
         <button type="button" onClick={onShowUnpaid} className="card tone-destructive flex items-center gap-3 border-current/20">

@@ -67,13 +67,15 @@ export function CycleCard({ cycle, today, isExpanded, isSelected, onPress, actio
           )}
           <span className="min-w-0 flex-1">
             <span className="block font-semibold">{cycleLabel(cycle)}</span>
-            <span className="block text-ink-3 text-sm">
-              {cycle.worked_days.length} kun ishlagan{st.current && ' · joriy davr'}
+            <span className="mt-1 flex items-start justify-between gap-3">
+              <span className="text-ink-3 text-sm">
+                {cycle.worked_days.length} kun ishlagan{st.current && ' · joriy davr'}
+              </span>
+              <span className="grid shrink-0 justify-items-end gap-1">
+                <Badge tone={TONES[st.status]}>{SALARY_STATUS_LABELS[st.status]}</Badge>
+                <CycleBalance cycle={cycle} />
+              </span>
             </span>
-          </span>
-          <span className="grid shrink-0 justify-items-end gap-1">
-            <Badge tone={TONES[st.status]}>{SALARY_STATUS_LABELS[st.status]}</Badge>
-            <CycleBalance cycle={cycle} />
           </span>
         </span>
         <CycleDayStrip cycle={cycle} today={today} />

@@ -84,7 +84,8 @@ export function EmployeeCycles({ row, today, canManage, onPay, onBonus, onChange
         <DialogFooter className="flex-col sm:flex-col md:-mx-4 md:px-4">
           <div className="flex items-center gap-2">
             <p className="min-w-0 flex-1">
-              <b>{marked.length}</b> ta davr tanlandi · {formatSpaced(sumMoney(marked.map(({ st }) => st.remaining)))} so'm
+              <b>{marked.length}</b> ta davr tanlandi ·{' '}
+              <span className="whitespace-nowrap">{formatSpaced(sumMoney(marked.map(({ st }) => st.remaining)))} so'm</span>
             </p>
             <Button variant="quiet" size="small" onClick={() => setSelected(open.map(({ id }) => id))}>
               Hammasi
