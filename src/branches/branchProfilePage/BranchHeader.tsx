@@ -66,7 +66,7 @@ export function BranchHeader({ branch }: { branch: Branch }) {
             <p className="font-semibold wrap-anywhere">{manager?.ism ?? (isPending ? '…' : 'Tayinlanmagan')}</p>
             {manager?.telefon && <p className="amount text-ink-2 text-sm">📞 {formatUzPhone(manager.telefon) || manager.telefon}</p>}
           </div>
-          <div className="shrink-0 text-right">
+          <div className="max-w-24 shrink-0 text-right">
             <p className={classes('flex items-center justify-end gap-1 font-bold text-lg', SCORE_INKS[scoreTone(rating_score)])}>
               <Star aria-label="Reyting" className="size-4.5 fill-current" />
               {toAmount(rating_score).toFixed(1)}
