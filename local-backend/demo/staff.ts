@@ -18,6 +18,9 @@ type Newcomer = { ism: string; username: string; telefon: string } & Record<stri
 
 const director: Newcomer = { ism: 'Aziza Karimova', username: 'aziza', telefon: '+998901854210' }
 
+/** Nobody has entered her hire day, so she is paid by the month. */
+const withoutHireDay = 'zilola'
+
 /** He gave up his branch, and the next of its team manages it. */
 const formerManager = 'rustam'
 
@@ -26,7 +29,7 @@ const teams: Record<string, Newcomer[]> = {
   Chilonzor: [
     { ism: 'Dilshod Yusupov', username: 'dilshod', baza_maosh: 7_500_000, telefon: '+998935127784' },
     { ism: 'Madina Rahimova', username: 'madina', baza_maosh: 4_800_000, telefon: '+998977410926' },
-    { ism: 'Jasur Toshmatov', username: 'jasur', baza_maosh: 4_500_000, telefon: '+998909336071' },
+    { ism: 'Jasur Toshmatov', username: 'jasur', baza_maosh: 4_500_000, initial_debt: 850_000, telefon: '+998909336071' },
     { ism: 'Gulnora Saidova', username: 'gulnora', baza_maosh: 4_600_000, telefon: '+998946625518' },
   ],
   Yunusobod: [
@@ -109,7 +112,7 @@ export async function hireTeam(
   const { name, opened, ...workplace } = branch
   const working: Person[] = []
   for (const [i, newcomer] of (teams[name] ?? []).entries()) {
-    const hired_at = `${dateAfter(opened, i * 37)}T09:00:00+05:00`
+    const hired_at = newcomer.username === withoutHireDay ? null : `${dateAfter(opened, i * 37)}T09:00:00+05:00`
     const person = await hire(tx, accounts, working.length === 0 ? 'menejer' : 'xodim', newcomer, { ...workplace, hired_at })
     if (!newcomer.employee_status && newcomer.username !== formerManager) working.push(person)
   }

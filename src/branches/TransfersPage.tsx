@@ -91,6 +91,8 @@ export function TransfersPage() {
   const incoming = viewer.isDirector ? items : items.filter((item) => isReceiver(viewer, item))
   const listed = modeTransfers(visible, mode, viewer, today)
   const figures = transferFigures(visible, items, viewer, today)
+  // While another period is read, the list still shows the one before.
+  const isExportable = listed.length > 0 && !transfers.isPlaceholderData
   const { title, hint, empty } = TRANSFER_MODES[mode]
 
   function begin(step: TransferStep, pair: TransferPair) {
@@ -141,7 +143,7 @@ export function TransfersPage() {
               </h2>
               {tab === 'history' && <p className="text-ink-3 text-sm">{hint}</p>}
             </div>
-            <Button variant="outline" size="small" busy={excel.isRunning} disabled={listed.length === 0} onClick={exportList}>
+            <Button variant="outline" size="small" busy={excel.isRunning} disabled={!isExportable} onClick={exportList}>
               <FileSpreadsheet aria-hidden /> Excel
             </Button>
           </div>

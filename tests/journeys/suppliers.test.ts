@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import exceljs from 'exceljs'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
-import { countStored, cutNetwork } from './device.ts'
+import { countStored, cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
 const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
@@ -216,11 +216,13 @@ test('a payment whose answer got lost is stored once, and none waits on the phon
   await sum.fill('300000')
   await sign(page)
 
-  await page.route('**/rest/v1/supplier_transactions?*', async (route) => {
-    if (route.request().method() !== 'POST') return route.fallback()
-    await route.fetch()
-    await route.abort()
-  })
+  const loseAnswer = () =>
+    page.route('**/rest/v1/supplier_transactions?*', async (route) => {
+      if (route.request().method() !== 'POST') return route.fallback()
+      await route.fetch()
+      await route.abort()
+    })
+  await loseAnswer()
   const pay = page.getByRole('button', { name: "To'lovni tasdiqlash" })
   const noConnection = page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')
   await pay.click()
@@ -246,4 +248,20 @@ test('a payment whose answer got lost is stored once, and none waits on the phon
   await expect(sum).toHaveValue('50,000')
   await expect(pay).toBeEnabled()
   expect(await countStored(page, 'offline_queue')).toBe(0)
+
+  await restoreNetwork(page)
+  await page.keyboard.press('Escape')
+  await press(page, "To'lov")
+  await sum.fill('60000')
+  await sign(page)
+  await loseAnswer()
+  await pay.click()
+  await expect(noConnection).toBeVisible()
+  await expect(pay).toBeEnabled()
+  await page.unroute('**/rest/v1/supplier_transactions?*')
+  await sum.fill('70000')
+  await pay.click()
+  await expect(page.getByText(/Avval yuborilgan yozuv saqlangan: 60\s000/)).toBeVisible()
+  await expect(inDialog(page)).toBeHidden()
+  expect((await client.from('receipts').select('amount').order('amount')).data).toEqual([{ amount: 60_000 }, { amount: 300_000 }])
 })

@@ -104,8 +104,18 @@ test('a transfer needs enough money and a network, and is then sent once', async
   await expect(amount).toHaveValue('300,000')
   expect(await countStored(page, 'offline_queue')).toBe(0)
   await restoreNetwork(page)
+
+  // The request arrives, and its answer does not.
+  await page.route('**/rpc/transfer_branch_asset', async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
   await send.click()
-  await expect(page.getByText(/So'rov yuborildi/)).toBeVisible()
-  const { data } = await pharmacy.director.client.from('branch_asset_logs').select('id').eq('type', 'transfer_out')
-  expect(data).toHaveLength(1)
+  await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()
+  await page.unroute('**/rpc/transfer_branch_asset')
+  await amount.fill('250000')
+  await send.click()
+  await expect(page.getByText(/Avval yuborilgan so'rov saqlangan: 300\s000/)).toBeVisible()
+  const { data } = await pharmacy.director.client.from('branch_asset_logs').select('amount').eq('type', 'transfer_out')
+  expect(data).toEqual([{ amount: 300_000 }])
 })

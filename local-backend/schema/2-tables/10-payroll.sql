@@ -61,12 +61,13 @@ create table salary_payments (
   expense_id uuid references expenses,
   payment_date date not null default app_today(),
   is_deleted boolean not null default false,
-  created_at timestamptz not null default app_now()
+  created_at timestamptz not null default app_now(),
+  check (least(jami_maosh, loan_deduction, paid_amount) >= 0 and loan_deduction <= jami_maosh)
 );
 create index on salary_payments (user_id, created_at);
 create index on salary_payments (branch_id, payment_date);
 create index on salary_payments (cycle_id);
-create index on salary_payments (expense_id);
+create unique index on salary_payments (expense_id);
 
 create view salary_records with (security_invoker) as
   select user_id, oy, yil, sum(jami_maosh) as jami_maosh

@@ -62,6 +62,10 @@ begin
   end if;
 
   perform lock_branch(_branch);
+  -- Somebody may have closed it meanwhile, and a closed reserve stays at 0.
+  if _action in ('deposit', 'edit') and not has_reserve(_branch) then
+    raise exception 'Filial qoldig‘i sozlanmagan';
+  end if;
   insert into branch_assets (branch_id) values (_branch) on conflict (branch_id) do nothing;
   balance := reserve_balance(_branch, 'infinity', 'infinity');
 
@@ -414,6 +418,16 @@ begin
   elsif _target_employee_id is not null
     and not exists (select from list_branch_public_employees(_public_id) e where e.user_id = _target_employee_id) then
     raise exception 'Xodim topilmadi';
+  end if;
+
+  -- Who got no answer sends the same again.
+  select s.id into submission from customer_submissions s
+  where s.branch_id = branch.id and s.created_at > app_now() - interval '2 minutes'
+    and (s.kind, s.message, s.target_employee_id, s.rating, s.customer_name, s.customer_phone, s.photo_url, s.medicine_name, s.quantity)
+      is not distinct from
+      (_kind, _message, _target_employee_id, _rating, _customer_name, _customer_phone, _photo_url, _medicine_name, _quantity);
+  if found then
+    return submission;
   end if;
 
   insert into customer_submissions (

@@ -27,6 +27,8 @@ describe('the reserve', () => {
       expect(await branch.balances()).toMatchObject({ reserve: balance })
       expect((await branch.reserve()).at(-1)).toBe(row)
     }
+    const late = await test.tryTo(branch.manager, `select asset_action($1, 'deposit', 500, null)`, [branch.id])
+    expect(late).toBe('P0001 Filial qoldig‘i sozlanmagan')
     // Begun anew while it runs, it first goes back to 0.
     for (const amount of [700, 900]) await test.ask(test.director, `select asset_action($1, 'init', $2, null)`, [branch.id, amount], noon)
     expect((await branch.reserve()).at(-1)).toBe('adjust 700 -700 03-10')
@@ -212,7 +214,8 @@ it("shows the branch's public page and takes messages by its code", async () => 
   expect(await test.ask(anonymous, 'select get_public_pharmacy_name($1) as name', [oldCode])).toEqual([{ name: null }])
   expect(await test.ask(anonymous, 'select * from get_branch_public_info($1)', [oldCode])).toEqual([])
 
-  expect(await send(code, { about: employee.id, phone: '+998 90 123 45 67' })).toBe('ok')
+  // Sent again after an answer that got lost, it is there once.
+  for (const _attempt of [1, 2]) expect(await send(code, { about: employee.id, phone: '+998 90 123 45 67' })).toBe('ok')
   expect(await send(oldCode)).toBe('P0001 QR kod yaroqsiz')
   const photo = 'https://example.com/a.png'
   for (const wrong of [{ kind: 'spam' }, { rating: 6 }, { message: 'x'.repeat(2001) }, { phone: '90' }, { about: frozen.id }, { photo }]) {

@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import type { BoardCycle, SalaryBoardAnswer } from '../../../src/payroll/salaryBoard.ts'
 import type { Person } from '../../testDatabase.ts'
-import { day, type LedgerBranch, openPharmacy, type Values } from '../../testPharmacy.ts'
+import { day, type LedgerBranch, noon, openPharmacy, type Values } from '../../testPharmacy.ts'
 
 let test: Awaited<ReturnType<typeof openPharmacy>>
 let branch: LedgerBranch
@@ -25,6 +26,44 @@ const debts = () =>
     employee.id,
   ])
 const refused = { code: '42501' }
+
+const board = async (person = branch.manager, now = noon) => {
+  const [row] = await test.ask<{ board: SalaryBoardAnswer }>(person, 'select salary_board(null) as board', [], now)
+  if (!row) throw new Error('no board')
+  return row.board
+}
+/** His cycles on the board, the oldest first. */
+const cycles = async (now = noon) => (await board(branch.manager, now)).cycles.filter((cycle) => cycle.user_id === employee.id)
+const short = (list: BoardCycle[]) => list.map(({ cycle_no, start, end, base }) => `${cycle_no} ${start} ${end} ${base}`)
+const setProfile = (column: string, value: unknown, now = noon) =>
+  test.database.as({ role: 'service_role' }, async (tx) => {
+    await tx.query(`select set_config('app.now', $1, true)`, [now])
+    await tx.query(`update profiles set ${column} = $2 where user_id = $1`, [employee.id, value])
+  })
+const hireOn = (date: string, person = branch.manager) =>
+  test.ask(person, 'select set_employee_hired_at($1, $2)', [employee.id, date], noon)
+const mark = (ids: string[], paid = true, person = branch.manager) =>
+  test.ask(person, 'select mark_cycles_paid($1, $2, $3)', [ids, paid, ' naqd '], noon)
+
+/** The first request of a payment; the others follow below. */
+const pay = (gross: number, withheld = 0, more: Values = {}, person = branch.manager) =>
+  branch.save(person, 'salary_payments', {
+    user_id: employee.id,
+    oy: 2,
+    yil: 2026,
+    jami_maosh: gross,
+    loan_deduction: withheld,
+    paid_amount: gross - withheld,
+    paid_by: person.id,
+    ...more,
+  })
+const spend = (payment: string, miqdor: number, more: Values = {}, person = branch.manager) =>
+  branch.save(person, 'expenses', { sana: day, miqdor, turi: 'Xodim oyligi', created_by: person.id, client_event_id: payment, ...more })
+const withhold = (payment: string, loan: string, amount: number, more: Values = {}) =>
+  repay(loan, amount, { id: payment, note: '1-davr oylikdan ushlab qolindi', created_by: branch.manager.id, ...more })
+const correct = (payment: string, changes: Values, person = test.director) =>
+  test.ask(person, `select audit_edit_salary($1, $2, 'xato kiritilgan')`, [payment, JSON.stringify(changes)], noon)
+const remove = (payment: string) => test.ask(test.director, `select audit_soft_delete_salary($1, 'xato kiritilgan')`, [payment], noon)
 
 it("takes a loan out of the branch's cash, and repayments back into it", async () => {
   await branch.saveSale({ naxt: 500 })
@@ -103,9 +142,16 @@ it('returns what is withheld from wages to the till that paid them', async () =>
   expect(await branch.balances()).toMatchObject({ cash: -500 })
 
   const next = await test.insert('salary_payments', { ...wages, oy: 4, created_at: '2099-01-01' })
-  await branch.save(branch.manager, 'expenses', { sana: '2026-04-12', miqdor: 500, turi: 'Xodim oyligi', client_event_id: next })
+  const last = await branch.save(branch.manager, 'expenses', {
+    sana: '2026-04-12',
+    miqdor: 500,
+    turi: 'Xodim oyligi',
+    client_event_id: next,
+  })
   await repay(loan, 30, { note: '04.2026 oylikdan ushlab qolindi' })
   expect(await branch.balances()).toMatchObject({ cash: -970 })
+  await test.remove('expenses', last)
+  expect(await branch.balances()).toMatchObject({ cash: -500 })
 })
 
 it("keeps a person's opening debt in line with his profile", async () => {
@@ -126,4 +172,129 @@ it("keeps a person's opening debt in line with his profile", async () => {
   await test.ask(test.director, 'update employee_loans set is_deleted = true where id = $1', [loan?.id])
   expect(await debts()).toHaveLength(1)
   expect(await branch.cash()).toEqual(['employee_debt_payment in 100 03-10'])
+})
+
+it('counts thirty days from the hire day on, and months without one', async () => {
+  await test.stored(`update profiles set created_at = '2026-01-20' where user_id = $1`, [employee.id])
+  await test.stored('delete from salary_cycles where user_id = $1', [employee.id])
+  expect(short(await cycles())).toEqual(['1 2026-01-01 2026-01-31 0', '2 2026-02-01 2026-02-28 0', '3 2026-03-01 2026-03-31 0'])
+  await setProfile('baza_maosh', 3000)
+  await hireOn('2026-01-30')
+  const first = await cycles()
+  expect(short(first)).toEqual(['1 2026-01-30 2026-02-28 3000', '2 2026-03-01 2026-03-30 3000'])
+
+  // The account form sends both every time. A raise counts from the running cycle on, also when the hire day changes later.
+  await setProfile('hired_at', '2026-01-30T09:00:00+05:00')
+  await setProfile('baza_maosh', 4000)
+  expect((await cycles()).map(({ id }) => id)).toEqual(first.map(({ id }) => id))
+  await hireOn('2026-01-29')
+  expect(short(await cycles('2026-03-30T12:00:00+05:00'))).toEqual([
+    '1 2026-01-29 2026-02-27 3000',
+    '2 2026-02-28 2026-03-29 4000',
+    '3 2026-03-30 2026-04-28 4000',
+  ])
+  const later = '2026-05-29T12:00:00+05:00'
+  await setProfile('baza_maosh', 5000, later)
+  expect(short(await cycles(later)).slice(-2)).toEqual(['4 2026-04-29 2026-05-28 4000', '5 2026-05-29 2026-06-27 5000'])
+  await expect(hireOn('2026-03-11')).rejects.toThrow("Kelgan kun kelajakda bo'lishi mumkin emas")
+})
+
+it('takes payments and marks along to the cycles of another hire day, also a payment that is just being made', async () => {
+  await hireOn('2026-01-01')
+  const [first, second, third] = await cycles()
+  if (!first || !second || !third) throw new Error('cycles are missing')
+  await mark([first.id])
+  await pay(50, 0, { cycle_id: second.id }) // after its end
+  await pay(100, 0, { cycle_id: third.id, paid_days: ['2026-03-04', '2026-03-03'] })
+  await hireOn('2026-01-05')
+  await pay(200, 0, { cycle_id: third.id })
+  expect((await cycles()).map(({ start, marked_paid, note, gross, paid_days }) => [start, marked_paid, note, gross, paid_days])).toEqual([
+    ['2026-01-05', true, 'naqd', 0, []],
+    ['2026-02-04', false, null, 50, []],
+    ['2026-03-06', false, null, 300, ['2026-03-03', '2026-03-04']],
+  ])
+  await expect(mark([second.id])).rejects.toThrow('Yozuv topilmadi')
+  await mark(
+    (await cycles()).map(({ id }) => id),
+    false,
+  )
+  expect((await cycles()).filter((cycle) => cycle.marked_paid || cycle.marked_by_name)).toEqual([])
+})
+
+it('keeps payment, expense, loans and till together through corrections and the deletion', async () => {
+  await hireOn('2026-01-30')
+  const [cycle] = await cycles()
+  const [older, newer] = [await lend(300, { created_at: '2026-03-01' }), await lend(200, { created_at: '2026-03-02' })]
+  const left = async () => (await debts()).map(({ qoldiq }) => qoldiq)
+  const till = async () => (await branch.balances())?.cash
+  await branch.saveSale({ naxt: 1 })
+
+  const payment = await pay(2300, 400, { cycle_id: cycle?.id })
+  await withhold(payment, older, 300)
+  await withhold(payment, newer, 100, { id: randomUUID() })
+  await expect(withhold(payment, older, 300)).rejects.toMatchObject({ code: '23505' })
+  await spend(payment, 2300)
+  expect([await left(), await till()]).toEqual([[0, 100], -500 - 1900])
+  // The shift was closed, so the expense and with it the payment belong to the next day.
+  const log = `select pay_date::text, jami_maosh::int, source, cycle_no, oy from salary_payment_log($1, null, '2026-03-01', null, 9, 0)`
+  expect(await test.ask(employee, log, [employee.id])).toEqual([
+    { pay_date: '2026-03-11', jami_maosh: 2300, source: 'branch', cycle_no: 1, oy: 2 },
+  ])
+
+  await correct(payment, { jami_maosh: 2000, loan_deduction: 250, paid_amount: 1750, payment_date: '2026-03-09' })
+  expect([await left(), await till()]).toEqual([[50, 200], -500 - 1750])
+  expect((await branch.cash()).slice(2).sort()).toEqual([
+    'employee_debt_payment in 250 03-09 1-davr oylikdan ushlab qolindi',
+    'expense out 2000 03-09',
+  ])
+  await correct(payment, { loan_deduction: 450 })
+  expect([await left(), await till()]).toEqual([[0, 50], -500 - 1550])
+  await expect(correct(payment, { loan_deduction: 501 })).rejects.toThrow("To'lov qarz qoldig'idan katta")
+  await expect(correct(payment, { user_id: employee.id })).rejects.toMatchObject(refused)
+  await expect(correct(payment, { jami_maosh: 1 }, branch.manager)).rejects.toThrow('Bu amal uchun ruxsat yo‘q')
+
+  await remove(payment)
+  expect([await left(), await till()]).toEqual([[300, 200], -500])
+  expect((await cycles()).map(({ gross }) => gross)).toEqual([0, 0])
+})
+
+it('lets no request that is still on its way pass a correction or a deletion', async () => {
+  const loan = await lend(100, { source: 'director' })
+  const corrected = await pay(500, 40)
+  await correct(corrected, { jami_maosh: 300, loan_deduction: 0, paid_amount: 300 })
+  await spend(corrected, 500)
+  expect(await branch.cash()).toEqual(['expense out 300 03-10'])
+  await expect(withhold(corrected, loan, 40)).rejects.toThrow("o'zgartirilgan")
+
+  const deleted = await pay(500, 40)
+  await remove(deleted)
+  await expect(spend(deleted, 500)).rejects.toThrow("o'chirilgan")
+  await expect(withhold(deleted, loan, 40)).rejects.toThrow("o'chirilgan")
+  expect(await branch.balances()).toMatchObject({ cash: -300 })
+})
+
+it('lets managers pay and see their own people alone', async () => {
+  const other = await test.newBranch()
+  await expect(pay(1, 0, {}, other.manager)).rejects.toMatchObject(refused)
+  await expect(pay(1, 0, { branch_id: other.id }, other.manager)).rejects.toMatchObject(refused)
+  await expect(hireOn('2026-01-01', other.manager)).rejects.toMatchObject(refused)
+  const ids = (await cycles()).map(({ id }) => id)
+  await expect(mark(ids, true, other.manager)).rejects.toMatchObject(refused)
+  await expect(board(employee)).rejects.toMatchObject(refused)
+  expect((await board(other.manager)).employees.map(({ user_id }) => user_id)).toEqual([other.manager.id])
+  expect((await board(test.director)).employees.map(({ user_id }) => user_id)).toContain(employee.id)
+})
+
+it('takes a bonus back only while it has no expense', async () => {
+  const give = (client_event_id: string) =>
+    branch.save(branch.manager, 'employee_bonuses', { user_id: employee.id, amount: 50, given_by: branch.manager.id, client_event_id })
+  await hireOn('2026-03-01')
+  const [lone, spent] = [randomUUID(), randomUUID()]
+  const ids = [await give(lone), await give(spent)]
+  await spend(spent, 50, { turi: 'Bonus' })
+  await test.ask(branch.manager, 'delete from employee_bonuses where id = any ($1)', [ids])
+  expect(await test.stored('select client_event_id from employee_bonuses where user_id = $1', [employee.id])).toEqual([
+    { client_event_id: spent },
+  ])
+  expect((await cycles()).at(-1)?.bonus).toBe(50)
 })

@@ -27,7 +27,7 @@ export function BranchFormDialog({ open, onOpenChange, branch }: BranchFormDialo
     if (open && branch) setEntry(toBranchEntry(branch))
   }
   const { save, isSaving } = useSaveOnce((sent: BranchEntry, id) => (branch ? changeBranch(branch.id, sent) : addBranch(id, sent)))
-  const isComplete = entry.nom.trim() !== ''
+  const isComplete = [entry.nom.trim(), entry.work_start, entry.work_end].every(Boolean)
 
   async function submit() {
     if (!isComplete) return

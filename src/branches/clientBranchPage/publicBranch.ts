@@ -2,6 +2,7 @@ import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { toFriendlyError } from '#/core/backend/errors'
+import { withTimeout } from '#/core/backend/requests'
 import { validateUzPhone } from '#/core/ui/form/validators'
 import type { SubmissionKind } from '../customers/customerRelations'
 
@@ -14,7 +15,7 @@ export const publicBranchQuery = (_public_id: string) =>
   queryOptions({
     queryKey: ['public-branch', _public_id],
     queryFn: async (): Promise<PublicBranch | null> => {
-      const { data } = await backendClient.rpc('get_branch_public_info', { _public_id }).throwOnError()
+      const { data } = await withTimeout(backendClient.rpc('get_branch_public_info', { _public_id }).throwOnError())
       return data[0] ?? null
     },
   })
@@ -22,13 +23,13 @@ export const publicBranchQuery = (_public_id: string) =>
 export const publicEmployeesQuery = (_public_id: string) =>
   queryOptions({
     queryKey: ['public-branch', _public_id, 'employees'],
-    queryFn: async () => (await backendClient.rpc('list_branch_public_employees', { _public_id }).throwOnError()).data,
+    queryFn: async () => (await withTimeout(backendClient.rpc('list_branch_public_employees', { _public_id }).throwOnError())).data,
   })
 
 export const publicPharmacyQuery = (_public_id: string) =>
   queryOptions({
     queryKey: ['public-branch', _public_id, 'pharmacy'],
-    queryFn: async () => (await backendClient.rpc('get_public_pharmacy_name', { _public_id }).throwOnError()).data ?? '',
+    queryFn: async () => (await withTimeout(backendClient.rpc('get_public_pharmacy_name', { _public_id }).throwOnError())).data ?? '',
   })
 
 export const emptyFeedback = { employeeId: '', message: '', rating: 0, name: '', phone: '', medicine: '', quantity: '' }
@@ -53,7 +54,7 @@ export async function sendPublicFeedback(
   kind: SubmissionKind,
   feedback: PublicFeedback,
 ): Promise<{ ok: true } | { ok: false; error: string }> {
-  const { error } = await backendClient.rpc('submit_customer_feedback', {
+  const request = {
     _public_id: publicId,
     _kind: kind,
     _message: feedback.message.trim() || null,
@@ -64,6 +65,11 @@ export async function sendPublicFeedback(
     _photo_url: null,
     _medicine_name: feedback.medicine.trim() || null,
     _quantity: feedback.quantity.trim() || null,
-  })
-  return error ? { ok: false, error: toFriendlyError(error, 'Yuborilmadi. Keyinroq urinib ko‘ring') } : { ok: true }
+  }
+  try {
+    await withTimeout(backendClient.rpc('submit_customer_feedback', request).throwOnError())
+    return { ok: true }
+  } catch (error) {
+    return { ok: false, error: toFriendlyError(error, 'Yuborilmadi. Keyinroq urinib ko‘ring') }
+  }
 }

@@ -1,6 +1,7 @@
 import { buildSettings } from '#/core/backend/buildSettings'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
+import { withTimeout } from '#/core/backend/requests'
 import { formatDateTime } from '#/core/days'
 
 export type CustomerSubmission = Database['public']['Tables']['customer_submissions']['Row']
@@ -51,7 +52,8 @@ export async function markSubmissionRead(id: string): Promise<void> {
 }
 
 export async function updateSubmissionStatus(id: string, status: SubmissionStatus): Promise<void> {
-  const { data } = await backendClient.from('customer_submissions').update({ status }).eq('id', id).select('id').throwOnError()
+  const change = backendClient.from('customer_submissions').update({ status }).eq('id', id).select('id')
+  const { data } = await withTimeout(change.throwOnError())
   if (data.length === 0) throw new Error('Bu amal uchun ruxsat yo‘q')
 }
 

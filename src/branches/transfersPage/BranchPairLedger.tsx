@@ -91,7 +91,8 @@ function PairTransfers({ items, branches }: { items: readonly TransferPair[]; br
     <div className="border-t bg-page">
       <ul>
         {visible.map((pair) => {
-          const { label, ink } = TRANSFER_STATUSES[statusOf(pair)]
+          const status = statusOf(pair)
+          const isUndone = status !== 'approved' && status !== 'pending'
           return (
             <li key={pair.key} className="list-row">
               <span className="min-w-0 grow basis-40">
@@ -99,10 +100,10 @@ function PairTransfers({ items, branches }: { items: readonly TransferPair[]; br
                 <span className="block text-ink-3 text-sm">{formatDateTime(pair.created_at)}</span>
               </span>
               <span className="ml-auto text-right">
-                <span className={classes('block font-semibold', statusOf(pair) !== 'approved' && ink)}>
+                <span className={classes('block font-semibold', isUndone && 'text-ink-3 line-through')}>
                   <MoneyText text={fmtSom(pair.amount)} />
                 </span>
-                <span className="block text-ink-3 text-sm">{label}</span>
+                <span className="block text-ink-3 text-sm">{TRANSFER_STATUSES[status].label}</span>
               </span>
             </li>
           )

@@ -1,6 +1,6 @@
 import { keepPreviousData, queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
-import { fetchAllPages } from '#/core/backend/requests'
+import { fetchAllPages, withTimeout } from '#/core/backend/requests'
 import type { DateRange } from '#/core/days'
 import { periodMoments } from '../reserve/reservePeriod'
 import { isWaiting, type PendingTransferItem, pairTransferLogs, TRANSFER_COLUMNS, type TransferPair } from './transferModel'
@@ -67,7 +67,7 @@ export type TransferTarget = { branch_id: string; nom: string; is_initialized: b
 export const transferTargetsQuery = queryOptions({
   queryKey: ['transfer-targets'],
   queryFn: async (): Promise<TransferTarget[]> => {
-    const { data } = await backendClient.rpc('get_transfer_targets').throwOnError()
+    const { data } = await withTimeout(backendClient.rpc('get_transfer_targets').throwOnError())
     if (!Array.isArray(data)) throw new Error('get_transfer_targets answered no list')
     return data
   },

@@ -1,31 +1,53 @@
 import { cancelBranchTransfer, reverseTransfer, softDeleteTransferPair } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
-import { toFriendlyError } from '#/core/backend/errors'
+import { NO_CONNECTION, toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
+import { isChanged } from '#/core/backend/storeOnce'
 import { fmtSom } from '#/core/numberFormat'
-import { collectDeviceInfo, type TransferPair } from './transferModel'
+import { collectDeviceInfo, type TransferLog, type TransferPair } from './transferModel'
 
 /** `done` is what the user is told. */
 export type TransferResult = { ok: true; done: string } | { ok: false; error: string }
 
-async function attempt(change: () => PromiseLike<unknown>, done: string, failure: string): Promise<TransferResult> {
+/** What a change leaves in the rows of its transfer when this user has made it. */
+type Trace = (userId: string) => Partial<TransferLog & { is_deleted: boolean }>
+
+async function attempt(change: () => PromiseLike<unknown>, done: string, failure: string, trace?: Trace): Promise<TransferResult> {
   try {
     await withTimeout(change())
     return { ok: true, done }
   } catch (error) {
-    return { ok: false, error: toFriendlyError(error, failure) }
+    const reason = toFriendlyError(error, failure)
+    // Refused, because an earlier attempt had arrived and only its answer was lost?
+    if (trace && reason !== NO_CONNECTION && (await isStored(trace))) return { ok: true, done }
+    return { ok: false, error: reason }
   }
+}
+
+async function isStored(trace: Trace): Promise<boolean> {
+  const { data: signedIn } = await backendClient.auth.getSession()
+  const rows = backendClient
+    .from('branch_asset_logs')
+    .select('id')
+    .match(trace(signedIn.session?.user.id ?? ''))
+  const { data } = await withTimeout(rows).catch(() => ({ data: null }))
+  return Boolean(data?.length)
 }
 
 export type TransferEntry = { from: string; to: string; amount: number; note: string }
 
-/** The id makes a repeated call add nothing. */
-export async function askForTransfer({ from, to, amount, note }: TransferEntry, id: string): Promise<TransferResult> {
+/** The id makes a repeated call add nothing, also when the entry was changed since. */
+export async function askForTransfer(entry: TransferEntry, id: string, isRepeated: boolean): Promise<TransferResult> {
+  const { from, to, amount, note } = entry
   const request = { _from_branch: from, _to_branch: to, _amount: amount, _note: note || null, _device_info: collectDeviceInfo() }
   try {
     const call = backendClient.rpc('transfer_branch_asset', { ...request, p_client_event_id: id })
     const { data } = await withTimeout(call.throwOnError())
-    const { from_balance: balance } = (data ?? {}) as { from_balance?: number | null }
+    const { from_balance: balance, group_id: groupId = id } = (data ?? {}) as { from_balance?: number | null; group_id?: string }
+    const sent = isRepeated && (await withTimeout(readRequest(groupId)))
+    if (sent && isChanged(entry, sent)) {
+      return { ok: true, done: `Avval yuborilgan so'rov saqlangan: ${fmtSom(sent.amount)}. Keyingi o'zgartirishlar yozilmadi` }
+    }
     const done = "So'rov yuborildi · Tasdiqlangach balanslar yangilanadi"
     return { ok: true, done: balance == null ? done : `${done}. Balans: ${fmtSom(balance)}` }
   } catch (error) {
@@ -33,11 +55,19 @@ export async function askForTransfer({ from, to, amount, note }: TransferEntry, 
   }
 }
 
+async function readRequest(groupId: string): Promise<TransferEntry | undefined> {
+  const rows = backendClient.from('branch_asset_logs').select('branch_id, counterparty_branch_id, amount, note')
+  const { data } = await rows.eq('transfer_group_id', groupId).eq('type', 'transfer_out').limit(1).throwOnError()
+  const [row] = data
+  return row && { from: row.branch_id, to: row.counterparty_branch_id ?? '', amount: row.amount, note: row.note ?? '' }
+}
+
 export const approveTransfer = (groupId: string) =>
   attempt(
     () => backendClient.rpc('approve_branch_transfer', { _group_id: groupId, _device_info: collectDeviceInfo() }).throwOnError(),
     'Transfer tasdiqlandi · balanslar yangilandi',
     'Tasdiqlashda xatolik',
+    (approved_by) => ({ transfer_group_id: groupId, transfer_status: 'approved', approved_by }),
   )
 
 export const rejectTransfer = (groupId: string, reason: string) =>
@@ -48,16 +78,23 @@ export const rejectTransfer = (groupId: string, reason: string) =>
         .throwOnError(),
     'Transfer rad etildi',
     'Rad etishda xatolik',
+    () => ({ transfer_group_id: groupId, transfer_status: 'rejected', reject_reason: reason }),
   )
 
 export const cancelTransfer = (groupId: string) =>
-  attempt(() => cancelBranchTransfer(groupId, collectDeviceInfo()), 'Transfer bekor qilindi', 'Bekor qilishda xatolik')
+  attempt(
+    () => cancelBranchTransfer(groupId, collectDeviceInfo()),
+    'Transfer bekor qilindi',
+    'Bekor qilishda xatolik',
+    (cancelled_by) => ({ transfer_group_id: groupId, transfer_status: 'cancelled', cancelled_by }),
+  )
 
 export const giveBackTransfer = (groupId: string, reason: string) =>
   attempt(
     () => reverseTransfer(groupId, reason, collectDeviceInfo()),
     'Transfer qaytarildi · kompensatsiya yozuvi yaratildi',
     'Qaytarishda xatolik',
+    (reversed_by) => ({ transfer_group_id: groupId, transfer_status: 'reversed', reversed_by }),
   )
 
 export async function correctTransfer(pair: TransferPair, { from, to, amount, note }: TransferEntry): Promise<TransferResult> {
@@ -72,5 +109,10 @@ export async function correctTransfer(pair: TransferPair, { from, to, amount, no
 
 export async function deleteTransfer({ out_log_id, in_log_id }: TransferPair, reason: string): Promise<TransferResult> {
   if (!out_log_id || !in_log_id) return { ok: false, error: "Transfer juftligi to'liq emas" }
-  return attempt(() => softDeleteTransferPair(out_log_id, in_log_id, reason), "Transfer o'chirildi va audit jurnalga yozildi", 'Xatolik')
+  return attempt(
+    () => softDeleteTransferPair(out_log_id, in_log_id, reason),
+    "Transfer o'chirildi va audit jurnalga yozildi",
+    'Xatolik',
+    () => ({ id: out_log_id, is_deleted: true }),
+  )
 }

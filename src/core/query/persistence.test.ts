@@ -37,6 +37,14 @@ test('keeps reference data for the next start, also when it could not be renewed
   expect(second.client.getQueryData(['sales', {}])).toBeUndefined()
 })
 
+test('the next start knows what a write has made old, even if it comes at once', async () => {
+  const { client, toBackground } = await start()
+  client.setQueryData(['branches'], branches)
+  toBackground()
+  await client.invalidateQueries({ queryKey: ['branches'] })
+  await vi.waitFor(async () => expect((await start()).client.getQueryState(['branches'])).toMatchObject({ isInvalidated: true }))
+})
+
 test.each([
   ['another account', { userId: 'vali' }],
   ['no account', { userId: undefined }],

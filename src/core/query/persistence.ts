@@ -64,7 +64,10 @@ function keepSaving(client: QueryClient, userId: string): () => void {
     putSnapshot(SNAPSHOT_KEY, saved).catch(() => {})
   }
   const stopWatching = client.getQueryCache().subscribe((event) => {
-    if (isChanged || !changesSavedCache(event)) return
+    if (!changesSavedCache(event)) return
+    // The application may end right after a write, and the next start must not take the old answer for a fresh one.
+    if (event.type === 'updated' && event.action.type === 'invalidate') setTimeout(save)
+    if (isChanged) return
     isChanged = true
     setTimeout(() => scheduleIdle(save), SAVE_DELAY_MS)
   })

@@ -5,14 +5,17 @@ import { useSaveOnce } from './useSaveOnce'
 type Store = (entry: object, id: string, isRepeated: boolean) => Promise<{ ok: boolean }>
 type Save = ReturnType<typeof useSaveOnce<object, { ok: boolean }>>['save']
 
-function Form({ store, onReady }: { store: Store; onReady: (save: Save) => void }) {
-  onReady(useSaveOnce(store).save)
+type Correctable = Parameters<typeof useSaveOnce<object, { ok: boolean }>>[1]
+type FormProps = { store: Store; correctable?: Correctable; onReady: (save: Save) => void }
+
+function Form({ store, correctable, onReady }: FormProps) {
+  onReady(useSaveOnce(store, correctable).save)
   return null
 }
 
-function openForm(store: Store): Save {
+function openForm(store: Store, correctable?: Correctable): Save {
   const onReady = vi.fn<(save: Save) => void>()
-  renderToString(<Form store={store} onReady={onReady} />)
+  renderToString(<Form store={store} correctable={correctable} onReady={onReady} />)
   return (entry) => onReady.mock.lastCall?.[0](entry) ?? Promise.reject()
 }
 
@@ -50,4 +53,18 @@ test('an entry keeps its id until it is stored, whatever was tried in between', 
     if (!ids.includes(id)) ids.push(id)
     expect([ids.indexOf(id) + 1, wasRepeated]).toEqual([record, isRepeated])
   }
+})
+
+test('an entry that is changed before it is tried again stays the same record, unless it is about somebody else', async () => {
+  const store = vi.fn<Store>(async () => ({ ok: false }))
+  const save = openForm(store, { open: true, about: (entry) => JSON.stringify(entry).slice(0, 10) })
+  for (const entry of [
+    { to: 'Ali', sum: 5 },
+    { to: 'Vali', sum: 5 },
+    { to: 'Ali', sum: 6 },
+  ])
+    await save(entry)
+  const [first, other, changed] = store.mock.calls.map(([, id]) => id)
+  expect(changed).toBe(first)
+  expect(other).not.toBe(first)
 })

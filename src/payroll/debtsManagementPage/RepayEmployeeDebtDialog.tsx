@@ -35,7 +35,9 @@ export function RepayEmployeeDebtDialog({ open, onOpenChange, target, onPaid }: 
   const [note, setNote] = useState('')
   const [chosenDay, setChosenDay] = useState<DayKey | ''>('')
 
-  const { save, isSaving } = useSaveOnce((entry: Repayment, id, isRepeated) => repayDebt(entry, target, user?.id, { id, isRepeated }))
+  const { save, isSaving } = useSaveOnce((entry: Repayment, id, isRepeated) => repayDebt(entry, target, user?.id, { id, isRepeated }), {
+    open,
+  })
 
   async function repay() {
     if (!shown) return
@@ -44,7 +46,8 @@ export function RepayEmployeeDebtDialog({ open, onOpenChange, target, onPaid }: 
     if (!result) return
     if (!result.ok) return toast({ title: result.title, description: result.error, destructive: true })
     hapticSuccess()
-    notify.success("✅ To'lov qabul qilindi", { description: `${formatUz(amount)} so'm umumiy qarzdan ayrildi` })
+    const change = result.amount === amount ? '' : ". Avval yuborilgani saqlangan, keyingi o'zgartirishlar yozilmadi."
+    notify.success("✅ To'lov qabul qilindi", { description: `${formatUz(result.amount)} so'm umumiy qarzdan ayrildi${change}` })
     setAmountText('')
     setNote('')
     setChosenDay('')

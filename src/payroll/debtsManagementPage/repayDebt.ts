@@ -2,6 +2,7 @@ import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 import { type DayKey, todayYmd } from '#/core/days'
+import { sumMoney } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
 import { uuid } from '#/core/uuid'
 import { splitOverLoans } from '../loans/splitOverLoans'
@@ -12,8 +13,11 @@ export type Repayment = { userId: string; amount: number; note: string; day: Day
 export type Attempt = { id: string; isRepeated: boolean }
 /** `title` alone for a mistake of the user, with `error` for a failure. */
 export type Result = { ok: true } | { ok: false; title: string; error?: string }
+type Refusal = Extract<Result, { ok: false }>
+/** `amount` is what was booked: that of an earlier attempt, when that one had arrived before the entry was changed. */
+type RepaymentResult = { ok: true; amount: number } | Refusal
 
-const refuse = (title: string, error?: string): Result => ({ ok: false, title, error })
+const refuse = (title: string, error?: string): Refusal => ({ ok: false, title, error })
 
 /** Books a repayment on the employee's loans, the oldest first. `id` becomes that of the first row. */
 export async function repayDebt(
@@ -21,12 +25,13 @@ export async function repayDebt(
   target: RepayTarget | undefined,
   userId: string | undefined,
   { id, isRepeated }: Attempt,
-): Promise<Result> {
+): Promise<RepaymentResult> {
   if (!target) return refuse('Xato', 'Faol qarz topilmadi')
   // An earlier attempt may have arrived without an answer. The loans are smaller by it then, and the checks below would refuse it.
-  const hasArrived = async () => isRepeated && (await withTimeout(isStored(id)))
+  const findArrived = async () => (isRepeated ? withTimeout(readAmount(id)) : 0)
   try {
-    if (await hasArrived()) return { ok: true }
+    const arrived = await findArrived()
+    if (arrived) return { ok: true, amount: arrived }
     if (amount <= 0) return refuse("Summa noto'g'ri")
     if (amount > target.totalRemaining) return refuse(`Maksimal ${formatUz(target.totalRemaining)} so'm`)
 
@@ -43,16 +48,20 @@ export async function repayDebt(
     }))
     if (rows.length === 0) return refuse('Xato', 'Faol qarz topilmadi')
     await withTimeout(backendClient.from('employee_debt_payments').insert(rows).throwOnError())
-    return { ok: true }
+    return { ok: true, amount }
   } catch (error) {
-    if (await hasArrived().catch(() => false)) return { ok: true }
-    return refuse('Xato', toFriendlyError(error))
+    const arrived = await findArrived().catch(() => 0)
+    return arrived ? { ok: true, amount: arrived } : refuse('Xato', toFriendlyError(error))
   }
 }
 
-async function isStored(id: string): Promise<boolean> {
-  const { data } = await backendClient.from('employee_debt_payments').select('id').eq('id', id).throwOnError()
-  return data.length > 0
+/** The sum of a repayment by its first row: all its rows are of one moment. 0 when it is not there. */
+async function readAmount(id: string): Promise<number> {
+  const read = () => backendClient.from('employee_debt_payments').select('amount, user_id, created_at')
+  const { data: first } = await read().eq('id', id).maybeSingle().throwOnError()
+  if (!first) return 0
+  const { data } = await read().eq('user_id', first.user_id).eq('created_at', first.created_at).throwOnError()
+  return sumMoney(data.map(({ amount }) => amount))
 }
 
 /** Takes a loan back. What cash it took returns by itself. */

@@ -24,8 +24,9 @@ export function LoanDialog({ open, branchFilter, initialUserId, onClose, onSucce
   const borrower = useRef<{ employee?: Employee; openLoans: OpenLoans }>({ openLoans: [] })
 
   // It stands here, since the form goes when the dialog closes: taken up again from its draft, it is still the same entry.
-  const { save, isSaving } = useSaveOnce((entry: LoanEntry, id, isRepeated) =>
-    giveLoan(entry, { ...borrower.current, lender }, { id, isRepeated }),
+  const { save, isSaving } = useSaveOnce(
+    (entry: LoanEntry, id, isRepeated) => giveLoan(entry, { ...borrower.current, lender }, { id, isRepeated }),
+    { open, about: (entry) => entry.userId },
   )
 
   async function give(entry: LoanEntry, employee: Employee | undefined, openLoans: OpenLoans, onStored: () => void) {

@@ -1,8 +1,7 @@
-import { formatDateDmy } from '#/core/days'
 import { inBatches } from '#/core/files/inBatches'
 import { sumMoney } from '#/core/money'
 import { createReport, type ReportSheet } from '#/finance/workbook'
-import { DEBT_EVENT_NAMES } from './debtHistory'
+import { DEBT_EVENT_NAMES, formatDebtDate } from './debtHistory'
 import { debtJournal, type EmployeeDebtExportRow, sumExport } from './debtJournal'
 
 /** The workbook: what each employee owes, and the journal of all that was lent and paid back. */
@@ -53,7 +52,7 @@ async function journalSheet(employees: readonly EmployeeDebtExportRow[]): Promis
       credit = sumMoney([credit, line.credit])
       const operation = DEBT_EVENT_NAMES[line.type]
       const amounts = [line.debit, line.credit, line.balance]
-      rows.push([formatDateDmy(line.date), row.employee, row.branch, row.role, operation, ...amounts, line.note || '—'])
+      rows.push([formatDebtDate(line.date).slice(0, 10), row.employee, row.branch, row.role, operation, ...amounts, line.note || '—'])
     }
   }
   return {

@@ -11,7 +11,7 @@ import { isDirector } from '#/core/session/roles'
 import { sendNotices } from '#/messaging/notices'
 import { parseSourceBranch } from '#/sales/sourceBranch'
 import { loanSourceFields } from './LoanSourceBadge'
-import { describeShift, storeLoan } from './storeLoan'
+import { storeLoan } from './storeLoan'
 
 export type LoanEntry = {
   userId: string
@@ -70,21 +70,21 @@ export async function giveLoan(
   const funding = fundingBranchOf(entry.source, employee?.branch_id ?? null, lender)
   if (mistake || !employee || !funding) return { ok: false, error: mistake }
 
-  const { userId, amount } = entry
+  const { userId } = entry
   const reason = entry.reason || null
   const loan = {
     user_id: userId,
     branch_id: employee.branch_id,
     ...loanSourceFields(parseSourceBranch(entry.source).source, funding),
-    miqdor: amount,
-    qoldiq: amount,
+    miqdor: entry.amount,
+    qoldiq: entry.amount,
     sabab: reason,
     note: reason,
     created_at: new Date(`${entry.day ?? todayYmd()}T12:00:00+05:00`).toISOString(),
     created_by: lender.id,
   }
   try {
-    const shiftDay = await storeLoan(loan, id, isRepeated)
+    const { amount, description } = await storeLoan(loan, id, isRepeated)
     // One that had arrived without an answer stands among them by now.
     const before = sumMoney(openLoans.filter((open) => open.id !== id).map(({ qoldiq }) => qoldiq))
     const after = sumMoney([before, amount])
@@ -100,7 +100,7 @@ export async function giveLoan(
         message: `Sizga ${formatUz(amount)} so'm qarz berildi.${before > 0 ? ` Jami qoldiq: ${formatUz(after)} so'm.` : ''}`,
       }),
     ])
-    return { ok: true, message: `${employee.ism || 'Xodim'}ga ${formatUz(amount)} so'm qarz berildi. ${describeShift(shiftDay)}` }
+    return { ok: true, message: `${employee.ism || 'Xodim'}ga ${formatUz(amount)} so'm qarz berildi. ${description}` }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error, 'Xatolik yuz berdi') }
   }

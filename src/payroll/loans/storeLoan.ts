@@ -1,36 +1,32 @@
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
-import { withTimeout } from '#/core/backend/requests'
-import { type DayKey, formatDateDmy } from '#/core/days'
+import { isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
+import { formatDateDmy } from '#/core/days'
 import { shiftDateOf } from '#/sales/smena'
 
 type Entry = Omit<Database['public']['Tables']['employee_loans']['Insert'], 'id' | 'pharmacy_id'>
 
-const BOOKED_DAY = 'smena_sana, created_at'
+/** `description` is the second half of the message after a loan. */
+type StoredLoan = { amount: number; description: string }
 
-/**
- * Stores a loan and answers the shift day to which it belongs. An earlier attempt may have arrived although its answer got lost, and
- * the next one is refused for that very reason: after a repeated attempt the row itself has the last word.
- */
-export async function storeLoan(loan: Entry, id: string, isRepeated: boolean): Promise<DayKey> {
-  try {
-    return await withTimeout(insertLoan({ ...loan, id }))
-  } catch (error) {
-    const stored = isRepeated && (await withTimeout(readLoan(id)).catch(() => undefined))
-    if (stored) return stored
-    throw error
-  }
+/** Stores a loan and answers what stands in the book. */
+export const storeLoan = (loan: Entry, id: string, isRepeated: boolean): Promise<StoredLoan> =>
+  storeOnce(insertLoan({ ...loan, id }), () => readLoan(loan, id), isRepeated)
+
+const describeShift = (loan: { smena_sana: string | null; created_at: string }) => `${formatDateDmy(shiftDateOf(loan))} smenasiga yozildi.`
+
+async function insertLoan(loan: Entry & { id: string }): Promise<StoredLoan> {
+  const { data } = await backendClient.from('employee_loans').insert(loan).select('smena_sana, created_at').single().throwOnError()
+  return { amount: loan.miqdor, description: describeShift(data) }
 }
 
-async function insertLoan(loan: Entry & { id: string }): Promise<DayKey> {
-  const { data } = await backendClient.from('employee_loans').insert(loan).select(BOOKED_DAY).single().throwOnError()
-  return shiftDateOf(data)
+async function readLoan(loan: Entry, id: string): Promise<StoredLoan | null> {
+  const loans = backendClient.from('employee_loans').select('is_deleted, miqdor, source, funding_branch_id, sabab, smena_sana, created_at')
+  const { data } = await loans.eq('id', id).maybeSingle().throwOnError()
+  if (!data) return null
+  const { is_deleted, smena_sana, created_at, ...typed } = data
+  refuseDeleted({ is_deleted })
+  const shift = describeShift({ smena_sana, created_at })
+  const description = isChanged(loan, typed) ? `${shift} Avval yuborilgani saqlangan, keyingi o'zgartirishlar yozilmadi.` : shift
+  return { amount: typed.miqdor, description }
 }
-
-async function readLoan(id: string): Promise<DayKey | undefined> {
-  const { data } = await backendClient.from('employee_loans').select(BOOKED_DAY).eq('id', id).maybeSingle()
-  return data ? shiftDateOf(data) : undefined
-}
-
-/** The second half of the message after a loan. */
-export const describeShift = (shiftDay: DayKey): string => `${formatDateDmy(shiftDay)} smenasiga yozildi.`

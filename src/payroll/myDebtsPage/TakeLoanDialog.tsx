@@ -16,7 +16,7 @@ import { useToday } from '#/core/useToday'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import { DEFAULT_LOAN_SOURCE, LOAN_SOURCES, type LoanSource, loanSourceFields } from '../loans/LoanSourceBadge'
-import { describeShift, storeLoan } from '../loans/storeLoan'
+import { storeLoan } from '../loans/storeLoan'
 
 type TakeLoanDialogProps = { open: boolean; onOpenChange: (open: boolean) => void; onCreated: () => void }
 type LoanEntry = { amount: number; note: string; source: LoanSource }
@@ -37,28 +37,31 @@ export function TakeLoanDialog({ open, onOpenChange, onCreated }: TakeLoanDialog
   }
   const smena = useSmenaSanaPreview(branchId, today, open)
 
-  const { save, isSaving } = useSaveOnce(async (entry: LoanEntry, id, isRepeated): Promise<Result> => {
-    if (entry.amount <= 0) return { ok: false, title: "Summa noto'g'ri" }
-    if (!branchId) return { ok: false, title: 'Sizning filialingiz biriktirilmagan' }
-    if (!user) return { ok: false, title: 'Xato', description: 'Foydalanuvchi topilmadi' }
-    const loan = {
-      user_id: user.id,
-      branch_id: branchId,
-      ...loanSourceFields(entry.source, branchId),
-      miqdor: entry.amount,
-      qoldiq: entry.amount,
-      sabab: entry.note || null,
-      note: entry.note || null,
-      status: 'active' as const,
-      created_by: user.id,
-    }
-    try {
-      const shiftDay = await storeLoan(loan, id, isRepeated)
-      return { ok: true, description: `${formatUz(entry.amount)} so'm. ${describeShift(shiftDay)}` }
-    } catch (error) {
-      return { ok: false, title: 'Xato', description: toFriendlyError(error) }
-    }
-  })
+  const { save, isSaving } = useSaveOnce(
+    async (entry: LoanEntry, id, isRepeated): Promise<Result> => {
+      if (entry.amount <= 0) return { ok: false, title: "Summa noto'g'ri" }
+      if (!branchId) return { ok: false, title: 'Sizning filialingiz biriktirilmagan' }
+      if (!user) return { ok: false, title: 'Xato', description: 'Foydalanuvchi topilmadi' }
+      const loan = {
+        user_id: user.id,
+        branch_id: branchId,
+        ...loanSourceFields(entry.source, branchId),
+        miqdor: entry.amount,
+        qoldiq: entry.amount,
+        sabab: entry.note || null,
+        note: entry.note || null,
+        status: 'active' as const,
+        created_by: user.id,
+      }
+      try {
+        const { amount, description } = await storeLoan(loan, id, isRepeated)
+        return { ok: true, description: `${formatUz(amount)} so'm. ${description}` }
+      } catch (error) {
+        return { ok: false, title: 'Xato', description: toFriendlyError(error) }
+      }
+    },
+    { open },
+  )
 
   async function take() {
     const taken = await save({ amount: toAmount(amountText), note: note.trim(), source })

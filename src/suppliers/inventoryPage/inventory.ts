@@ -4,9 +4,9 @@ import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
+import { storeOnce } from '#/core/backend/storeOnce'
 import { sumMoney, toAmount } from '#/core/money'
 import { queryClient } from '#/core/query/queryClient'
-import { storeOnce } from '../ledger/storeEntry'
 
 type InventoryTable = Database['public']['Tables']['inventory']
 export type InventoryItem = InventoryTable['Row']

@@ -16,14 +16,20 @@ test('an entry that had arrived is found again, although the debt that it lowere
   const [branch_id] = app.pharmacy.branches
   const entry = { supplier_id: supplier, branch_id, miqdor: 1000, sana: '2026-03-10', tur: 'qaytarish' } as const
   const id = crypto.randomUUID()
-  expect(await storeLedgerEntry(entry, { id, isRepeated: false })).toBe('2026-03-10')
-  expect(await storeLedgerEntry(entry, { id, isRepeated: true })).toBe('2026-03-10')
+  expect(await storeLedgerEntry(entry, { id, isRepeated: false })).toMatchObject({ isEarlier: false })
+  expect(await storeLedgerEntry(entry, { id, isRepeated: true })).toMatchObject({ isEarlier: false })
+  const changed = { ...entry, miqdor: 900 }
+  expect(await storeLedgerEntry(changed, { id, isRepeated: true })).toMatchObject({ miqdor: 1000, isEarlier: true })
   const another = storeLedgerEntry(entry, { id: crypto.randomUUID(), isRepeated: true })
   await expect(another).rejects.toMatchObject({ message: expect.stringContaining('RETURN_EXCEEDS_DEBT') })
+
+  const deletion = { _table_name: 'supplier_transactions', _record_id: id, _reason: 'xato kiritildi' }
+  await app.pharmacy.director.client.rpc('audit_soft_delete', deletion).throwOnError()
+  await expect(storeLedgerEntry(entry, { id, isRepeated: true })).rejects.toThrow("keyin o'chirilgan")
 })
 
 test('a refusal is none while nobody can tell whether the first attempt has arrived', async () => {
-  const { storeOnce } = await import('./storeEntry')
+  const { storeOnce } = await import('#/core/backend/storeOnce')
   const refused = () => Promise.reject(new Error('Faktura takrorlanmoqda'))
   const unanswered = () => Promise.reject(new Error('Failed to fetch'))
   await expect(storeOnce(refused(), unanswered, true)).rejects.toThrow('Failed to fetch')

@@ -1,8 +1,9 @@
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { withTimeout } from '#/core/backend/requests'
+import { storeOnce } from '#/core/backend/storeOnce'
 import type { SupplierType } from '../supplierDebt'
-import { type Attempt, storeOnce } from './storeEntry'
+import type { Attempt } from './storeEntry'
 
 export type Supplier = Database['public']['Tables']['suppliers']['Row']
 

@@ -20,7 +20,10 @@ import type { GoodsArrivalInput, Outcome } from './useLedgerActions'
 type IncomingGoodsDialogProps = EntryDialogProps & { onSave: (input: GoodsArrivalInput, attempt: Attempt) => Promise<Outcome> }
 
 export function IncomingGoodsDialog({ open, onOpenChange, onSave, ...form }: IncomingGoodsDialogProps) {
-  const { save, isSaving } = useSaveOnce((input: GoodsArrivalInput, id, isRepeated) => onSave(input, { id, isRepeated }))
+  const { save, isSaving } = useSaveOnce((input: GoodsArrivalInput, id, isRepeated) => onSave(input, { id, isRepeated }), {
+    open,
+    about: (input) => input.supplier_id,
+  })
   const [supplierId, setSupplierId] = useState('')
   const entryDay = useEntryDay()
   return (

@@ -86,18 +86,21 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
   const funds = checkFunds(source, isStored ? 0 : amount, balances)
   const canPay = amount > 0 && signature && (source === 'director' || branchId) && !funds.isShort && supplier && ledger.data
 
-  const { save, isSaving } = useSaveOnce(async (input: SupplierPaymentInput, id, isRepeated) => {
-    if (!supplier || !signature) return { ok: false }
-    setTried((ids) => [...ids, id])
-    // The paper is not part of the entry: signed anew, it is still the same payment.
-    const saved = await onSave(input, { signature, supplier, rows: ledger.data ?? [] }, { id, isRepeated })
-    if (!saved.ok) return saved
-    setTried([])
-    // Whoever leaves while the printer works must not be offered the same payment again.
-    draft.clearDraft()
-    await saved.receipt
-    return saved
-  })
+  const { save, isSaving } = useSaveOnce(
+    async (input: SupplierPaymentInput, id, isRepeated) => {
+      if (!supplier || !signature) return { ok: false }
+      setTried((ids) => [...ids, id])
+      // The paper is not part of the entry: signed anew, it is still the same payment.
+      const saved = await onSave(input, { signature, supplier, rows: ledger.data ?? [] }, { id, isRepeated })
+      if (!saved.ok) return saved
+      setTried([])
+      // Whoever leaves while the printer works must not be offered the same payment again.
+      draft.clearDraft()
+      await saved.receipt
+      return saved
+    },
+    { open, about: (input) => input.supplier_id },
+  )
   const isBusy = isSaving || isVerifying
 
   function chooseBranch(): string {

@@ -30,12 +30,15 @@ type SupplierReturnSheetProps = EntryDialogProps & { onSave: (input: SupplierRet
 export function SupplierReturnSheet({ open, onOpenChange, onSave, ...form }: SupplierReturnSheetProps) {
   const isMobile = useIsMobile()
   const [tried, setTried] = useState<readonly string[]>([])
-  const { save, isSaving } = useSaveOnce(async (input: SupplierReturnInput, id, isRepeated) => {
-    setTried((ids) => [...ids, id])
-    const saved = await onSave(input, { id, isRepeated })
-    if (saved.ok) setTried([])
-    return saved
-  })
+  const { save, isSaving } = useSaveOnce(
+    async (input: SupplierReturnInput, id, isRepeated) => {
+      setTried((ids) => [...ids, id])
+      const saved = await onSave(input, { id, isRepeated })
+      if (saved.ok) setTried([])
+      return saved
+    },
+    { open, about: (input) => input.supplier_id },
+  )
   const visibility = { open, onOpenChange: (next: boolean) => !isSaving && onOpenChange(next) }
   const title = (
     <>

@@ -4,6 +4,7 @@ import { editWithReason, softDeleteWithReason } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
 import { messageOf, withTimeout } from '#/core/backend/requests'
 import { type DayKey, formatDateDmy } from '#/core/days'
+import { fmtSom } from '#/core/numberFormat'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { useBranchNames } from '#/core/query/referenceData'
 import { useInvalidateDashboards } from '#/core/query/useInvalidateDashboards'
@@ -15,7 +16,7 @@ import { humanizeSmsError } from '#/messaging/smsErrors'
 import type { PaymentSource } from '#/sales/paymentPermissions'
 import type { SupplierTransaction } from '../ledger/ledgerQuery'
 import { describeArrivalRefusal, describePaymentRefusal, describeRefusal, describeReturnRefusal, type Refusal } from '../ledger/refusals'
-import { type Attempt, storeLedgerEntry } from '../ledger/storeEntry'
+import { type Attempt, type StoredEntry, storeLedgerEntry } from '../ledger/storeEntry'
 import { moneySourceName, printSupplierReceipt, receiptTotals, saveSupplierReceipt } from '../ledger/supplierReceipt'
 import type { Supplier } from '../ledger/supplierWrites'
 import { type SupplierTxKind, supplierBalance } from '../supplierDebt'
@@ -66,29 +67,29 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
     const row = { ...entry, tur: 'qarz', miqdor: summa, sabab: sabab || null, created_by } as const
     const stored = await tryTo(storeLedgerEntry(row, attempt), (error) => describeArrivalRefusal(error, entry.invoice_number))
     if (!stored.ok) return stored
-    notify.success('🫡 Tovar kirim qilindi', { description: 'Tovar muvaffaqiyatli qabul qilindi' })
+    announce(stored.answer, '🫡 Tovar kirim qilindi', 'Tovar muvaffaqiyatli qabul qilindi')
     onEntered('qarz')
     refresh()
     return stored
   }
 
   async function saveSupplierPayment(payment: SupplierPaymentInput, paper: PaymentPaper, attempt: Attempt): Promise<PaymentOutcome> {
-    const { payment_source, branch_id, sabab } = payment
-    if (payment_source !== 'director' && !branch_id) return refuse('Filial tanlanishi shart')
-    const row = { ...payment, tur: 'tolov', sabab: sabab || null, tasdiqlash_imzo: paper.signature, created_by } as const
+    if (payment.payment_source !== 'director' && !payment.branch_id) return refuse('Filial tanlanishi shart')
+    const row = { ...payment, tur: 'tolov', sabab: payment.sabab || null, tasdiqlash_imzo: paper.signature, created_by } as const
     const stored = await tryTo(storeLedgerEntry(row, attempt), describePaymentRefusal)
     if (!stored.ok) return stored
+    const { branch_id, payment_source, shiftDay } = stored.answer
+    const source = payment_source as PaymentSource
     const branchName = branchNames.get(branch_id ?? '') ?? '—'
-    notify.success("👍 To'lov tasdiqlandi", {
-      description: `${describeSource(payment_source, branchName)} ${formatDateDmy(stored.answer)} smenasiga yozildi.`,
-    })
+    const description = `${describeSource(source, branchName)} ${formatDateDmy(shiftDay)} smenasiga yozildi.`
+    announce(stored.answer, "👍 To'lov tasdiqlandi", description)
     onEntered('tolov')
     refresh()
-    return { ok: true, receipt: giveReceipt(payment, paper, attempt.id, moneySourceName(payment_source, branchName)) }
+    return { ok: true, receipt: giveReceipt(stored.answer, paper, attempt.id, moneySourceName(source, branchName)) }
   }
 
   /** The payment is final: nothing here fails, and every step has its limit. */
-  async function giveReceipt(payment: SupplierPaymentInput, { signature, supplier, rows }: PaymentPaper, id: string, branchName: string) {
+  async function giveReceipt(payment: StoredEntry, { signature, supplier, rows }: PaymentPaper, id: string, branchName: string) {
     // Since its first attempt the payment may have come among the rows.
     const before = supplierBalance(
       supplier,
@@ -99,8 +100,8 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
       branchName,
       amount: payment.miqdor,
       date: payment.sana,
-      comment: payment.sabab,
-      signatureBase64: signature,
+      comment: payment.sabab ?? '',
+      signatureBase64: payment.tasdiqlash_imzo ?? signature,
       type: 'tolov',
       stampUrl: await getCompanyStampUrl(),
       ...receiptTotals(before, payment.miqdor),
@@ -115,9 +116,8 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
     const row = { ...entry, tur: 'qaytarish', sabab: sabab || null, device_info, created_by } as const
     const stored = await tryTo(storeLedgerEntry(row, attempt), describeReturnRefusal)
     if (!stored.ok) return stored
-    notify.success('↩️ Qaytarish yozildi', {
-      description: "Distribyutor qarzi va filial qoldig‘i kamaytirildi. SMS navbatga qo'yildi.",
-    })
+    const description = "Distribyutor qarzi va filial qoldig‘i kamaytirildi. SMS navbatga qo'yildi."
+    announce(stored.answer, '↩️ Qaytarish yozildi', description)
     setTimeout(() => void reportFailedSms(attempt.id), SMS_CHECK_MS)
     onEntered('qaytarish')
     refresh()
@@ -174,6 +174,11 @@ export type LedgerActions = ReturnType<typeof useLedgerActions>
 function refuse(text: string): Outcome {
   showError(text)
   return { ok: false }
+}
+
+function announce({ isEarlier, miqdor }: StoredEntry, title: string, description: string) {
+  if (!isEarlier) return notify.success(title, { description })
+  notify.warning(`Avval yuborilgan yozuv saqlangan: ${fmtSom(miqdor)}`, { description: "Keyingi o'zgartirishlar yozilmadi" })
 }
 
 /** Shows why the work has failed. */

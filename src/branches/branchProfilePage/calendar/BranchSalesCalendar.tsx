@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
 import { backendClient } from '#/core/backend/client'
+import { withTimeout } from '#/core/backend/requests'
 import type { DayKey } from '#/core/days'
 import { joinReads } from '#/core/query/joinReads'
 import { Card } from '#/core/ui/Card'
@@ -83,7 +84,8 @@ const daySummaryQuery = (branchId: string, month: YearMonth) => ({
   queryKey: ['branch-day-summary', branchId, month.year, month.month],
   queryFn: async () => {
     const { from, to } = monthRange(month)
-    return (await backendClient.rpc('get_branch_daily_summary', { _branch_id: branchId, _from: from, _to: to }).throwOnError()).data
+    const summary = backendClient.rpc('get_branch_daily_summary', { _branch_id: branchId, _from: from, _to: to })
+    return (await withTimeout(summary.throwOnError())).data
   },
   staleTime: 30_000,
 })

@@ -1,0 +1,30 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Application, startApplication } from '../../../tests/application.ts'
+
+let application: Application
+beforeAll(async () => {
+  application = await startApplication()
+})
+afterAll(() => application.close())
+
+test('a decision whose answer got lost succeeds at the next try, one of somebody else is told', async () => {
+  const { backendClient, pharmacy } = application
+  const { approveTransfer, cancelTransfer, giveBackTransfer } = await import('./transferWrites')
+  const [_from_branch, _to_branch] = pharmacy.branches
+  for (const _branch of pharmacy.branches)
+    await backendClient.rpc('asset_action', { _branch, _action: 'init', _amount: 1000, _note: null }).throwOnError()
+  const send = async () => {
+    const request = { _from_branch, _to_branch, _amount: 200, _note: null, _device_info: null }
+    const { data } = await pharmacy.manager.client.rpc('transfer_branch_asset', request).throwOnError()
+    return data.group_id
+  }
+
+  const own = await send()
+  for (const _attempt of [1, 2]) expect(await approveTransfer(own)).toMatchObject({ ok: true })
+  for (const _attempt of [1, 2]) expect(await giveBackTransfer(own, 'xato filial')).toMatchObject({ ok: true })
+
+  const cancelled = await send()
+  await pharmacy.manager.client.rpc('cancel_branch_transfer', { _group_id: cancelled, _device_info: null }).throwOnError()
+  const refused = { ok: false, error: "Transfer allaqachon ko'rib chiqilgan" }
+  expect([await approveTransfer(cancelled), await cancelTransfer(cancelled)]).toEqual([refused, refused])
+})

@@ -1,0 +1,29 @@
+import { withTimeout } from './requests'
+
+/**
+ * Inserts a record. An earlier attempt may have arrived although its answer got lost, and the next one is refused for that very reason:
+ * after a repeated attempt the record itself has the last word. While `find` gets no answer the refusal means nothing, so that is the failure.
+ */
+export async function storeOnce<Answer, Found>(
+  insert: PromiseLike<Answer>,
+  find: () => PromiseLike<Found | null>,
+  isRepeated: boolean,
+  limitMs?: number,
+): Promise<Answer | Found> {
+  try {
+    return await withTimeout(insert, limitMs)
+  } catch (error) {
+    const found = isRepeated && (await withTimeout(find()))
+    if (found) return found
+    throw error
+  }
+}
+
+/** Whether the entry differs from what an earlier attempt has stored. */
+export const isChanged = <Stored extends object>(entry: { [Field in keyof Stored]?: unknown }, stored: Stored): boolean =>
+  (Object.keys(stored) as (keyof Stored)[]).some((field) => String(entry[field] ?? '') !== String(stored[field] ?? ''))
+
+/** For `find`: what has arrived and was deleted since is no success. */
+export function refuseDeleted({ is_deleted }: { is_deleted: boolean }): void {
+  if (is_deleted) throw new Error("Bu yozuv saqlangan, keyin o'chirilgan. Sahifani yangilab, qayta kiriting")
+}
