@@ -18,6 +18,12 @@ export type FieldRules = {
 /** Enter leads from field to field, and the focused one stays in sight, until the answered function ends it. */
 export function followFields(container: HTMLElement, rules: FieldRules): () => void {
   let scrolling: ReturnType<typeof setTimeout>
+  let shown: Element | undefined
+
+  const show = (field: Element) => {
+    shown = field
+    rules.show(field)
+  }
 
   const usable = () =>
     [...container.querySelectorAll<HTMLElement>(rules.fields)].filter(
@@ -27,11 +33,13 @@ export function followFields(container: HTMLElement, rules: FieldRules): () => v
   const onFocus = (field: EventTarget | null) => {
     // Also when it goes elsewhere: a list that has just opened would be scrolled out of sight together with its field.
     clearTimeout(scrolling)
+    if (shown) stopScrolling(shown)
+    shown = undefined
     if (!(field instanceof HTMLElement) || !container.contains(field) || !field.matches(rules.fields) || isPressedOnly(field)) return
     if (isTextField(field) && !rules.hasOwnHint(field)) {
       field.enterKeyHint = usable().filter(isTextField).at(-1) === field ? 'done' : 'next'
     }
-    scrolling = setTimeout(() => rules.show(field), rules.scrollDelayMs)
+    scrolling = setTimeout(() => show(field), rules.scrollDelayMs)
   }
   const onFocusIn = (event: FocusEvent) => onFocus(event.target)
 
@@ -44,7 +52,7 @@ export function followFields(container: HTMLElement, rules: FieldRules): () => v
     if (next || rules.leaveLast) event.preventDefault()
     if (!next) return rules.leaveLast?.(field)
     next.focus({ preventScroll: true })
-    rules.show(next)
+    show(next)
   }
 
   onFocus(document.activeElement)
@@ -55,6 +63,16 @@ export function followFields(container: HTMLElement, rules: FieldRules): () => v
     clearTimeout(scrolling)
     document.removeEventListener('focusin', onFocusIn)
     document.removeEventListener('keydown', onKeyDown)
+  }
+}
+
+/** Ends a smooth scroll where it is. The browser takes no notice of a scroll that changes nothing, so there are two. */
+function stopScrolling(field: Element): void {
+  for (let box = field.parentElement; box; box = box.parentElement) {
+    const { scrollTop } = box
+    if (box.scrollHeight <= box.clientHeight) continue
+    box.scrollTo({ top: scrollTop > 0 ? scrollTop - 1 : 1, behavior: 'instant' })
+    box.scrollTo({ top: scrollTop, behavior: 'instant' })
   }
 }
 

@@ -3,7 +3,7 @@ import { scrollToField } from './followFields'
 
 /**
  * Leads to the first field that a check has refused, and again each time the form is sent with it. A complaint that comes while
- * somebody types leaves him where he is.
+ * somebody types or chooses leaves him where he is: the backend may tell of a taken login when he is three fields further.
  */
 export function useShowRefused(id: string, isRefused: boolean): void {
   useEffect(() => {
@@ -15,8 +15,12 @@ export function useShowRefused(id: string, isRefused: boolean): void {
       first.focus({ preventScroll: true })
       scrollToField(first, 'center')
     }
-    if (window.event?.type !== 'input') show()
+    if (isPressed() || !isAtWork()) show()
     form?.addEventListener('submit', show)
     return () => form?.removeEventListener('submit', show)
   }, [id, isRefused])
 }
+
+const isPressed = () => ['submit', 'click'].includes(window.event?.type ?? '')
+
+const isAtWork = () => document.activeElement?.matches('input, textarea, [role="combobox"], [role="listbox"], [role="option"]') === true
