@@ -56,7 +56,7 @@ export function SalaryPage() {
   }, [isRefetchError, error])
 
   return (
-    <div className="grid min-w-0 gap-3">
+    <div className="grid min-w-0 grid-cols-1 gap-3">
       <PageHeader
         title="Oylik maosh"
         detail="Davrlar, to'lovlar va qarzdorlik bir joyda"

@@ -99,6 +99,9 @@ test('wages are paid by days and by amount, once each, whatever the network lose
   await expect(page.getByText("Aziz Karimov — 2 300 000 so'm")).toBeVisible()
   await page.keyboard.press('Escape')
   await expect(card(page)).toContainText("Qarz yo'q")
+  const download = page.waitForEvent('download')
+  await page.getByRole('button', { name: 'Excel' }).tap()
+  expect((await download).suggestedFilename()).toMatch(/^VOLMIRA_Oylik_.+\.xlsx$/)
   expect(await readLoans(pharmacy)).toEqual([0, 100_000])
   expect(await readTill(pharmacy)).toBe(-3_100_000)
   expect(await readPayments(pharmacy)).toEqual([

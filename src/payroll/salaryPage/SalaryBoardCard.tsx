@@ -21,10 +21,10 @@ export function SalaryBoardCard({ row, today, onOpen }: SalaryBoardCardProps) {
   const { emp, status, debt, unpaidCount, overpaid, currentCycle } = row
   const { tone, label } = STATES[status]
   return (
-    <button type="button" onClick={() => onOpen(emp.user_id)} className="card grid content-start gap-3">
-      <span className="flex items-start gap-3">
+    <button type="button" onClick={() => onOpen(emp.user_id)} className="card grid grid-cols-1 content-start gap-3">
+      <span className="flex flex-wrap items-start gap-x-3 gap-y-2">
         <EmployeeAvatar name={emp.ism} />
-        <span className="min-w-0 flex-1">
+        <span className="min-w-0 flex-[1_1_8rem]">
           <span className="font-semibold wrap-anywhere">
             {emp.ism}
             {!emp.hired_at && (

@@ -25,7 +25,7 @@ type SalaryCardsProps = {
 export function SalaryCards({ rows, today, filter, onFilterChange, onOpen }: SalaryCardsProps) {
   const [search, setSearch] = useState('')
   return (
-    <section className="grid min-w-0 gap-3">
+    <section className="grid min-w-0 grid-cols-1 gap-3">
       <FilterChips
         label="Holat"
         value={filter}
@@ -43,7 +43,7 @@ function FoundCards({ rows, today, filter, search, onOpen }: Omit<SalaryCardsPro
   const found = useMemo(() => listBoardRows(rows, filter, search), [rows, filter, search])
   if (found.length === 0) return <EmptyState title={filter === 'all' ? 'Xodim topilmadi' : "Bu ro'yxat bo'sh ✓"} />
   return (
-    <div className="grid gap-3 md:grid-cols-2 xl:grid-cols-3">
+    <div className="grid grid-cols-1 gap-3 md:grid-cols-2 xl:grid-cols-3">
       {found.map((row) => (
         <SalaryBoardCard key={row.emp.user_id} row={row} today={today} onOpen={onOpen} />
       ))}

@@ -17,7 +17,7 @@ export function DayChoice({ cycle, today, chosen, onChange }: DayChoiceProps) {
   const untilToday = days.filter((day) => day <= today && !cycle.paid_days.includes(day))
   const toggle = (day: DayKey) => onChange(chosen.includes(day) ? chosen.filter((other) => other !== day) : [...chosen, day])
   return (
-    <div className="grid gap-3">
+    <div className="grid grid-cols-1 gap-3">
       <div className="grid grid-cols-7 gap-1">
         {days.map((day) => {
           const isPaid = cycle.paid_days.includes(day)
@@ -48,7 +48,7 @@ export function DayChoice({ cycle, today, chosen, onChange }: DayChoiceProps) {
       <p>
         {chosen.length} kun × {formatUz(Math.round(dayRate))} = <b className="amount">{formatUz(priceOfDays(dayRate, chosen.length))}</b>
       </p>
-      <div className="flex gap-2 *:flex-1">
+      <div className="flex flex-wrap gap-2 *:flex-auto">
         <Button variant="quiet" size="small" onClick={() => onChange(listUnpaidWork(cycle))}>
           Ishlaganlar
         </Button>

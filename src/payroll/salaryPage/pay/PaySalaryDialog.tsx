@@ -94,7 +94,7 @@ export function PaySalaryDialog({ row, cycle, today, onDone }: PaySalaryDialogPr
           ]}
         />
         {/* What may have arrived must be sent again as it was. */}
-        <fieldset disabled={isSaving || mayBePaid} className="grid min-w-0 gap-4 disabled:pointer-events-none">
+        <fieldset disabled={isSaving || mayBePaid} className="grid min-w-0 grid-cols-1 gap-4 disabled:pointer-events-none">
           <Segmented
             label="To'lash usuli"
             value={isByDays ? 'days' : 'amount'}

@@ -41,7 +41,7 @@ export function CycleCard({ cycle, today, isExpanded, isSelected, onPress, actio
   return (
     <li
       className={classes(
-        'card grid gap-3 p-0',
+        'card grid grid-cols-1 gap-3 p-0',
         st.current && 'border-primary',
         isSelected && 'outline-2 outline-primary -outline-offset-1',
       )}
@@ -51,7 +51,7 @@ export function CycleCard({ cycle, today, isExpanded, isSelected, onPress, actio
         aria-pressed={isSelected}
         aria-expanded={isSelected === undefined ? isExpanded : undefined}
         onClick={onPress}
-        className={classes('grid gap-2.5 rounded-card p-4 text-left', isExpanded && 'pb-0')}
+        className={classes('grid grid-cols-1 gap-2.5 rounded-card p-4 text-left', isExpanded && 'pb-0')}
       >
         <span className="flex items-start gap-3">
           {isSelected !== undefined && (
@@ -96,7 +96,7 @@ function CycleDetails({ cycle, actions }: { cycle: RatedCycle; actions?: CycleAc
   const withheld = toAmount(cycle.ushlanma)
   const bonus = toAmount(cycle.bonus)
   return (
-    <div className="grid gap-3 px-4 pb-4">
+    <div className="grid grid-cols-1 gap-3 px-4 pb-4">
       <CycleFigures
         figures={[
           { label: 'Baza', value: toAmount(cycle.base) },
