@@ -103,7 +103,7 @@ test('the director corrects a payment and takes one back, and expense, till and 
   await openPiece(page, pharmacy.director, 'SalaryTabs')
   const log = card(page, "To'lovlar tarixi")
   const payments = log.getByRole('listitem')
-  await expect(payments).toContainText([/2 300 000.*−400 000 \(qo'lga 1 900 000\)/s, /700 000/])
+  await expect(payments).toContainText([/2\s300\s000.*−400\s000 \(qo'lga 1\s900\s000\)/s, /700\s000/])
 
   await payments.first().getByRole('button', { name: "O'chirish" }).tap()
   const deleting = page.getByRole('dialog', { name: "Oylik to'lovini o'chirish" })
@@ -122,7 +122,7 @@ test('the director corrects a payment and takes one back, and expense, till and 
   await expect(editing.getByRole('button', { name: 'Saqlash' })).toBeDisabled()
   await editing.getByLabel('Tahrirlash sababi').fill('kam berildi')
   await editing.getByRole('button', { name: 'Saqlash' }).tap()
-  await expect(payments).toContainText([/600 000/])
+  await expect(payments).toContainText([/600\s000/])
   expect(await readTill(pharmacy)).toBe(-1_100_000)
 
   await openPiece(page, pharmacy.manager, 'SalaryTabs')

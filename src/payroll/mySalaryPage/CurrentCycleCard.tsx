@@ -1,5 +1,4 @@
 import { type DayKey, formatDateDmy } from '#/core/days'
-import { formatUz } from '#/core/numberFormat'
 import { AmountRow } from '#/core/ui/Amount'
 import { Badge } from '#/core/ui/Badge'
 import { Card } from '#/core/ui/Card'
@@ -46,7 +45,7 @@ export function CurrentCycleCard({ cycle, days, today }: CurrentCycleCardProps) 
         </p>
         <CountedFigure value={earned} unit="so'm" />
         <p className="text-xs">
-          {formatUz(cycle.base)} × {elapsed} / {cycle.len}
+          baza × {elapsed} / {cycle.len}
         </p>
       </div>
       <dl>

@@ -1,7 +1,7 @@
 import { softDeleteSalaryPayment } from '#/core/auditActions'
 import { toFriendlyError } from '#/core/backend/errors'
 import { formatDateDmy } from '#/core/days'
-import { formatSpaced } from '#/core/numberFormat'
+import { fmtSom, formatUz } from '#/core/numberFormat'
 import { ReasonDialog } from '#/core/ui/ReasonDialog'
 import { notify, toast } from '#/core/ui/toast'
 import { useLastShown } from '#/core/ui/useLastShown'
@@ -41,9 +41,9 @@ export function DeleteSalaryPaymentDialog({ payment, onClose, onDeleted }: Delet
               {shown.ism} — {formatDateDmy(shown.pay_date)}
             </span>
             <span>
-              Jami: {formatSpaced(shown.jami_maosh)} so'm, qo'lga: {formatSpaced(shown.paid_amount)} so'm
+              Jami: {fmtSom(shown.jami_maosh)}, qo'lga: {fmtSom(shown.paid_amount)}
             </span>
-            {shown.loan_deduction > 0 && <span>Qarz ushlash: {formatSpaced(shown.loan_deduction)} — qarz balansiga qaytariladi</span>}
+            {shown.loan_deduction > 0 && <span>Qarz ushlash: {formatUz(shown.loan_deduction)} — qarz balansiga qaytariladi</span>}
             <span>Bog'langan xarajat ham o'chiriladi.</span>
           </span>
         )

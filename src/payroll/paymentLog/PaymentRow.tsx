@@ -1,5 +1,5 @@
 import { formatDateDmy } from '#/core/days'
-import { formatSpaced } from '#/core/numberFormat'
+import { formatUz } from '#/core/numberFormat'
 import { tashkentTime } from '#/core/tashkent'
 import { Badge } from '#/core/ui/Badge'
 import { RowActions } from '#/core/ui/RowActions'
@@ -28,7 +28,7 @@ export function PaymentRow({ row, position, withEmployee, onEdit, onDelete }: Pa
           </p>
         </div>
         <div className="grid shrink-0 justify-items-end gap-1">
-          <span className="amount font-bold">{formatSpaced(row.jami_maosh)}</span>
+          <span className="amount font-bold">{formatUz(row.jami_maosh)}</span>
           <Badge tone={row.payment_type === 'avans' ? 'warning' : 'success'}>
             {row.payment_type === 'avans' ? 'Avans' : 'Oylik'}
             {row.days_count ? ` · ${row.days_count} kun` : ''}
@@ -42,7 +42,7 @@ export function PaymentRow({ row, position, withEmployee, onEdit, onDelete }: Pa
         </p>
         {row.loan_deduction > 0 && (
           <p className="text-warning">
-            Qarzdan ushlandi: −{formatSpaced(row.loan_deduction)} (qo'lga {formatSpaced(row.paid_amount)})
+            Qarzdan ushlandi: −{formatUz(row.loan_deduction)} (qo'lga {formatUz(row.paid_amount)})
           </p>
         )}
       </div>

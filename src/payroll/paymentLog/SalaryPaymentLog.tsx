@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
-import { formatSpaced } from '#/core/numberFormat'
+import { fmtSom, formatUz } from '#/core/numberFormat'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
@@ -58,7 +58,7 @@ export function SalaryPaymentLog({ branchFilter = null, refreshKey, isDirector, 
               <section key={key} className="grid gap-1">
                 <div className="flex flex-wrap justify-between gap-x-3 rounded-field bg-sunken px-3 py-2 font-semibold">
                   <h3>{label}</h3>
-                  <span className="amount">{formatSpaced(sum)} so'm</span>
+                  <span className="amount">{fmtSom(sum)}</span>
                 </div>
                 <ul>
                   {own.map((row, position) => (
@@ -134,7 +134,7 @@ export function SalaryPaymentLog({ branchFilter = null, refreshKey, isDirector, 
 function Totals({ rows }: { rows: readonly SalaryLogRow[] }) {
   const { gross, cash, withheld } = sumPayments(rows)
   return (
-    <dl className="record-amounts mt-0">
+    <dl className="record-lines mt-0 sm:grid-cols-3 sm:gap-8">
       {[
         { label: 'Jami oylik', value: gross },
         { label: "Qo'lga berilgan", value: cash },
@@ -142,7 +142,7 @@ function Totals({ rows }: { rows: readonly SalaryLogRow[] }) {
       ].map(({ label, value }) => (
         <div key={label}>
           <dt>{label}</dt>
-          <dd className="amount font-bold">{formatSpaced(value)}</dd>
+          <dd className="amount font-bold">{formatUz(value)}</dd>
         </div>
       ))}
     </dl>
