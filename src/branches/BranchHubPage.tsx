@@ -7,6 +7,7 @@ import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
+import { FailedState } from '#/core/ui/FailedState'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { BranchPublicInfoSettings } from './branchHubPage/BranchPublicInfoSettings'
@@ -80,8 +81,8 @@ function Section({ section, branchId, nom }: { section: string; branchId: string
 }
 
 function Start({ branchId }: { branchId: string }) {
-  const { data: unread } = useQuery(unreadCountsQuery(branchId))
-  return SECTIONS.map(({ key, sign, title, hint, badge }) => (
+  const { data: unread, isError, isFetching, refetch } = useQuery(unreadCountsQuery(branchId))
+  const sections = SECTIONS.map(({ key, sign, title, hint, badge }) => (
     <Link key={key} to={`/customer-relations/${branchId}/${key}`} className="card flex min-h-18 items-center gap-3 active:bg-sunken">
       <span className="min-w-0 flex-1">
         <span className="block font-semibold">
@@ -93,6 +94,13 @@ function Start({ branchId }: { branchId: string }) {
       <ChevronRight aria-hidden className="size-5 shrink-0 text-ink-3" />
     </Link>
   ))
+  return (
+    <>
+      {/* No badge would say that nothing new has come. */}
+      {isError && !unread && <FailedState title="O‘qilmaganlar soni yuklanmadi" onRetry={() => void refetch()} busy={isFetching} />}
+      {sections}
+    </>
+  )
 }
 
 const branchNameQuery = (id: string) => ({

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { ArrowLeft, ChevronRight, CircleCheck } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { useParams } from 'react-router'
+import { useLocation, useNavigate, useParams } from 'react-router'
 import { NO_CONNECTION } from '#/core/backend/errors'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { ActionBar } from '#/core/ui/ActionBar'
@@ -58,14 +58,17 @@ type BranchStepsProps = { publicId: string; branch: PublicBranch; pharmacy: stri
 function BranchSteps({ publicId, branch, pharmacy }: BranchStepsProps) {
   const { data: employees = [] } = useQuery(publicEmployeesQuery(publicId))
   const name = branch.display_name || pharmacy
-  const [step, setStep] = useState<Step>('home')
+  // In the browser's history, so that the phone's back key leaves a form and not the page.
+  const step: Step = useLocation().state?.step ?? 'home'
+  const navigate = useNavigate()
   const [feedback, setFeedback] = useState(emptyFeedback)
   const { save, isSaving } = useSaveOnce(({ kind, entry }: { kind: SubmissionKind; entry: PublicFeedback }) =>
     sendPublicFeedback(publicId, kind, entry),
   )
 
   function goTo(next: Step) {
-    setStep(next)
+    const isWayBack = next === 'home' || next === 'done'
+    navigate('.', { state: { step: next }, replace: isWayBack })
     window.scrollTo(0, 0)
   }
   function startAnew(next: Step) {
@@ -84,7 +87,7 @@ function BranchSteps({ publicId, branch, pharmacy }: BranchStepsProps) {
   const fields = { feedback, onChange: (change: Partial<PublicFeedback>) => setFeedback((before) => ({ ...before, ...change })) }
   const kind = KINDS[step]
   const contents: Record<Step, () => ReactNode> = {
-    home: () => <Home onChoose={goTo} />,
+    home: () => <Home onChoose={startAnew} />,
     about: () => <AboutBranch branch={branch} name={name} />,
     complaint_target: () => (
       <Card className="grid gap-3">

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { expect, test } from './fixtures.ts'
 
 test('the director sees where the money of a branch went', async ({ page, pharmacy, signIn }) => {
@@ -31,6 +32,14 @@ test('the director sees where the money of a branch went', async ({ page, pharma
   await page.getByRole('button', { name: /^Sof xarajat/ }).click()
   await expect(page.getByRole('dialog')).toContainText('1 ta operatsiya')
   await page.keyboard.press('Escape')
+
+  // A distributor of every branch.
+  const supplier = randomUUID()
+  await client.from('suppliers').insert({ id: supplier, nom: 'Nika' }).throwOnError()
+  const goods = { id: randomUUID(), supplier_id: supplier, branch_id: branch, tur: 'qarz', miqdor: 70_000, sana, created_by: id } as const
+  await client.from('supplier_transactions').insert(goods).throwOnError()
+  await page.getByRole('tab', { name: "Ta'minot" }).click()
+  await expect(page.getByText('Eng katta qarz: Nika')).toBeVisible()
 
   await page.getByRole('tab', { name: 'Savdo' }).click()
   await expect(page.getByText('Foyda marjasi: 91.7%.')).toBeVisible()

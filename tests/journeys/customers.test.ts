@@ -13,6 +13,8 @@ test('a customer complains about an employee, and the manager answers', async ({
   await page.goto(await publicPageOf(pharmacy))
   await page.getByRole('button', { name: 'Shikoyat qilish' }).click()
   await press(page, '👤 Xodim haqida')
+  await page.goBack()
+  await press(page, '👤 Xodim haqida')
   await page
     .getByRole('group', { name: 'Xodimni tanlang (ixtiyoriy)' })
     .getByRole('button', { name: /xodim$/i })
@@ -81,4 +83,19 @@ test('a good code is not called invalid when the server cannot be reached', asyn
   await page.unroute('**/rpc/get_branch_public_info')
   await press(page, 'Qayta urinish')
   await expect(page.getByRole('button', { name: 'Biz haqimizda' })).toBeVisible()
+})
+
+test('staff and counts that cannot be read do not look like a complaint about the branch, nor like silence', async ({
+  page,
+  pharmacy,
+  signIn,
+}) => {
+  const busy = { status: 500, json: { message: 'busy' } }
+  await page.route('**/rest/v1/customer_submissions*is_read=eq.false*', (route) => route.fulfill(busy))
+  await page.route('**/rest/v1/profiles*branch_id=eq.*', (route) => route.fulfill(busy))
+  await signIn(page, pharmacy.manager)
+  await page.goto(`/customer-relations/${pharmacy.branches[0]}`)
+  await expect(page.getByText('O‘qilmaganlar soni yuklanmadi')).toBeVisible({ timeout: 15_000 })
+  await page.getByRole('link', { name: 'Shikoyatlar' }).click()
+  await expect(page.getByText("Ma'lumot yuklanmadi")).toBeVisible({ timeout: 15_000 })
 })

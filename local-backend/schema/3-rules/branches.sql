@@ -405,13 +405,16 @@ begin
     raise exception 'Murojaat turi noto''g''ri';
   elsif _rating not between 1 and 5 then
     raise exception 'Baho 1 dan 5 gacha bo''lishi kerak';
-  elsif length(_message) > 2000 or length(_customer_name) > 80 or length(_medicine_name) > 120 or length(_quantity) > 40
-    or length(_photo_url) > 500 then
+  elsif length(_message) > 2000 or length(_customer_name) > 80 or length(_medicine_name) > 120 or length(_quantity) > 40 then
     raise exception 'Matn juda uzun';
   elsif _customer_phone !~ '^\+998 \d\d \d{3} \d\d \d\d$' then
     raise exception 'Telefon raqam formati noto‘g‘ri';
-  elsif _photo_url ~ ':' and _photo_url !~ '^https?://' then
-    raise exception 'Rasm manzili noto''g''ri';
+  elsif _photo_url is not null then
+    -- The page takes none. Anybody could have the staff's phones open his own address, or read the photo of another branch's customer.
+    raise exception 'Rasm qabul qilinmaydi';
+  elsif (select count(*) from customer_submissions s where s.branch_id = branch.id and s.created_at > app_now() - interval '1 hour') >= 100 then
+    -- No branch has so many customers who write: it is a machine, and the real messages would drown.
+    raise exception 'Murojaatlar juda ko‘p. Keyinroq urinib ko‘ring';
   elsif _target_employee_id is not null
     and not exists (select from list_branch_public_employees(_public_id) e where e.user_id = _target_employee_id) then
     raise exception 'Xodim topilmadi';

@@ -201,9 +201,9 @@ it("shows the branch's public page and takes messages by its code", async () => 
   const employee = await test.pharmacy.hire('xodim', branch.id)
   const frozen = await test.pharmacy.hire('xodim', branch.id, { employee_status: 'frozen' })
   const send = (publicId: string, more: Values = {}) => {
-    const { kind = 'feedback', message = 'Rahmat', about = null, rating = 5, phone = null } = more
-    const sql = 'select submit_customer_feedback($1, $2, $3, $4, $5, null, $6, null, null, null)'
-    return test.tryTo(anonymous, sql, [publicId, kind, message, about, rating, phone])
+    const { kind = 'feedback', message = 'Rahmat', about = null, rating = 5, phone = null, photo = null } = more
+    const sql = 'select submit_customer_feedback($1, $2, $3, $4, $5, null, $6, $7, null, null)'
+    return test.tryTo(anonymous, sql, [publicId, kind, message, about, rating, phone, photo])
   }
   const [info] = await test.stored<{ public_id: string }>('select public_id from branch_public_info where branch_id = $1', [branch.id])
   const [code, oldCode] = [info?.public_id ?? '', '0'.repeat(32)]
@@ -217,12 +217,17 @@ it("shows the branch's public page and takes messages by its code", async () => 
   // Sent again after an answer that got lost, it is there once.
   for (const _attempt of [1, 2]) expect(await send(code, { about: employee.id, phone: '+998 90 123 45 67' })).toBe('ok')
   expect(await send(oldCode)).toBe('P0001 QR kod yaroqsiz')
-  for (const wrong of [{ kind: 'spam' }, { rating: 6 }, { message: 'x'.repeat(2001) }, { phone: '90' }, { about: frozen.id }]) {
+  const photo = 'https://example.com/a.png'
+  for (const wrong of [{ kind: 'spam' }, { rating: 6 }, { message: 'x'.repeat(2001) }, { phone: '90' }, { about: frozen.id }, { photo }]) {
     expect(await send(code, wrong)).toMatch(/^P0001/)
   }
   expect(await test.ask(branch.manager, 'select kind, status, is_read from customer_submissions')).toEqual([
     { kind: 'feedback', status: 'new', is_read: false },
   ])
+
+  const flood = `select submit_customer_feedback($1, 'feedback', 'x' || n, null, null, null, null, null, null, null) from generate_series(1, $2::int) n`
+  expect(await test.tryTo(anonymous, flood, [code, 99])).toBe('ok')
+  expect(await send(code, { message: 'yana' })).toBe('P0001 Murojaatlar juda ko‘p. Keyinroq urinib ko‘ring')
 })
 
 it("takes a branch's picture from the director of its pharmacy alone", async () => {

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { type ReactNode, useState } from 'react'
+import { joinReads } from '#/core/query/joinReads'
 import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { FilterChips } from '#/core/ui/FilterChips'
@@ -17,7 +18,7 @@ type SubmissionListProps = { branchId: string; kind: SubmissionKind; empty: stri
 
 export function SubmissionList({ branchId, kind, empty }: SubmissionListProps) {
   const { query, setStatus, open } = useCustomerSubmissions(branchId, kind)
-  const { data: staff = [] } = useQuery(branchStaffQuery(branchId))
+  const staff = useQuery(branchStaffQuery(branchId))
   const [status, setFilter] = useState<SubmissionStatus | 'all'>('all')
   const countOf = (value: SubmissionStatus) => query.data?.filter((row) => row.status === value).length
   const chips = submissionStatuses(kind).map(({ value, label }) => ({
@@ -28,11 +29,12 @@ export function SubmissionList({ branchId, kind, empty }: SubmissionListProps) {
   return (
     <>
       <FilterChips label="Holat" value={status} onChange={setFilter} options={[{ value: 'all', label: 'Barchasi' }, ...chips]} />
-      <Loaded query={query} waiting={<CardSkeletons />}>
-        {(rows) => (
+      {/* Without the staff a complaint about an employee would look like one about the branch. */}
+      <Loaded query={joinReads({ rows: query, staff })} waiting={<CardSkeletons />}>
+        {(read) => (
           <Cards
             key={status}
-            rows={rows.filter((row) => status === 'all' || row.status === status)}
+            rows={read.rows.filter((row) => status === 'all' || row.status === status)}
             empty={empty}
             renderCard={(submission) => {
               const actions = {
@@ -41,7 +43,7 @@ export function SubmissionList({ branchId, kind, empty }: SubmissionListProps) {
                 onStatusChange: (next: SubmissionStatus) => void setStatus(submission.id, next),
               }
               if (kind === 'medicine_request') return <MedicineRequestCard key={submission.id} {...actions} />
-              const employee = staff.find(({ user_id }) => user_id === submission.target_employee_id)
+              const employee = read.staff.find(({ user_id }) => user_id === submission.target_employee_id)
               return <SubmissionCard key={submission.id} {...actions} employee={employee} />
             }}
           />

@@ -25,7 +25,7 @@ const SCORE_INKS = { success: 'text-success', warning: 'text-warning', destructi
 export function BranchHeader({ branch }: { branch: Branch }) {
   const { nom, is_active, created_at, image_url, rating_score, rating_updated_at } = branch
   const navigate = useNavigate()
-  const { data: manager } = useQuery(branchManagerQuery(branch))
+  const { data: manager, isPending } = useQuery(branchManagerQuery(branch))
   const picker = useRef<HTMLInputElement>(null)
   const { uploadCover, isUploading, updateRating, isRating } = useBranchActions(branch.id)
   return (
@@ -63,10 +63,10 @@ export function BranchHeader({ branch }: { branch: Branch }) {
           <EmployeeAvatar name={manager?.ism ?? '?'} avatarUrl={manager?.avatar_url} />
           <div className="min-w-0 flex-1">
             <p className="text-ink-3 text-xs">Menejer</p>
-            <p className="font-semibold wrap-anywhere">{manager?.ism ?? 'Tayinlanmagan'}</p>
+            <p className="font-semibold wrap-anywhere">{manager?.ism ?? (isPending ? '…' : 'Tayinlanmagan')}</p>
             {manager?.telefon && <p className="amount text-ink-2 text-sm">📞 {formatUzPhone(manager.telefon) || manager.telefon}</p>}
           </div>
-          <div className="shrink-0 text-right">
+          <div className="max-w-24 shrink-0 text-right">
             <p className={classes('flex items-center justify-end gap-1 font-bold text-lg', SCORE_INKS[scoreTone(rating_score)])}>
               <Star aria-label="Reyting" className="size-4.5 fill-current" />
               {toAmount(rating_score).toFixed(1)}

@@ -20,7 +20,7 @@ export function SuppliersTab({ branchId }: { branchId: string }) {
   return (
     <Loaded query={joinReads({ suppliers, entries })} waiting={<TileSkeletons count={4} />}>
       {(read) => {
-        const names = new Map(read.suppliers.map(({ id, nom }) => [id, nom]))
+        const names = new Map(read.entries.map(({ supplier_id, suppliers }) => [supplier_id, suppliers.nom]))
         const { totalDebt, recentPayments, largestDebt, largestName } = supplierFigures(read.entries, names)
         return (
           <>
@@ -33,10 +33,10 @@ export function SuppliersTab({ branchId }: { branchId: string }) {
             <Card className="py-1">
               <h2 className="py-2.5">So'nggi tranzaksiyalar</h2>
               {read.entries.length === 0 && <EmptyState title="Tranzaksiya yo'q" />}
-              {read.entries.slice(0, SHOWN).map(({ id, supplier_id, tur, miqdor, created_at }) => (
+              {read.entries.slice(0, SHOWN).map(({ id, suppliers, tur, miqdor, created_at }) => (
                 <ListRow
                   key={id}
-                  title={names.get(supplier_id) ?? '—'}
+                  title={suppliers.nom}
                   detail={formatDateDmy(created_at)}
                   end={
                     <span className={tur === 'qarz' ? 'amount text-destructive' : 'amount text-success'}>

@@ -94,7 +94,7 @@ export const branchSuppliersQuery = (id: string) =>
   queryOptions({
     queryKey: ['branch-suppliers', id],
     queryFn: async () => {
-      const own = backendClient.from('suppliers').select('id, nom, is_deleted').eq('branch_id', id).is('archived_at', null)
+      const own = backendClient.from('suppliers').select('id, is_deleted').eq('branch_id', id).is('archived_at', null)
       return (await own.throwOnError()).data
     },
   })
@@ -105,7 +105,9 @@ export const branchSupplierTxQuery = (id: string) =>
     queryFn: ({ signal }) =>
       fetchAllPages(
         (first, last) => {
-          const own = backendClient.from('supplier_transactions').select('id, supplier_id, miqdor, tur, created_at').eq('branch_id', id)
+          // Most distributors serve every branch, so their names come with the entries.
+          const columns = 'id, supplier_id, miqdor, tur, created_at, suppliers(nom)'
+          const own = backendClient.from('supplier_transactions').select(columns).eq('branch_id', id)
           const newest = own.eq('is_deleted', false).order('created_at', { ascending: false }).order('id')
           return newest.range(first, last).abortSignal(signal)
         },

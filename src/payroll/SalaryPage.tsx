@@ -1,0 +1,151 @@
+import { useQuery } from '@tanstack/react-query'
+import { CircleHelp, FileSpreadsheet, HandCoins } from 'lucide-react'
+import { useEffect, useMemo, useState } from 'react'
+import { toFriendlyError } from '#/core/backend/errors'
+import { useExport } from '#/core/files/useExport'
+import { useBranches } from '#/core/query/referenceData'
+import { isDirector } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+import { BrandLoader } from '#/core/ui/BrandLoader'
+import { Button } from '#/core/ui/Button'
+import { ListChoice } from '#/core/ui/form/ListChoice'
+import { Loaded } from '#/core/ui/Loaded'
+import { PageHeader } from '#/core/ui/PageHeader'
+import { toast } from '#/core/ui/toast'
+import { currentMonth } from '#/core/ui/yearMonth'
+import { LoanDialog } from './loans/LoanDialog'
+import { buildSalaryBoard, salaryMonthSummary } from './salaryBoard'
+import type { BoardFilter } from './salaryPage/boardList'
+import { salaryBoardQuery, useRefreshSalary } from './salaryPage/boardQuery'
+import { HireDateDialog } from './salaryPage/HireDateDialog'
+import { PaySalaryDialog, type PayTarget } from './salaryPage/pay/PaySalaryDialog'
+import { SalaryCards } from './salaryPage/SalaryCards'
+import { MonthSwitch, SalaryTotals } from './salaryPage/SalaryTotals'
+import { EmployeeSalarySheet } from './salaryPage/sheet/EmployeeSalarySheet'
+import { useInvitedEmployee } from './salaryPage/useInvitedEmployee'
+
+const loadExport = async () => (await import('./salaryPage/exportSalaryExcel')).exportSalaryExcel
+
+/** Whom the business owes how much, and where it pays. */
+export function SalaryPage() {
+  const { profile } = useAuth()
+  const isDirektor = isDirector(profile?.role)
+  const ownBranch = isDirektor ? null : (profile?.branch_id ?? null)
+  const { data: branches = [] } = useBranches({ includeInactive: true })
+  const refresh = useRefreshSalary()
+  const excel = useExport(loadExport)
+
+  const [month, setMonth] = useState(currentMonth)
+  const [chosenBranch, setChosenBranch] = useState('')
+  const [filter, setFilter] = useState<BoardFilter>('all')
+  const [openId, setOpenId] = useState<string | null>(null)
+  const [paying, setPaying] = useState<PayTarget>()
+  const [hireDays, setHireDays] = useState<{ focusedId: string | null }>()
+  const [isLending, setIsLending] = useState(false)
+  useInvitedEmployee(setOpenId)
+
+  const board = useQuery(salaryBoardQuery(isDirektor ? chosenBranch || null : ownBranch))
+  const { data: answer, error, isRefetchError } = board
+  const rows = useMemo(() => (answer ? buildSalaryBoard(answer) : []), [answer])
+  const totals = useMemo(() => salaryMonthSummary(rows, month.year, month.month + 1), [rows, month])
+  const withoutHireDay = answer?.employees.filter(({ hired_at }) => !hired_at) ?? []
+
+  // What was read before stays on the page.
+  useEffect(() => {
+    if (isRefetchError) toast({ title: 'Xato', description: toFriendlyError(error), destructive: true })
+  }, [isRefetchError, error])
+
+  return (
+    <div className="grid min-w-0 gap-3">
+      <PageHeader
+        title="Oylik maosh"
+        detail="Davrlar, to'lovlar va qarzdorlik bir joyda"
+        action={
+          withoutHireDay.length > 0 && (
+            <Button
+              variant="destructive"
+              size="small"
+              className="rounded-full"
+              title="Kelgan kuni belgilanmagan xodimlar"
+              aria-label={`Kelgan kuni belgilanmagan xodimlar: ${withoutHireDay.length}`}
+              onClick={() => setHireDays({ focusedId: null })}
+            >
+              <CircleHelp aria-hidden /> {withoutHireDay.length}
+            </Button>
+          )
+        }
+      />
+      <div className="flex gap-2 *:flex-1 md:*:flex-none">
+        <Button variant="outline" onClick={() => setIsLending(true)}>
+          <HandCoins aria-hidden /> Qarz
+        </Button>
+        <Button
+          variant="outline"
+          disabled={rows.length === 0}
+          busy={excel.isRunning}
+          onClick={() => excel.run({ rows, totals, month, exportedBy: profile?.ism })}
+        >
+          <FileSpreadsheet aria-hidden /> Excel
+        </Button>
+      </div>
+      <div className="flex flex-wrap items-center gap-2">
+        <MonthSwitch month={month} onChange={setMonth} />
+        {isDirektor && (
+          <div className="flex-[1_1_13rem]">
+            <ListChoice
+              aria-label="Filial"
+              value={chosenBranch}
+              onChange={setChosenBranch}
+              options={[{ value: '', label: 'Barcha filiallar' }, ...branches.map(({ id, nom }) => ({ value: id, label: nom }))]}
+            />
+          </div>
+        )}
+      </div>
+      <Loaded query={board} waiting={<BrandLoader className="py-10" />} failedTitle="Oyliklar yuklanmadi">
+        {({ today }) => (
+          <>
+            <SalaryTotals totals={totals} onShowUnpaid={() => setFilter('unpaid')} />
+            <SalaryCards rows={rows} today={today} filter={filter} onFilterChange={setFilter} onOpen={setOpenId} />
+            <EmployeeSalarySheet
+              row={rows.find(({ emp }) => emp.user_id === openId)}
+              today={today}
+              canManage
+              onClose={() => setOpenId(null)}
+              onPay={(row, cycle) => setPaying({ row, cycle })}
+              onAskHireDay={({ emp }) => setHireDays({ focusedId: emp.user_id })}
+              onChanged={refresh}
+            />
+            {paying && (
+              <PaySalaryDialog
+                {...paying}
+                today={today}
+                onDone={() => {
+                  setPaying(undefined)
+                  refresh()
+                }}
+              />
+            )}
+            <HireDateDialog
+              open={hireDays !== undefined}
+              onOpenChange={() => setHireDays(undefined)}
+              employees={withoutHireDay}
+              focusedId={hireDays?.focusedId ?? null}
+              today={today}
+              onChanged={refresh}
+            />
+          </>
+        )}
+      </Loaded>
+      <LoanDialog
+        open={isLending}
+        branchFilter={ownBranch}
+        initialUserId={null}
+        onClose={() => setIsLending(false)}
+        onSuccess={() => {
+          setIsLending(false)
+          refresh()
+        }}
+      />
+    </div>
+  )
+}

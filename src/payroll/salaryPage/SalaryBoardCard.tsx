@@ -1,0 +1,64 @@
+import { CircleHelp } from 'lucide-react'
+import type { DayKey } from '#/core/days'
+import { toAmount } from '#/core/money'
+import { formatSpaced } from '#/core/numberFormat'
+import { Amount } from '#/core/ui/Amount'
+import { Badge, type Tone } from '#/core/ui/Badge'
+import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
+import { type BoardStatus, cycleLabel, type SalaryBoardRow } from '../salaryBoard'
+import { CycleDayStrip } from './CycleDayStrip'
+
+const STATES: Record<BoardStatus, { tone: Tone; label: string }> = {
+  unpaid: { tone: 'destructive', label: "To'lanmagan" },
+  partial: { tone: 'warning', label: 'Qisman' },
+  full: { tone: 'success', label: "To'langan" },
+  current: { tone: 'primary', label: 'Joriy davr' },
+}
+
+type SalaryBoardCardProps = { row: SalaryBoardRow; today: DayKey; onOpen: (userId: string) => void }
+
+export function SalaryBoardCard({ row, today, onOpen }: SalaryBoardCardProps) {
+  const { emp, status, debt, unpaidCount, overpaid, currentCycle } = row
+  const { tone, label } = STATES[status]
+  return (
+    <button type="button" onClick={() => onOpen(emp.user_id)} className="card grid content-start gap-3">
+      <span className="flex items-start gap-3">
+        <EmployeeAvatar name={emp.ism} />
+        <span className="min-w-0 flex-1">
+          <span className="font-semibold wrap-anywhere">
+            {emp.ism}
+            {!emp.hired_at && (
+              <CircleHelp aria-label="Kelgan kuni belgilanmagan" className="ml-1.5 inline size-4.5 -translate-y-px text-destructive" />
+            )}
+          </span>
+          <span className="block text-ink-3 text-sm">
+            {emp.branch_nom || '—'} ·{' '}
+            <span className="whitespace-nowrap">{toAmount(emp.baza) > 0 ? `${formatSpaced(emp.baza)} so'm` : 'maosh belgilanmagan'}</span>
+          </span>
+        </span>
+        <Badge tone={tone}>{label}</Badge>
+      </span>
+      <span className="flex flex-wrap items-end justify-between gap-x-4 gap-y-1">
+        <span>
+          <span className="block text-ink-3 text-xs">{debt > 0 ? 'Qarzdorlik' : "Qarz yo'q"}</span>
+          <Amount value={debt} unit="so'm" className={debt > 0 ? 'font-bold text-destructive text-xl' : 'font-bold text-success text-xl'} />
+        </span>
+        <span className="ml-auto grid justify-items-end text-sm">
+          {unpaidCount > 0 && <span className="text-ink-2">{unpaidCount} ta davr yopilmagan</span>}
+          {overpaid > 0 && <span className="text-warning">Bazadan ortiq +{formatSpaced(overpaid)}</span>}
+        </span>
+      </span>
+      {currentCycle && (
+        <span className="grid gap-1.5 border-t pt-3">
+          <span className="flex flex-wrap justify-between gap-x-3 text-ink-3 text-xs">
+            <span>{cycleLabel(currentCycle)}</span>
+            <span className="amount">
+              {formatSpaced(currentCycle.st.paid)} / {formatSpaced(currentCycle.st.due)}
+            </span>
+          </span>
+          <CycleDayStrip cycle={currentCycle} today={today} />
+        </span>
+      )}
+    </button>
+  )
+}

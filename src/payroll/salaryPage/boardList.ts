@@ -1,0 +1,17 @@
+import type { BoardStatus, SalaryBoardRow } from '../salaryBoard'
+
+export type BoardFilter = 'all' | Exclude<BoardStatus, 'current'>
+
+const RANKS: Record<BoardStatus, number> = { unpaid: 0, partial: 1, current: 2, full: 3 }
+
+/** The cards of the chosen state whose employee or branch fits the search: whom the business owes most comes first. */
+export function listBoardRows(rows: readonly SalaryBoardRow[], filter: BoardFilter, search: string): SalaryBoardRow[] {
+  const wanted = search.trim().toLowerCase()
+  return rows
+    .filter(({ status }) => filter === 'all' || status === filter)
+    .filter(({ emp }) => [emp.ism, emp.branch_nom ?? ''].some((name) => name.toLowerCase().includes(wanted)))
+    .sort((a, b) => RANKS[a.status] - RANKS[b.status] || b.debt - a.debt || a.emp.ism.localeCompare(b.emp.ism))
+}
+
+export const countRows = (rows: readonly SalaryBoardRow[], filter: BoardFilter): number =>
+  filter === 'all' ? rows.length : rows.filter(({ status }) => status === filter).length

@@ -1,0 +1,49 @@
+import { toAmount } from '#/core/money'
+import { MONTH_NAMES } from '#/core/ui/calendarNames'
+import type { YearMonth } from '#/core/ui/yearMonth'
+import { exportSimpleReport } from '#/finance/workbook'
+import { cycleLabel, type MonthSalaryTotals, SALARY_STATUS_LABELS, type SalaryBoardRow } from '../salaryBoard'
+
+type SalaryExport = { rows: readonly SalaryBoardRow[]; totals: MonthSalaryTotals; month: YearMonth; exportedBy?: string }
+
+/** The cycles that end in the month. */
+export function exportSalaryExcel({ rows, totals, month: { year, month }, exportedBy }: SalaryExport): Promise<string | null> {
+  const monthKey = `${year}-${String(month + 1).padStart(2, '0')}`
+  return exportSimpleReport(
+    { title: 'OYLIK MAOSH HISOBOTI', period: `${MONTH_NAMES[month]} ${year}`, exportedBy, sheetName: 'Oylik' },
+    {
+      kpis: [
+        { label: "To'lashi kerak", value: totals.due, type: 'money' },
+        { label: "To'langan", value: totals.paid, type: 'money', tone: 'good' },
+        { label: 'Qoldi', value: totals.remaining, type: 'money', tone: 'bad' },
+        { label: 'Bazadan ortiq', value: totals.overpaid, type: 'money', tone: 'info' },
+      ],
+      columns: [
+        { header: 'Xodim', width: 24 },
+        { header: 'Filial', width: 18 },
+        { header: 'Davr', width: 26 },
+        { header: 'Baza', type: 'money' },
+        { header: 'Ishlagan kun', type: 'int' },
+        { header: "To'langan", type: 'money' },
+        { header: 'Qoldi', type: 'money' },
+        { header: 'Bazadan ortiq', type: 'money' },
+        { header: 'Holat', type: 'status', width: 16 },
+      ],
+      rows: rows.flatMap(({ emp, cycles }) =>
+        cycles
+          .filter((cycle) => cycle.end.startsWith(monthKey))
+          .map((cycle) => [
+            emp.ism,
+            emp.branch_nom ?? '',
+            cycleLabel(cycle),
+            toAmount(cycle.base),
+            cycle.worked_days.length,
+            cycle.st.paid,
+            cycle.st.remaining,
+            cycle.st.overpaid,
+            SALARY_STATUS_LABELS[cycle.st.status],
+          ]),
+      ),
+    },
+  )
+}

@@ -1,0 +1,115 @@
+import { X } from 'lucide-react'
+import { useState } from 'react'
+import type { DayKey } from '#/core/days'
+import { sumMoney } from '#/core/money'
+import { formatSpaced } from '#/core/numberFormat'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { Button } from '#/core/ui/Button'
+import { DialogFooter } from '#/core/ui/Dialog'
+import { Input } from '#/core/ui/form/Input'
+import { notify, toast } from '#/core/ui/toast'
+import type { RatedCycle, SalaryBoardRow } from '../../salaryBoard'
+import { CycleDayLegend } from '../CycleDayStrip'
+import { CycleCard } from './CycleCard'
+import { type Marking, markCyclesPaid } from './markCycles'
+
+type EmployeeCyclesProps = {
+  row: SalaryBoardRow
+  today: DayKey
+  canManage: boolean
+  onPay: (cycle: RatedCycle) => void
+  onBonus?: () => void
+  onChanged: () => void
+}
+
+const isOpen = ({ st }: RatedCycle) => st.status === 'unpaid' || st.status === 'partial'
+
+/** All pay cycles of an employee. Old ones can be marked as paid together. */
+export function EmployeeCycles({ row, today, canManage, onPay, onBonus, onChanged }: EmployeeCyclesProps) {
+  const { cycles, currentCycle } = row
+  const [expanded, setExpanded] = useState(currentCycle?.id ?? cycles[0]?.id)
+  const [selected, setSelected] = useState<readonly string[] | null>(null)
+  const [note, setNote] = useState('')
+  const open = cycles.filter(isOpen)
+  // Others may have paid one of them in the meantime.
+  const marked = open.filter(({ id }) => selected?.includes(id))
+
+  const { save, isSaving: isMarking } = useSaveOnce(markCyclesPaid)
+
+  function stopSelecting() {
+    setSelected(null)
+    setNote('')
+  }
+  async function mark(marking: Marking) {
+    if (marking.ids.length === 0) return
+    const result = await save(marking)
+    if (!result) return
+    if (!result.ok) return toast({ title: 'Xato', description: result.error, destructive: true })
+    if (marking.paid) {
+      notify.success(`${marking.ids.length} ta davr "to'langan" deb belgilandi`, { description: "Xarajat yozilmadi, kassa o'zgarmadi" })
+    } else notify.success('Belgi olib tashlandi')
+    stopSelecting()
+    onChanged()
+  }
+  function press(cycle: RatedCycle) {
+    const { id } = cycle
+    if (selected && isOpen(cycle)) setSelected(selected.includes(id) ? selected.filter((other) => other !== id) : [...selected, id])
+    else setExpanded(expanded === id ? undefined : id)
+  }
+
+  return (
+    <>
+      <div className="grid gap-3">
+        <CycleDayLegend />
+        {canManage && open.length > 0 && !selected && (
+          <Button variant="quiet" size="small" onClick={() => setSelected(open.filter(({ st }) => st.ended).map(({ id }) => id))}>
+            Eski davrlarni belgilash
+          </Button>
+        )}
+        <ul className="grid gap-3">
+          {cycles.map((cycle) => (
+            <CycleCard
+              key={cycle.id}
+              cycle={cycle}
+              today={today}
+              isExpanded={!selected && expanded === cycle.id}
+              isSelected={selected && isOpen(cycle) ? selected.includes(cycle.id) : undefined}
+              onPress={() => press(cycle)}
+              actions={canManage ? { onPay, onBonus, isMarking, onMark: ({ id }, paid) => mark({ ids: [id], paid, note: '' }) } : undefined}
+            />
+          ))}
+        </ul>
+      </div>
+      {selected && (
+        <DialogFooter className="flex-col sm:flex-col md:-mx-4 md:px-4">
+          <div className="flex items-center gap-2">
+            <p className="min-w-0 flex-1">
+              <b>{marked.length}</b> ta davr tanlandi ·{' '}
+              <span className="whitespace-nowrap">{formatSpaced(sumMoney(marked.map(({ st }) => st.remaining)))} so'm</span>
+            </p>
+            <Button variant="quiet" size="small" onClick={() => setSelected(open.map(({ id }) => id))}>
+              Hammasi
+            </Button>
+            <Button variant="link" size="icon" aria-label="Tanlashni bekor qilish" onClick={stopSelecting}>
+              <X aria-hidden />
+            </Button>
+          </div>
+          <Input
+            aria-label="Izoh"
+            placeholder="Izoh (ixtiyoriy): masalan, naqd berilgan, yozilmagan edi"
+            value={note}
+            onChange={(event) => setNote(event.target.value)}
+          />
+          <Button
+            busy={isMarking}
+            disabled={marked.length === 0}
+            onClick={() => mark({ ids: marked.map(({ id }) => id), paid: true, note })}
+          >
+            To'langan deb belgilash
+          </Button>
+          <p className="text-center text-ink-3 text-sm">Xarajat yozilmaydi, kassadan pul chiqmaydi — faqat belgi.</p>
+        </DialogFooter>
+      )}
+    </>
+  )
+}

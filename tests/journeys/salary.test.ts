@@ -1,0 +1,141 @@
+import type { Page } from '@playwright/test'
+import type { RunningBackend } from '../../local-backend/server.ts'
+import type { Pharmacy } from '../../local-backend/testPeople.ts'
+import { cutNetwork, restoreNetwork } from './device.ts'
+import { expect, test } from './fixtures.ts'
+
+/** The employee earns 3 000 000, and his first cycle ended ten days ago. He owes 300 000 and 200 000. */
+async function openPayroll({ database }: RunningBackend, { employee, manager, branches }: Pharmacy) {
+  await database.owner.query(
+    `update profiles set ism = 'Aziz Karimov', baza_maosh = 3000000, hired_at = now() - interval '39 days' where user_id = $1`,
+    [employee.id],
+  )
+  for (const [miqdor, day] of [
+    [300_000, '2026-01-10'],
+    [200_000, '2026-02-10'],
+  ]) {
+    const loan = { user_id: employee.id, branch_id: branches[0], miqdor, created_at: `${day}T12:00:00+05:00` }
+    expect((await manager.client.from('employee_loans').insert(loan)).error).toBeNull()
+  }
+}
+
+async function readTill({ director, branches }: Pharmacy): Promise<number> {
+  const { data } = await director.client.from('cash_ledger_balances').select('current_balance').eq('branch_id', branches[0]).single()
+  return data?.current_balance
+}
+const readLoans = async ({ director }: Pharmacy) =>
+  (await director.client.from('employee_loans').select('qoldiq').order('created_at')).data?.map(({ qoldiq }) => qoldiq)
+const readPayments = async ({ director }: Pharmacy) =>
+  (
+    await director.client
+      .from('salary_payments')
+      .select('jami_maosh, loan_deduction, payment_type, paid_days, expenses(miqdor)')
+      .order('created_at')
+  ).data
+
+const card = (page: Page) => page.getByRole('button', { name: /Aziz Karimov/ })
+const sheet = (page: Page) => page.getByRole('dialog', { name: 'Aziz Karimov', exact: true })
+const paying = (page: Page) => page.getByRole('dialog', { name: "Oylik to'lash — Aziz Karimov" })
+const submit = (page: Page) => paying(page).getByRole('button', { name: "To'lash", exact: true }).tap()
+
+async function openFirstCycle(page: Page) {
+  await sheet(page)
+    .getByRole('button', { name: /^1-davr/ })
+    .tap()
+  await sheet(page).getByRole('button', { name: "To'lash", exact: true }).tap()
+}
+
+/** Whether the record arrives or not, its answer does not. */
+const loseAnswer = (page: Page, table: string, arrives: boolean) =>
+  page.route(`**/rest/v1/${table}*`, async (route) => {
+    if (route.request().method() !== 'POST') return route.fallback()
+    if (arrives) await route.fetch()
+    await route.abort()
+  })
+
+const noConnection = 'Server bilan aloqa yo‘q. Qayta urinib ko‘ring'
+
+test('wages are paid by days and by amount, once each, whatever the network loses', async ({ page, backend, pharmacy, signIn }) => {
+  await openPayroll(backend, pharmacy)
+  await signIn(page, pharmacy.director)
+  await page.goto('/salary')
+  await expect(card(page)).toContainText("To'lanmagan")
+  await expect(card(page)).toContainText(/3\s000\s000/)
+  await card(page).tap()
+  await openFirstCycle(page)
+  await paying(page).getByRole('radio', { name: "Kunlar bo'yicha" }).tap()
+  const days = paying(page).getByRole('button', { name: /^\d\d\.\d\d\.\d{4}$/, pressed: false })
+  for (let day = 0; day < 7; day++) await days.nth(day).tap()
+  await expect(paying(page).getByLabel("Summa (so'm)")).toHaveValue('700,000')
+  await cutNetwork(page)
+  await submit(page)
+  await expect(page.getByText(noConnection)).toBeVisible()
+  await restoreNetwork(page)
+  await submit(page)
+  await expect(page.getByText("Aziz Karimov — 700 000 so'm")).toBeVisible()
+  await expect(sheet(page)).toContainText(/Qarzdorlik2\s300\s000/)
+  expect(await readTill(pharmacy)).toBe(-1_200_000)
+
+  await sheet(page).getByRole('button', { name: "To'lash", exact: true }).tap()
+  await expect(paying(page).getByLabel("Summa (so'm)")).toHaveValue('2,300,000')
+  await expect(paying(page).getByText("Tavsiya: 10% = 230 000 so'm")).toBeVisible()
+  const withheld = paying(page).getByLabel('Qarzdan ushlab qolish (qarz: 500 000)')
+  await withheld.fill('500001')
+  await submit(page)
+  await expect(page.getByText("Maksimal 500 000 so'm")).toBeVisible()
+  await withheld.fill('400000')
+  await expect(paying(page).getByText(/Qo'lga beriladi:\s*1\s900\s000/)).toBeVisible()
+  // It is left half done twice.
+  for (const table of ['salary_payments', 'expenses', 'employee_debt_payments']) {
+    await loseAnswer(page, table, table === 'salary_payments')
+    const lost = page.waitForEvent('requestfailed', (request) => request.url().includes(table))
+    await submit(page)
+    await lost
+    await expect(paying(page).getByRole('button', { name: "To'lash", exact: true })).toBeEnabled()
+    await expect(withheld).toBeDisabled()
+    await page.unrouteAll()
+  }
+  await submit(page)
+  await expect(page.getByText("Aziz Karimov — 2 300 000 so'm")).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(card(page)).toContainText("Qarz yo'q")
+  expect(await readLoans(pharmacy)).toEqual([0, 100_000])
+  expect(await readTill(pharmacy)).toBe(-3_100_000)
+  expect(await readPayments(pharmacy)).toEqual([
+    { jami_maosh: 700_000, loan_deduction: 0, payment_type: 'avans', paid_days: expect.any(Array), expenses: { miqdor: 700_000 } },
+    { jami_maosh: 2_300_000, loan_deduction: 400_000, payment_type: 'oylik', paid_days: null, expenses: { miqdor: 2_300_000 } },
+  ])
+})
+
+test('a manager marks an old cycle as paid and takes it back, and asks since when people work here', async ({
+  page,
+  backend,
+  pharmacy,
+  signIn,
+}) => {
+  await openPayroll(backend, pharmacy)
+  await signIn(page, pharmacy.manager)
+  await page.goto(`/salary?open=${pharmacy.employee.id}`)
+  await sheet(page).getByRole('button', { name: 'Eski davrlarni belgilash' }).tap()
+  await expect(sheet(page).getByText("1 ta davr tanlandi · 3 000 000 so'm")).toBeVisible()
+  await sheet(page).getByRole('button', { name: "To'langan deb belgilash" }).tap()
+  await expect(page.getByText(`1 ta davr "to'langan" deb belgilandi`)).toBeVisible()
+  await expect(sheet(page)).toContainText(/Qarzdorlik0/)
+  expect(await readTill(pharmacy)).toBe(-500_000)
+  await sheet(page)
+    .getByRole('button', { name: /^1-davr/ })
+    .tap()
+  await sheet(page).getByRole('button', { name: 'Belgini olib tashlash' }).tap()
+  await expect(sheet(page)).toContainText(/Qarzdorlik3\s000\s000/)
+  await page.keyboard.press('Escape')
+
+  await page.getByRole('button', { name: 'Kelgan kuni belgilanmagan xodimlar: 1' }).tap()
+  const asking = page.getByRole('dialog', { name: 'Kelgan kuni belgilanmagan' })
+  await expect(asking.getByRole('button', { name: 'Tasdiqlash' })).toBeDisabled()
+  await asking.getByRole('combobox').tap()
+  await page.getByRole('gridcell').getByRole('button', { disabled: false }).first().tap()
+  await asking.getByRole('button', { name: 'Tasdiqlash' }).tap()
+  await expect(asking.getByText('Hammasi belgilangan ✓')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(page.getByRole('button', { name: /menejer.*\d-davr · / })).toBeVisible()
+})
