@@ -94,13 +94,14 @@ test('the director corrects a payment and takes one back, and expense, till and 
   page,
   pharmacy,
   backend,
-  openPiece,
+  signIn,
 }) => {
   await hire(pharmacy, backend)
   await pay(pharmacy, 700_000)
   await pay(pharmacy, 2_300_000, 400_000)
   expect(await readTill(pharmacy)).toBe(-3_100_000)
-  await openPiece(page, pharmacy.director, 'SalaryTabs')
+  await signIn(page, pharmacy.director)
+  await page.goto('/salary')
   const log = card(page, "To'lovlar tarixi")
   const payments = log.getByRole('listitem')
   await expect(payments).toContainText([/2\s300\s000.*−400\s000 \(qo'lga 1\s900\s000\)/s, /700\s000/])
@@ -111,7 +112,9 @@ test('the director corrects a payment and takes one back, and expense, till and 
   await deleting.getByRole('button', { name: "O'chirish" }).tap()
   await expect(payments).toHaveCount(1)
   expect(await readTill(pharmacy)).toBe(-1_200_000)
+  await page.getByRole('tab', { name: 'Qarzlar' }).tap()
   await expect(card(page, 'Xodimlar qarzlari')).toContainText(/Jami faol: 500\s000/)
+  await page.getByRole('tab', { name: "To'lovlar tarixi" }).tap()
 
   await payments.getByRole('button', { name: 'Tahrirlash' }).tap()
   const editing = page.getByRole('dialog', { name: /Oylikni tahrirlash/ })
@@ -125,15 +128,16 @@ test('the director corrects a payment and takes one back, and expense, till and 
   await expect(payments).toContainText([/600\s000/])
   expect(await readTill(pharmacy)).toBe(-1_100_000)
 
-  await openPiece(page, pharmacy.manager, 'SalaryTabs')
+  await signIn(page, pharmacy.manager)
+  await page.goto('/salary')
   await expect(payments).toHaveCount(1)
   await expect(payments.getByRole('button')).toHaveCount(0)
 })
 
-test('a bonus and its expense are stored together, once', async ({ page, pharmacy, openPiece }) => {
-  await openPiece(page, pharmacy.manager, 'SalaryTabs')
-  const open = page.getByRole('button', { name: 'Bonus', exact: true })
-  await open.tap()
+test('a bonus and its expense are stored together, once', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.manager)
+  await page.goto(`/salary?open=${pharmacy.employee.id}`)
+  await page.getByRole('button', { name: 'Bonus', exact: true }).tap()
   const giving = page.getByRole('dialog', { name: /Bonus berish/ })
   const give = giving.getByRole('button', { name: 'Bonus berish' })
   await expect(give).toBeDisabled()
@@ -159,6 +163,9 @@ test('a bonus and its expense are stored together, once', async ({ page, pharmac
   await expect(page.getByText(/Bonus tasdiqlandi ✅ — .* ga 150\s000 so'm/)).toBeVisible()
   expect(await readBooks(pharmacy)).toEqual({ bonuses: [150_000], expenses: [{ miqdor: 150_000, source: 'director' }] })
   expect(await readTill(pharmacy)).toBe(0)
+  await expect(giving).toBeHidden()
+  await page.keyboard.press('Escape')
+  await page.getByRole('tab', { name: 'Bonuslar' }).tap()
   await expect(card(page, 'Bonuslar')).toContainText(/\+150\s000 so'm/)
 })
 

@@ -1,8 +1,5 @@
-import { useQueryClient } from '@tanstack/react-query'
 import { Gift } from 'lucide-react'
 import { formatUz } from '#/core/numberFormat'
-import { refreshHeads } from '#/core/query/queryKeys'
-import { invalidateQueryKey } from '#/core/query/tableKeys'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { useAuth } from '#/core/session/useAuth'
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
@@ -15,6 +12,7 @@ type BonusDialogProps = {
   open: boolean
   onOpenChange: (open: boolean) => void
   employee: BonusEmployee | null | undefined
+  /** The bonus is stored: the caller reads its figures again. */
   onSuccess: () => void
 }
 
@@ -24,7 +22,6 @@ type BonusDialogProps = {
  */
 export function BonusDialog({ open, onOpenChange, employee, onSuccess }: BonusDialogProps) {
   const { user } = useAuth()
-  const client = useQueryClient()
   const shown = useLastShown(employee)
   const { save, isSaving } = useSaveOnce(
     async (entry: BonusEntry, id, isRepeated) => {
@@ -41,8 +38,6 @@ export function BonusDialog({ open, onOpenChange, employee, onSuccess }: BonusDi
     notify.success(`Bonus tasdiqlandi ✅ — ${shown.ism} ga ${formatUz(given.amount)} so'm`, {
       description: given.isKept && "Avval yuborilgani saqlangan, keyingi o'zgartirishlar yozilmadi.",
     })
-    void refreshHeads(client, 'expenses', 'cash_ledger', 'cash_ledger_balances')
-    void invalidateQueryKey(client, 'dashboard')
     onStored()
     onOpenChange(false)
     onSuccess()

@@ -6,6 +6,7 @@ import { fetchAllPages } from '#/core/backend/requests'
 import { formatDateTime } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
+import { queryKeys } from '#/core/query/queryKeys'
 import { useStaffNames } from '#/core/query/referenceData'
 import { dayBounds } from '#/core/tashkent'
 import { Badge } from '#/core/ui/Badge'
@@ -15,12 +16,11 @@ import { Select } from '#/core/ui/form/Select'
 import { Records } from '#/core/ui/Records'
 import { StatCard } from '#/core/ui/StatCard'
 import { currentMonth, monthRange, type YearMonth } from '#/core/ui/yearMonth'
-import { useReadAgain } from '../useReadAgain'
 
 /** The bonuses that were written down in a month, the newest first. */
 const bonusHistoryQuery = (branchId: string | null, month: YearMonth) =>
   queryOptions({
-    queryKey: ['bonus-history', branchId, month] as const,
+    queryKey: queryKeys.salary('bonuses', branchId, month),
     queryFn: () => {
       const { from, to } = monthRange(month)
       const bounds = dayBounds(from, to)
@@ -34,16 +34,10 @@ const bonusHistoryQuery = (branchId: string | null, month: YearMonth) =>
     staleTime: 0,
   })
 
-type BonusHistoryProps = {
-  branchFilter: string | null
-  /** Another value reads the list again. */
-  refreshKey: unknown
-}
-
-export function BonusHistory({ branchFilter, refreshKey }: BonusHistoryProps) {
+/** `branchFilter`: none for all branches. */
+export function BonusHistory({ branchFilter }: { branchFilter: string | null }) {
   const [month, setMonth] = useState(() => currentMonth())
   const bonuses = useQuery(bonusHistoryQuery(branchFilter, month))
-  useReadAgain(refreshKey, bonuses)
   const names = useStaffNames()
   const monthName = MONTH_NAMES[month.month]
   const years = [month.year - 1, month.year, month.year + 1].map((year) => ({ value: String(year), label: String(year) }))

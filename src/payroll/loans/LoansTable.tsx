@@ -10,7 +10,6 @@ import { classes } from '#/core/ui/classes'
 import { Records } from '#/core/ui/Records'
 import { shiftDateOf } from '#/sales/smena'
 import { activeStaffQuery } from '../staffQueries'
-import { useReadAgain } from '../useReadAgain'
 import { LoanSourceBadge } from './LoanSourceBadge'
 
 /** The loans of today's staff, wherever they worked when they borrowed: the open ones first, the newest of each first. */
@@ -39,16 +38,9 @@ const readLoans = (userIds: string[]) =>
 
 const isActive = ({ status }: { status: string }) => status === 'active'
 
-type LoansTableProps = {
-  branchFilter: string | null
-  /** Another value reads the list again. */
-  refreshKey: unknown
-}
-
-/** Who owes how much. */
-export function LoansTable({ branchFilter, refreshKey }: LoansTableProps) {
+/** Who owes how much. `branchFilter`: none for all branches. */
+export function LoansTable({ branchFilter }: { branchFilter: string | null }) {
   const loans = useQuery(branchLoansQuery(branchFilter))
-  useReadAgain(refreshKey, loans)
   const owed = sumMoney((loans.data ?? []).filter(isActive).map(({ qoldiq }) => qoldiq))
   return (
     <Records

@@ -7,7 +7,6 @@ import { EmptyState } from '#/core/ui/EmptyState'
 import { ListChoice } from '#/core/ui/form/ListChoice'
 import { Loaded } from '#/core/ui/Loaded'
 import { activeStaffQuery } from '../staffQueries'
-import { useReadAgain } from '../useReadAgain'
 import { DeleteSalaryPaymentDialog } from './DeleteSalaryPaymentDialog'
 import { EditSalaryPaymentDialog } from './EditSalaryPaymentDialog'
 import { PaymentRow } from './PaymentRow'
@@ -16,18 +15,16 @@ import { groupByCycle, listMonthOptions, PAGE_ROWS, paymentLogQuery, type Salary
 type SalaryPaymentLogProps = {
   /** None for all branches that the user may see. */
   branchFilter?: string | null
-  /** Another value reads the list again. */
-  refreshKey?: unknown
   /** Only the director corrects and deletes. */
   isDirector: boolean
   /** One employee's payments: without filters, by cycle, and in no card of their own. */
   userId?: string
-  /** A payment was corrected or deleted. */
-  onChanged?: () => void
+  /** A payment was corrected or deleted: the caller reads all wages again. */
+  onChanged: () => void
 }
 
 /** What was paid to the staff, the newest first. */
-export function SalaryPaymentLog({ branchFilter = null, refreshKey, isDirector, userId, onChanged }: SalaryPaymentLogProps) {
+export function SalaryPaymentLog({ branchFilter = null, isDirector, userId, onChanged }: SalaryPaymentLogProps) {
   const [employee, setEmployee] = useState('all')
   const [month, setMonth] = useState('all')
   const [limit, setLimit] = useState(PAGE_ROWS)
@@ -40,12 +37,7 @@ export function SalaryPaymentLog({ branchFilter = null, refreshKey, isDirector, 
   const chosen = staff.data?.some(({ user_id }) => user_id === employee) ? employee : 'all'
   const shownUser = userId ?? (chosen === 'all' ? null : chosen)
   const log = useQuery(paymentLogQuery({ userId: shownUser, branchId: branchFilter, month, limit }))
-  useReadAgain(refreshKey, log)
 
-  function changed() {
-    void log.refetch()
-    onChanged?.()
-  }
   const actions = isDirector ? { onEdit: setEditing, onDelete: setDeleting } : undefined
 
   const list = (
@@ -91,8 +83,8 @@ export function SalaryPaymentLog({ branchFilter = null, refreshKey, isDirector, 
   )
   const dialogs = isDirector && (
     <>
-      <EditSalaryPaymentDialog payment={editing ?? null} onClose={() => setEditing(undefined)} onSuccess={changed} />
-      <DeleteSalaryPaymentDialog payment={deleting} onClose={() => setDeleting(undefined)} onDeleted={changed} />
+      <EditSalaryPaymentDialog payment={editing ?? null} onClose={() => setEditing(undefined)} onSuccess={onChanged} />
+      <DeleteSalaryPaymentDialog payment={deleting} onClose={() => setDeleting(undefined)} onDeleted={onChanged} />
     </>
   )
   if (userId) {

@@ -4,6 +4,7 @@ import type { Database } from '#/core/backend/database'
 import { type DateRange, type DayKey, isValidIsoDate } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney, toAmount } from '#/core/money'
+import { queryKeys } from '#/core/query/queryKeys'
 import { MONTH_NAMES } from '#/core/ui/calendarNames'
 import { addMonths, currentMonth, monthRange } from '#/core/ui/yearMonth'
 import { cycleLabel } from '../salaryBoard'
@@ -23,7 +24,7 @@ export type LogFilters = { userId: string | null; branchId: string | null; month
 /** The newest payments, up to the limit. One more is asked for: it tells whether there are others. */
 export const paymentLogQuery = ({ limit, ...filters }: LogFilters) =>
   queryOptions({
-    queryKey: ['salary-payment-log', filters, limit] as const,
+    queryKey: queryKeys.salary('payment-log', filters, limit),
     queryFn: async () => {
       const { from, to } = monthBounds(filters.month)
       const args = { _user: filters.userId, _branch: filters.branchId, _from: from, _to: to, _limit: limit + 1, _offset: 0 }
@@ -31,7 +32,7 @@ export const paymentLogQuery = ({ limit, ...filters }: LogFilters) =>
       return { rows: (data as SalaryLogRow[]).slice(0, limit), hasMore: data.length > limit }
     },
     // A longer list begins with the rows that stand there. Those of another employee or branch would pass for his.
-    placeholderData: (shown, query) => (replaceEqualDeep(query?.queryKey[1], filters) === query?.queryKey[1] ? shown : undefined),
+    placeholderData: (shown, query) => (replaceEqualDeep(query?.queryKey[2], filters) === query?.queryKey[2] ? shown : undefined),
     staleTime: 0,
   })
 
