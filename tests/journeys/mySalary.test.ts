@@ -109,7 +109,13 @@ test('the director corrects a payment and takes one back, and expense, till and 
   await payments.first().getByRole('button', { name: "O'chirish" }).tap()
   const deleting = page.getByRole('dialog', { name: "Oylik to'lovini o'chirish" })
   await deleting.getByLabel('Sabab').fill('xato kiritildi')
+  // It arrives, and its answer does not.
+  await page.route('**/rpc/audit_soft_delete_salary', async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
   await deleting.getByRole('button', { name: "O'chirish" }).tap()
+  await expect(page.getByText("O'chirildi", { exact: true })).toBeVisible()
   await expect(payments).toHaveCount(1)
   expect(await readTill(pharmacy)).toBe(-1_200_000)
   await page.getByRole('tab', { name: 'Qarzlar' }).tap()

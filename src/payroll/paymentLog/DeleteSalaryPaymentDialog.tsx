@@ -1,5 +1,7 @@
 import { softDeleteSalaryPayment } from '#/core/auditActions'
+import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
+import { withTimeout } from '#/core/backend/requests'
 import { formatDateDmy } from '#/core/days'
 import { fmtSom, formatUz } from '#/core/numberFormat'
 import { ReasonDialog } from '#/core/ui/ReasonDialog'
@@ -16,9 +18,11 @@ export function DeleteSalaryPaymentDialog({ payment, onClose, onDeleted }: Delet
   async function remove(reason: string) {
     if (!payment) return
     try {
-      await softDeleteSalaryPayment(payment.id, reason)
+      await withTimeout(softDeleteSalaryPayment(payment.id, reason))
     } catch (error) {
-      return toast({ title: 'Xato', description: toFriendlyError(error, "O'chirish amalga oshmadi"), destructive: true })
+      // An earlier try may have arrived without an answer, and the next one is refused for that reason.
+      const isGone = await withTimeout(isDeleted(payment.id)).catch(() => false)
+      if (!isGone) return toast({ title: 'Xato', description: toFriendlyError(error, "O'chirish amalga oshmadi"), destructive: true })
     }
     notify.success("O'chirildi")
     onClose()
@@ -50,4 +54,9 @@ export function DeleteSalaryPaymentDialog({ payment, onClose, onDeleted }: Delet
       }
     />
   )
+}
+
+async function isDeleted(paymentId: string): Promise<boolean> {
+  const { data } = await backendClient.from('salary_payments').select('is_deleted').eq('id', paymentId).maybeSingle().throwOnError()
+  return data?.is_deleted === true
 }

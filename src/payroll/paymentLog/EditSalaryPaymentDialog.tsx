@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { editSalaryPayment } from '#/core/auditActions'
 import { toFriendlyError } from '#/core/backend/errors'
+import { withTimeout } from '#/core/backend/requests'
 import { parseYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { fmtSignedSom, formatUz } from '#/core/numberFormat'
@@ -28,7 +29,7 @@ export function EditSalaryPaymentDialog({ payment, onClose, onSuccess }: EditSal
   const shown = useLastShown(payment)
   const { save, isSaving } = useSaveOnce(async ({ changes, reason }: Correction) => {
     try {
-      if (payment) await editSalaryPayment(payment.id, changes, reason)
+      if (payment) await withTimeout(editSalaryPayment(payment.id, changes, reason))
       return { ok: true as const }
     } catch (error) {
       return { ok: false as const, error: toFriendlyError(error, 'Tahrirlash amalga oshmadi') }
