@@ -13,13 +13,16 @@ import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { toast } from '#/core/ui/toast'
 import { currentMonth } from '#/core/ui/yearMonth'
+import { BonusDialog } from './bonuses/BonusDialog'
 import { LoanDialog } from './loans/LoanDialog'
-import { buildSalaryBoard, salaryMonthSummary } from './salaryBoard'
+import { SalaryPaymentLog } from './paymentLog/SalaryPaymentLog'
+import { type BoardEmployee, buildSalaryBoard, salaryMonthSummary } from './salaryBoard'
 import type { BoardFilter } from './salaryPage/boardList'
 import { salaryBoardQuery, useRefreshSalary } from './salaryPage/boardQuery'
 import { HireDateDialog } from './salaryPage/HireDateDialog'
 import { PaySalaryDialog, type PayTarget } from './salaryPage/pay/PaySalaryDialog'
 import { SalaryCards } from './salaryPage/SalaryCards'
+import { SalaryTabs } from './salaryPage/SalaryTabs'
 import { MonthSwitch, SalaryTotals } from './salaryPage/SalaryTotals'
 import { EmployeeSalarySheet } from './salaryPage/sheet/EmployeeSalarySheet'
 import { useInvitedEmployee } from './salaryPage/useInvitedEmployee'
@@ -42,9 +45,11 @@ export function SalaryPage() {
   const [paying, setPaying] = useState<PayTarget>()
   const [hireDays, setHireDays] = useState<{ focusedId: string | null }>()
   const [isLending, setIsLending] = useState(false)
+  const [rewarded, setRewarded] = useState<BoardEmployee>()
   useInvitedEmployee(setOpenId)
 
-  const board = useQuery(salaryBoardQuery(isDirektor ? chosenBranch || null : ownBranch))
+  const boardBranch = isDirektor ? chosenBranch || null : ownBranch
+  const board = useQuery(salaryBoardQuery(boardBranch))
   const { data: answer, error, isRefetchError } = board
   const rows = useMemo(() => (answer ? buildSalaryBoard(answer) : []), [answer])
   const totals = useMemo(() => salaryMonthSummary(rows, month.year, month.month + 1), [rows, month])
@@ -112,8 +117,10 @@ export function SalaryPage() {
               canManage
               onClose={() => setOpenId(null)}
               onPay={(row, cycle) => setPaying({ row, cycle })}
+              onBonus={({ emp }) => setRewarded(emp)}
               onAskHireDay={({ emp }) => setHireDays({ focusedId: emp.user_id })}
               onChanged={refresh}
+              renderPayments={(userId) => <SalaryPaymentLog userId={userId} isDirector={isDirektor} onChanged={refresh} />}
             />
             {paying && (
               <PaySalaryDialog
@@ -136,6 +143,7 @@ export function SalaryPage() {
           </>
         )}
       </Loaded>
+      <SalaryTabs boardBranch={boardBranch} ownBranch={ownBranch} isDirector={isDirektor} onChanged={refresh} />
       <LoanDialog
         open={isLending}
         branchFilter={ownBranch}
@@ -146,6 +154,7 @@ export function SalaryPage() {
           refresh()
         }}
       />
+      <BonusDialog open={rewarded !== undefined} onOpenChange={() => setRewarded(undefined)} employee={rewarded} onSuccess={refresh} />
     </div>
   )
 }

@@ -41,6 +41,7 @@ export const queryKeys = {
   dailyReportDetails: keysUnder('daily-report-details'),
   managerDebts: keysUnder('mgr-debts'),
   myDebts: keysUnder('my-debts'),
+  salary: keysUnder('salary'),
   branchAssets: keysUnder('branch-assets'),
   branchAsset: keysUnder('branch-asset'),
 }

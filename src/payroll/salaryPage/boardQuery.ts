@@ -1,12 +1,9 @@
 import { queryOptions, useQueryClient } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { withTimeout } from '#/core/backend/requests'
-import { refreshHeads } from '#/core/query/queryKeys'
+import { queryKeys, refreshHeads } from '#/core/query/queryKeys'
 import { useInvalidateDashboards } from '#/core/query/useInvalidateDashboards'
 import type { SalaryBoardAnswer } from '../salaryBoard'
-
-/** The head of every read of wages. */
-const SALARY_HEAD = 'salary'
 
 export async function readSalaryBoard(branchId: string | null): Promise<SalaryBoardAnswer> {
   const { data } = await withTimeout(backendClient.rpc('salary_board', { _branch: branchId }).throwOnError())
@@ -16,7 +13,7 @@ export async function readSalaryBoard(branchId: string | null): Promise<SalaryBo
 /** `null` for all branches. Others pay too, so it is read again at each look. */
 export const salaryBoardQuery = (branchId: string | null) =>
   queryOptions({
-    queryKey: [SALARY_HEAD, 'board', branchId],
+    queryKey: queryKeys.salary('board', branchId),
     queryFn: () => readSalaryBoard(branchId),
     staleTime: 0,
     refetchOnWindowFocus: 'always',
@@ -27,8 +24,7 @@ export function useRefreshSalary(): () => void {
   const cache = useQueryClient()
   const refreshFigures = useInvalidateDashboards()
   return () => {
-    void cache.invalidateQueries({ queryKey: [SALARY_HEAD] })
     void refreshFigures()
-    void refreshHeads(cache, 'expenses')
+    void refreshHeads(cache, 'salary', 'expenses')
   }
 }

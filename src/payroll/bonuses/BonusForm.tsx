@@ -1,0 +1,71 @@
+import { useState } from 'react'
+import { type DayKey, parseYmd } from '#/core/days'
+import { toAmount } from '#/core/money'
+import { isDirector } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+import { Button } from '#/core/ui/Button'
+import { DialogFooter } from '#/core/ui/Dialog'
+import { DayPicker } from '#/core/ui/form/DayPicker'
+import { DraftRecoveryBanner } from '#/core/ui/form/DraftRecoveryBanner'
+import { Field } from '#/core/ui/form/Field'
+import { FormAttentionMessage } from '#/core/ui/form/FormAttentionMessage'
+import { MoneyInput } from '#/core/ui/form/MoneyInput'
+import { Textarea } from '#/core/ui/form/Textarea'
+import { useFormDraft } from '#/core/ui/form/useFormDraft'
+import { useToday } from '#/core/useToday'
+import { SourceBranchSelect } from '#/sales/SourceBranchSelect'
+import type { BonusEmployee, BonusEntry } from './giveBonus'
+
+type BonusFormProps = { employee: BonusEmployee; isSaving: boolean; onGive: (entry: BonusEntry, onStored: () => void) => void }
+
+/** It lives as long as the dialog is open. */
+export function BonusForm({ employee, isSaving, onGive }: BonusFormProps) {
+  const { profile } = useAuth()
+  const today = useToday()
+  const [amountText, setAmountText] = useState('')
+  const [note, setNote] = useState('')
+  const [chosenDay, setChosenDay] = useState<DayKey | null>(null)
+  const [source, setSource] = useState(employee.branch_id ?? '')
+  const draft = useFormDraft(`bonus_${employee.user_id}`, { amount: amountText, note })
+  const isManager = profile?.role === 'menejer'
+
+  function recoverDraft() {
+    const stored = (draft.getDraft() ?? {}) as Record<string, string | undefined>
+    setAmountText(stored.amount ?? '')
+    setNote(stored.note ?? '')
+    draft.acceptDraft()
+  }
+
+  return (
+    <>
+      {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
+      <Field label="Summa (so'm)">
+        <MoneyInput value={amountText} onChange={setAmountText} placeholder="100,000" className="h-14 font-bold text-xl" />
+      </Field>
+      <Field label="Izoh (ixtiyoriy)">
+        <Textarea rows={2} placeholder="Bonus sababi..." value={note} onChange={(event) => setNote(event.target.value)} />
+      </Field>
+      <Field label="Sana *">
+        {/* Pressed again, the chosen day stays. */}
+        <DayPicker value={chosenDay ?? today} onChange={(day) => day && setChosenDay(day)} last={parseYmd(today)} />
+      </Field>
+      <SourceBranchSelect
+        value={source}
+        onChange={setSource}
+        required
+        lockedBranchId={isDirector(profile?.role) ? null : isManager ? profile?.branch_id : employee.branch_id}
+        hideDirector={!isManager && !isDirector(profile?.role)}
+      />
+      <FormAttentionMessage />
+      <DialogFooter>
+        <Button
+          busy={isSaving}
+          disabled={!amountText}
+          onClick={() => onGive({ userId: employee.user_id, amount: toAmount(amountText), note, day: chosenDay, source }, draft.clearDraft)}
+        >
+          Bonus berish
+        </Button>
+      </DialogFooter>
+    </>
+  )
+}

@@ -1,0 +1,102 @@
+import { backendClient } from '#/core/backend/client'
+import { NO_CONNECTION, toFriendlyError } from '#/core/backend/errors'
+import { logFailure, withTimeout } from '#/core/backend/requests'
+import { isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
+import { type DayKey, todayYmd } from '#/core/days'
+import { parseSourceBranch } from '#/sales/sourceBranch'
+
+/** Who gets a bonus, and his branch. */
+export type BonusEmployee = { user_id: string; ism: string; branch_id: string | null }
+
+export type BonusEntry = {
+  userId: string
+  amount: number
+  note: string
+  /** None when the user has chosen none: it is today then, and the entry stays the same when it is tried again after midnight. */
+  day: DayKey | null
+  /** Of `SourceBranchSelect`. */
+  source: string
+}
+
+type Bonus = { amount: number; note: string | null }
+type Attempt = { id: string; isRepeated: boolean }
+/** `isKept` when an earlier attempt had arrived before the entry was changed: that one stands. */
+type Result = { ok: true; amount: number; isKept: boolean } | { ok: false; error: string }
+
+/** The first mistake of an entry, or ''. */
+function findMistake({ amount }: BonusEntry, employee: BonusEmployee, giverId: string | undefined): string {
+  if (!(amount > 0)) return "Summani to'g'ri kiriting"
+  if (!employee.branch_id) return 'Filial topilmadi'
+  return giverId ? '' : 'Foydalanuvchi topilmadi'
+}
+
+/** A bonus is two records: itself, and the expense that pays it. Both carry the entry's id, so another try completes them. */
+export async function giveBonus(
+  entry: BonusEntry,
+  employee: BonusEmployee,
+  giverId: string | undefined,
+  { id, isRepeated }: Attempt,
+): Promise<Result> {
+  const mistake = findMistake(entry, employee, giverId)
+  const { user_id, branch_id } = employee
+  if (mistake || !branch_id) return { ok: false, error: mistake }
+
+  const { source, branchId } = parseSourceBranch(entry.source)
+  const typed = { amount: entry.amount, note: entry.note || null }
+  const row = { id, client_event_id: id, user_id, branch_id, given_by: giverId, ...typed }
+  try {
+    const bonus = await storeOnce(insertBonus(row), () => findBonus(id), isRepeated)
+    const expense = {
+      branch_id: branchId ?? branch_id,
+      miqdor: bonus.amount,
+      turi: 'Bonus',
+      sabab: `Bonus: ${employee.ism}${bonus.note ? ` — ${bonus.note}` : ''}`,
+      sana: entry.day ?? todayYmd(),
+      source,
+      created_by: giverId,
+      client_event_id: id,
+    }
+    const stored = await payBonus(expense, id, isRepeated)
+    const isKept = isChanged(typed, bonus) || isChanged(expense, stored)
+    return { ok: true, amount: bonus.amount, isKept }
+  } catch (error) {
+    return { ok: false, error: toFriendlyError(error, 'Xatolik yuz berdi') }
+  }
+}
+
+async function insertBonus(row: Bonus & { id: string; user_id: string; branch_id: string; given_by?: string; client_event_id: string }) {
+  return (await backendClient.from('employee_bonuses').insert(row).select('amount, note').single().throwOnError()).data
+}
+
+async function findBonus(id: string): Promise<Bonus | null> {
+  return (await backendClient.from('employee_bonuses').select('amount, note').eq('id', id).maybeSingle().throwOnError()).data
+}
+
+type Expense = { branch_id: string; miqdor: number; turi: string; sabab: string; sana: DayKey; source: 'branch' | 'director' }
+
+/** A bonus that nobody pays must not stand: when its expense is refused, it is taken back. */
+async function payBonus(expense: Expense & { created_by?: string; client_event_id: string }, id: string, isRepeated: boolean) {
+  try {
+    return await storeOnce(insertExpense(expense), () => findExpense(id), isRepeated)
+  } catch (error) {
+    // Without an answer it may have been paid, and the next try finds out.
+    if (toFriendlyError(error) !== NO_CONNECTION) {
+      const taken = backendClient.from('employee_bonuses').delete().eq('id', id).throwOnError()
+      await withTimeout(taken).catch((failure) => logFailure('giveBonus: take back', failure))
+    }
+    throw error
+  }
+}
+
+async function insertExpense(expense: Expense & { created_by?: string; client_event_id: string }) {
+  return (await backendClient.from('expenses').insert(expense).select('branch_id, source').single().throwOnError()).data
+}
+
+async function findExpense(id: string) {
+  const expenses = backendClient.from('expenses').select('branch_id, source, is_deleted')
+  const { data } = await expenses.eq('client_event_id', id).maybeSingle().throwOnError()
+  if (!data) return null
+  const { is_deleted, ...expense } = data
+  refuseDeleted({ is_deleted })
+  return expense
+}

@@ -1,0 +1,94 @@
+import { useState } from 'react'
+import { addDays, type DayKey, formatDateDmy } from '#/core/days'
+import { Card } from '#/core/ui/Card'
+import { classes } from '#/core/ui/classes'
+import { FilterChips } from '#/core/ui/FilterChips'
+import { cycleLabel } from '../salaryBoard'
+import { AttendanceDayDialog } from './AttendanceDayDialog'
+import { type AttendanceDay, formatDuration, type MyCycleView } from './mySalary'
+
+const STATES = {
+  worked: { label: 'Ishlagan', tone: 'tone-primary' },
+  missed: { label: 'Kelmagan', tone: 'tone-destructive' },
+  future: { label: 'Kelajak', tone: 'tone-neutral' },
+} as const
+
+type CycleCalendarProps = {
+  cycles: readonly MyCycleView[]
+  /** Shown until another one is chosen. */
+  current: MyCycleView
+  days: readonly AttendanceDay[]
+  today: DayKey
+  userId: string
+}
+
+/** The days of one cycle: on which of them the employee came, and how long he stayed. */
+export function CycleCalendar({ cycles, current, days, today, userId }: CycleCalendarProps) {
+  const [chosenId, setChosenId] = useState<string>()
+  const [openDate, setOpenDate] = useState<DayKey>()
+  const chosen = cycles.find(({ id }) => id === chosenId) ?? current
+  const daysByDate = new Map(days.map((day) => [day.date, day]))
+
+  return (
+    <Card className="grid gap-3">
+      <h2>Davr kalendari</h2>
+      <FilterChips
+        label="Davr"
+        value={chosen.id}
+        onChange={setChosenId}
+        options={cycles.map((cycle) => ({
+          value: cycle.id,
+          label: cycle.kind === 'month' ? cycleLabel(cycle) : `#${cycle.cycle_no} · ${formatDateDmy(cycle.start).slice(0, 5)}`,
+        }))}
+      />
+      <div className="grid grid-cols-6 gap-1.5">
+        {Array.from({ length: chosen.len }, (_, index) => addDays(chosen.start, index)).map((date) => (
+          <DayCell key={date} date={date} today={today} day={daysByDate.get(date)} onOpen={() => setOpenDate(date)} />
+        ))}
+      </div>
+      <ul className="flex flex-wrap gap-x-3.5 gap-y-0.5 text-ink-2 text-xs">
+        {Object.values(STATES).map(({ label, tone }) => (
+          <li key={label} className="flex items-center gap-1.5">
+            <span aria-hidden className={`size-2 rounded-full bg-current! ${tone}`} />
+            {label}
+          </li>
+        ))}
+      </ul>
+      <dl className="record-amounts mt-0">
+        <div>
+          <dt>Jami soat</dt>
+          <dd className="font-bold">{formatDuration(chosen.totalMs)}</dd>
+        </div>
+        <div>
+          <dt>O'rtacha kunlik</dt>
+          <dd className="font-bold">{formatDuration(chosen.worked > 0 ? chosen.totalMs / chosen.worked : 0)}</dd>
+        </div>
+      </dl>
+      <AttendanceDayDialog day={daysByDate.get(openDate ?? '')} userId={userId} onClose={() => setOpenDate(undefined)} />
+    </Card>
+  )
+}
+
+type DayCellProps = { date: DayKey; today: DayKey; day: AttendanceDay | undefined; onOpen: () => void }
+
+function DayCell({ date, today, day, onOpen }: DayCellProps) {
+  const state = STATES[date > today ? 'future' : day ? 'worked' : 'missed']
+  const isToday = date === today
+  return (
+    <button
+      type="button"
+      aria-label={`${formatDateDmy(date)} ${state.label}`}
+      aria-current={isToday ? 'date' : undefined}
+      disabled={!day}
+      onClick={onOpen}
+      className={classes(
+        'flex min-h-11.5 min-w-0 flex-col items-center justify-center rounded-field font-semibold text-sm leading-tight',
+        state.tone,
+        isToday && 'ring-2 ring-ink-3',
+      )}
+    >
+      {Number(date.slice(-2))}
+      {day?.open && <span className="text-[11px]">ishda</span>}
+    </button>
+  )
+}

@@ -1,0 +1,90 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { formatDateDmy } from '#/core/days'
+import { fmtSom } from '#/core/numberFormat'
+import { tashkentDate, tashkentTime } from '#/core/tashkent'
+import { Badge } from '#/core/ui/Badge'
+import { Card } from '#/core/ui/Card'
+import { EmptyState } from '#/core/ui/EmptyState'
+import { PageHeader } from '#/core/ui/PageHeader'
+import { Records } from '#/core/ui/Records'
+import { cycleLabel } from '../salaryBoard'
+import { CurrentCycleCard } from './CurrentCycleCard'
+import { CycleBadge } from './CycleBadge'
+import { CycleCalendar } from './CycleCalendar'
+import { findCurrentCycle, groupAttendanceByDay, type MyCycleView, viewCycles } from './mySalary'
+import type { SalaryRead } from './mySalaryQueries'
+
+/** The page once everything has been read. */
+export function MySalary({ userId, ...read }: SalaryRead & { userId: string }) {
+  const now = useClock()
+  const today = tashkentDate(now)
+  const days = groupAttendanceByDay(read.sessions, now, read.workStart)
+  const cycles = viewCycles(read, days, today)
+  const current = findCurrentCycle(cycles, today)
+  if (!current) {
+    return (
+      <Card>
+        <EmptyState title="Hali davr yo'q. Ishga kirgan sanangiz kiritilmagan bo'lishi mumkin — rahbaringizga murojaat qiling." />
+      </Card>
+    )
+  }
+  return (
+    <div className="grid gap-3">
+      <PageHeader title="Mening oyligim" />
+      <CurrentCycleCard cycle={current} days={days} today={today} />
+      <CycleCalendar cycles={cycles} current={current} days={days} today={today} userId={userId} />
+      <Records
+        title="To'lovlar tarixi"
+        rows={read.payments}
+        first={10}
+        empty="To'lovlar yo'q"
+        card={(payment) => (
+          <Line
+            title={fmtSom(payment.jami_maosh || payment.paid_amount)}
+            detail={`${formatDateDmy(tashkentDate(payment.created_at))} ${tashkentTime(payment.created_at)}`}
+            end={<Badge>{payment.payment_type === 'avans' ? 'Avans' : 'Oylik'}</Badge>}
+          />
+        )}
+      />
+      <Records
+        title="Davrlar tarixi"
+        rows={cycles}
+        first={10}
+        card={(cycle) => (
+          <Line
+            title={nameCycle(cycle)}
+            detail={`${cycle.worked} kun ishlagan · ${fmtSom(cycle.paid)} to'langan`}
+            end={<CycleBadge status={cycle.status} />}
+          />
+        )}
+      />
+    </div>
+  )
+}
+
+const TICK_MS = 30_000
+
+/** Open sessions grow while the page is open, and a new day begins. */
+function useClock(): number {
+  const [now, setNow] = useState(Date.now)
+  useEffect(() => {
+    const timer = setInterval(() => setNow(Date.now()), TICK_MS)
+    return () => clearInterval(timer)
+  }, [])
+  return now
+}
+
+const nameCycle = (cycle: MyCycleView): string =>
+  cycle.kind === 'month' ? cycleLabel(cycle) : `#${cycle.cycle_no} · ${formatDateDmy(cycle.start)} — ${formatDateDmy(cycle.end)}`
+
+function Line({ title, detail, end }: { title: string; detail: string; end: ReactNode }) {
+  return (
+    <div className="flex items-center gap-3">
+      <div className="min-w-0 flex-1">
+        <p className="font-semibold">{title}</p>
+        <p className="text-ink-3 text-sm">{detail}</p>
+      </div>
+      {end}
+    </div>
+  )
+}

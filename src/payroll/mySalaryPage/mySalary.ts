@@ -1,0 +1,115 @@
+import { type DayKey, daysBetween } from '#/core/days'
+import { groupBy } from '#/core/groupBy'
+import { sumMoney, toAmount } from '#/core/money'
+import { tashkentDate, tashkentTime } from '#/core/tashkent'
+import { salaryCycleStatus } from '../salaryBoard'
+import type { SalaryRead } from './mySalaryQueries'
+
+type Session = SalaryRead['sessions'][number]
+
+/** A session that ends after midnight belongs to the day on which it began. */
+export type AttendanceDay = {
+  date: DayKey
+  sessions: { id: string; in: string; out: string | null; ms: number }[]
+  totalMs: number
+  /** Somebody is still at work. */
+  open: boolean
+  lateMin: number
+}
+
+/** The days in Tashkent on which somebody came, the oldest first. Open sessions last until `now`. */
+export function groupAttendanceByDay(sessions: readonly Session[], now: number, workStart: string): AttendanceDay[] {
+  const inOrder = [...sessions].sort((a, b) => Date.parse(a.keldim_vaqt) - Date.parse(b.keldim_vaqt))
+  return [...groupBy(inOrder, (session) => tashkentDate(session.keldim_vaqt))].map(([date, own]) => {
+    const lengths = own.map(({ id, keldim_vaqt, ketdim_vaqt }) => ({
+      id,
+      in: keldim_vaqt,
+      out: ketdim_vaqt,
+      ms: Math.max(0, (ketdim_vaqt ? Date.parse(ketdim_vaqt) : now) - Date.parse(keldim_vaqt)),
+    }))
+    return {
+      date,
+      sessions: lengths,
+      totalMs: lengths.reduce((sum, session) => sum + session.ms, 0),
+      open: lengths.some((session) => !session.out),
+      lateMin: Math.max(0, minutesOf(tashkentTime(own[0]?.keldim_vaqt ?? now)) - minutesOf(workStart)),
+    }
+  })
+}
+
+function minutesOf(clock: string): number {
+  const [hours = 0, minutes = 0] = clock.split(':').map(Number)
+  return hours * 60 + minutes
+}
+
+/** A phone that was silent for longer may have been anywhere. */
+const LONGEST_GAP_MS = 10 * 60_000
+
+/** How long somebody was in the branch's work area. */
+export function insideRadiusMs(logs: readonly { created_at: string; is_inside_radius: boolean }[]): number {
+  const inOrder = logs
+    .map(({ created_at, is_inside_radius }) => ({ at: Date.parse(created_at), is_inside_radius }))
+    .sort((a, b) => a.at - b.at)
+  return inOrder.reduce((total, { at }, position) => {
+    const previous = inOrder[position - 1]
+    const gap = previous?.is_inside_radius ? at - previous.at : 0
+    return gap <= LONGEST_GAP_MS ? total + gap : total
+  }, 0)
+}
+
+const CYCLE_DAYS = 30
+
+/** The days of a cycle that have begun. The 31st of a month earns nothing more. */
+export function elapsedCycleDays(start: DayKey, today: DayKey): number {
+  return Math.min(CYCLE_DAYS, Math.max(0, daysBetween(start, today) + 1))
+}
+
+export type MyCycleView = ReturnType<typeof viewCycles>[number]
+
+/** The cycles with what was paid and worked in them, in the order given. */
+export function viewCycles({ cycles, payments, bonuses }: SalaryRead, days: readonly AttendanceDay[], today: DayKey) {
+  const paymentsByCycle = groupBy(payments, (payment) => payment.cycle_id)
+  const datedBonuses = bonuses.map(({ amount, created_at }) => ({ amount, day: tashkentDate(created_at) }))
+  return cycles.map(({ id, cycle_no, kind, cycle_start: start, cycle_end: end, base_salary, marked_paid }) => {
+    const isInside = (day: DayKey) => start <= day && day <= end
+    const own = paymentsByCycle.get(id) ?? []
+    const attended = days.filter((day) => isInside(day.date))
+    const base = toAmount(base_salary)
+    const jarima = sumMoney(own.map((payment) => payment.jarima))
+    const gross = sumMoney(own.map((payment) => payment.jami_maosh))
+    const state = salaryCycleStatus({ start, end, base, jarima, gross, marked_paid }, today)
+    return {
+      ...{ id, cycle_no, kind, start, end, base, jarima },
+      ushlanma: sumMoney(own.map((payment) => payment.loan_deduction)),
+      bonus: sumMoney(datedBonuses.filter(({ day }) => isInside(day)).map(({ amount }) => amount)),
+      worked: attended.length,
+      totalMs: attended.reduce((sum, day) => sum + day.totalMs, 0),
+      paid: state.paid,
+      remaining: state.remaining,
+      status: state.status,
+      len: state.length > 0 ? state.length : CYCLE_DAYS,
+    }
+  })
+}
+
+/** The cycle of today, or the newest one. */
+export const findCurrentCycle = (cycles: readonly MyCycleView[], today: DayKey): MyCycleView | undefined =>
+  cycles.find(({ start, end }) => start <= today && today <= end) ?? cycles[0]
+
+/** How far a cycle has come, and what it has earned by now. */
+export function cycleProgress({ start, end, len, worked, base }: MyCycleView, days: readonly AttendanceDay[], today: DayKey) {
+  const elapsed = Math.min(len, elapsedCycleDays(start, today))
+  // Who has not come yet today may still come.
+  const mayStillCome = today <= end && !days.some((day) => day.date === today)
+  return {
+    elapsed,
+    missed: Math.max(0, elapsed - worked - (mayStillCome ? 1 : 0)),
+    earned: Math.round((base * elapsed) / len),
+  }
+}
+
+/** "8s 15d" */
+export function formatDuration(ms: number): string {
+  const minutes = Math.floor(ms / 60_000)
+  return `${Math.floor(minutes / 60)}s ${minutes % 60}d`
+}

@@ -1,0 +1,136 @@
+import { useState } from 'react'
+import { editSalaryPayment } from '#/core/auditActions'
+import { toFriendlyError } from '#/core/backend/errors'
+import { withTimeout } from '#/core/backend/requests'
+import { parseYmd } from '#/core/days'
+import { sumMoney } from '#/core/money'
+import { fmtSignedSom, formatUz } from '#/core/numberFormat'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { tashkentDate } from '#/core/tashkent'
+import { Button } from '#/core/ui/Button'
+import { classes } from '#/core/ui/classes'
+import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
+import { DayPicker } from '#/core/ui/form/DayPicker'
+import { Field } from '#/core/ui/form/Field'
+import { MoneyInput } from '#/core/ui/form/MoneyInput'
+import { Textarea } from '#/core/ui/form/Textarea'
+import { Notice } from '#/core/ui/Notice'
+import { notify, toast } from '#/core/ui/toast'
+import { useLastShown } from '#/core/ui/useLastShown'
+import { type Amounts, CORRECTED_AMOUNTS, type CorrectedField, findCorrectionMistake, readAmounts, type SalaryLogRow } from './paymentLog'
+
+const MIN_REASON = 5
+
+type EditSalaryPaymentDialogProps = { payment: SalaryLogRow | null; onClose: () => void; onSuccess: () => void }
+type Correction = { changes: Amounts & { payment_date?: string }; reason: string }
+
+/** Corrects a payment. The backend brings its expense, the cash and the loans in line with it. */
+export function EditSalaryPaymentDialog({ payment, onClose, onSuccess }: EditSalaryPaymentDialogProps) {
+  const shown = useLastShown(payment)
+  const { save, isSaving } = useSaveOnce(async ({ changes, reason }: Correction) => {
+    try {
+      if (payment) await withTimeout(editSalaryPayment(payment.id, changes, reason))
+      return { ok: true as const }
+    } catch (error) {
+      return { ok: false as const, error: toFriendlyError(error, 'Tahrirlash amalga oshmadi') }
+    }
+  })
+
+  async function correct(correction: Correction) {
+    const mistake = findCorrectionMistake(correction.changes)
+    const result = mistake ? { ok: false as const, error: mistake } : await save(correction)
+    if (!result) return
+    if (!result.ok) return toast({ title: 'Xato', description: result.error, destructive: true })
+    notify.success('Muvaffaqiyat', { description: "Oylik to'lovi tahrirlandi" })
+    onSuccess()
+    onClose()
+  }
+
+  return (
+    <Dialog open={payment !== null} onOpenChange={(open) => !open && !isSaving && onClose()}>
+      <DialogContent>{shown && <EditForm payment={shown} isSaving={isSaving} onSave={correct} onClose={onClose} />}</DialogContent>
+    </Dialog>
+  )
+}
+
+type EditFormProps = { payment: SalaryLogRow; isSaving: boolean; onSave: (correction: Correction) => void; onClose: () => void }
+
+/** It lives as long as the dialog is open. */
+function EditForm({ payment, isSaving, onSave, onClose }: EditFormProps) {
+  const [stored] = useState(() => ({ ...readAmounts(payment), day: tashkentDate(payment.created_at) }))
+  const [texts, setTexts] = useState<Record<CorrectedField, string>>(() => ({
+    jami_maosh: String(stored.jami_maosh),
+    loan_deduction: String(stored.loan_deduction),
+    paid_amount: String(stored.paid_amount),
+    bonus: String(stored.bonus),
+    jarima: String(stored.jarima),
+  }))
+  const [day, setDay] = useState(stored.day)
+  const [text, setText] = useState('')
+
+  const reason = text.trim()
+  const isLongEnough = reason.length >= MIN_REASON
+  const amounts = readAmounts(texts)
+  const grossChange = sumMoney([amounts.jami_maosh, -stored.jami_maosh])
+  const deductionChange = sumMoney([amounts.loan_deduction, -stored.loan_deduction])
+  const isMoved = day !== '' && day !== stored.day
+
+  return (
+    <>
+      <DialogHeader>
+        <DialogTitle>Oylikni tahrirlash — {payment.ism}</DialogTitle>
+      </DialogHeader>
+      <Notice title={`${payment.oy}/${payment.yil} davri`}>
+        <p>
+          Eski: jami {formatUz(stored.jami_maosh)} • qarz ushlash {formatUz(stored.loan_deduction)} • naqd {formatUz(stored.paid_amount)}
+        </p>
+        <p>⚠️ Tahrirlash xarajatni ham, qarz qoldig'ini ham avtomatik to'g'irlaydi</p>
+      </Notice>
+      <div className="grid grid-cols-2 gap-3 *:first:col-span-2">
+        {(Object.keys(CORRECTED_AMOUNTS) as CorrectedField[]).map((field) => (
+          <Field key={field} label={CORRECTED_AMOUNTS[field]}>
+            <MoneyInput value={texts[field]} onChange={(value) => setTexts((current) => ({ ...current, [field]: value }))} />
+          </Field>
+        ))}
+      </div>
+      <Field label="To'lov sanasi">
+        <DayPicker value={day} onChange={setDay} last={parseYmd(tashkentDate(new Date()))} />
+      </Field>
+      <div className="grid gap-1 font-medium text-sm empty:hidden">
+        {grossChange !== 0 && (
+          <p className={grossChange > 0 ? 'text-destructive' : 'text-success'}>Xarajat o'zgarishi: {fmtSignedSom(grossChange)}</p>
+        )}
+        {deductionChange !== 0 && (
+          <p className={deductionChange > 0 ? 'text-success' : 'text-destructive'}>
+            Qarz balansiga: {deductionChange > 0 ? '−' : '+'}
+            {formatUz(Math.abs(deductionChange))}
+          </p>
+        )}
+        {isMoved && <p>Xarajat, kassa va davr {day} sanasiga ko'chiriladi</p>}
+      </div>
+      <Field
+        label={`Tahrirlash sababi * (min ${MIN_REASON})`}
+        hint={
+          <span className={classes(isLongEnough && 'text-success')}>
+            {reason.length}/{MIN_REASON}
+            {isLongEnough && ' ✓'}
+          </span>
+        }
+      >
+        <Textarea rows={2} placeholder="Nima uchun tahrirlanyapti?" value={text} onChange={(event) => setText(event.target.value)} />
+      </Field>
+      <DialogFooter>
+        <Button variant="outline" disabled={isSaving} onClick={onClose}>
+          Bekor
+        </Button>
+        <Button
+          busy={isSaving}
+          disabled={!isLongEnough}
+          onClick={() => onSave({ changes: { ...amounts, ...(isMoved && { payment_date: day }) }, reason })}
+        >
+          Saqlash
+        </Button>
+      </DialogFooter>
+    </>
+  )
+}

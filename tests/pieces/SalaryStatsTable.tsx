@@ -1,0 +1,1 @@
+export { SalaryStatsTable } from '#/payroll/SalaryStatsTable'
