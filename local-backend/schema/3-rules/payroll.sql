@@ -134,7 +134,7 @@ create function mark_cycles_paid(_ids uuid[], _paid boolean, _note text) returns
 language plpgsql security definer set search_path = public, app as $$
 begin
   perform check_right(is_director() or my_role() = 'menejer' and not exists (
-    select from salary_cycles where id = any (_ids) and user_id not in (select my_team())
+    select from salary_cycles where id = any (_ids) and (user_id in (select my_team())) is not true -- a person without an account is a null
   ));
   -- Another hire day may have replaced what the caller still sees.
   if exists (

@@ -279,6 +279,7 @@ it('lets managers pay and see their own people alone', async () => {
   await expect(pay(1, 0, { branch_id: other.id }, other.manager)).rejects.toMatchObject(refused)
   await expect(hireOn('2026-01-01', other.manager)).rejects.toMatchObject(refused)
   const ids = (await cycles()).map(({ id }) => id)
+  await test.insert('profiles', { pharmacy_id: test.pharmacy.id, branch_id: other.id, ism: 'Hisobsiz', role: 'xodim' })
   await expect(mark(ids, true, other.manager)).rejects.toMatchObject(refused)
   await expect(board(employee)).rejects.toMatchObject(refused)
   expect((await board(other.manager)).employees.map(({ user_id }) => user_id)).toEqual([other.manager.id])
