@@ -154,6 +154,16 @@ it('returns what is withheld from wages to the till that paid them', async () =>
   expect(await branch.balances()).toMatchObject({ cash: -500 })
 })
 
+it('withholds from wages what somebody owes to his earlier branch', async () => {
+  const earlier = await test.newBranch()
+  const loan = await earlier.save(test.director, 'employee_loans', { user_id: employee.id, miqdor: 100 })
+  const payment = await pay(500, 40)
+  await spend(payment, 500)
+  await withhold(payment, loan, 40)
+  expect(await debts()).toEqual([{ miqdor: 100, qoldiq: 60, status: 'active' }])
+  expect([(await branch.balances())?.cash, (await earlier.balances())?.cash]).toEqual([-460, -100])
+})
+
 it("keeps a person's opening debt in line with his profile", async () => {
   const owe = (debt: number) => test.stored('update profiles set initial_debt = $2 where user_id = $1', [employee.id, debt])
   await owe(300)
