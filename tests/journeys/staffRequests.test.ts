@@ -138,7 +138,9 @@ test('a manager asks for days off, and reads why the director says no', async ({
   const dialog = page.getByRole('dialog', { name: "Yangi dam olish so'rovi" })
   for (const field of [/Boshlanish sanasi/, /Tugash sanasi/]) {
     await dialog.getByLabel(field).click()
-    await page.getByRole('button', { name: /^Bugun, / }).click()
+    const today = page.getByRole('button', { name: /^Bugun, / })
+    await today.click()
+    await expect(today).toHaveCount(0) // the calendar has closed
   }
   await dialog.getByRole('button', { name: 'Yuborish' }).click()
   await expect(page.getByText("Dam olish so'rovi yuborildi")).toBeVisible()

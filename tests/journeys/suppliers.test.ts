@@ -224,7 +224,7 @@ test('a payment whose answer got lost is stored once, and none waits on the phon
     })
   await loseAnswer()
   const pay = page.getByRole('button', { name: "To'lovni tasdiqlash" })
-  const noConnection = page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')
+  const noConnection = page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring').first() // the one before may still be fading
   await pay.click()
   await expect(noConnection).toBeVisible()
   await page.unroute('**/rest/v1/supplier_transactions?*')
