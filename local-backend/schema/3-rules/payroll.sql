@@ -134,7 +134,7 @@ create function mark_cycles_paid(_ids uuid[], _paid boolean, _note text) returns
 language plpgsql security definer set search_path = public, app as $$
 begin
   perform check_right(is_director() or my_role() = 'menejer' and not exists (
-    select from salary_cycles where id = any (_ids) and user_id not in (select my_team())
+    select from salary_cycles where id = any (_ids) and (user_id in (select my_team())) is not true -- a person without an account is a null
   ));
   -- Another hire day may have replaced what the caller still sees.
   if exists (
@@ -518,9 +518,12 @@ create trigger keep_opening_debt after insert or update of initial_debt, status,
 -- employee_debt_payments -------------------------------------------------------------------------------------------------
 
 create policy read_with_loan on employee_debt_payments for select using (loan_id in (select id from employee_loans));
+-- Wages are also withheld for what one of the manager's people borrowed at an earlier branch, whose loans he does not see.
 create policy repay on employee_debt_payments for insert with check (
   coalesce(created_by = (select auth.uid()), true) and (
-    (select is_director()) or (branch_id = (select managed_branch()) and loan_id in (select id from employee_loans))
+    (select is_director()) or (
+      branch_id = (select managed_branch()) and (user_id in (select my_team()) or loan_id in (select id from employee_loans))
+    )
   )
 );
 grant insert (id, loan_id, user_id, branch_id, amount, note, payment_date, created_by) on employee_debt_payments to authenticated;

@@ -154,6 +154,16 @@ it('returns what is withheld from wages to the till that paid them', async () =>
   expect(await branch.balances()).toMatchObject({ cash: -500 })
 })
 
+it('withholds from wages what somebody owes to his earlier branch', async () => {
+  const earlier = await test.newBranch()
+  const loan = await earlier.save(test.director, 'employee_loans', { user_id: employee.id, miqdor: 100 })
+  const payment = await pay(500, 40)
+  await spend(payment, 500)
+  await withhold(payment, loan, 40)
+  expect(await debts()).toEqual([{ miqdor: 100, qoldiq: 60, status: 'active' }])
+  expect([(await branch.balances())?.cash, (await earlier.balances())?.cash]).toEqual([-460, -100])
+})
+
 it("keeps a person's opening debt in line with his profile", async () => {
   const owe = (debt: number) => test.stored('update profiles set initial_debt = $2 where user_id = $1', [employee.id, debt])
   await owe(300)
@@ -279,6 +289,7 @@ it('lets managers pay and see their own people alone', async () => {
   await expect(pay(1, 0, { branch_id: other.id }, other.manager)).rejects.toMatchObject(refused)
   await expect(hireOn('2026-01-01', other.manager)).rejects.toMatchObject(refused)
   const ids = (await cycles()).map(({ id }) => id)
+  await test.insert('profiles', { pharmacy_id: test.pharmacy.id, branch_id: other.id, ism: 'Hisobsiz', role: 'xodim' })
   await expect(mark(ids, true, other.manager)).rejects.toMatchObject(refused)
   await expect(board(employee)).rejects.toMatchObject(refused)
   expect((await board(other.manager)).employees.map(({ user_id }) => user_id)).toEqual([other.manager.id])

@@ -48,7 +48,8 @@ export async function paySalary(entry: SalaryEntry, wages: Wages, attempt: { id:
   if (!payingBranch) return refuse('Filial topilmadi')
 
   const { id, isRepeated } = attempt
-  let isPaid = false
+  // Until the search answers, an earlier attempt may have arrived.
+  let isPaid = isRepeated
   let isSent = isRepeated
   try {
     isPaid = isRepeated && (await findPayment(id)) !== null
