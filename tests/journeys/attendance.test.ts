@@ -15,7 +15,8 @@ test.use({
 
 test.beforeEach(async ({ backend, pharmacy }) => {
   const { owner } = backend.database
-  await owner.query('update branches set lat = $1, lng = $2, work_start = $3 where pharmacy_id = $4', [
+  // After its end the page words an arrival as overtime.
+  await owner.query(`update branches set lat = $1, lng = $2, work_start = $3, work_end = '23:59' where pharmacy_id = $4`, [
     branch.latitude,
     branch.longitude,
     '09:00',

@@ -17,7 +17,8 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 test.beforeEach(async ({ backend, pharmacy }) => {
   const { owner } = backend.database
   const place = [branch.latitude, branch.longitude, pharmacy.id]
-  await owner.query('update branches set lat = $1, lng = $2 where pharmacy_id = $3', place)
+  // After the branch's end the page words an arrival as overtime.
+  await owner.query(`update branches set lat = $1, lng = $2, work_end = '23:59' where pharmacy_id = $3`, place)
   await owner.query(
     'insert into attendance_gps_consents (pharmacy_id, user_id, version) select pharmacy_id, user_id, 1 from profiles where pharmacy_id = $1',
     [pharmacy.id],
