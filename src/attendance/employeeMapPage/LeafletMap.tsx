@@ -17,7 +17,8 @@ const positionOf = ({ latitude, longitude }: LocationLog): Place => [latitude, l
 export function LeafletMap(props: LeafletMapProps) {
   const { center, validLogs, pathSegments, firstLog, lastLog, currentPlaybackLog, selectedEmpBranch, empName } = props
   return (
-    <BaseMap center={center} zoom={16} points={validLogs.map(positionOf)} margin={50} maxZoom={17}>
+    // A longer way is fitted anew.
+    <BaseMap key={validLogs.length} center={center} zoom={16} points={validLogs.map(positionOf)} margin={50} maxZoom={17}>
       {selectedEmpBranch && <BranchArea branch={selectedEmpBranch} weight={2} fillOpacity={0.1} />}
       <Path segments={pathSegments} />
       <PathPoints logs={validLogs.slice(1, -1)} />

@@ -1,3 +1,4 @@
+import { clockTime } from '../clockTime'
 import type { LocationLog } from './mapQueries'
 
 export type PathSegment = { id: string; from: LocationLog; to: LocationLog; inside: boolean }
@@ -24,5 +25,4 @@ export function followPath(logs: readonly LocationLog[]) {
 export type LocationPath = ReturnType<typeof followPath>
 
 /** "09:05:30" by the device's clock. */
-export const clockSeconds = (moment: string): string =>
-  new Date(moment).toLocaleTimeString('uz-UZ', { hour: '2-digit', minute: '2-digit', second: '2-digit', hour12: false })
+export const clockSeconds = (moment: string): string => `${clockTime(moment)}:${String(new Date(moment).getSeconds()).padStart(2, '0')}`
