@@ -51,13 +51,14 @@ export function LeafletMap(props: LeafletMapProps) {
 
 // Parts of their own, so that a step of the playback leaves hundreds of lines and points as they are.
 function Path({ segments }: { segments: PathSegment[] }) {
-  return segments.map(({ id, from, to, inside }) => (
-    <Polyline
-      key={id}
-      positions={[positionOf(from), positionOf(to)]}
-      pathOptions={{ weight: 3, opacity: 0.8, color: inside ? '#22c55e' : '#ef4444', dashArray: inside ? undefined : '8 4' }}
-    />
-  ))
+  const linesOf = (isInside: boolean) =>
+    segments.filter(({ inside }) => inside === isInside).map(({ from, to }) => [positionOf(from), positionOf(to)])
+  return (
+    <>
+      <Polyline positions={linesOf(true)} pathOptions={{ weight: 3, opacity: 0.8, color: '#22c55e' }} />
+      <Polyline positions={linesOf(false)} pathOptions={{ weight: 3, opacity: 0.8, color: '#ef4444', dashArray: '8 4' }} />
+    </>
+  )
 }
 
 function PathPoints({ logs }: { logs: LocationLog[] }) {
