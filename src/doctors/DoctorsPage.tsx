@@ -87,7 +87,8 @@ export function DoctorsPage() {
           { label: 'Shifokor', value: ({ ism }) => ism },
           { label: 'Ixtisoslik', value: ({ ixtisoslik }) => ixtisoslik },
           { label: 'Telefon', value: ({ telefon }) => telefon && <PhoneNumber text={telefon} /> },
-          { label: 'Filial', value: ({ branch_nom }) => <Badge>{branch_nom ?? '—'}</Badge> },
+          { label: 'Filial', value: branchBadge, only: 'table' },
+          { label: 'Filial', value: branchBadge, only: 'cards', amount: true },
           {
             label: "To'lanmagan bonus",
             amount: true,
@@ -114,6 +115,8 @@ export function DoctorsPage() {
     </div>
   )
 }
+
+const branchBadge = ({ branch_nom }: ListedDoctor) => <Badge>{branch_nom ?? '—'}</Badge>
 
 function PhoneNumber({ text }: { text: string }) {
   return (

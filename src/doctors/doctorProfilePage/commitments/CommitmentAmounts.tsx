@@ -14,7 +14,7 @@ export function CommitmentAmounts({ commitment, promisedLabel = 'Tayinlangan' }:
     { label: 'Qoldiq', value: remaining, className: remaining > 0 ? 'text-warning' : undefined },
   ]
   return (
-    <dl className="record-amounts mt-0">
+    <dl className="record-lines mt-0">
       {figures.map(({ label, value, className }) => (
         <div key={label}>
           <dt>{label}</dt>

@@ -62,49 +62,53 @@ function CommitmentCard({ commitment, isOpen, onToggle, onPay, onEdit, onDelete 
   const hasPayments = payments.length > 0
   return (
     <li className="card grid gap-3">
-      <div className="flex flex-wrap items-start justify-between gap-x-3 gap-y-1">
-        <p className="flex flex-wrap items-center gap-x-2">
-          <span className="font-semibold">{formatDateDmy(transaction_date)}</span>
-          <Badge tone={TONES[status]}>{COMMITMENT_STATUS_LABELS[status]}</Badge>
-        </p>
-        <p className="amount ml-auto font-bold text-lg">{fmtSom(amount)}</p>
-        {izoh && <p className="w-full text-ink-2 text-sm wrap-anywhere">{izoh}</p>}
+      <div className="flex items-start gap-3">
+        <div className="min-w-0 flex-1">
+          <p className="amount font-bold text-lg">{fmtSom(amount)}</p>
+          <p className="flex flex-wrap items-center gap-x-2">
+            {formatDateDmy(transaction_date)}
+            <Badge tone={TONES[status]}>{COMMITMENT_STATUS_LABELS[status]}</Badge>
+          </p>
+          {izoh && <p className="text-ink-3 text-sm wrap-anywhere">{izoh}</p>}
+        </div>
+        <div className="-my-2 -mr-3 flex">
+          {onEdit && (
+            <Button
+              variant="link"
+              size="icon"
+              title="Tahrirlash"
+              aria-label="Tahrirlash"
+              className="text-ink-3"
+              onClick={() => onEdit(commitment)}
+            >
+              <Pencil aria-hidden />
+            </Button>
+          )}
+          {onDelete && (
+            <Button
+              variant="link"
+              size="icon"
+              disabled={hasPayments}
+              title={hasPayments ? "Avval to'lovlarni o'chiring" : "O'chirish"}
+              aria-label="O'chirish"
+              className="text-destructive"
+              onClick={() => onDelete(commitment)}
+            >
+              <Trash2 aria-hidden />
+            </Button>
+          )}
+        </div>
       </div>
       <CommitmentAmounts commitment={commitment} />
       <ProgressBar percent={pct} color={status === 'paid' ? 'success' : 'primary'} />
-      <div className="flex flex-wrap items-center gap-2">
-        <Button size="small" className="flex-1" disabled={remaining <= 0} onClick={() => onPay(commitment)}>
+      <div className="flex gap-2 *:flex-1">
+        <Button size="small" disabled={remaining <= 0} onClick={() => onPay(commitment)}>
           {remaining <= 0 ? COMMITMENT_STATUS_LABELS.paid : "To'lash"}
         </Button>
-        <Button variant="outline" size="small" className="flex-1" aria-expanded={isOpen} onClick={onToggle}>
+        <Button variant="outline" size="small" aria-expanded={isOpen} onClick={onToggle}>
           To'lovlar ({payments.length})
           <ChevronDown aria-hidden className={classes('transition-transform', isOpen && 'rotate-180')} />
         </Button>
-        {onEdit && (
-          <Button
-            variant="link"
-            size="icon"
-            title="Tahrirlash"
-            aria-label="Tahrirlash"
-            className="text-ink-3"
-            onClick={() => onEdit(commitment)}
-          >
-            <Pencil aria-hidden />
-          </Button>
-        )}
-        {onDelete && (
-          <Button
-            variant="link"
-            size="icon"
-            disabled={hasPayments}
-            title={hasPayments ? "Avval to'lovlarni o'chiring" : "O'chirish"}
-            aria-label="O'chirish"
-            className="text-destructive"
-            onClick={() => onDelete(commitment)}
-          >
-            <Trash2 aria-hidden />
-          </Button>
-        )}
       </div>
       {isOpen && (
         <ul className="border-t pt-2">

@@ -18,7 +18,8 @@ export function typeQuantity(text: string, rate: number, before: ProductAmounts)
 }
 
 export function typeAmount(text: string, rate: number, before: ProductAmounts): ProductAmounts {
-  const quantity = rate > 0 ? carry(text, (amount) => amount / rate) : undefined
+  // Three decimals tell enough: what is payable is found by the amount.
+  const quantity = rate > 0 ? carry(text, (amount) => Math.round((1000 * amount) / rate) / 1000) : undefined
   return { amount: text, quantity: quantity ?? before.quantity }
 }
 

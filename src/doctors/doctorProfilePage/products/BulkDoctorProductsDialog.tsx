@@ -161,7 +161,7 @@ function Suggestions({ isLoading, suggestions, rows, onTake }: SuggestionsProps)
       ) : open.length === 0 ? (
         <p className="text-ink-3 text-sm">Taklif yo'q — qo'lda kiriting</p>
       ) : (
-        <div className="flex flex-wrap gap-2">
+        <div className="chip-row">
           {open.map((suggestion) => (
             <Chip key={suggestion.product_name} onClick={() => takeOne(suggestion)}>
               {suggestion.product_name} · {formatUz(suggestion.bonus_per_unit)} so'm

@@ -101,10 +101,10 @@ function ProductCard({ product, payments, onEdit, onDelete }: ProductCardProps) 
           ]}
         />
       </div>
-      <dl className="record-amounts mt-0">
+      <dl className="flex justify-between gap-3">
         {figures.map(({ label, value }) => (
-          <div key={label}>
-            <dt>{label}</dt>
+          <div key={label} className="last:text-right">
+            <dt className="font-normal text-ink-3 text-xs">{label}</dt>
             <dd className="amount font-bold">{value}</dd>
           </div>
         ))}
