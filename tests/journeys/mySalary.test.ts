@@ -117,7 +117,7 @@ test('the director corrects a payment and takes one back, and expense, till and 
   await deleting.getByRole('button', { name: "O'chirish" }).tap()
   await expect(page.getByText("O'chirildi", { exact: true })).toBeVisible()
   await expect(payments).toHaveCount(1)
-  const owed = (amount: RegExp) => page.getByRole('button').filter({ hasText: /Qarzdorlik/ }).filter({ hasText: amount })
+  const owed = (amount: RegExp) => page.getByRole('button', { name: /Qarzdorlik/ }).filter({ hasText: amount })
   await expect(owed(/2\s300\s000/)).toBeVisible()
   expect(await readTill(pharmacy)).toBe(-1_200_000)
   await page.getByRole('tab', { name: 'Qarzlar' }).tap()

@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { softDeleteWithReason } from '#/core/auditActions'
+import { isDeleted, softDeleteWithReason } from '#/core/auditActions'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 import { formatUz } from '#/core/numberFormat'
@@ -20,7 +20,9 @@ export function DeleteExpenseDialog({ expense, onClose }: { expense: ListedExpen
 
   async function remove(reason: string) {
     try {
-      await withTimeout(softDeleteWithReason('expenses', id, reason))
+      await withTimeout(softDeleteWithReason('expenses', id, reason)).catch(async (error) => {
+        if (!(await isDeleted('expenses', id).catch(() => false))) throw error
+      })
       notify.success("O'chirildi", { description: "Xarajat o'chirildi va audit jurnalga yozildi" })
       onClose()
     } catch (error) {

@@ -94,6 +94,16 @@ export function PaySalaryDialog({ row, cycle, today, open, onClose }: PaySalaryD
             { label: 'Qoldi', value: st.remaining, className: st.remaining > 0 ? 'text-destructive' : undefined },
           ]}
         />
+        {stored === 'part' && (
+          <Notice tone="warning" icon={TriangleAlert} title="To'lovning bir qismi yozilgan bo'lishi mumkin">
+            "To'lash"ni yana bosing: faqat yetishmagani yoziladi, ikki marta to'lanmaydi.
+          </Notice>
+        )}
+        {stored === 'wages' && (
+          <Notice tone="warning" icon={TriangleAlert} title="Oylik to'landi, lekin qarzdan ushlab qolinmadi">
+            Uni direktor "To'lovlar tarixi"da tuzatadi.
+          </Notice>
+        )}
         {/* What may have arrived must be sent again as it was. */}
         <fieldset disabled={isSaving || stored !== 'nothing'} className="grid min-w-0 grid-cols-1 gap-4 disabled:pointer-events-none">
           <Segmented
@@ -143,16 +153,6 @@ export function PaySalaryDialog({ row, cycle, today, open, onClose }: PaySalaryD
           </dl>
         )}
         {stored === 'nothing' && <FormAttentionMessage />}
-        {stored === 'part' && (
-          <Notice tone="warning" icon={TriangleAlert} title="To'lovning bir qismi yozilgan bo'lishi mumkin">
-            "To'lash"ni yana bosing: faqat yetishmagani yoziladi, ikki marta to'lanmaydi.
-          </Notice>
-        )}
-        {stored === 'wages' && (
-          <Notice tone="warning" icon={TriangleAlert} title="Oylik to'landi, lekin qarzdan ushlab qolinmadi">
-            Uni direktor "To'lovlar tarixi"da tuzatadi.
-          </Notice>
-        )}
         <DialogFooter>
           <Button variant="outline" disabled={isSaving} onClick={leave}>
             Bekor qilish
