@@ -10,6 +10,7 @@ import { scheduleIdle } from '#/core/idle'
 import { AuthProvider } from '#/core/session/AuthProvider'
 import { PageLoader } from '#/core/ui/PageLoader'
 import type { ToastHost as Host } from '#/core/ui/ToastHost'
+import { PushSetup } from '#/device/PushSetup'
 import { AppRoutes } from './AppRoutes'
 import { AttendanceTracker } from './AttendanceTracker'
 import { PostLoginWarmup } from './PostLoginWarmup'
@@ -37,6 +38,7 @@ export function App() {
         <AuthProvider>
           <PostLoginWarmup />
           <PrinterScope />
+          <PushSetup />
           <AttendanceTracker />
           <BackButtonHandler />
           <RemoteConfigGate />
