@@ -13,7 +13,6 @@ import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { Switch } from '#/core/ui/form/Switch'
 import { Loaded } from '#/core/ui/Loaded'
-import { Notice } from '#/core/ui/Notice'
 import { notify } from '#/core/ui/toast'
 import { isNativeShell } from '#/device/platform'
 import { checkPushRegistration, collectPushDiagnostics, type PushDiagnosticsReport } from '#/device/pushDiagnostics'
@@ -60,14 +59,17 @@ export function PushSettingsCard() {
         </div>
         <Loaded query={state}>{({ devices }) => <Devices devices={devices} />}</Loaded>
       </section>
-      <Notice title="Xiaomi / Oppo / Vivo / Samsung" icon={BatteryCharging}>
-        Xabarlar kechikmasligi uchun: Sozlamalar → Ilovalar → Volmira →
-        <ul className="mt-1 list-disc pl-4">
+      <section className="border-t pt-3 text-ink-2">
+        <h3 className="flex items-center gap-2 text-ink">
+          <BatteryCharging aria-hidden className="size-5 shrink-0" /> Xiaomi / Oppo / Vivo / Samsung
+        </h3>
+        <p className="mt-1">Xabarlar kechikmasligi uchun: Sozlamalar → Ilovalar → Volmira →</p>
+        <ul className="mt-1 list-disc pl-5">
           <li>«Avtoishga tushirish» — yoqilgan</li>
           <li>«Batareya» — cheklovsiz</li>
           <li>«Bildirishnomalar» — barchasi ruxsat</li>
         </ul>
-      </Notice>
+      </section>
     </Card>
   )
 }

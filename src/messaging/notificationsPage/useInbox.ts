@@ -1,4 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
+import { useLocation } from 'react-router'
 import { backendClient } from '#/core/backend/client'
 import { withTimeout } from '#/core/backend/requests'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
@@ -22,8 +23,11 @@ export function useInbox(userId: string) {
   const [inbox] = useState(() => createInbox((offset) => readPage(userId, offset)))
   const state = useSyncExternalStore(inbox.subscribe, inbox.getState)
 
+  // A link of a message may lead to the page while it is open.
+  const { search } = useLocation()
+  useEffect(() => inbox.readNewest(), [inbox, search])
+
   useEffect(() => {
-    inbox.readNewest()
     const rows = { event: '*', schema: 'public', table: 'notifications', filter: `user_id=eq.${userId}` } as const
     // Who comes back to the page at once must not get the channel that is just closing.
     const channel = backendClient
