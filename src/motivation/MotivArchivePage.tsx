@@ -7,6 +7,7 @@ import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
 import { type Filter, FilterBar } from '#/core/ui/FilterBar'
+import { FilterChips } from '#/core/ui/FilterChips'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { Records } from '#/core/ui/Records'
@@ -16,7 +17,7 @@ import { MotivationStatTile } from './campaigns/MotivationStatTile'
 import { useReadFailure } from './campaigns/useReadFailure'
 import { ArchiveCard } from './motivArchivePage/ArchiveCard'
 import { archivedCampaignsQuery, archiveTotalsQuery } from './motivArchivePage/archiveQueries'
-import { archivePaymentState, PAYMENT_FILTERS } from './motivArchivePage/paymentState'
+import { archivePaymentState, PAYMENT_FILTERS, type PaymentState } from './motivArchivePage/paymentState'
 
 /** Campaigns that are over, and what is still owed for them. */
 export function MotivArchivePage() {
@@ -26,7 +27,7 @@ export function MotivArchivePage() {
   const { data: branches = [] } = useBranches()
   const [chosenBranch, setChosenBranch] = useState('')
   const [search, setSearch] = useState('')
-  const [payment, setPayment] = useState('all')
+  const [payment, setPayment] = useState<'all' | PaymentState>('all')
 
   const branchId = (isDirektor ? chosenBranch : profile?.branch_id) || null
   const campaigns = useInfiniteQuery(archivedCampaignsQuery(branchId, search.trim()))
@@ -34,10 +35,11 @@ export function MotivArchivePage() {
   useReadFailure(campaigns, totals)
 
   const branchNames = new Map(branches.map(({ id, nom }) => [id, nom]))
-  const filters: Filter[] = [{ label: "To'lov", value: payment, onChange: setPayment, options: PAYMENT_FILTERS }]
-  if (isDirektor) {
-    const options = [{ value: '', label: 'Barcha filiallar' }, ...branches.map(({ id, nom }) => ({ value: id, label: nom }))]
-    filters.unshift({ label: 'Filial', value: chosenBranch, onChange: setChosenBranch, options })
+  const branchFilter: Filter = {
+    label: 'Filial',
+    value: chosenBranch,
+    onChange: setChosenBranch,
+    options: [{ value: '', label: 'Barcha filiallar' }, ...branches.map(({ id, nom }) => ({ value: id, label: nom }))],
   }
 
   return (
@@ -49,7 +51,9 @@ export function MotivArchivePage() {
         <MotivationStatTile label="Jami bonus (sof)" value={totals.data?.net} icon={Gift} />
         <MotivationStatTile label="To'langan" value={totals.data?.paid} icon={CircleCheck} tone="ok" />
       </div>
-      <FilterBar search={search} onSearch={setSearch} placeholder="Dori nomi..." filters={filters} />
+      <FilterBar search={search} onSearch={setSearch} placeholder="Dori nomi..." filters={isDirektor ? [branchFilter] : []}>
+        <FilterChips label="To'lov" value={payment} onChange={setPayment} options={PAYMENT_FILTERS} />
+      </FilterBar>
       <Loaded query={campaigns}>
         {({ pages }) => (
           <Records

@@ -53,9 +53,9 @@ export function MotivationPage() {
   return (
     <div className="grid min-w-0 grid-cols-1 gap-3">
       <PageHeader title="Motivatsiya" detail="Dori bonus motivlari" />
-      <div className="flex flex-wrap gap-2 *:flex-auto md:*:flex-none">
+      <div className="flex flex-wrap gap-2">
         {isDirektor && (
-          <div className="basis-full md:basis-60">
+          <div className="w-full md:w-60">
             <ListChoice
               aria-label="Filial"
               value={chosenBranch}
@@ -64,10 +64,10 @@ export function MotivationPage() {
             />
           </div>
         )}
-        <Link to="/motivation/archive" className={buttonClasses({ variant: 'outline' })}>
+        <Link to="/motivation/archive" className={buttonClasses({ variant: 'outline' }, 'max-md:flex-auto')}>
           📦 Arxiv
         </Link>
-        <Button onClick={() => setForm({ open: true })}>
+        <Button onClick={() => setForm({ open: true })} className="max-md:flex-auto">
           <Plus aria-hidden /> Motiv yaratish
         </Button>
       </div>

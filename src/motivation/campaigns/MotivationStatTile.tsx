@@ -16,9 +16,20 @@ type MotivationStatTileProps = {
   value: number | undefined
   icon?: LucideIcon
   tone?: keyof typeof INKS
+  /** The one that matters most takes a whole row. */
+  isMain?: boolean
 }
 
 /** A figure of one campaign or of many. */
-export function MotivationStatTile({ label, value, icon, tone = 'plain' }: MotivationStatTileProps) {
-  return <StatCard title={label} value={value === undefined ? '—' : formatBonus(value)} icon={icon} className={INKS[tone]} />
+export function MotivationStatTile({ label, value, icon, tone = 'plain', isMain }: MotivationStatTileProps) {
+  return (
+    <StatCard
+      title={label}
+      value={value === undefined ? '—' : formatBonus(value)}
+      icon={icon}
+      isMain={isMain}
+      color={tone === 'debt' ? 'destructive' : undefined}
+      className={INKS[tone]}
+    />
+  )
 }

@@ -3,6 +3,7 @@ import { Badge } from '#/core/ui/Badge'
 import { classes } from '#/core/ui/classes'
 import { RowName } from '#/core/ui/RowName'
 import { formatBonus, netBonus, netUnits, paidBonus, unpaidBonus } from '../bonusFigures'
+import { CampaignDays } from '../campaigns/CampaignDays'
 import type { ArchivedCampaign } from './archiveQueries'
 import { paymentBadge } from './paymentState'
 
@@ -20,11 +21,9 @@ export function ArchiveCard({ campaign, branchName, onOpen }: ArchiveCardProps) 
         <Badge tone={payment.tone}>{payment.label}</Badge>
       </p>
       <RowName onOpen={onOpen}>{campaign.medicine_name}</RowName>
-      <p className="text-ink-3 text-sm wrap-anywhere">
-        {branchName && <>{branchName} · </>}
-        <span className="inline-block">
-          {campaign.start_date} → {campaign.end_date}
-        </span>
+      {branchName && <p className="text-ink-3 text-sm wrap-anywhere">{branchName}</p>}
+      <p className="text-ink-3 text-sm">
+        <CampaignDays campaign={campaign} />
       </p>
       <dl className="my-2 grid grid-cols-2 gap-x-4 gap-y-1 sm:grid-cols-4">
         <ArchiveFigure label="Sotildi" value={netUnits(bonus)} />

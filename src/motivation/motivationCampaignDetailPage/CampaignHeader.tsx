@@ -4,6 +4,7 @@ import { Badge, type Tone } from '#/core/ui/Badge'
 import { Card } from '#/core/ui/Card'
 import { formatBonus } from '../bonusFigures'
 import type { MotivationCampaign } from '../campaign'
+import { CampaignDays } from '../campaigns/CampaignDays'
 import { MotivationImage } from '../campaigns/MotivationImage'
 
 const STORED_STATUS: Partial<Record<MotivationCampaign['status'], { label: string; tone: Tone }>> = {
@@ -20,9 +21,9 @@ export function CampaignHeader({ campaign }: { campaign: MotivationCampaign }) {
       <div className="min-w-0 flex-1 basis-48">
         <h1 className="font-bold text-2xl wrap-anywhere">{campaign.medicine_name}</h1>
         {status && <Badge tone={status.tone}>{status.label}</Badge>}
-        <p className="mt-1 flex flex-wrap gap-x-3 text-ink-2 text-sm [&>span]:inline-flex [&>span]:items-center [&>span]:gap-1.5 [&_svg]:size-4 [&_svg]:shrink-0">
+        <p className="mt-1 flex flex-wrap gap-x-3 text-ink-2 text-sm *:flex *:items-center *:gap-1.5 [&_svg]:size-4 [&_svg]:shrink-0">
           <span>
-            <CalendarDays aria-hidden /> {campaign.start_date} → {campaign.end_date}
+            <CalendarDays aria-hidden /> <CampaignDays campaign={campaign} />
           </span>
           <span>
             <Coins aria-hidden /> {formatBonus(campaign.bonus_per_unit)} so'm/dona

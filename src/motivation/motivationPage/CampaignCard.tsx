@@ -6,6 +6,7 @@ import { ProgressBar } from '#/core/ui/ProgressBar'
 import { RowName } from '#/core/ui/RowName'
 import { type BonusRows, formatBonus, netBonus, netUnits, paidBonus } from '../bonusFigures'
 import { CAMPAIGN_STATUS_META, campaignDisplayStatus, isFinished, type MotivationCampaign } from '../campaign'
+import { CampaignDays } from '../campaigns/CampaignDays'
 import type { StatusAction } from '../campaigns/changeCampaignStatus'
 
 type CampaignCardProps = {
@@ -54,7 +55,7 @@ export function CampaignCard({ campaign, branchName, bonus, onOpen, onEdit, onAc
         </>
       )}
       <p className="mt-2 text-ink-3 text-sm">
-        {campaign.start_date} → {campaign.end_date}
+        <CampaignDays campaign={campaign} />
       </p>
     </>
   )

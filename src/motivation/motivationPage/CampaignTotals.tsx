@@ -10,7 +10,7 @@ export function CampaignTotals({ campaigns, bonus }: { campaigns: readonly Motiv
   const totals = campaignTotals(campaigns, bonus)
   return (
     <>
-      <div className="grid grid-cols-2 gap-2 md:grid-cols-4">
+      <div className="grid grid-flow-dense grid-cols-2 gap-2 md:grid-cols-3">
         <MotivationStatTile label="Faol motivlar" value={totals.active} icon={Activity} tone="accent" />
         <MotivationStatTile label="Motiv dorilar" value={totals.medicines} icon={Pill} />
         <MotivationStatTile label="Motiv fondi" value={totals.fund} icon={PiggyBank} />
@@ -21,6 +21,7 @@ export function CampaignTotals({ campaigns, bonus }: { campaigns: readonly Motiv
           value={totals.unpaid}
           icon={BadgeDollarSign}
           tone={totals.unpaid > 0 ? 'debt' : 'plain'}
+          isMain
         />
         <MotivationStatTile label="Qaytarildi" value={totals.returned} icon={Undo2} tone={totals.returned > 0 ? 'warn' : 'plain'} />
       </div>

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
+import { NO_CONNECTION } from '#/core/backend/errors'
 import { hapticSuccess } from '#/core/haptics'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
@@ -32,10 +33,14 @@ export function BonusPayDialog({ campaign, tally, onClose, onPaid }: BonusPayDia
   const open = tally !== undefined
   const { save, isSaving } = useSaveOnce(payBonus, { open, about: (entry) => entry.employee_id })
 
-  async function pay(entry: PayoutEntry) {
+  /** Answers whether the payout may have arrived although its answer got lost. */
+  async function pay(entry: PayoutEntry): Promise<boolean> {
     const paid = await save(entry)
-    if (!paid) return
-    if (!paid.ok) return notify.error(paid.error)
+    if (!paid) return true
+    if (!paid.ok) {
+      notify.error(paid.error)
+      return paid.error === NO_CONNECTION
+    }
     const { amount, payout_method } = paid.stored
     hapticSuccess()
     notify.success(`${formatBonus(amount)} so'm ${payout_method === 'debt' ? "bonus qarzni yopishga o'tkazildi" : "to'landi"}`, {
@@ -43,6 +48,7 @@ export function BonusPayDialog({ campaign, tally, onClose, onPaid }: BonusPayDia
     })
     onPaid()
     onClose()
+    return false
   }
 
   return (
@@ -59,7 +65,7 @@ type PayFormProps = {
   tally: EmployeeBonusTally
   isSaving: boolean
   onCancel: () => void
-  onPay: (entry: PayoutEntry) => void
+  onPay: (entry: PayoutEntry) => Promise<boolean>
 }
 
 /** It lives as long as the dialog is open. */
@@ -70,6 +76,9 @@ function PayForm({ campaign, tally, isSaving, onCancel, onPay }: PayFormProps) {
   const [method, setMethod] = useState<PayoutMethod>('cash')
   const [amount, setAmount] = useState(String(limits.available))
   const [note, setNote] = useState('')
+  const [paidBefore] = useState(tally.paid)
+  // Then the figures may count it already, and only the backend can tell that the next attempt is the same payout.
+  const [mayHaveArrived, setMayHaveArrived] = useState(false)
   const isDebt = method === 'debt'
 
   function chooseMethod(next: PayoutMethod) {
@@ -77,10 +86,11 @@ function PayForm({ campaign, tally, isSaving, onCancel, onPay }: PayFormProps) {
     setAmount(String(next === 'debt' ? limits.debt : limits.available))
   }
 
-  function submit() {
-    const mistake = findMistake({ method, amount }, limits)
+  async function submit() {
+    const mistake = mayHaveArrived ? '' : findMistake({ method, amount }, limits)
     if (mistake) return notify.error(mistake)
-    onPay({ campaign_id: campaign.id, branch_id: campaign.branch_id, employee_id: tally.employee_id, method, amount, note })
+    const target = { campaign_id: campaign.id, branch_id: campaign.branch_id, employee_id: tally.employee_id }
+    setMayHaveArrived(await onPay({ ...target, method, amount, note, paidBefore }))
   }
 
   return (
@@ -133,11 +143,11 @@ function PayForm({ campaign, tally, isSaving, onCancel, onPay }: PayFormProps) {
           onChange={(event) => setNote(event.target.value)}
         />
       </Field>
-      <DialogFooter>
+      <DialogFooter className="flex-row *:flex-1">
         <Button variant="outline" disabled={isSaving} onClick={onCancel}>
           Bekor
         </Button>
-        <Button busy={isSaving} disabled={(isDebt ? limits.debt : limits.available) <= 0} onClick={submit}>
+        <Button busy={isSaving} disabled={!mayHaveArrived && (isDebt ? limits.debt : limits.available) <= 0} onClick={submit}>
           {isDebt ? 'Qarzni yopish' : "To'lash"}
         </Button>
       </DialogFooter>

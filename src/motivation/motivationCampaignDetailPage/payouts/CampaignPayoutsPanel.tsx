@@ -40,7 +40,7 @@ export function CampaignPayoutsPanel({ campaign, sales, returns }: CampaignPayou
 
   return (
     <>
-      <Card className="p-0">
+      <Card className="overflow-clip p-0">
         <div className="border-b px-4 py-3">
           <h2>Bonus to'lovlari</h2>
           {payouts.data && (

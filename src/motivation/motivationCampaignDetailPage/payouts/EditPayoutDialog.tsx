@@ -81,7 +81,7 @@ function EditForm({ payout, isSaving, onCancel, onSubmit }: EditFormProps) {
           onChange={(event) => setEntry({ ...entry, reason: event.target.value })}
         />
       </Field>
-      <DialogFooter>
+      <DialogFooter className="flex-row *:flex-1">
         <Button variant="outline" disabled={isSaving} onClick={onCancel}>
           Bekor
         </Button>

@@ -9,7 +9,13 @@ import { outcomeOf } from '../../campaigns/outcome'
 export type PayoutMethod = 'cash' | 'debt'
 
 export type BonusPayTarget = { campaign_id: string; branch_id: string | null; employee_id: string }
-export type PayoutEntry = BonusPayTarget & { method: PayoutMethod; amount: string; note: string }
+export type PayoutEntry = BonusPayTarget & {
+  method: PayoutMethod
+  amount: string
+  note: string
+  /** What he had got when the dialog opened: the same amount later on is another payout. */
+  paidBefore: number
+}
 type Stored = { amount: number; payout_method: PayoutMethod }
 
 /** What may be paid at most in either way. */

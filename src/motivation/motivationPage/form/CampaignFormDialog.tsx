@@ -144,7 +144,7 @@ function CampaignForm({ first, stored, branches, saveLabel, isSaving, onCancel, 
           </Field>
         </div>
       </fieldset>
-      <DialogFooter>
+      <DialogFooter className="flex-row *:flex-1">
         <Button variant="outline" disabled={isSaving} onClick={onCancel}>
           Bekor qilish
         </Button>

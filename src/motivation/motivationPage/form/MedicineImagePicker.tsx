@@ -59,7 +59,7 @@ export function MedicineImagePicker({ picture, stored = null, disabled, onChange
       <div
         {...drop}
         className={classes(
-          'grid min-h-30 place-items-center rounded-card border border-dashed p-3 transition-colors',
+          'grid min-h-24 place-items-center rounded-card border border-dashed p-3 transition-colors',
           isOver ? 'border-primary bg-primary-soft' : 'border-edge',
         )}
       >
@@ -70,7 +70,7 @@ export function MedicineImagePicker({ picture, stored = null, disabled, onChange
         ) : stored ? (
           <MotivationImage stored={stored} className="size-24" />
         ) : (
-          <PictureChooser disabled={isBusy} onChoose={take} className="grid w-full cursor-pointer gap-0.5 py-3 text-center">
+          <PictureChooser disabled={isBusy} onChoose={take} className="grid w-full cursor-pointer gap-0.5 py-2 text-center">
             <span className="font-semibold">💊 Dori rasmi yuklash</span>
             <span className="text-ink-3 text-sm">PNG, JPG, WEBP • max 10MB</span>
             {!isMobile && <span className="text-ink-3 text-sm">Sudrab tashlang yoki bosing</span>}
