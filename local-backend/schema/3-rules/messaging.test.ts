@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { openPharmacy } from '../../testPharmacy.ts'
 import type { Person } from '../../testDatabase.ts'
+import { openPharmacy } from '../../testPharmacy.ts'
 
 let test: Awaited<ReturnType<typeof openPharmacy>>
 let branch: string
@@ -20,18 +20,14 @@ const openPrivate = async (person: Person, other: Person) =>
   (await test.ask<{ id: string }>(person, 'select get_or_create_private_chat($1) as id', [other.id]))[0]?.id ?? ''
 
 const write = (person: Person, chat: string, message: { text?: string; image_url?: string; sticker?: string; sender?: Person }) =>
-  test.tryTo(
-    person,
-    `insert into messages (chat_id, sender_id, text, image_url, sticker, message_type) values ($1, $2, $3, $4, $5, $6)`,
-    [
-      chat,
-      (message.sender ?? person).id,
-      message.text,
-      message.image_url,
-      message.sticker,
-      message.image_url ? 'image' : message.sticker ? 'sticker' : 'text',
-    ],
-  )
+  test.tryTo(person, `insert into messages (chat_id, sender_id, text, image_url, sticker, message_type) values ($1, $2, $3, $4, $5, $6)`, [
+    chat,
+    (message.sender ?? person).id,
+    message.text,
+    message.image_url,
+    message.sticker,
+    message.image_url ? 'image' : message.sticker ? 'sticker' : 'text',
+  ])
 
 it('gives two people one private chat, in which nobody else reads or writes', async () => {
   const chat = await openPrivate(employee, manager)
