@@ -10,7 +10,7 @@ const inventory: Place = { group: 'Yil yakuni — inventarizatsiya' }
 const invoice = { photo: 'invoice.jpg' }
 
 /** What was said in the last week, by days ago. People are named by their first name. */
-const talk: Record<number, { place: Place; lines: Line[] }[]> = {
+const talk: Record<number, { place: Place; lines: [Line, ...Line[]] }[]> = {
   7: [
     {
       place: 'all',
@@ -124,25 +124,31 @@ async function chatAway(day: Day): Promise<void> {
     return person
   }
 
-  if (daysAgo === 1) for (const person of people) await ask(person, lastLook, 'select mark_chat_read(id) from chats')
-  for (const { place, lines } of talk[daysAgo] ?? []) {
-    const [first] = lines
-    const chat_id = first && (await chatWith(day, place, find(first[1]), find))
-    for (const [time, name, said] of lines) {
-      const by = find(name)
-      const message = { chat_id, sender_id: by.id, text: null, image_url: null, sticker: null, message_type: 'text' }
-      if (typeof said === 'string') Object.assign(message, { text: said })
-      else if ('sticker' in said) Object.assign(message, { sticker: said.sticker, message_type: 'sticker' })
-      else {
-        const path = `${by.id}/${Date.parse(`${date}T${time}:00+05:00`)}-photo1.jpg`
-        const content = new Uint8Array(readFileSync(new URL(said.photo, import.meta.url)))
-        await upload(by, time, { bucket: 'chat-media', path, contentType: 'image/jpeg', content })
-        Object.assign(message, { image_url: path, message_type: 'image' })
-      }
-      await insert(by, time, 'messages', [message])
-      await ask(by, time, 'select mark_chat_read($1)', [chat_id])
+  async function say(chat_id: string, [time, name, said]: Line): Promise<void> {
+    const by = find(name)
+    const message = { chat_id, sender_id: by.id, text: null, image_url: null, sticker: null, message_type: 'text' }
+    if (typeof said === 'string') Object.assign(message, { text: said })
+    else if ('sticker' in said) Object.assign(message, { sticker: said.sticker, message_type: 'sticker' })
+    else {
+      const path = `${by.id}/${Date.parse(`${date}T${time}:00+05:00`)}-photo1.jpg`
+      const content = new Uint8Array(readFileSync(new URL(said.photo, import.meta.url)))
+      await upload(by, time, { bucket: 'chat-media', path, contentType: 'image/jpeg', content })
+      Object.assign(message, { image_url: path, message_type: 'image' })
     }
+    await insert(by, time, 'messages', [message])
+    await ask(by, time, 'select mark_chat_read($1)', [chat_id])
   }
+
+  const events: { time: string; happen: () => Promise<void> }[] = []
+  for (const { place, lines } of talk[daysAgo] ?? []) {
+    const chat = await chatWith(day, place, find(lines[0][1]), find)
+    for (const line of lines) events.push({ time: line[0], happen: () => say(chat, line) })
+  }
+  async function lookIntoAll(): Promise<void> {
+    for (const person of people) await ask(person, lastLook, 'select mark_chat_read(id) from chats')
+  }
+  if (daysAgo === 1) events.push({ time: lastLook, happen: lookIntoAll })
+  for (const { happen } of events.sort((a, b) => a.time.localeCompare(b.time))) await happen()
 }
 
 export const demo: AreaDemo = { day: [{ time: '21:00', inPharmacy: chatAway }] }

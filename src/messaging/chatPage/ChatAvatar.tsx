@@ -5,7 +5,7 @@ import { Tile } from '#/core/ui/ListRow'
 export function ChatAvatar({ name, isGroup }: { name: string; isGroup: boolean }) {
   if (!isGroup) return <EmployeeAvatar name={name} />
   return (
-    <Tile className="tone-primary rounded-full">
+    <Tile className="tone-primary rounded-full!">
       <Users />
     </Tile>
   )

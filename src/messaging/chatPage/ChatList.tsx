@@ -80,7 +80,7 @@ function EntryRow({ entry, isOpen, onOpen }: { entry: ChatEntry; isOpen: boolean
       <ChatAvatar name={name} isGroup={isGroup} />
       <span className="min-w-0 flex-1">
         <span className="flex items-baseline gap-2">
-          <span className="min-w-0 flex-1 truncate font-semibold">{name}</span>
+          <span className="wrap-anywhere line-clamp-2 min-w-0 flex-1 font-semibold">{name}</span>
           {chat.last_message_at && <span className="shrink-0 text-ink-3 text-xs">{formatChatTime(chat.last_message_at)}</span>}
         </span>
         <span className="flex items-center gap-2 text-sm">

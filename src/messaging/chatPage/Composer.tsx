@@ -45,7 +45,7 @@ export function Composer({ field, text, onChange, onSend, onSticker, onImage, is
       <Button
         variant="link"
         size="icon"
-        aria-label="Rasm yuborish"
+        aria-label="Rasm"
         className="text-ink-2"
         busy={isUploading}
         disabled={isSending}
@@ -81,7 +81,7 @@ function StickerButton({ disabled, onChoose }: { disabled: boolean; onChoose: (s
           <Smile aria-hidden />
         </Button>
       </PopoverTrigger>
-      <PopoverContent side="top" aria-label="Stikerlar" className="grid grid-cols-8 p-1.5">
+      <PopoverContent side="top" aria-label="Stikerlar" className="grid grid-cols-8 p-1.5!">
         {CHAT_STICKERS.map((sticker) => (
           <button
             key={sticker}
