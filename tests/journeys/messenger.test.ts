@@ -114,7 +114,7 @@ test('a long chat opens at its end, older pages come in above, and what came dur
   const writeMany = (from: number, to: number) =>
     backend.database.owner.query(
       `insert into messages (pharmacy_id, chat_id, sender_id, text, created_at)
-       select pharmacy_id, $1, $2, 'xabar ' || n, now() - interval '1 hour' + n * interval '1 second'
+       select pharmacy_id, $1, $2, 'xabar ' || n, now() + n * interval '1 millisecond'
        from chats, generate_series($3::int, $4::int) n where id = $1`,
       [chat, manager.id, from, to],
     )
