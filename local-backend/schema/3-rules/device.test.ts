@@ -24,7 +24,7 @@ it('archives and restores every kind', async () => {
     medicine_name: 'Aspirin',
     total_quantity: 5,
     bonus_per_unit: 1,
-    start_date: '2026-03-01',
+    start_date: '2020-03-01',
     end_date: '2026-04-01',
   }
   const kinds: [string, string, string, string, string][] = [
