@@ -74,6 +74,12 @@ export function Composer({ field, text, onChange, onSend, onSticker, onImage, is
 
 function StickerButton({ disabled, onChoose }: { disabled: boolean; onChoose: (sticker: string) => void }) {
   const [isOpen, setIsOpen] = useState(false)
+  const hasChosen = useRef(false)
+  // After a sticker the focus belongs to the text field.
+  function keepFocus(event: Event) {
+    if (hasChosen.current) event.preventDefault()
+    hasChosen.current = false
+  }
   return (
     <Popover open={isOpen} onOpenChange={setIsOpen}>
       <PopoverTrigger asChild>
@@ -81,13 +87,14 @@ function StickerButton({ disabled, onChoose }: { disabled: boolean; onChoose: (s
           <Smile aria-hidden />
         </Button>
       </PopoverTrigger>
-      <PopoverContent side="top" aria-label="Stikerlar" className="grid grid-cols-8 p-1.5!">
+      <PopoverContent side="top" onCloseAutoFocus={keepFocus} aria-label="Stikerlar" className="grid grid-cols-8 p-1.5!">
         {CHAT_STICKERS.map((sticker) => (
           <button
             key={sticker}
             type="button"
             className="grid size-[min(2.75rem,calc((100vw-2.5rem)/8))] place-items-center rounded-field text-2xl active:bg-sunken"
             onClick={() => {
+              hasChosen.current = true
               setIsOpen(false)
               onChoose(sticker)
             }}

@@ -3,9 +3,10 @@ import { useEffect, useEffectEvent } from 'react'
 import { backendClient } from '#/core/backend/client'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { openFeed } from '#/core/query/changeFeed'
+import { profilesLiteQuery } from '#/core/query/referenceData'
 import { throttle } from '#/core/query/throttle'
 import { uuid } from '#/core/uuid'
-import { allMessagesKey, chatListsQuery, chatMessagesQuery } from './chatQueries'
+import { allMessagesKey, type ChatMember, chatListsQuery, chatMessagesQuery } from './chatQueries'
 import { addLiveMessage, type ChatMessage, expectGap, type HeldMessages } from './heldMessages'
 
 const PAUSE_MS = 1200
@@ -49,10 +50,19 @@ export function useChatFeed(userId: string, onCatchUp: () => void): void {
       tellCatchUp()
     }
 
+    /** Somebody who was hired while the page is open has no name on it yet. */
+    function greet(person: string) {
+      const isKnown = client.getQueryData(profilesLiteQuery.queryKey)?.some(({ user_id }) => user_id === person)
+      if (!isKnown) void client.invalidateQueries(profilesLiteQuery)
+    }
+
     const channel = backendClient
       .channel(`chat-page-rt-${uuid()}`)
       .on('postgres_changes', { event: '*', schema: 'public', table: 'chats' }, lists.request)
-      .on('postgres_changes', { event: '*', schema: 'public', table: 'chat_members' }, lists.request)
+      .on<ChatMember>('postgres_changes', { event: '*', schema: 'public', table: 'chat_members' }, (change) => {
+        if (change.eventType === 'INSERT') greet(change.new.user_id)
+        lists.request()
+      })
       .on<ChatMessage>('postgres_changes', { event: 'INSERT', schema: 'public', table: 'messages' }, ({ new: message }) => {
         client.setQueryData(chatMessagesQuery(userId, message.chat_id).queryKey, (held) => addLiveMessage(held, message))
       })

@@ -1,3 +1,4 @@
+import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useRef, useState } from 'react'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
@@ -5,7 +6,8 @@ import { logFailure, withTimeout } from '#/core/backend/requests'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { dismissError, notify } from '#/core/ui/toast'
 import { uploadChatImage } from './chatMedia'
-import type { ChatMessage } from './heldMessages'
+import { chatMessagesQuery } from './chatQueries'
+import { type ChatMessage, messagesOf } from './heldMessages'
 
 type NewMessage = Pick<ChatMessage, 'chat_id' | 'sender_id' | 'text' | 'image_url' | 'sticker' | 'message_type'>
 type Content = Omit<NewMessage, 'chat_id' | 'sender_id'>
@@ -33,6 +35,7 @@ type Options = {
 
 /** What is typed in each chat, and the way out of the device: one message at a time. */
 export function useSendMessages({ userId, chatId = '', messages, onSent }: Options) {
+  const client = useQueryClient()
   const [drafts, setDrafts] = useState<Drafts>({})
   const [isUploading, setIsUploading] = useState(false)
   const [failed, setFailed] = useState<Failed>()
@@ -41,10 +44,13 @@ export function useSendMessages({ userId, chatId = '', messages, onSent }: Optio
   /** Pictures whose message has failed, by their file: chosen again, they are neither uploaded nor sent twice. */
   const uploaded = useRef(new Map<string, string>())
   const { save, isSaving: isSending } = useSaveOnce(async ({ round, ...message }: Entry, id) => {
-    const result = await storeMessage({ id, ...message })
-    setFailed(result.ok ? undefined : { id, round, ...message })
-    return result
+    const ok = (await storeMessage({ id, ...message })) || isHeld(message.chat_id, id)
+    setFailed(ok ? undefined : { id, round, ...message })
+    return { ok }
   })
+
+  const isHeld = (chat: string, messageId: string) =>
+    messagesOf(client.getQueryData(chatMessagesQuery(userId, chat).queryKey)).some(({ id }) => id === messageId)
 
   const changeText = (text: string) => setDrafts((current) => ({ ...current, [chatId]: text }))
 
@@ -102,13 +108,13 @@ export function useSendMessages({ userId, chatId = '', messages, onSent }: Optio
 type StoredMessage = Pick<Database['public']['Tables']['messages']['Insert'], 'id'> & NewMessage
 
 /** An attempt that got no answer may have arrived: the id is taken then, and that is a success. */
-async function storeMessage(message: StoredMessage): Promise<{ ok: boolean }> {
+async function storeMessage(message: StoredMessage): Promise<boolean> {
   try {
     const { error } = await withTimeout(backendClient.from('messages').insert(message))
     if (error && error.code !== TAKEN_KEY_CODE) throw error
-    return { ok: true }
+    return true
   } catch (error) {
     logFailure('sendChatMessage', error)
-    return { ok: false }
+    return false
   }
 }
