@@ -150,7 +150,7 @@ function Replay({ logs, gaps, employee, branch }: ReplayProps) {
 const shortMoment = (moment: string) => formatDateTime(moment).replace(/\.\d{4}/, '')
 
 function SignalGaps({ query }: { query: Gaps }) {
-  if (!query.isError && !query.data?.length) return null
+  if (query.data ? query.data.length === 0 : !query.isError) return null
   return (
     <Card className="py-1">
       <h2 className="pt-3">Signalsiz oraliqlar</h2>
