@@ -4,7 +4,6 @@ export const rights: Rights = {
   chats: { read: ['everybody', 'nobody'] },
   chat_members: { read: ['everybody', 'nobody'] },
   messages: { read: ['everybody', 'nobody'] },
-  kamomad_actions: { read: 'manager' },
   notification_broadcasts: { read: 'director' },
   notification_templates: { read: 'director' },
 }

@@ -9,6 +9,5 @@ create policy read_as_member on chats for select using (id in (select my_chats()
 create policy read_as_member on chat_members for select using (chat_id in (select my_chats()));
 create policy read_as_member on messages for select using (chat_id in (select my_chats()));
 
-create policy read on kamomad_actions for select using ((select is_director()) or branch_id = (select managed_branch()));
 create policy read on notification_broadcasts for select using ((select is_director()));
 create policy read on notification_templates for select using ((select is_director()));
