@@ -155,7 +155,15 @@ it('counts every problem of the branches for which the caller answers', async ()
 
   const supplier = await add('suppliers', { nom: 'Toshkent Farm' })
   const pay = (miqdor: number, more: Values = {}) =>
-    add('supplier_transactions', { supplier_id: supplier, miqdor, sana: '2026-01-02', tur: 'tolov', payment_source: 'director', created_by: director.id, ...more })
+    add('supplier_transactions', {
+      supplier_id: supplier,
+      miqdor,
+      sana: '2026-01-02',
+      tur: 'tolov',
+      payment_source: 'director',
+      created_by: director.id,
+      ...more,
+    })
   await add('supplier_transactions', { supplier_id: supplier, miqdor: 90_000_000, sana: '2026-03-08', tur: 'qarz', ustama_foiz: 0 })
   const large = await pay(50_000_000)
   await pay(60_000_000, { branch_id: null })
@@ -165,7 +173,12 @@ it('counts every problem of the branches for which the caller answers', async ()
   await test.ask(director, `select audit_soft_delete('expenses', $1, 'Shaxsiy xarajat')`, [expense], noon)
   await add('expenses', { miqdor: 400, turi: 'Transport', sana: '2026-03-08', created_by: director.id })
   await add('sales', { user_id: director.id, sana: '2026-03-08', naxt: 1000, uyga_pul: 300 })
-  for (const [due_date, branch_id] of [['2026-03-09', here], ['2026-03-10', here], ['2026-03-01', elsewhere], ['2026-03-01', closed]]) {
+  for (const [due_date, branch_id] of [
+    ['2026-03-09', here],
+    ['2026-03-10', here],
+    ['2026-03-01', elsewhere],
+    ['2026-03-01', closed],
+  ]) {
     const debt = { client_name: 'Ali Valiyev', amount: 500, remaining_amount: 500, debt_date: '2026-02-20', source_type: 'imported' }
     await add('client_debts', { ...debt, due_date, branch_id, employee_id: director.id, created_by_employee_id: director.id })
   }
