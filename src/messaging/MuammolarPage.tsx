@@ -32,16 +32,25 @@ function ProblemsCentre({ viewer }: { viewer: Viewer }) {
   const summary = useMuammolarSummary()
   const refresh = useInvalidateDashboards()
   const [selected, setSelected] = useState<TileKey>('shortage')
+  const [shortageBranch, setShortageBranch] = useState<string | null>(null)
   const list = useRef<HTMLElement>(null)
+
+  // Closed branches have no problems left. Until the branches are read, nothing is hidden.
+  const { data: branches } = useBranches({ includeInactive: true })
+  const active = branches && new Set(activeBranches(branches).map(({ id }) => id))
+  const isShownBranch = (branchId: string) => !active || !branchId || active.has(branchId)
+  const shared = { title: TILES[selected].title, viewer, isShownBranch }
 
   function select(key: TileKey) {
     setSelected(key)
-    // On a phone the tiles fill the screen, and the list that was asked for lies below it.
-    if (list.current && list.current.getBoundingClientRect().top > window.innerHeight / 2) list.current.scrollIntoView({ block: 'start' })
+    // On a phone the tiles fill the screen, and the list that was asked for lies below it. First it must be there.
+    requestAnimationFrame(() => {
+      if (list.current && list.current.getBoundingClientRect().top > window.innerHeight / 2) list.current.scrollIntoView()
+    })
   }
 
   return (
-    <div className="grid max-w-5xl gap-3">
+    <div className="grid max-w-3xl gap-3">
       <PageHeader
         title={
           <>
@@ -65,32 +74,34 @@ function ProblemsCentre({ viewer }: { viewer: Viewer }) {
         </Button>
       )}
       <section ref={list} className="grid scroll-mt-[calc(var(--top-bar,0px)+0.75rem)] gap-3">
-        <ProblemList selected={selected} viewer={viewer} />
+        {selected === 'shortage' ? (
+          <ShortageList {...shared} branch={shortageBranch} onBranchChange={setShortageBranch} />
+        ) : (
+          <OtherProblems {...shared} selected={selected} />
+        )}
       </section>
     </div>
   )
 }
 
-function ProblemList({ selected, viewer }: { selected: TileKey; viewer: Viewer }) {
-  const { data: branches } = useBranches({ includeInactive: true })
-  const active = branches && new Set(activeBranches(branches).map(({ id }) => id))
-  const isShownBranch = (branchId: string) => !active || !branchId || active.has(branchId)
-  const { title } = TILES[selected]
+type OtherProblemsProps = { selected: TileKey; title: string; viewer: Viewer; isShownBranch: (branchId: string) => boolean }
 
+function OtherProblems({ selected, ...shared }: OtherProblemsProps) {
+  const { title, viewer } = shared
   switch (selected) {
     case 'actions':
-      return <ShortageActionsPanel viewer={viewer} isShownBranch={isShownBranch} />
+      return <ShortageActionsPanel viewer={viewer} isShownBranch={shared.isShownBranch} />
+    case 'missing':
+      return <MissingSales title={title} userId={viewer.userId} />
+    case 'negative':
+      return <NegativeTills {...shared} />
+    case 'debts':
+      return <OverdueDebts title={title} userId={viewer.userId} />
     case 'katta_tolov':
     case 'ochirilgan_tolov':
     case 'ochirilgan_xarajat':
       return <ProblemReviewList key={selected} title={title} kind={selected} viewer={viewer} />
-    case 'missing':
-      return <MissingSales title={title} userId={viewer.userId} />
-    case 'negative':
-      return <NegativeTills title={title} viewer={viewer} isShownBranch={isShownBranch} />
-    case 'debts':
-      return <OverdueDebts title={title} userId={viewer.userId} />
     default:
-      return <ShortageList title={title} viewer={viewer} isShownBranch={isShownBranch} />
+      return null // settled on pages of their own
   }
 }

@@ -18,27 +18,28 @@ create function app.shortage_days(branches uuid[]) returns table (
   branch_id uuid, sana date, savdo numeric, kun_qoldigi numeric, qolgan_kamomad numeric, kutilmoqda numeric
 ) language sql stable set search_path = public, app as $$
   with
-    short as (
-      select branch_id, sana, sum(case direction when 'in' then amount else -amount end) as remains
+    movements as (
+      select branch_id, sana, case direction when 'in' then amount else -amount end as remains, 0 as settled, 0 as waiting
       from cash_ledger
       where branch_id = any (branches) and reversed_at is null and reversal_of_id is null
         and category not in ('collection_out', 'surplus_collection_out')
-      group by branch_id, sana having sum(case direction when 'in' then amount else -amount end) < 0
-    ),
-    actions as (
-      select a.branch_id, a.sana,
-        coalesce(sum(a.amount) filter (where a.status = 'pending'), 0) as waiting,
-        coalesce(
-          sum(case when debt.is_deleted then debt.miqdor - debt.qoldiq else a.amount end)
-            filter (where a.status = 'approved' and (a.action = 'not_shortage' or a.source = 'xodim_qarzi')), 0
-        ) as settled
+      union all
+      select a.branch_id, a.sana, 0,
+        case when a.status = 'approved' and (a.action = 'not_shortage' or a.source = 'xodim_qarzi')
+          then case when debt.is_deleted then debt.miqdor - debt.qoldiq else a.amount end
+          else 0
+        end,
+        case a.status when 'pending' then a.amount else 0 end
       from kamomad_actions a left join employee_loans debt on debt.id = a.id and debt.debt_source = 'kamomad'
       where a.branch_id = any (branches)
-      group by a.branch_id, a.sana
+    ),
+    days as (
+      select branch_id, sana, sum(remains) as remains, -sum(remains) - sum(settled) as short, sum(waiting) as waiting
+      from movements group by branch_id, sana
     )
-  select branch_id, sana, turnover(sale), remains, -remains - coalesce(settled, 0), coalesce(waiting, 0)
-  from short join sales sale using (branch_id, sana) left join actions using (branch_id, sana)
-  where not sale.is_deleted and -remains > coalesce(settled, 0)
+  select branch_id, sana, turnover(sale), remains, short, waiting
+  from days join sales sale using (branch_id, sana)
+  where short > 0 and not sale.is_deleted
 $$;
 
 create function kamomad_kunlar(_branch_id uuid default null) returns table (
@@ -175,9 +176,9 @@ create function muammo_korib_chiqish() returns table (
   with
     watched as materialized (select watched_branches() as id),
     deletions as materialized (
-      select table_name, record_id, user_id, created_at, reason from audit_log
+      select table_name, record_id::uuid as id, user_id, created_at, reason from audit_log
       where pharmacy_id = my_pharmacy() and action = 'SOFT_DELETE' and created_at >= app_now() - interval '30 days'
-        and old_data is not null -- only the server writes it
+        and table_name in ('supplier_transactions', 'expenses', 'salary_payments') and old_data is not null -- only the server writes it
     ),
     entries as (
       select 'katta_tolov' as kind, 'supplier_transactions' as ref_table, t.id, t.branch_id, t.sana, t.miqdor, s.nom as name, t.created_by, t.created_at,
@@ -188,15 +189,15 @@ create function muammo_korib_chiqish() returns table (
       union all
       select 'ochirilgan_tolov', 'supplier_transactions', t.id, t.branch_id, t.sana, t.miqdor, s.nom, t.created_by, t.created_at,
         d.user_id, d.created_at, d.reason
-      from deletions d join supplier_transactions t on t.id::text = d.record_id join suppliers s on s.id = t.supplier_id
-      where d.table_name = 'supplier_transactions' and t.tur = 'tolov' and t.is_deleted
+      from deletions d join supplier_transactions t on t.id = d.id join suppliers s on s.id = t.supplier_id
+      where t.tur = 'tolov' and t.is_deleted
       union all
       select 'ochirilgan_xarajat', 'expenses', e.id, e.branch_id, e.sana, e.miqdor, concat_ws(': ', e.turi, nullif(btrim(e.sabab), '')),
         e.created_by, e.created_at, d.user_id, d.created_at, d.reason
-      from expenses e
-      left join salary_payments wages on wages.expense_id = e.id -- deleted with them
-      join deletions d on (d.table_name, d.record_id) in (('expenses', e.id::text), ('salary_payments', wages.id::text))
-      where e.pharmacy_id = my_pharmacy() and e.is_deleted
+      from deletions d
+      left join salary_payments wages on wages.id = d.id -- their expense was deleted with them
+      join expenses e on e.id = coalesce(wages.expense_id, d.id)
+      where e.is_deleted
     )
   select e.kind, e.ref_table, e.id, b.nom, e.sana, e.miqdor, e.name, author.ism, e.created_at, deleter.ism, e.deleted_at, e.reason
   from entries e

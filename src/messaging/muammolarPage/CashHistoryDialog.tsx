@@ -50,7 +50,8 @@ function Movements({ rows }: { rows: readonly CashLedgerEntry[] }) {
                 {[formatDateDmy(row.sana), tashkentTime(row.occurred_at), names.get(row.created_by ?? '') ?? '—'].join(' · ')}
                 {row.note && <span className="block">{row.note}</span>}
                 <span className="block">
-                  Balans: {fmtSom(row.balance_before)} → {fmtSom(row.balance_after)}
+                  Balans: <span className="amount">{fmtSom(row.balance_before)}</span> →{' '}
+                  <span className="amount">{fmtSom(row.balance_after)}</span>
                 </span>
               </>
             }

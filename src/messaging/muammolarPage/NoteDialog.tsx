@@ -7,8 +7,6 @@ type NoteDialogProps = {
   title: string
   description: ReactNode
   label: string
-  /** The note must say something. */
-  required?: boolean
   isSaving: boolean
   onClose: () => void
   /** The buttons at its foot. */
@@ -16,7 +14,7 @@ type NoteDialogProps = {
 }
 
 /** Asks for a few words about a decision. */
-export function NoteDialog({ title, description, label, required, isSaving, onClose, children }: NoteDialogProps) {
+export function NoteDialog({ title, description, label, isSaving, onClose, children }: NoteDialogProps) {
   const [note, setNote] = useState('')
   return (
     <Dialog open onOpenChange={() => !isSaving && onClose()}>
@@ -26,14 +24,7 @@ export function NoteDialog({ title, description, label, required, isSaving, onCl
           <DialogDescription>{description}</DialogDescription>
         </DialogHeader>
         <Field label={label}>
-          <Textarea
-            data-autofocus
-            rows={2}
-            required={required}
-            value={note}
-            disabled={isSaving}
-            onChange={(event) => setNote(event.target.value)}
-          />
+          <Textarea data-autofocus rows={2} value={note} disabled={isSaving} onChange={(event) => setNote(event.target.value)} />
         </Field>
         <DialogFooter className="flex-row *:flex-1">{children(note)}</DialogFooter>
       </DialogContent>

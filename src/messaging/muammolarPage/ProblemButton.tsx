@@ -10,7 +10,7 @@ export function ProblemButton({ title, detail, amount, end, onClick }: ProblemBu
       onClick={onClick}
       className="flex min-h-10 w-full flex-wrap items-center gap-x-3 gap-y-1 text-left after:absolute after:inset-0"
     >
-      <span className="min-w-0 grow basis-40">
+      <span className="min-w-0 grow basis-36">
         <span className="block font-semibold wrap-anywhere">{title}</span>
         {detail && <span className="block text-ink-3 text-sm wrap-anywhere">{detail}</span>}
       </span>

@@ -33,14 +33,14 @@ export function ProblemReviewList({ title, kind, viewer }: ProblemReviewListProp
         card={(item) => (
           <>
             <ReviewText item={item} isDeletion={kind !== 'katta_tolov'} />
-            <div className="mt-2 flex flex-wrap gap-2 empty:hidden">
+            <div className="mt-2 flex flex-wrap justify-between gap-y-1 empty:hidden">
               {kind === 'katta_tolov' && (
-                <Link to="/suppliers" className={buttonClasses({ variant: 'outline', size: 'small' })}>
+                <Link to="/suppliers" className={buttonClasses({ variant: 'link', size: 'small' }, '-mx-2')}>
                   Distribyutorga o‘tish
                 </Link>
               )}
               {viewer.isDirector && (
-                <Button variant="outline" size="small" onClick={() => setDismissed(item)}>
+                <Button variant="link" size="small" className="-mx-2 text-ink-2" onClick={() => setDismissed(item)}>
                   E’tiborsiz qoldirish
                 </Button>
               )}
@@ -51,7 +51,11 @@ export function ProblemReviewList({ title, kind, viewer }: ProblemReviewListProp
       {dismissed && (
         <NoteDialog
           title="E’tiborsiz qoldirish"
-          description={`${dismissed.nomi} — ${fmtSom(dismissed.summa)}`}
+          description={
+            <>
+              {dismissed.nomi} — <span className="amount">{fmtSom(dismissed.summa)}</span>
+            </>
+          }
           label="Izoh (ixtiyoriy)"
           isSaving={isDismissing}
           onClose={() => setDismissed(undefined)}

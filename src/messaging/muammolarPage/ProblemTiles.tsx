@@ -13,7 +13,6 @@ import {
 } from 'lucide-react'
 import { fmtSom, formatUz } from '#/core/numberFormat'
 import { classes } from '#/core/ui/classes'
-import { StatCard } from '#/core/ui/StatCard'
 import type { MuammolarSummary } from '../useMuammolarSummary'
 
 type Tile = {
@@ -68,7 +67,7 @@ type ProblemTilesProps = {
 export function ProblemTiles({ summary, isDirector, selected, onSelect, onLeave }: ProblemTilesProps) {
   const shown = (Object.entries(TILES) as [TileKey, Tile][]).filter(([key]) => isDirector || key !== 'actions')
   return (
-    <div className="grid grid-cols-2 gap-2 md:grid-cols-3 lg:grid-cols-5">
+    <div className="grid grid-cols-2 gap-2 md:grid-cols-5">
       {shown.map(([key, tile]) => (
         <ProblemTile
           key={key}
@@ -88,22 +87,30 @@ function ProblemTile({ tile, summary, isSelected, onPress }: ProblemTileProps) {
   const count = summary && tile.count(summary)
   const isAlarm = typeof count === 'number' && count > 0
   const isCalm = count === 0
+  const extra = isCalm ? 'Muammo yo‘q' : isAlarm && summary && tile.extra?.(summary)
+  const Icon = tile.icon
   return (
-    <StatCard
-      title={tile.title}
-      icon={tile.icon}
-      value={typeof count === 'number' ? count : '—'}
-      color={isAlarm ? 'destructive' : isCalm ? 'success' : 'primary'}
-      isChosen={tile.path ? undefined : isSelected}
+    <button
+      type="button"
+      aria-pressed={tile.path ? undefined : isSelected}
       onClick={onPress}
       className={classes(
-        'max-md:last:odd:col-span-2',
-        isAlarm && '[&>.stat-card-figure]:text-destructive',
-        isCalm && '[&>.stat-card-figure]:text-success',
+        'card flex flex-col px-3.5 py-2.5 text-left active:bg-sunken max-md:last:odd:col-span-2',
+        isSelected && 'border-primary outline-1 outline-primary',
       )}
     >
-      {isCalm && <span className="text-ink-3 text-xs">Muammo yo‘q</span>}
-      {isAlarm && summary && tile.extra && <span className="text-ink-2 text-xs">{tile.extra(summary)}</span>}
-    </StatCard>
+      <span className="font-medium text-ink-2 text-xs">{tile.title}</span>
+      <span
+        className={classes(
+          'mt-auto flex items-center justify-between gap-2 pt-0.5',
+          isAlarm && 'text-destructive',
+          isCalm && 'text-success',
+        )}
+      >
+        <span className="font-bold text-xl">{typeof count === 'number' ? formatUz(count) : '—'}</span>
+        <Icon aria-hidden className="size-4.5 shrink-0" />
+      </span>
+      <span className="min-h-4 text-ink-3 text-xs">{extra}</span>
+    </button>
   )
 }

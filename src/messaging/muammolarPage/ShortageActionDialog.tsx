@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { useId, useRef, useState } from 'react'
+import { NO_CONNECTION } from '#/core/backend/errors'
 import { formatDateDmy } from '#/core/days'
 import { hapticSuccess } from '#/core/haptics'
 import { sumMoney, toAmount } from '#/core/money'
@@ -27,8 +28,11 @@ type Source = NonNullable<ShortageResolution['_source']>
 const SOURCES = (Object.keys(SOURCE_LABELS) as Source[]).map((value) => ({ value, label: SOURCE_LABELS[value] }))
 
 /** Says how a short day is settled. A director's word counts at once, a manager's waits for him. */
-export function ShortageActionDialog({ viewer, day, action, onClose }: ShortageActionDialogProps) {
+export function ShortageActionDialog({ viewer, day: currentDay, action, onClose }: ShortageActionDialogProps) {
   const isFill = action === 'fill'
+  // An attempt without an answer may have settled the day. It can be sent again as it was, and then turns out to be stored.
+  const [dayOfLostAttempt, setDayOfLostAttempt] = useState<ListedShortage>()
+  const day = dayOfLostAttempt ?? currentDay
   const limit = resolutionLimit(action, day)
   const [amountText, setAmountText] = useState(String(limit))
   const [source, setSource] = useState<Source>('direktor')
@@ -61,7 +65,10 @@ export function ShortageActionDialog({ viewer, day, action, onClose }: ShortageA
     if (!result) return
     // Also after a failure: it may have arrived, or somebody else was faster.
     void refresh()
-    if (!result.ok) return showError(result.error)
+    if (!result.ok) {
+      setDayOfLostAttempt(result.error === NO_CONNECTION ? day : undefined)
+      return showError(result.error)
+    }
     hapticSuccess()
     notify.success(viewer.isDirector ? 'Tasdiqlandi' : 'Direktor tasdig‘iga yuborildi')
     onClose()
@@ -86,7 +93,7 @@ export function ShortageActionDialog({ viewer, day, action, onClose }: ShortageA
           {isFill && (
             <div className="grid gap-2">
               <p className="label">Manba</p>
-              <Segmented label="Manba" value={source} onChange={setSource} options={SOURCES} />
+              <Segmented label="Manba" value={source} onChange={setSource} options={SOURCES} className="*:flex-auto" />
             </div>
           )}
           {isDebt && <EmployeeChoice staff={staff} value={employeeId} onChange={setEmployeeId} />}

@@ -11,15 +11,21 @@ import { ListState } from './ListState'
 import { type ListedShortage, shortagesQuery, type Viewer } from './problemQueries'
 import { ShortageActionDialog } from './ShortageActionDialog'
 
-type ShortageListProps = { title: string; viewer: Viewer; isShownBranch: (branchId: string) => boolean }
+type ShortageListProps = {
+  title: string
+  viewer: Viewer
+  isShownBranch: (branchId: string) => boolean
+  /** A director's choice; null is every branch. */
+  branch: string | null
+  onBranchChange: (branch: string | null) => void
+}
 
 const ALL = 'all'
 
-export function ShortageList({ title, viewer, isShownBranch }: ShortageListProps) {
+export function ShortageList({ title, viewer, isShownBranch, branch, onBranchChange }: ShortageListProps) {
   const { data: branches = [] } = useBranches()
-  const [branch, setBranch] = useState(ALL)
   const [opened, setOpened] = useState<{ day: ListedShortage; action: ShortageResolution['_action'] }>()
-  const query = useQuery(shortagesQuery(viewer, branch === ALL ? null : branch))
+  const query = useQuery(shortagesQuery(viewer, branch))
   // Somebody else may settle a part of it while the dialog is open.
   const openedDay = opened && (query.data?.find(({ id }) => id === opened.day.id) ?? { ...opened.day, qolgan_kamomad: 0, kutilmoqda: 0 })
 
@@ -28,8 +34,8 @@ export function ShortageList({ title, viewer, isShownBranch }: ShortageListProps
       {viewer.isDirector && (
         <ListChoice
           aria-label="Filial"
-          value={branch}
-          onChange={setBranch}
+          value={branch ?? ALL}
+          onChange={(id) => onBranchChange(id === ALL ? null : id)}
           options={[{ value: ALL, label: 'Barcha filiallar' }, ...branches.map(({ id, nom }) => ({ value: id, label: nom }))]}
         />
       )}
@@ -40,24 +46,7 @@ export function ShortageList({ title, viewer, isShownBranch }: ShortageListProps
         rows={query.data?.filter((day) => isShownBranch(day.branch_id))}
         empty="Muammo yo‘q"
         failedTitle={toFriendlyError(query.error)}
-        tableFrom={1024}
-        columns={[
-          { label: 'Filial', value: (day) => day.branch_nom },
-          { label: 'Sana', value: (day) => formatDateDmy(day.sana) },
-          {
-            label: 'Holat',
-            value: (day) =>
-              day.tekshirish_kerak && <span className="font-medium text-warning">⚠️ Juda katta — avval yozuvlarni tekshiring</span>,
-          },
-          { label: 'Savdo', amount: true, value: (day) => fmtSom(day.savdo) },
-          {
-            label: 'Kassa qoldig‘i',
-            amount: true,
-            value: (day) => <span className="text-destructive">{fmtSom(day.kun_qoldigi)}</span>,
-          },
-          { label: 'Qolgan kamomad', amount: true, strong: true, value: (day) => fmtSom(day.qolgan_kamomad) },
-          { label: 'Kutilayotgan summa', amount: true, value: (day) => fmtSom(day.kutilmoqda) },
-        ]}
+        card={(day) => <ShortageText day={day} />}
         actions={(day) => [
           { label: 'To‘ldirish', disabled: remainingShortage(day) <= 0, onClick: () => setOpened({ day, action: 'fill' }) },
           { label: 'Kamomad emas', onClick: () => setOpened({ day, action: 'not_shortage' }) },
@@ -66,6 +55,34 @@ export function ShortageList({ title, viewer, isShownBranch }: ShortageListProps
       {opened && openedDay && (
         <ShortageActionDialog viewer={viewer} day={openedDay} action={opened.action} onClose={() => setOpened(undefined)} />
       )}
+    </>
+  )
+}
+
+function ShortageText({ day }: { day: ListedShortage }) {
+  return (
+    <>
+      <h3 className="text-base wrap-anywhere">{day.branch_nom}</h3>
+      <p className="text-ink-3 text-sm">{formatDateDmy(day.sana)}</p>
+      {day.tekshirish_kerak && <p className="mt-1 font-medium text-sm text-warning">⚠️ Juda katta — avval yozuvlarni tekshiring</p>}
+      <dl className="record-lines">
+        <div>
+          <dt>Savdo</dt>
+          <dd>{fmtSom(day.savdo)}</dd>
+        </div>
+        <div>
+          <dt>Kassa qoldig‘i</dt>
+          <dd className="text-destructive">{fmtSom(day.kun_qoldigi)}</dd>
+        </div>
+        <div className="font-semibold">
+          <dt>Qolgan kamomad</dt>
+          <dd>{fmtSom(day.qolgan_kamomad)}</dd>
+        </div>
+        <div>
+          <dt>Kutilayotgan summa</dt>
+          <dd>{fmtSom(day.kutilmoqda)}</dd>
+        </div>
+      </dl>
     </>
   )
 }
