@@ -24,7 +24,7 @@ it('archives and restores every kind', async () => {
     medicine_name: 'Aspirin',
     total_quantity: 5,
     bonus_per_unit: 1,
-    start_date: '2026-03-01',
+    start_date: '2020-03-01',
     end_date: '2026-04-01',
   }
   const kinds: [string, string, string, string, string][] = [
@@ -85,4 +85,19 @@ it("keeps a frozen person's reason when somebody restores him by mistake", async
   const [profile] = await test.stored<{ id: string }>(read, [person.id])
   await restore(test.director, 'employee', profile?.id ?? '')
   expect(await test.stored(read, [person.id])).toEqual([{ id: profile?.id, ...frozen }])
+})
+
+it('moves the token of a phone to whoever signs in there', async () => {
+  const branch = await test.newBranch()
+  const employee = await test.pharmacy.hire('xodim', branch.id)
+  const register = (person: Person) => test.tryTo(person, `select register_device_token('phone-1', 'Redmi 9', '1.1.0')`)
+  const switchOff = (person: Person) => test.ask(person, `update device_tokens set is_active = false where token = 'phone-1' returning id`)
+  const seenBy = (person: Person) => test.ask(person, 'select is_active, device_name from device_tokens')
+
+  expect(await register(branch.manager)).toBe('ok')
+  expect(await switchOff(branch.manager)).toHaveLength(1)
+  expect(await register(employee)).toBe('ok')
+  expect(await seenBy(branch.manager)).toEqual([])
+  expect(await switchOff(branch.manager)).toEqual([])
+  expect(await seenBy(employee)).toEqual([{ is_active: true, device_name: 'Redmi 9' }])
 })

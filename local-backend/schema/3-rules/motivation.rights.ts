@@ -1,19 +1,24 @@
 import type { Rights } from '../rights.ts'
 
 export const rights: Rights = {
-  doctors: { read: 'manager' },
-  doctor_products: { read: 'managers' },
-  doctor_bonus_commitments: { read: 'manager' },
-  doctor_bonus_payments: { read: 'manager' },
-  doctor_sales: { read: 'manager' },
-  motivation_campaigns: { read: 'everybody' },
+  motivation_campaigns: {
+    read: 'everybody',
+    insert: ['manager', 'nobody'],
+    inserted: 'id branch_id medicine_name image_url total_quantity remaining_quantity bonus_per_unit start_date end_date status created_by',
+    update: 'director',
+    updated: 'is_deleted',
+  },
   motivation_serials: { read: 'everybody' },
   motivation_serial_events: { read: 'everybody' },
   motivation_sales: { read: 'everybody' },
   motivation_returns: { read: 'everybody' },
   motivation_fraud_attempts: { read: 'managers' },
   motivation_payouts: { read: ['everybody', 'managers'] },
-  srog_campaigns: { read: 'everybody' },
+  srog_campaigns: {
+    read: 'everybody',
+    insert: ['manager', 'nobody'],
+    inserted: 'id title branch_id total_amount bonus_pct start_date end_date note created_by',
+  },
   srog_sales: { read: 'everybody' },
   campaign_transfers: { read: 'managers' },
 }

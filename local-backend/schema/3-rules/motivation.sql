@@ -1,32 +1,20 @@
-create policy read on doctors for select using ((select is_director()) or branch_id = (select managed_branch()));
--- Also the products of other branches' doctors: their names are suggested when a product is entered.
-create policy read on doctor_products for select using ((select my_role()) in ('direktor', 'menejer'));
-create policy read on doctor_bonus_commitments for select using ((select is_director()) or branch_id = (select managed_branch()));
-create policy read on doctor_bonus_payments for select using ((select is_director()) or branch_id = (select managed_branch()));
-insert into app.audited_tables (table_name, deletable, editable) values
-  ('doctor_bonus_payments', true, '{}'), ('doctor_bonus_commitments', false, '{amount,transaction_date,izoh}');
-
--- A deleted payment takes its expense along, and so its money comes back into the second cash.
-create function app.delete_payment_expense() returns trigger language plpgsql security definer set search_path = public, app as $$
-begin
-  update expenses set is_deleted = true where id = new.expense_id;
-  return null;
-end $$;
-create trigger delete_expense after update on doctor_bonus_payments for each row
-  when (new.is_deleted and not old.is_deleted) execute function app.delete_payment_expense();
-
-create policy read on doctor_sales for select using ((select is_director()) or branch_id = (select managed_branch()));
+-- Campaigns for a medicine -----------------------------------------------------------------------------------------------
+-- Whoever changes a campaign, its units or its payouts locks it first: two people must not sell the same unit or pay the same bonus.
 
 -- Staff see the campaigns of every branch: they may have sold in another one before.
 create policy read on motivation_campaigns for select using (true);
-
-create function app.follow_campaign_archive() returns trigger language plpgsql as $$
-begin
-  new.status := case when new.archived_at is not null then 'archived' when new.remaining_quantity > 0 then 'active' else 'sold_out' end;
-  return new;
-end $$;
-create trigger follow_archive before update on motivation_campaigns for each row
-  when (old.archived_at is distinct from new.archived_at) execute function app.follow_campaign_archive();
+-- Only a campaign that takes its units from another one begins with none.
+create policy open_own on motivation_campaigns for insert with check (
+  coalesce(created_by = (select auth.uid()), true) and total_quantity > 0
+    and ((select is_director()) or branch_id = (select managed_branch()))
+);
+create policy delete_by_director on motivation_campaigns for update using ((select is_director()));
+grant
+  insert (
+    id, branch_id, medicine_name, image_url, total_quantity, remaining_quantity, bonus_per_unit, start_date, end_date, status, created_by
+  ),
+  update (is_deleted)
+on motivation_campaigns to authenticated;
 
 create policy read on motivation_serials for select using (true);
 create policy read on motivation_serial_events for select using (true);
@@ -36,6 +24,587 @@ create policy read on motivation_fraud_attempts for select using ((select my_rol
 create policy read on motivation_payouts for select using (
   (select my_role()) in ('direktor', 'menejer') or employee_id = (select auth.uid())
 );
+
+-- What has been earned in a campaign and not yet been paid, by one employee or by all. Below 0 when units came back after the payment.
+create function app.unpaid_bonus(campaign uuid, employee uuid default null) returns numeric
+language plpgsql stable set search_path = public, app as $$
+begin
+  return (
+    select coalesce(sum(amount), 0) from (
+      select employee_id, bonus_amount as amount from motivation_sales where campaign_id = campaign
+      union all
+      select employee_id, -returned_bonus from motivation_returns where campaign_id = campaign
+      union all
+      select employee_id, -amount from motivation_payouts where campaign_id = campaign and not is_deleted
+    ) entries
+    where employee is null or employee_id = employee
+  );
+end $$;
+
+-- The status follows from everything else, so nobody sets it.
+create function app.campaign_status(campaign motivation_campaigns) returns text
+language plpgsql stable set search_path = public, app as $$
+begin
+  return case
+    when campaign.archived_at is not null then 'archived'
+    when campaign.remaining_quantity > 0 then case when campaign.start_date > app_today() then 'pending' else 'active' end
+    when unpaid_bonus(campaign.id) > 0 then 'payment_pending'
+    else 'sold_out'
+  end;
+end $$;
+
+create function app.keep_campaign_status() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  new.status := campaign_status(new);
+  return new;
+end $$;
+create trigger "2_status" before insert or update on motivation_campaigns for each row execute function app.keep_campaign_status();
+
+-- Writes only what really changes: the selling pages ask for this at every visit, and read again after every change of a campaign. One
+-- that somebody is just changing gets its status from him.
+create function app.refresh_campaigns(campaigns uuid[]) returns void language plpgsql set search_path = public, app as $$
+begin
+  update motivation_campaigns c set status = campaign_status(c)
+  where id in (
+    select id from motivation_campaigns c where id = any (campaigns) and status <> campaign_status(c) for update skip locked
+  );
+end $$;
+
+create function sync_motivation_statuses() returns void language plpgsql security definer set search_path = public, app as $$
+begin
+  perform refresh_campaigns(array(select id from motivation_campaigns where pharmacy_id = my_pharmacy()));
+end $$;
+
+create function app.lock_campaign(campaign uuid) returns motivation_campaigns language plpgsql set search_path = public, app as $$
+declare
+  locked motivation_campaigns;
+begin
+  select * into locked from motivation_campaigns where id = campaign and pharmacy_id = my_pharmacy() for update;
+  return locked;
+end $$;
+
+create function app.lock_managed_campaign(campaign uuid) returns motivation_campaigns language plpgsql set search_path = public, app as $$
+declare
+  locked motivation_campaigns;
+begin
+  perform check_right(my_role() in ('direktor', 'menejer'));
+  locked := lock_campaign(campaign);
+  if locked.id is null then
+    raise exception 'Motiv topilmadi';
+  end if;
+  perform check_right(is_director() or locked.branch_id = managed_branch());
+  return locked;
+end $$;
+
+-- Units ------------------------------------------------------------------------------------------------------------------
+-- A unit keeps its number and its first campaign, its root, wherever it is moved. Whoever adds or moves units locks the root before any
+-- other campaign: no number is given twice, and two transfers never wait for each other.
+
+create function app.lock_root(campaign uuid) returns uuid language plpgsql set search_path = public, app as $$
+declare
+  root uuid := coalesce((select root_campaign_id from motivation_serials where campaign_id = campaign limit 1), campaign);
+begin
+  perform lock_campaign(root);
+  return root;
+end $$;
+
+create function app.log_units(
+  units uuid[], event text, from_branch uuid default null, to_branch uuid default null, note text default null
+) returns void language plpgsql set search_path = public, app as $$
+begin
+  insert into motivation_serial_events (pharmacy_id, serial_id, event_type, actor_id, from_branch_id, to_branch_id, note)
+  select s.pharmacy_id, s.id, event, auth.uid(), from_branch, to_branch, nullif(btrim(log_units.note), '')
+  from motivation_serials s where id = any (units) order by serial_no;
+end $$;
+
+create function app.add_units(campaign motivation_campaigns, root uuid, first_no numeric, last_no numeric) returns void
+language plpgsql set search_path = public, app as $$
+declare
+  added uuid[];
+begin
+  with units as (
+    insert into motivation_serials (pharmacy_id, campaign_id, root_campaign_id, serial_no)
+    select campaign.pharmacy_id, campaign.id, root, n from generate_series(first_no::int, last_no::int) n
+    returning id
+  )
+  select array_agg(id) into added from units;
+  perform log_units(added, 'created', to_branch => campaign.branch_id);
+end $$;
+
+-- A bonus typed as the number of units would keep the backend busy for minutes, and half a unit can never be sold.
+create function app.check_quantity(quantity numeric) returns void language plpgsql as $$
+begin
+  if (quantity between 0 and 10000 and quantity = trunc(quantity)) is not true then
+    raise exception 'Miqdorni kiriting';
+  end if;
+end $$;
+
+create function app.begin_campaign() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform check_quantity(new.total_quantity);
+  new.remaining_quantity := new.total_quantity;
+  return new;
+end $$;
+create trigger "1_begin" before insert on motivation_campaigns for each row execute function app.begin_campaign();
+
+create function app.number_units() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform add_units(new, new.id, 1, new.total_quantity);
+  return null;
+end $$;
+create trigger "3_units" after insert on motivation_campaigns for each row
+  when (new.total_quantity > 0) execute function app.number_units();
+
+create function set_motivation_status(_id uuid, _action text) returns void
+language plpgsql security definer set search_path = public, app as $$
+begin
+  perform lock_managed_campaign(_id);
+  case _action
+    when 'pause' then update motivation_campaigns set paused_at = app_now() where id = _id;
+    when 'resume' then update motivation_campaigns set paused_at = null where id = _id;
+    when 'finish' then update motivation_campaigns set remaining_quantity = 0 where id = _id;
+    when 'archive' then perform archive_entity('motivation', _id, null);
+    else raise exception 'Noma''lum amal';
+  end case;
+end $$;
+
+create function update_motivation_campaign(
+  _id uuid, _name text, _bonus numeric, _total_qty numeric, _start date, _end date, _image_url text
+) returns void language plpgsql security definer set search_path = public, app as $$
+declare
+  root uuid := lock_root(_id);
+  campaign motivation_campaigns := lock_managed_campaign(_id);
+  added numeric := 0;
+  highest int;
+begin
+  if coalesce(btrim(_name), '') = '' then
+    raise exception 'Dori nomini kiriting';
+  elsif (_bonus > 0) is not true then
+    raise exception 'Bonus miqdorini kiriting';
+  elsif (_start <= _end) is not true then
+    raise exception 'Tugash sanasi noto''g''ri';
+  end if;
+
+  if campaign.status in ('pending', 'active') then
+    perform check_quantity(nullif(_total_qty, 0));
+    added := _total_qty - campaign.total_quantity;
+  end if;
+  if added > 0 then
+    select max(serial_no) into highest from motivation_serials where root_campaign_id = root;
+    perform add_units(campaign, root, highest + 1, highest + added);
+  elsif added < 0 then
+    if -added > campaign.remaining_quantity then
+      raise exception 'Sotilgan donalardan kam miqdor kiritib bo''lmaydi';
+    end if;
+    delete from motivation_serials where id in (
+      select id from motivation_serials where campaign_id = _id and status = 'available' order by serial_no desc limit -added::int
+    );
+  end if;
+
+  update motivation_campaigns set
+    medicine_name = btrim(_name), bonus_per_unit = _bonus, start_date = _start, end_date = _end, image_url = coalesce(_image_url, image_url),
+    total_quantity = total_quantity + added, remaining_quantity = remaining_quantity + added
+  where id = _id;
+end $$;
+
+-- Sales and returns --------------------------------------------------------------------------------------------------------
+
+-- A refusal is an answer and no error, which would undo the record of the attempt.
+create function record_motivation_sale_by_serial(_campaign_id uuid, _serial_no int) returns jsonb
+language plpgsql security definer set search_path = public, app as $$
+declare
+  campaign motivation_campaigns;
+  unit motivation_serials;
+  refusal record;
+  sale uuid;
+begin
+  perform check_right(my_role() in ('menejer', 'xodim'));
+  campaign := lock_campaign(_campaign_id);
+  select * into unit from motivation_serials where campaign_id = campaign.id and serial_no = _serial_no;
+
+  select code, reason into refusal from (values
+    (1, coalesce(_serial_no, 0) <= 0, 'invalid_serial', 'Motiv raqami noto''g''ri'),
+    (2, campaign.id is null or campaign.is_deleted, 'campaign_missing', 'Motiv topilmadi'),
+    (3, campaign.status in ('archived', 'payment_pending'), 'motiv_finished', 'Motiv yakunlangan'),
+    (4, campaign.remaining_quantity <= 0, 'sold_out', 'Motivda dona qolmagan'),
+    (5, campaign.paused_at is not null, 'motiv_paused', 'Motiv to''xtatilgan'),
+    (6, app_today() < campaign.start_date, 'not_started', 'Motiv hali boshlanmagan'),
+    (7, app_today() > campaign.end_date, 'expired', 'Motiv muddati tugagan'),
+    (8, (coalesce(campaign.branch_id, my_branch()) = my_branch()) is not true, 'wrong_branch', 'Bu motiv sizning filialingizga tegishli emas'),
+    (9, unit.id is null, 'serial_not_exists', 'Bu raqam ushbu motivda yo''q'),
+    (10, unit.status = 'sold', 'serial_duplicate', 'Bu raqam allaqachon sotilgan')
+  ) checks (place, applies, code, reason)
+  where applies order by place limit 1;
+  if found then
+    insert into motivation_fraud_attempts (campaign_id, employee_id, attempted_serial, reason_code, reason)
+    values (_campaign_id, auth.uid(), _serial_no, refusal.code, refusal.reason);
+    return jsonb_build_object('success', false, 'reason', refusal.reason);
+  end if;
+
+  insert into motivation_sales (campaign_id, employee_id, branch_id, quantity, bonus_amount)
+  values (campaign.id, auth.uid(), my_branch(), 1, campaign.bonus_per_unit)
+  returning id into sale;
+  update motivation_serials set status = 'sold', sold_by = auth.uid(), sold_at = app_now(), sale_id = sale where id = unit.id;
+  perform log_units(array[unit.id], 'sold', to_branch => my_branch());
+  update motivation_campaigns set remaining_quantity = remaining_quantity - 1 where id = campaign.id;
+  return jsonb_build_object(
+    'success', true, 'is_last', campaign.remaining_quantity = 1, 'bonus', campaign.bonus_per_unit, 'medicine_name', campaign.medicine_name
+  );
+end $$;
+
+-- Takes units of a sale back, with the bonus that they earned its seller, whoever records it. They can be sold again unless the campaign
+-- is finished.
+create function app.take_units_back(sale motivation_sales, quantity numeric, reason text, id uuid default gen_random_uuid()) returns numeric
+language plpgsql set search_path = public, app as $$
+declare
+  bonus numeric := sale.bonus_amount * quantity / sale.quantity;
+  units uuid[] := array(select s.id from motivation_serials s where sale_id = sale.id order by serial_no limit quantity::int);
+begin
+  insert into motivation_returns (
+    id, campaign_id, motivation_sale_id, employee_id, branch_id, returned_quantity, returned_bonus, reason
+  ) values (
+    id, sale.campaign_id, sale.id, sale.employee_id, sale.branch_id, quantity, bonus, nullif(btrim(reason), '')
+  );
+  update motivation_serials s set status = 'available', sold_by = null, sold_at = null, sale_id = null where s.id = any (units);
+  perform log_units(units, 'returned', from_branch => sale.branch_id, note => reason);
+  update motivation_campaigns c
+  set remaining_quantity = remaining_quantity + case when remaining_quantity > 0 then quantity else 0 end
+  where c.id = sale.campaign_id;
+  return bonus;
+end $$;
+
+create function record_motivation_return(_sale_id uuid, _quantity numeric, _reason text, p_client_event_id uuid default null) returns void
+language plpgsql security definer set search_path = public, app as $$
+declare
+  sale motivation_sales;
+  rest numeric;
+begin
+  select * into sale from motivation_sales where id = _sale_id and pharmacy_id = my_pharmacy();
+  if not found then
+    raise exception 'Yozuv topilmadi';
+  end if;
+  perform check_right(is_director() or sale.employee_id = auth.uid() or sale.branch_id = managed_branch());
+  perform lock_campaign(sale.campaign_id);
+  if exists (select from motivation_returns where id = p_client_event_id and motivation_sale_id = _sale_id) then
+    return;
+  end if;
+  if (_quantity >= 1 and _quantity = trunc(_quantity)) is not true then
+    raise exception 'Miqdor butun son bo''lishi kerak';
+  end if;
+  rest := sale.quantity - (select coalesce(sum(returned_quantity), 0) from motivation_returns where motivation_sale_id = _sale_id);
+  if _quantity > rest then
+    raise exception 'Faqat % dona qaytarish mumkin', trim_scale(rest);
+  end if;
+  perform take_units_back(sale, _quantity, _reason, coalesce(p_client_event_id, gen_random_uuid()));
+end $$;
+
+create function record_motivation_return_by_serial(_campaign_id uuid, _serial_no int, _reason text) returns jsonb
+language plpgsql security definer set search_path = public, app as $$
+declare
+  campaign motivation_campaigns;
+  unit motivation_serials;
+  sale motivation_sales;
+  last_event text;
+  refusal text;
+begin
+  perform check_right(may_write());
+  campaign := lock_campaign(_campaign_id);
+  select * into unit from motivation_serials where campaign_id = campaign.id and serial_no = _serial_no;
+  select * into sale from motivation_sales where id = unit.sale_id;
+  select event_type into last_event from motivation_serial_events where serial_id = unit.id order by id desc limit 1;
+  refusal := case
+    when unit.id is null then 'Bu raqam ushbu motivga tegishli emas'
+    when last_event = 'returned' then 'Bu raqam avval qaytarilgan'
+    when sale.id is null then 'Bu raqam hali sotilmagan'
+    when not is_director() and sale.branch_id is distinct from my_branch() then 'Bu raqam sizning filialingizga tegishli emas'
+  end;
+  if refusal is not null then
+    return jsonb_build_object('success', false, 'reason', refusal);
+  end if;
+  return jsonb_build_object('success', true, 'bonus_reverted', take_units_back(sale, 1, _reason));
+end $$;
+
+-- Payouts ------------------------------------------------------------------------------------------------------------------
+-- No till moves: the bonus is the director's money, and what settles a debt is handed to nobody.
+
+create function app.pay_bonus(
+  payout uuid, method text, employee uuid, branch uuid, amount numeric, campaign uuid, note text
+) returns uuid language plpgsql set search_path = public, app as $$
+declare
+  paid_campaign motivation_campaigns := lock_managed_campaign(campaign);
+  available numeric := greatest(unpaid_bonus(campaign, employee), 0);
+begin
+  if exists (select from motivation_payouts where id = payout and paid_by = auth.uid()) then
+    return payout;
+  elsif (amount > 0) is not true then
+    raise exception 'Miqdorni kiriting';
+  elsif amount > available then
+    raise exception 'Mavjud bonus: % so''m', to_char(floor(available), 'FM999,999,999,999,990');
+  end if;
+  insert into motivation_payouts (id, campaign_id, employee_id, branch_id, amount, note, payout_method, paid_by)
+  values (
+    coalesce(payout, gen_random_uuid()), campaign, employee, coalesce(paid_campaign.branch_id, branch), amount, nullif(btrim(note), ''), method,
+    auth.uid()
+  )
+  returning id into payout;
+  if method = 'debt' then
+    perform settle_debts(payout);
+  end if;
+  perform refresh_campaigns(array[campaign]);
+  return payout;
+end $$;
+
+-- Repays the open loans with a bonus, the oldest first.
+create function app.settle_debts(payout_id uuid) returns void language plpgsql set search_path = public, app as $$
+declare
+  payout motivation_payouts := (select p from motivation_payouts p where id = payout_id);
+  rest numeric := payout.amount;
+  loan employee_loans;
+begin
+  for loan in
+    select * from employee_loans
+    where user_id = payout.employee_id and not is_deleted and qoldiq > 0 order by created_at, id for update
+  loop
+    exit when rest <= 0;
+    insert into employee_debt_payments (loan_id, user_id, branch_id, amount, note, source, motivation_payout_id, created_by)
+    values (loan.id, loan.user_id, payout.branch_id, least(loan.qoldiq, rest), payout.note, 'bonus', payout.id, payout.paid_by);
+    rest := rest - loan.qoldiq;
+  end loop;
+  if rest > 0 then
+    raise exception 'Xodimning ochiq qarzi yetarli emas';
+  end if;
+end $$;
+
+create function pay_motivation_bonus(
+  _employee_id uuid, _branch_id uuid, _amount numeric, _campaign_id uuid, _note text, p_client_event_id uuid default null
+) returns uuid language plpgsql security definer set search_path = public, app as $$
+begin
+  return pay_bonus(p_client_event_id, 'cash', _employee_id, _branch_id, _amount, _campaign_id, _note);
+end $$;
+
+create function pay_motivation_bonus_to_debt(
+  _employee_id uuid, _branch_id uuid, _amount numeric, _campaign_id uuid, _note text, p_client_event_id uuid default null
+) returns uuid language plpgsql security definer set search_path = public, app as $$
+begin
+  return pay_bonus(p_client_event_id, 'debt', _employee_id, _branch_id, _amount, _campaign_id, _note);
+end $$;
+
+-- Old payouts without a campaign are the director's.
+create function app.lock_managed_payout(payout uuid) returns motivation_payouts language plpgsql set search_path = public, app as $$
+declare
+  campaign uuid := (select campaign_id from motivation_payouts where id = payout and pharmacy_id = my_pharmacy());
+  locked motivation_payouts;
+begin
+  if campaign is null then
+    perform check_right(is_director());
+  else
+    perform lock_managed_campaign(campaign);
+  end if;
+  select * into locked from motivation_payouts where id = payout and pharmacy_id = my_pharmacy() and not is_deleted for update;
+  if locked.id is null then
+    raise exception 'Yozuv topilmadi';
+  end if;
+  return locked;
+end $$;
+
+create function edit_motivation_payout(_payout_id uuid, _amount numeric, _note text, _reason text) returns void
+language plpgsql security definer set search_path = public, app as $$
+declare
+  payout motivation_payouts := lock_managed_payout(_payout_id);
+begin
+  if payout.payout_method = 'debt' then
+    raise exception 'Qarzga o''tkazilgan to''lovni tahrirlab bo''lmaydi';
+  elsif (_amount > 0) is not true then
+    raise exception 'Miqdor noto''g''ri';
+  end if;
+  update motivation_payouts set amount = _amount, note = nullif(btrim(_note), '') where id = _payout_id;
+  perform write_audit('UPDATE', 'motivation_payouts', _payout_id::text, _reason, old_data => to_jsonb(payout));
+  perform refresh_campaigns(array[payout.campaign_id]);
+end $$;
+
+create function delete_motivation_payout(_payout_id uuid, _reason text) returns void
+language plpgsql security definer set search_path = public, app as $$
+declare
+  payout motivation_payouts := lock_managed_payout(_payout_id);
+begin
+  delete from employee_debt_payments where motivation_payout_id = _payout_id; -- the loans rise again
+  update motivation_payouts set is_deleted = true where id = _payout_id;
+  perform write_audit('SOFT_DELETE', 'motivation_payouts', _payout_id::text, _reason, old_data => to_jsonb(payout));
+  perform refresh_campaigns(array[payout.campaign_id]);
+end $$;
+
+-- Quick sales of goods near their expiry ------------------------------------------------------------------------------------
+
 create policy read on srog_campaigns for select using (true);
+create policy open_own on srog_campaigns for insert with check (
+  coalesce(created_by = (select auth.uid()), true) and ((select is_director()) or branch_id = (select managed_branch()))
+);
+grant insert (id, title, branch_id, total_amount, bonus_pct, start_date, end_date, note, created_by) on srog_campaigns to authenticated;
 create policy read on srog_sales for select using (true);
+
+create function app.begin_quick_sale() returns trigger language plpgsql as $$
+begin
+  if (new.total_amount > 0) is not true then
+    raise exception 'Summa kiriting';
+  end if;
+  new.remaining_amount := new.total_amount;
+  return new;
+end $$;
+create trigger "1_begin" before insert on srog_campaigns for each row execute function app.begin_quick_sale();
+
+create function app.check_quick_sale(campaign srog_campaigns, amount numeric) returns void language plpgsql as $$
+begin
+  if campaign.id is null then
+    raise exception 'Kampaniya topilmadi';
+  elsif campaign.status <> 'active' then
+    raise exception 'Kampaniya yakunlangan';
+  elsif (amount > 0) is not true then
+    raise exception 'Summa kiriting';
+  elsif amount > campaign.remaining_amount then
+    raise exception 'Qoldiqdan oshib ketdi';
+  end if;
+end $$;
+
+create function record_srog_sale(_campaign_id uuid, _amount numeric, _note text) returns jsonb
+language plpgsql security definer set search_path = public, app as $$
+declare
+  campaign srog_campaigns;
+  bonus numeric;
+begin
+  perform check_right(may_write());
+  select * into campaign from srog_campaigns where id = _campaign_id and pharmacy_id = my_pharmacy() for update;
+  perform check_quick_sale(campaign, _amount);
+  if app_today() > campaign.end_date then
+    raise exception 'Muddat tugagan';
+  end if;
+  bonus := round(_amount * campaign.bonus_pct / 100);
+  insert into srog_sales (campaign_id, user_id, branch_id, amount, bonus_amount, note)
+  values (campaign.id, auth.uid(), campaign.branch_id, _amount, bonus, nullif(btrim(_note), ''));
+  update srog_campaigns set
+    remaining_amount = remaining_amount - _amount, status = case when remaining_amount = _amount then 'completed' else status end
+  where id = campaign.id;
+  return jsonb_build_object('is_last', campaign.remaining_amount = _amount, 'bonus', bonus);
+end $$;
+
+-- Transfers to another branch -----------------------------------------------------------------------------------------------
+
 create policy read on campaign_transfers for select using ((select my_role()) in ('direktor', 'menejer'));
+
+create function app.check_receiving_branch(sender uuid, receiver uuid) returns void language plpgsql set search_path = public, app as $$
+begin
+  if sender = receiver then
+    raise exception 'Bir xil filialga o''tkazib bo''lmaydi';
+  elsif not exists (select from branches where id = receiver and pharmacy_id = my_pharmacy() and is_active and archived_at is null) then
+    raise exception 'Filial topilmadi';
+  end if;
+end $$;
+
+-- The units go on under the same bonus and days, so a campaign there with other ones cannot take them.
+create function transfer_motivation_serials(_src_campaign_id uuid, _to_branch_id uuid, _serial_nos int[], _reason text) returns void
+language plpgsql security definer set search_path = public, app as $$
+declare
+  root uuid := lock_root(_src_campaign_id);
+  source motivation_campaigns := lock_managed_campaign(_src_campaign_id);
+  target uuid;
+  units uuid[];
+  taken int;
+begin
+  perform check_receiving_branch(source.branch_id, _to_branch_id);
+  if source.status not in ('pending', 'active') or source.is_deleted or source.paused_at is not null then
+    raise exception 'Motiv sotuvda emas';
+  end if;
+  units := array(
+    select id from motivation_serials where campaign_id = source.id and serial_no = any (_serial_nos) and status = 'available'
+  );
+  select min(n) into taken from unnest(_serial_nos) n
+  where not exists (select from motivation_serials where id = any (units) and serial_no = n);
+  if taken is not null then
+    raise exception '№% raqami bo''sh emas', taken;
+  elsif units = '{}' then
+    raise exception 'Kamida bitta motiv raqamini tanlang';
+  end if;
+
+  select id into target from motivation_campaigns c
+  where branch_id = _to_branch_id and status in ('pending', 'active') and not is_deleted and paused_at is null
+    and (bonus_per_unit, start_date, end_date) = (source.bonus_per_unit, source.start_date, source.end_date)
+    and exists (select from motivation_serials where campaign_id = c.id and root_campaign_id = root)
+  order by created_at, id limit 1 for update;
+  if target is null then
+    insert into motivation_campaigns (
+      branch_id, medicine_name, image_url, total_quantity, remaining_quantity, bonus_per_unit, start_date, end_date, created_by
+    ) values (
+      _to_branch_id, source.medicine_name, source.image_url, 0, 0, source.bonus_per_unit, source.start_date, source.end_date, auth.uid()
+    )
+    returning id into target;
+  end if;
+
+  update motivation_serials set campaign_id = target where id = any (units);
+  perform log_units(units, 'transferred', from_branch => source.branch_id, to_branch => _to_branch_id, note => _reason);
+  update motivation_campaigns set
+    total_quantity = total_quantity + moved, remaining_quantity = remaining_quantity + moved
+  from (values (source.id, -cardinality(units)), (target, cardinality(units))) side (campaign, moved)
+  where id = campaign;
+  insert into campaign_transfers (
+    kind, source_campaign_id, target_campaign_id, from_branch_id, to_branch_id, amount, reason, transferred_by
+  ) values (
+    'motiv', source.id, target, source.branch_id, _to_branch_id, cardinality(units), btrim(_reason), auth.uid()
+  );
+end $$;
+
+-- Campaigns with the same name, percent and days belong together. All of them are locked, in a fixed order.
+create function transfer_srog_campaign(_src_campaign_id uuid, _to_branch_id uuid, _amount numeric, _reason text) returns void
+language plpgsql security definer set search_path = public, app as $$
+declare
+  source srog_campaigns;
+  target uuid;
+begin
+  perform check_right(my_role() in ('direktor', 'menejer'));
+  perform from srog_campaigns
+  where pharmacy_id = my_pharmacy() and (title, bonus_pct, start_date, end_date) = (
+    select title, bonus_pct, start_date, end_date from srog_campaigns where id = _src_campaign_id
+  )
+  order by id for update;
+  select * into source from srog_campaigns where id = _src_campaign_id and pharmacy_id = my_pharmacy();
+  perform check_right(is_director() or source.branch_id = managed_branch());
+  perform check_quick_sale(source, _amount);
+  perform check_receiving_branch(source.branch_id, _to_branch_id);
+
+  update srog_campaigns set total_amount = total_amount + _amount, remaining_amount = remaining_amount + _amount
+  where id = (
+    select id from srog_campaigns
+    where branch_id = _to_branch_id and status = 'active'
+      and (title, bonus_pct, start_date, end_date) = (source.title, source.bonus_pct, source.start_date, source.end_date)
+    order by created_at, id limit 1
+  )
+  returning id into target;
+  if target is null then
+    insert into srog_campaigns (title, branch_id, total_amount, bonus_pct, start_date, end_date, note, created_by)
+    values (
+      source.title, _to_branch_id, _amount, source.bonus_pct, source.start_date, source.end_date, source.note, auth.uid()
+    )
+    returning id into target;
+  end if;
+  update srog_campaigns set
+    total_amount = total_amount - _amount, remaining_amount = remaining_amount - _amount,
+    status = case when remaining_amount = _amount then 'completed' else status end
+  where id = source.id;
+  insert into campaign_transfers (
+    kind, source_campaign_id, target_campaign_id, from_branch_id, to_branch_id, amount, reason, transferred_by
+  ) values (
+    'srog', source.id, target, source.branch_id, _to_branch_id, _amount, btrim(_reason), auth.uid()
+  );
+end $$;
+
+grant execute on function sync_motivation_statuses, set_motivation_status, update_motivation_campaign, record_motivation_sale_by_serial,
+  record_motivation_return, record_motivation_return_by_serial, pay_motivation_bonus, pay_motivation_bonus_to_debt, edit_motivation_payout,
+  delete_motivation_payout, record_srog_sale, transfer_motivation_serials, transfer_srog_campaign to authenticated;
+
+-- Bucket motivation-medicines: <branch id>/<ms>_<file name> ------------------------------------------------------------------
+
+create policy motivation_medicines_read on storage.objects for select using (bucket = 'motivation-medicines');
+create policy motivation_medicines_add on storage.objects for insert with check (
+  bucket = 'motivation-medicines' and (
+    (select is_director()) and split_part(path, '/', 1) in (select id::text from branches)
+      or split_part(path, '/', 1) = (select managed_branch())::text
+  )
+);

@@ -57,7 +57,7 @@ export function Picker(props: PickerProps) {
           className={classes('field flex items-center gap-2', className)}
         >
           <span className={classes('min-w-0 flex-1 truncate', chosen.length === 0 && 'text-ink-3')}>
-            {chosen.map(({ label }) => label).join(', ') || placeholder}
+            {chosen.map(({ label, chosenLabel }) => chosenLabel ?? label).join(', ') || placeholder}
           </span>
           {chosen.length > 1 && (
             <span aria-hidden className="shrink-0 rounded-full bg-sunken px-2 text-sm">

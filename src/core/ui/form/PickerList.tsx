@@ -8,6 +8,8 @@ import { useRenderLimit } from '#/core/ui/useRenderLimit'
 export type PickerOption = {
   value: string
   label: string
+  /** Stands in the field in place of the label. */
+  chosenLabel?: string
   /** The second line: a branch, a phone. It is searched too. */
   detail?: string
   /** Before the words: an avatar. */

@@ -1,0 +1,101 @@
+-- doctors ----------------------------------------------------------------------------------------------------------------
+
+create policy read on doctors for select using ((select is_director()) or branch_id = (select managed_branch()));
+create policy insert_own on doctors for insert with check (
+  coalesce(created_by = (select auth.uid()), true) and ((select is_director()) or branch_id = (select managed_branch()))
+);
+create policy update_own on doctors for update using ((select is_director()) or branch_id = (select managed_branch()));
+grant
+  insert (id, ism, telefon, ixtisoslik, izoh, branch_id, created_by),
+  update (ism, telefon, ixtisoslik, izoh, branch_id, is_active)
+on doctors to authenticated;
+
+-- doctor_products: what a doctor earns a bonus for -------------------------------------------------------------------------
+
+-- Also the products of other branches' doctors: their names are suggested when a product is entered.
+create policy read on doctor_products for select using ((select my_role()) in ('direktor', 'menejer'));
+create policy insert_own on doctor_products for insert with check (doctor_id in (select id from doctors)); -- whom the caller sees
+create policy update_own on doctor_products for update using (doctor_id in (select id from doctors));
+create policy delete_own on doctor_products for delete using (doctor_id in (select id from doctors));
+grant
+  insert (id, doctor_id, product_id, product_name, bonus_per_unit, target_quantity, is_active, transaction_date),
+  update (doctor_id, product_id, product_name, bonus_per_unit, target_quantity, is_active, transaction_date),
+  delete
+on doctor_products to authenticated;
+
+create function app.note_product_change() returns trigger language plpgsql set search_path = public, app as $$
+begin
+  new.updated_at := app_now();
+  return new;
+end $$;
+create trigger note_change before update on doctor_products for each row execute function app.note_product_change();
+
+-- doctor_bonus_commitments: bonuses that are promised and paid later, in parts ------------------------------------------------
+
+create policy read on doctor_bonus_commitments for select using ((select is_director()) or branch_id = (select managed_branch()));
+create policy insert_own on doctor_bonus_commitments for insert with check (
+  coalesce(created_by = (select auth.uid()), true) and ((select is_director()) or branch_id = (select managed_branch()))
+);
+create policy update_own on doctor_bonus_commitments for update using ((select is_director()) or branch_id = (select managed_branch()));
+grant
+  insert (id, doctor_id, branch_id, amount, transaction_date, izoh, status, created_by),
+  update (status)
+on doctor_bonus_commitments to authenticated;
+
+create function audit_soft_delete_commitment(_commitment_id uuid, _reason text) returns void
+language plpgsql security definer set search_path = public, app as $$
+declare
+  old_row jsonb := audited_row('doctor_bonus_commitments', _commitment_id::text, _reason);
+begin
+  if exists (select from doctor_bonus_payments where commitment_id = _commitment_id and not is_deleted) then
+    raise exception 'Avval to''lovlarni o''chiring';
+  end if;
+  update doctor_bonus_commitments set is_deleted = true where id = _commitment_id;
+  perform write_audit('SOFT_DELETE', 'doctor_bonus_commitments', _commitment_id::text, _reason, old_data => old_row);
+end $$;
+grant execute on function audit_soft_delete_commitment to authenticated;
+
+-- doctor_bonus_payments: each has an expense, which moves the money -----------------------------------------------------------
+
+create policy read on doctor_bonus_payments for select using ((select is_director()) or branch_id = (select managed_branch()));
+create policy insert_own on doctor_bonus_payments for insert with check (
+  coalesce(paid_by = (select auth.uid()), true) and ((select is_director()) or branch_id = (select managed_branch()))
+);
+grant
+  insert (id, doctor_id, branch_id, amount, sales_count, type, izoh, commitment_id, expense_id, paid_by, sana, transaction_date)
+on doctor_bonus_payments to authenticated;
+
+insert into app.audited_tables (table_name, deletable, editable) values
+  ('doctor_bonus_payments', true, '{}'), ('doctor_bonus_commitments', false, '{amount,transaction_date,izoh}');
+
+-- Locked, so that two people cannot both pay the same rest. The payment itself may be here already: then its key refuses the second one.
+create function app.check_commitment_payment() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  promised numeric := (
+    select amount from doctor_bonus_commitments
+    where id = new.commitment_id and doctor_id = new.doctor_id and pharmacy_id = new.pharmacy_id and not is_deleted
+    for update
+  );
+begin
+  if promised is null or new.amount > 0.5 + promised - coalesce((
+    select sum(amount) from doctor_bonus_payments where commitment_id = new.commitment_id and id <> new.id and not is_deleted
+  ), 0) then
+    raise exception 'Summa qoldiqdan oshib ketdi';
+  end if;
+  return new;
+end $$;
+create trigger "1_book" before insert on doctor_bonus_payments for each row
+  when (new.commitment_id is not null) execute function app.check_commitment_payment();
+
+-- A deleted payment takes its expense along, and so its money comes back into the second cash.
+create function app.delete_payment_expense() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  update expenses set is_deleted = true where id = new.expense_id and is_doctor_bonus(turi);
+  return null;
+end $$;
+create trigger delete_expense after update on doctor_bonus_payments for each row
+  when (new.is_deleted and not old.is_deleted) execute function app.delete_payment_expense();
+
+-- doctor_sales: what doctors have prescribed ----------------------------------------------------------------------------------
+
+create policy read on doctor_sales for select using ((select is_director()) or branch_id = (select managed_branch()));

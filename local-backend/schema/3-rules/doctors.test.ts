@@ -1,0 +1,45 @@
+import { randomUUID } from 'node:crypto'
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import { day, type LedgerBranch, noon, openPharmacy, type Values } from '../../testPharmacy.ts'
+
+let test: Awaited<ReturnType<typeof openPharmacy>>
+let branch: LedgerBranch
+let doctor_id: string
+
+beforeAll(async () => {
+  test = await openPharmacy()
+})
+beforeEach(async () => {
+  branch = await test.newBranch()
+  doctor_id = await branch.save(branch.manager, 'doctors', { ism: 'Karim' })
+})
+afterAll(() => test.close())
+
+/** Books a payment as a phone does: the expense, then the row that points to it. */
+async function pay(amount: number, more: Values = {}) {
+  const expense_id = await branch.save(branch.manager, 'expenses', { sana: day, miqdor: amount, turi: 'Doctor Bonus' })
+  return branch.save(branch.manager, 'doctor_bonus_payments', { doctor_id, amount, sana: day, transaction_date: day, expense_id, ...more })
+}
+
+it("deletes a doctor's payment with its expense", async () => {
+  await test.remove('doctor_bonus_payments', await pay(30))
+  expect(await branch.cash()).toEqual([])
+  expect(await branch.balances()).toMatchObject({ cash: 0 })
+})
+
+it('lets a promised bonus be paid only once, and deleted only while nothing is paid', async () => {
+  const commitment_id = await branch.save(branch.manager, 'doctor_bonus_commitments', { doctor_id, amount: 100, transaction_date: day })
+  const exceeds = { message: 'Summa qoldiqdan oshib ketdi' }
+  const remove = () => test.ask(test.director, `select audit_soft_delete_commitment($1, 'xato kiritilgan')`, [commitment_id], noon)
+
+  const first = await pay(40, { commitment_id })
+  await expect(pay(60.6, { commitment_id })).rejects.toMatchObject(exceeds)
+  const id = randomUUID()
+  await pay(60.5, { commitment_id, id })
+  await expect(pay(60.5, { commitment_id, id })).rejects.toMatchObject({ code: '23505' }) // known as stored, not as too much
+  await expect(remove()).rejects.toMatchObject({ message: "Avval to'lovlarni o'chiring" })
+
+  for (const payment of [first, id]) await test.remove('doctor_bonus_payments', payment)
+  await remove()
+  await expect(pay(10, { commitment_id })).rejects.toMatchObject(exceeds)
+})

@@ -1,0 +1,208 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { Banknote, Gift, HandCoins, UserX } from 'lucide-react'
+import { useState } from 'react'
+import { useNavigate, useParams } from 'react-router'
+import { softDeleteCommitment, softDeleteWithReason } from '#/core/auditActions'
+import { DATE_PRESET_LABELS, formatDateDmy, getDateRangePreset } from '#/core/days'
+import { isDirector } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+import { ActionRow } from '#/core/ui/ActionRow'
+import { EmptyState } from '#/core/ui/EmptyState'
+import { FilterChips } from '#/core/ui/FilterChips'
+import { Loaded } from '#/core/ui/Loaded'
+import { PageHeader } from '#/core/ui/PageHeader'
+import { TabPanel, Tabs } from '#/core/ui/Tabs'
+import { CommitmentList } from './doctorProfilePage/commitments/CommitmentList'
+import { DoctorCommitmentDialog } from './doctorProfilePage/commitments/DoctorCommitmentDialog'
+import { PayCommitmentDialog } from './doctorProfilePage/commitments/PayCommitmentDialog'
+import { PeriodFigures } from './doctorProfilePage/PeriodFigures'
+import { ManualDoctorBonusDialog } from './doctorProfilePage/payments/ManualDoctorBonusDialog'
+import { PayDoctorBonusDialog } from './doctorProfilePage/payments/PayDoctorBonusDialog'
+import { PaymentList } from './doctorProfilePage/payments/PaymentList'
+import { useRefreshMoney } from './doctorProfilePage/payments/usePaymentEntry'
+import { BulkDoctorProductsDialog } from './doctorProfilePage/products/BulkDoctorProductsDialog'
+import { DoctorProductDialog } from './doctorProfilePage/products/DoctorProductDialog'
+import { ProductTargets } from './doctorProfilePage/products/ProductTargets'
+import { type CommitmentView, paymentDay, periodFigures } from './doctorProfilePage/profileFigures'
+import {
+  type Doctor,
+  type DoctorBonusPayment,
+  type DoctorProduct,
+  type DoctorProfile,
+  doctorProfileQuery,
+} from './doctorProfilePage/profileQuery'
+import { RemoveRecordDialog } from './doctorProfilePage/RemoveRecordDialog'
+
+/** One doctor of the bonus programme: what he is to reach, what he was promised and what he got. */
+export function DoctorProfilePage() {
+  const { id = '' } = useParams()
+  const navigate = useNavigate()
+  const client = useQueryClient()
+  const query = doctorProfileQuery(id)
+  const profile = useQuery(query)
+  const goBack = () => void navigate('/doctors')
+  const reload = () => void client.invalidateQueries({ queryKey: query.queryKey })
+
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <Loaded query={profile} failedTitle="Shifokor yuklanmadi">
+        {({ doctor, ...records }) =>
+          doctor ? (
+            <Profile key={doctor.id} doctor={doctor} records={records} onBack={goBack} onChanged={reload} />
+          ) : (
+            <>
+              <PageHeader title="Shifokor" onBack={goBack} />
+              <EmptyState title="Shifokor topilmadi" icon={UserX} />
+            </>
+          )
+        }
+      </Loaded>
+    </div>
+  )
+}
+
+const PRESETS = ['today', 'last7', 'month', 'year'] as const
+
+type DialogName = 'products' | 'payment' | 'manual' | 'commitment'
+type ProfileProps = { doctor: Doctor; records: Omit<DoctorProfile, 'doctor'>; onBack: () => void; onChanged: () => void }
+
+function Profile({ doctor, records, onBack, onChanged }: ProfileProps) {
+  const { profile } = useAuth()
+  const isLeader = isDirector(profile?.role)
+  const refreshMoney = useRefreshMoney()
+  const [preset, setPreset] = useState<(typeof PRESETS)[number]>('month')
+  const [tab, setTab] = useState<'products' | 'commitments' | 'payments'>('products')
+  const [dialog, setDialog] = useState<DialogName>()
+  const [editedProduct, setEditedProduct] = useState<DoctorProduct>()
+  const [editedCommitment, setEditedCommitment] = useState<CommitmentView>()
+  const [payingId, setPayingId] = useState<string>()
+  const [cancelled, setCancelled] = useState<DoctorBonusPayment>()
+  const [deleted, setDeleted] = useState<CommitmentView>()
+
+  const { products } = records
+  const period = getDateRangePreset(preset)
+  const figures = periodFigures(records, period)
+  const close = () => setDialog(undefined)
+  const person = { doctorId: doctor.id, doctorName: doctor.ism, branchId: doctor.branch_id }
+  const assign = () => setDialog('commitment')
+
+  return (
+    <>
+      <PageHeader
+        title={doctor.ism}
+        detail={[doctor.ixtisoslik || '—', doctor.branch_nom || '—', doctor.telefon].filter(Boolean).join(' · ')}
+        onBack={onBack}
+      />
+      <p className="text-ink-3 text-sm">Vaqt oralig'i — barcha hisoblar transaction_date bo'yicha</p>
+      <FilterChips
+        sticky
+        label="Davr"
+        value={preset}
+        onChange={setPreset}
+        options={PRESETS.map((value) => ({ value, label: DATE_PRESET_LABELS[value] }))}
+      />
+      <p className="font-semibold text-sm">
+        {formatDateDmy(period.from)} — {formatDateDmy(period.to)}
+      </p>
+      <PeriodFigures figures={figures} period={DATE_PRESET_LABELS[preset]} />
+      <ActionRow
+        actions={[
+          {
+            label: products.length > 0 ? "Bonus to'lash" : 'Mahsulot kerak',
+            icon: Banknote,
+            disabled: products.length === 0,
+            onClick: () => setDialog('payment'),
+          },
+          { label: "Qo'shimcha bonus", icon: Gift, onClick: () => setDialog('manual') },
+          { label: 'Mahsulotsiz bonus tayinlash', icon: HandCoins, onClick: assign },
+        ]}
+      />
+      <p className="text-ink-3 text-sm">To'lov xarajatga "Doctor Bonus" turi bilan yoziladi · ombor va savdoga ta'sir qilmaydi</p>
+
+      <Tabs
+        label="Bo'limlar"
+        value={tab}
+        onChange={setTab}
+        tabs={[
+          { value: 'products', label: `Maqsadlar (${products.length})` },
+          { value: 'commitments', label: `Tayinlangan (${figures.commitments.length})` },
+          { value: 'payments', label: `To'lovlar (${figures.payments.length})` },
+        ]}
+      >
+        <TabPanel value="products">
+          <ProductTargets
+            products={products}
+            payments={figures.payments}
+            onAdd={() => setDialog('products')}
+            onEdit={setEditedProduct}
+            onDeleted={onChanged}
+          />
+        </TabPanel>
+        <TabPanel value="commitments">
+          <CommitmentList
+            commitments={figures.commitments}
+            onAdd={assign}
+            onPay={({ id }) => setPayingId(id)}
+            onEdit={isLeader ? setEditedCommitment : undefined}
+            onDelete={isLeader ? setDeleted : undefined}
+          />
+        </TabPanel>
+        <TabPanel value="payments">
+          <PaymentList payments={figures.payments} doctor={doctor} onCancel={isLeader ? setCancelled : undefined} />
+        </TabPanel>
+      </Tabs>
+
+      <BulkDoctorProductsDialog open={dialog === 'products'} onClose={close} doctorId={doctor.id} onSaved={onChanged} />
+      <DoctorProductDialog
+        open={editedProduct !== undefined}
+        onClose={() => setEditedProduct(undefined)}
+        doctorId={doctor.id}
+        initial={editedProduct}
+        onSaved={onChanged}
+      />
+      <PayDoctorBonusDialog {...person} open={dialog === 'payment'} onClose={close} branchName={doctor.branch_nom} onPaid={onChanged} />
+      <ManualDoctorBonusDialog {...person} open={dialog === 'manual'} onClose={close} onPaid={onChanged} />
+      <DoctorCommitmentDialog {...person} open={dialog === 'commitment'} onClose={close} onSaved={onChanged} />
+      {editedCommitment && (
+        <DoctorCommitmentDialog
+          {...person}
+          open
+          onClose={() => setEditedCommitment(undefined)}
+          onSaved={onChanged}
+          commitment={editedCommitment}
+        />
+      )}
+      <PayCommitmentDialog
+        open={payingId !== undefined}
+        onClose={() => setPayingId(undefined)}
+        commitment={figures.allCommitments.find(({ id }) => id === payingId)}
+        doctorName={doctor.ism}
+        onPaid={onChanged}
+        onRefused={onChanged}
+      />
+      <RemoveRecordDialog
+        record={cancelled && { ...cancelled, day: paymentDay(cancelled) }}
+        title="Bonus to'lovini bekor qilish"
+        description="Bekor qilingan yozuv tarixiy ma'lumot sifatida saqlanadi, lekin barcha hisob-kitoblardan chiqariladi."
+        confirmLabel="Bekor qilish"
+        success="🗑️ Yozuv bekor qilindi"
+        remove={(id, reason) => softDeleteWithReason('doctor_bonus_payments', id, reason)}
+        onClose={() => setCancelled(undefined)}
+        onRemoved={() => {
+          refreshMoney()
+          onChanged()
+        }}
+      />
+      <RemoveRecordDialog
+        record={deleted && { ...deleted, day: deleted.transaction_date }}
+        title="Tayinlangan bonusni o'chirish"
+        description="Yozuv tarixda saqlanadi, lekin ro'yxat va hisob-kitoblardan chiqariladi."
+        confirmLabel="O'chirish"
+        success="🗑️ Tayinlangan bonus o'chirildi"
+        remove={softDeleteCommitment}
+        onClose={() => setDeleted(undefined)}
+        onRemoved={onChanged}
+      />
+    </>
+  )
+}

@@ -1,0 +1,27 @@
+import { fmtSom } from '#/core/numberFormat'
+
+/**
+ * The note of a payment for a product. Its form is fixed: a receipt that is printed again, and what counts towards the product's target,
+ * are read back from it.
+ */
+type DoctorPaymentNote = { product: string; quantity: number; rate: number }
+
+export const withNote = (text: string, note?: string | null): string => (note ? `${text} — ${note}` : text)
+
+export function writePaymentNote({ product, quantity, rate }: DoctorPaymentNote, note?: string | null): string {
+  return withNote(`${product} × ${quantity} (${fmtSom(rate)}/dona)`, note)
+}
+
+const FORM = /^(.+?)\s*×\s*(\d+(?:\.\d+)?)\s*\(([\d\s.,]+)\s*so'm\/dona\)/s
+
+/** Any other note stands for one bonus of the whole amount. */
+export function readPaymentNote(note: string | null, amount: number): DoctorPaymentNote {
+  const [, product = '', quantity, rate = ''] = FORM.exec(note ?? '') ?? []
+  if (!quantity) return { product: 'Bonus', quantity: 1, rate: amount }
+  return { product: product.trim(), quantity: Number(quantity), rate: Number(rate.replace(/\s/g, '').replace(',', '.')) }
+}
+
+/** One payment counts for every product whose name begins its note: one for Paratsetamol for Para too. */
+export function isForProduct(note: string | null, product: string): boolean {
+  return (note ?? '').trim().toLowerCase().startsWith(product.trim().toLowerCase())
+}

@@ -1,0 +1,62 @@
+import { messageOf, withTimeout } from '#/core/backend/requests'
+import type { DayKey } from '#/core/days'
+import { fmtSom } from '#/core/numberFormat'
+import { getPharmacyName } from '#/core/session/pharmacy'
+import { notify } from '#/core/ui/toast'
+import { BT_SETTINGS_HINT, getSavedDevice, printReceipt } from '#/device/btPrinter'
+import { isAndroidApp } from '#/device/platform'
+import { PRINTER_LIMIT_MS } from '#/device/printHybridReceipt'
+import { printHtmlReceipt, type ReceiptPayload } from '#/device/thermalPrinter'
+
+export type DoctorBonusReceipt = {
+  branchName: string
+  doctorName: string
+  productName: string
+  quantity: number
+  bonusPerUnit: number
+  amount: number
+  date: DayKey
+  izoh?: string
+}
+
+/** What both receipts say; each prints its own head and foot. */
+function receiptBody({ branchName, doctorName, productName, quantity, bonusPerUnit, amount, date, izoh }: DoctorBonusReceipt) {
+  return {
+    date,
+    amount,
+    comment: izoh || undefined,
+    details: [
+      { label: 'Filial:', value: branchName },
+      { label: 'Shifokor:', value: doctorName },
+      { label: 'Mahsulot:', value: productName },
+      { label: 'Miqdor:', value: `${quantity} dona` },
+      { label: 'Bonus/dona:', value: fmtSom(bonusPerUnit) },
+    ],
+  }
+}
+
+export const doctorBonusHtmlReceipt = (receipt: DoctorBonusReceipt): ReceiptPayload => ({
+  ...receiptBody(receipt),
+  operationType: 'Shifokor bonusi',
+})
+
+/** On the saved Bluetooth printer, and where that is not possible as a page. */
+export async function printDoctorBonusReceipt(receipt: DoctorBonusReceipt): Promise<void> {
+  if (isAndroidApp() && getSavedDevice()) {
+    const printing = printReceipt({
+      ...receiptBody(receipt),
+      title: getPharmacyName(),
+      subtitle: 'Dorixonalar tizimi',
+      operationType: 'DOKTOR BONUSI',
+      footer: `${getPharmacyName().toUpperCase()} · Shifokor bonusi`,
+    })
+    try {
+      await withTimeout(printing, PRINTER_LIMIT_MS, 'printer')
+      return
+    } catch (error) {
+      console.warn('[doctor-bonus-receipt] BT print failed, falling back to HTML:', messageOf(error))
+      notify.info(`Bluetooth printer ulanmagan — HTML chek ochildi. ${BT_SETTINGS_HINT}`)
+    }
+  }
+  printHtmlReceipt(doctorBonusHtmlReceipt(receipt))
+}

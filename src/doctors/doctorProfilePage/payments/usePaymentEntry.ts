@@ -1,0 +1,39 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { refreshHeads } from '#/core/query/queryKeys'
+import { useInvalidateDashboards } from '#/core/query/useInvalidateDashboards'
+import type { Attempt } from '../../entry/storeNew'
+import { useEntry } from '../../entry/useEntry'
+import { undoPayment } from '../doctorBonus'
+
+/** After money has moved: the figures of the whole application are read again. */
+export function useRefreshMoney(): () => void {
+  const client = useQueryClient()
+  const refreshDashboards = useInvalidateDashboards()
+  return () => void Promise.all([refreshDashboards(), refreshHeads(client, 'expenses')])
+}
+
+type PaymentEntry<Entry> = {
+  /** Books the payment. */
+  pay: (entry: Entry, attempt: Attempt) => Promise<unknown>
+  /** Says what was paid, and prints. */
+  tell: (entry: Entry) => unknown
+  onClose: () => void
+  onPaid: () => void
+}
+
+/** What the dialogs that pay a doctor have in common. */
+export function usePaymentEntry<Entry>({ pay, tell, onClose, onPaid }: PaymentEntry<Entry>) {
+  const refreshMoney = useRefreshMoney()
+  return useEntry<Entry>({
+    write: pay,
+    onStored: async (entry) => {
+      await tell(entry)
+      refreshMoney()
+      onPaid()
+      onClose()
+    },
+    onClose,
+    undo: undoPayment,
+    failure: "To'lov amalga oshmadi",
+  })
+}

@@ -1,0 +1,74 @@
+import { useState } from 'react'
+import { NO_CONNECTION, toFriendlyError } from '#/core/backend/errors'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { notify } from '#/core/ui/toast'
+import { type Attempt, LostAnswer } from './storeNew'
+
+type EntryOptions<Entry> = {
+  /** Throws what the user is told. */
+  write: (entry: Entry, attempt: Attempt) => Promise<unknown>
+  /** The dialog stays busy meanwhile: another press would be another record. */
+  onStored: (entry: Entry) => unknown
+  /** The user gives up, or has what he wanted. */
+  onClose: () => void
+  /** Takes away what an attempt without an answer may have left. Answers whether it was complete, and so stands. */
+  undo?: (id: string) => Promise<boolean>
+  /** For a failure that says nothing. */
+  failure: string
+}
+
+export type EntryState = {
+  isSaving: boolean
+  /** There after an attempt without an answer: sends the same again. Until then its fields stay as they were sent. */
+  retry?: () => void
+  leave: () => void
+}
+
+/** What a dialog writes, once, whatever the network loses. Hold it outside the form: an entry that is typed anew is known again. */
+export function useEntry<Entry>({ write, onStored, onClose, undo, failure }: EntryOptions<Entry>) {
+  const [unsure, setUnsure] = useState<{ id: string; entry: Entry }>()
+
+  const { save, isSaving } = useSaveOnce(async (entry: Entry, id, isRepeated) => {
+    // Nothing leaves the phone now, so this attempt cannot be the one that has arrived.
+    if (!navigator.onLine) {
+      notify.error(NO_CONNECTION)
+      return { ok: false }
+    }
+    try {
+      await write(entry, { id, isRepeated })
+    } catch (error) {
+      setUnsure(error instanceof LostAnswer ? { id, entry } : undefined)
+      notify.error(toFriendlyError(error, failure))
+      return { ok: false }
+    }
+    setUnsure(undefined)
+    await onStored(entry)
+    return { ok: true }
+  })
+
+  const { save: giveUp, isSaving: isLeaving } = useSaveOnce(async (id: string) => {
+    try {
+      return { ok: true, stands: (await undo?.(id)) === true }
+    } catch (error) {
+      notify.error(toFriendlyError(error))
+      return { ok: false, stands: false }
+    }
+  })
+
+  async function leave() {
+    if (isSaving) return
+    const left = unsure && (await giveUp(unsure.id))
+    if (unsure && !left?.ok) return
+    // All of it is there: saved once more it is found, and ends as it should have.
+    if (unsure && left?.stands) return void save(unsure.entry)
+    setUnsure(undefined)
+    onClose()
+  }
+
+  const state: EntryState = {
+    isSaving: isSaving || isLeaving,
+    retry: unsure && (() => void save(unsure.entry)),
+    leave: () => void leave(),
+  }
+  return { save, state }
+}

@@ -1,0 +1,152 @@
+import type { Page } from '@playwright/test'
+import type { Pharmacy } from '../../local-backend/testPeople.ts'
+import { cutNetwork, restoreNetwork } from './device.ts'
+import { expect, test } from './fixtures.ts'
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const amount = (page: Page, label: string) => page.getByRole('textbox', { name: label })
+const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
+
+// The browser of the tests has no printer, and does not outlive the attempt.
+test.beforeEach(({ context }) => context.addInitScript(() => (window.print = () => {})))
+
+const secondCash = async ({ director, branches }: Pharmacy) =>
+  (await director.client.from('cash_ledger_balances').select('current_balance').eq('branch_id', branches[0]).single()).data?.current_balance
+
+/** A doctor of the first branch, and the address of his page. */
+async function addDoctor({ director, branches }: Pharmacy) {
+  const row = { id: crypto.randomUUID(), ism: 'Karim Sodiqov', branch_id: branches[0] }
+  await director.client.from('doctors').insert(row).throwOnError()
+  return { ...row, address: `/doctors/${row.id}` }
+}
+
+async function writeReason(page: Page) {
+  await page.getByRole('dialog').getByRole('textbox').fill('Xato kiritilgan')
+  await page.getByRole('dialog').getByRole('button', { name: 'Bekor qilish' }).last().click()
+}
+
+test('a director adds a doctor with a product, pays him and cancels the payment', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.director)
+  await page.goto('/doctors')
+  await press(page, "Shifokor qo'shish")
+  await page.getByLabel('Ism *').fill('Karim Sodiqov')
+  await page.getByRole('combobox', { name: 'Filial' }).click()
+  await page.getByRole('option', { name: 'Chilonzor' }).click()
+  await press(page, 'Saqlash')
+  await expect(page.getByText("Shifokor qo'shildi")).toBeVisible()
+  await press(page, 'Karim Sodiqov')
+
+  await expect(page.getByRole('button', { name: 'Mahsulot kerak' })).toBeDisabled()
+  await press(page, "Mahsulot qo'shish")
+  await page.getByPlaceholder('Mahsulot nomi').fill('Paratsetamol')
+  await amount(page, '1 dona uchun bonus').fill('12000')
+  await amount(page, 'Soni').fill('5')
+  await press(page, 'Saqlash (1)')
+  await expect(page.getByText("1 ta mahsulot qo'shildi")).toBeVisible()
+
+  await press(page, "Bonus to'lash")
+  await page.getByRole('combobox', { name: 'Mahsulot' }).click()
+  await page.getByRole('button', { name: 'Paratsetamol' }).click()
+  await amount(page, 'Bonus summasi').fill('30000')
+  await expect(amount(page, 'Miqdor (dona)')).toHaveValue('2.5')
+  await expect(page.getByText("Eng yaqin: 24 000 so'm yoki 36 000 so'm.")).toBeVisible()
+  await expect(page.getByRole('button', { name: "To'lash", exact: true })).toBeDisabled()
+  await amount(page, 'Miqdor (dona)').fill('3')
+  await expect(amount(page, 'Bonus summasi')).toHaveValue('36,000')
+  await press(page, "To'lash")
+  await expect(page.getByText("36 000 so'm to'landi va xarajatga yozildi")).toBeVisible()
+  await expect(page.getByText('60% bajarildi')).toBeVisible()
+  expect(await secondCash(pharmacy)).toBe(-36_000)
+
+  await tab(page, "To'lovlar (1)")
+  await press(page, 'Bekor qilish')
+  await writeReason(page)
+  await expect(page.getByText('🗑️ Yozuv bekor qilindi')).toBeVisible()
+  await tab(page, 'Maqsadlar (1)')
+  await expect(page.getByText('0% bajarildi', { exact: true })).toBeVisible()
+  expect(await secondCash(pharmacy)).toBe(0)
+})
+
+test('a promised bonus is paid once, also from a page that was opened before', async ({ page, browser, pharmacy, signIn }) => {
+  const { address } = await addDoctor(pharmacy)
+  await signIn(page, pharmacy.manager)
+  await page.goto(address)
+  await press(page, 'Mahsulotsiz bonus tayinlash')
+  await amount(page, 'Bonus summasi').fill('100000')
+  await press(page, 'Tayinlash')
+  await expect(page.getByText("Karim Sodiqov uchun 100 000 so'm bonus tayinlandi")).toBeVisible()
+  expect(await secondCash(pharmacy)).toBe(0)
+
+  const theirs = await browser.newPage()
+  await signIn(theirs, pharmacy.director)
+  await theirs.goto(address)
+  await tab(theirs, 'Tayinlangan (1)')
+  await press(theirs, "To'lash")
+
+  await tab(page, 'Tayinlangan (1)')
+  await press(page, "To'lash")
+  await amount(page, "To'lov summasi").fill('40000')
+  await page.getByRole('dialog').getByRole('button', { name: "To'lash", exact: true }).click()
+  await expect(page.getByText("40 000 so'm to'landi · qoldiq 60 000 so'm")).toBeVisible()
+  await tab(page, "To'lovlar (1)")
+  await expect(page.getByRole('button', { name: 'Qayta chop etish' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Bekor qilish' })).toHaveCount(0)
+
+  const pay = theirs.getByRole('dialog').getByRole('button', { name: "To'lash", exact: true })
+  await expect(amount(theirs, "To'lov summasi")).toHaveValue('100,000')
+  await pay.click()
+  await expect(theirs.getByText('Summa qoldiqdan oshib ketdi')).toBeVisible()
+  await expect(theirs.getByText("Qoldiqdan oshib ketdi — maksimal 60 000 so'm")).toBeVisible()
+  await press(theirs, "Hammasini to'lash")
+  await pay.click()
+  await expect(theirs.getByRole('button', { name: "To'liq to'langan" })).toBeDisabled()
+  expect(await secondCash(pharmacy)).toBe(-100_000)
+  await theirs.close()
+})
+
+test('a payment whose answers get lost is booked once, or not at all', async ({ page, pharmacy, signIn }) => {
+  const { client } = pharmacy.director
+  const { address } = await addDoctor(pharmacy)
+  const booked = async () => {
+    const { data: payments } = await client.from('doctor_bonus_payments').select('amount')
+    const { data: expenses } = await client.from('expenses').select('miqdor')
+    return { payments: payments?.map((row) => row.amount), expenses: expenses?.map((row) => row.miqdor) }
+  }
+  await signIn(page, pharmacy.director)
+  await page.goto(address)
+  await press(page, "Qo'shimcha bonus")
+  const pay = page.getByRole('dialog').getByRole('button', { name: "To'lash", exact: true })
+  await amount(page, 'Summa *').fill('50000')
+
+  // Without a network nothing is sent, and the amount can still be changed.
+  await cutNetwork(page)
+  await pay.click()
+  await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible()
+  await amount(page, 'Summa *').fill('70000')
+  await restoreNetwork(page)
+
+  // The expense arrives, its answer does not.
+  const loseAnswer = async (path: string) => {
+    await page.route(path, async (route) => {
+      await route.fetch()
+      await route.abort()
+    })
+  }
+  await loseAnswer('**/rest/v1/expenses*')
+  await pay.click()
+  await expect(page.getByText("Yozuvning bir qismi saqlangan bo'lishi mumkin")).toBeVisible()
+  await expect(amount(page, 'Summa *')).toBeDisabled()
+  expect(await booked()).toEqual({ payments: [], expenses: [70_000] })
+  await page.unroute('**/rest/v1/expenses*')
+  await page.getByRole('dialog').getByRole('button', { name: 'Bekor qilish' }).click()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  expect(await booked()).toEqual({ payments: [], expenses: [] })
+
+  // The payment arrives, its answer does not: the expense cannot be taken back, so all is well.
+  await press(page, "Qo'shimcha bonus")
+  await amount(page, 'Summa *').fill('80000')
+  await loseAnswer('**/rest/v1/doctor_bonus_payments*')
+  await pay.click()
+  await expect(page.getByText("80 000 so'm qo'shimcha bonus to'landi")).toBeVisible()
+  expect(await booked()).toEqual({ payments: [80_000], expenses: [80_000] })
+})
