@@ -35,7 +35,7 @@ function ProblemsCentre({ viewer }: { viewer: Viewer }) {
   const [shortageBranch, setShortageBranch] = useState<string | null>(null)
   const list = useRef<HTMLElement>(null)
 
-  // Closed branches have no problems left. Until the branches are read, nothing is hidden.
+  // Closed branches are left out. Until the branches are read, nothing is hidden.
   const { data: branches } = useBranches({ includeInactive: true })
   const active = branches && new Set(activeBranches(branches).map(({ id }) => id))
   const isShownBranch = (branchId: string) => !active || !branchId || active.has(branchId)
