@@ -15,6 +15,12 @@ if (!/^https:\/\//.test(process.env.VITE_PUBLIC_URL ?? '')) {
 if (!process.env.VITE_BACKEND_PUBLIC_KEY) {
   console.warn('Without VITE_BACKEND_PUBLIC_KEY the application carries the key of the local backend, which no other one accepts.')
 }
+// Without this file of the push service the application would end at its first registration.
+const pushFile = 'android/app/google-services.json'
+if (!existsSync(pushFile)) {
+  console.warn(`Without ${pushFile} the phones get no push messages. Put it there and run this again.`)
+  process.env.VITE_PUSH = 'off'
+}
 installPackages()
 const commands = ['vite build --logLevel warn', ...(existsSync('android') ? [] : ['cap add android']), 'cap sync android']
 for (const command of commands) {

@@ -7,9 +7,12 @@ import { AppErrorBoundary } from '#/app/start/AppErrorBoundary'
 import { GlobalErrorLogger } from '#/app/start/GlobalErrorLogger'
 import { PortraitOnlyOverlay } from '#/app/start/PortraitOnlyOverlay'
 import { scheduleIdle } from '#/core/idle'
+import { queryClient } from '#/core/query/queryClient'
+import { refetchActiveQueries } from '#/core/query/queryLayer'
 import { AuthProvider } from '#/core/session/AuthProvider'
 import { PageLoader } from '#/core/ui/PageLoader'
 import type { ToastHost as Host } from '#/core/ui/ToastHost'
+import { PushSetup } from '#/device/PushSetup'
 import { AppRoutes } from './AppRoutes'
 import { AttendanceTracker } from './AttendanceTracker'
 import { PostLoginWarmup } from './PostLoginWarmup'
@@ -33,10 +36,12 @@ export function App() {
     <AppErrorBoundary>
       <BrowserRouter>
         <ScrollToTop />
+        <FreshLinkReader />
         <GlobalErrorLogger />
         <AuthProvider>
           <PostLoginWarmup />
           <PrinterScope />
+          <PushSetup />
           <AttendanceTracker />
           <BackButtonHandler />
           <RemoteConfigGate />
@@ -60,5 +65,14 @@ function ScrollToTop() {
     // In braces: newer browsers answer with a promise, which React would take for the effect's clean-up.
     window.scrollTo(0, 0)
   }, [pathname])
+  return null
+}
+
+/** A link of a message may lead to the page that is open: the moment in it tells that its reader wants to see the present state. */
+function FreshLinkReader() {
+  const moment = new URLSearchParams(useLocation().search).get('_t')
+  useEffect(() => {
+    if (moment) void refetchActiveQueries(queryClient)
+  }, [moment])
   return null
 }

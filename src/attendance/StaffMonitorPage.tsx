@@ -2,7 +2,9 @@ import { useQuery } from '@tanstack/react-query'
 import { CalendarX, CircleCheck, ClockAlert, FileSpreadsheet, ReceiptText, ScanSearch, TriangleAlert, UserCheck, UserX } from 'lucide-react'
 import { useState } from 'react'
 import { callFunction } from '#/core/backend/callFunction'
+import { describePeriod } from '#/core/days'
 import { useExport } from '#/core/files/useExport'
+import { useBranches } from '#/core/query/referenceData'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { ActionRow } from '#/core/ui/ActionRow'
 import { Card } from '#/core/ui/Card'
@@ -33,10 +35,16 @@ export function StaffMonitorPage() {
   const excel = useExport(loadExport)
   const check = useSaveOnce(() => callFunction<{ notifications_sent: number }>('check-staff-status', { check_type: 'all' }))
 
-  const branches = query.data?.branches ?? []
+  // Not those of the answer: the chosen one has to stay while another period is read.
+  const { data: branches = [] } = useBranches()
   const branchName = branches.find(({ id }) => id === branchId)?.nom
   const rows = query.data && buildStaffRows(query.data, new Date(query.dataUpdatedAt))
   const shown = rows?.filter((row) => (!branchName || row.branch_nom === branchName) && (!isSuspiciousOnly || row.is_suspicious))
+
+  function showAll() {
+    setBranchId('all')
+    setIsSuspiciousOnly(false)
+  }
 
   async function exportStaffMonitor() {
     if (!shown?.length) return toast({ title: "Ma'lumot yo'q", destructive: true })
@@ -52,7 +60,7 @@ export function StaffMonitorPage() {
 
   return (
     <div className="grid gap-3">
-      <PageHeader title="Xodimlar nazorati" detail={range.from === range.to ? range.from : `${range.from} — ${range.to}`} />
+      <PageHeader title="Xodimlar nazorati" detail={describePeriod(range)} />
       <ActionRow
         actions={[
           { label: 'Excel', icon: FileSpreadsheet, onClick: exportStaffMonitor, busy: excel.isRunning, disabled: !shown },
@@ -83,7 +91,7 @@ export function StaffMonitorPage() {
           <>
             <MonitorStats rows={shown ?? []} />
             <SuspiciousDaysCard rows={sessions} />
-            <StaffStatusList rows={shown ?? []} />
+            <StaffStatusList rows={shown ?? []} onClear={rows?.length ? showAll : undefined} />
           </>
         )}
       </Loaded>

@@ -15,7 +15,8 @@ export type AttendanceStatusLabel = { label: string; tone: Tone }
 
 const MINUTE_MS = 60_000
 const DEFAULT_START = '09:00'
-const GRACE_MINUTES = 15
+/** Whoever comes so little after the start is not late. */
+export const GRACE_MINUTES = 15
 
 /** How a session was ended that nobody ended by hand. */
 const CLOSED_BY_SYSTEM: ReadonlyMap<string, AttendanceStatusLabel> = new Map([
@@ -38,10 +39,14 @@ function minutesOfDay(time: string): number {
 }
 
 /** By the clock of the device, to the minute. */
-function checkInMinute({ keldim_vaqt }: AttendanceSession): number {
+function checkInMinute({ keldim_vaqt }: Pick<AttendanceSession, 'keldim_vaqt'>): number {
   const checkIn = new Date(keldim_vaqt)
   return checkIn.getHours() * 60 + checkIn.getMinutes()
 }
+
+/** Below 0 for who comes before the start. */
+export const minutesAfterStart = (session: Pick<AttendanceSession, 'keldim_vaqt'>, start?: string | null): number =>
+  checkInMinute(session) - minutesOfDay(start || DEFAULT_START)
 
 /** Who comes back on the same day (`isReentry`) is never late, and whoever is still at work is not called late yet. */
 export function attendanceStatusLabel(
@@ -56,8 +61,7 @@ export function attendanceStatusLabel(
   if (!session.ketdim_vaqt) return { label: isReentry ? 'Ishda (qayta keldi)' : 'Ishda', tone: 'primary' }
   const checkIn = checkInMinute(session)
   if (isReentry) return { label: endTime && checkIn >= minutesOfDay(endTime) ? 'Overtime' : 'Qayta keldi', tone: 'neutral' }
-  const isLate = checkIn > minutesOfDay(profileStart || branchStart || DEFAULT_START) + GRACE_MINUTES
-  return isLate ? LATE : { label: 'Tugallandi', tone: 'neutral' }
+  return minutesAfterStart(session, profileStart || branchStart) > GRACE_MINUTES ? LATE : { label: 'Tugallandi', tone: 'neutral' }
 }
 
 // The device writes its times with "Z", the backend with "+05:00": as texts they would not sort.

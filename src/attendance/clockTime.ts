@@ -1,3 +1,4 @@
+import { formatDateTime } from '#/core/days'
+
 /** "09:05" by the device's clock. */
-export const clockTime = (moment: string | number): string =>
-  new Date(moment).toLocaleTimeString('uz-UZ', { hour: '2-digit', minute: '2-digit', hour12: false })
+export const clockTime = (moment: string | number): string => formatDateTime(moment).slice(-5)

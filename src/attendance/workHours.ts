@@ -115,3 +115,6 @@ export function formatHoursMinutes(minutes: number): string {
   const whole = Math.max(0, Math.round(minutes))
   return `${Math.floor(whole / 60)}s ${whole % 60}d`
 }
+
+/** With two decimals, for a spreadsheet. */
+export const toHours = (minutes: number): number => Math.round((minutes / 60) * 100) / 100

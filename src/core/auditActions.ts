@@ -50,6 +50,12 @@ export async function reverseTransfer(groupId: string, reason: string, deviceInf
   await call('reverse_branch_transfer', { _group_id: groupId, _reason: reason, _device_info: deviceInfo })
 }
 
+/** A deletion that got no answer may have arrived, and the next one is refused for that reason. */
+export async function isDeleted(table: 'employee_loans' | 'expenses' | 'salary_payments', recordId: string): Promise<boolean> {
+  const { data } = await withTimeout(backendClient.from(table).select('is_deleted').eq('id', recordId).maybeSingle().throwOnError())
+  return data?.is_deleted === true
+}
+
 type AuditEntry = Pick<Database['public']['Tables']['audit_log']['Insert'], 'action' | 'table_name' | 'record_id' | 'details'>
 
 /** Notes in the journal what the signed-in user has done. The deed itself stands already, so a failure only goes to the log. */

@@ -31,6 +31,9 @@ export function formatDateTime(moment?: Date | string | number | null): string {
   return `${formatDateDmy(date)} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
 }
 
+/** "2026-12-01 — 2026-12-31", or the only day. */
+export const describePeriod = ({ from, to }: DateRange): string => (from === to ? from : `${from} — ${to}`)
+
 /** Whether the text names a day that the calendar has. */
 export function isValidIsoDate(text: string): boolean {
   return /^\d{4}-\d\d-\d\d$/.test(text) && formatYmd(parseYmd(text)) === text

@@ -20,7 +20,8 @@ import { type BoardEmployee, buildSalaryBoard, salaryMonthSummary } from './sala
 import type { BoardFilter } from './salaryPage/boardList'
 import { salaryBoardQuery, useRefreshSalary } from './salaryPage/boardQuery'
 import { HireDateDialog } from './salaryPage/HireDateDialog'
-import { PaySalaryDialog, type PayTarget } from './salaryPage/pay/PaySalaryDialog'
+import type { PayTarget } from './salaryPage/pay/PaySalaryDialog'
+import { PaySalaryDialogs } from './salaryPage/pay/PaySalaryDialogs'
 import { SalaryCards } from './salaryPage/SalaryCards'
 import { SalaryTabs } from './salaryPage/SalaryTabs'
 import { MonthSwitch, SalaryTotals } from './salaryPage/SalaryTotals'
@@ -116,22 +117,12 @@ export function SalaryPage() {
               today={today}
               canManage
               onClose={() => setOpenId(null)}
-              onPay={(row, cycle) => setPaying({ row, cycle })}
+              onPay={(row, cycle) => setPaying({ row, cycle, today })}
               onBonus={({ emp }) => setRewarded(emp)}
               onAskHireDay={({ emp }) => setHireDays({ focusedId: emp.user_id })}
               onChanged={refresh}
               renderPayments={(userId) => <SalaryPaymentLog userId={userId} isDirector={isDirektor} onChanged={refresh} />}
             />
-            {paying && (
-              <PaySalaryDialog
-                {...paying}
-                today={today}
-                onDone={() => {
-                  setPaying(undefined)
-                  refresh()
-                }}
-              />
-            )}
             <HireDateDialog
               open={hireDays !== undefined}
               onOpenChange={() => setHireDays(undefined)}
@@ -143,6 +134,13 @@ export function SalaryPage() {
           </>
         )}
       </Loaded>
+      <PaySalaryDialogs
+        paying={paying}
+        onClose={() => {
+          setPaying(undefined)
+          refresh()
+        }}
+      />
       <SalaryTabs boardBranch={boardBranch} ownBranch={ownBranch} isDirector={isDirektor} onChanged={refresh} />
       <LoanDialog
         open={isLending}

@@ -117,6 +117,8 @@ test('the director corrects a payment and takes one back, and expense, till and 
   await deleting.getByRole('button', { name: "O'chirish" }).tap()
   await expect(page.getByText("O'chirildi", { exact: true })).toBeVisible()
   await expect(payments).toHaveCount(1)
+  const owed = (amount: RegExp) => page.getByRole('button', { name: /Qarzdorlik/ }).filter({ hasText: amount })
+  await expect(owed(/2\s300\s000/)).toBeVisible()
   expect(await readTill(pharmacy)).toBe(-1_200_000)
   await page.getByRole('tab', { name: 'Qarzlar' }).tap()
   await expect(card(page, 'Xodimlar qarzlari')).toContainText(/Jami faol: 500\s000/)
@@ -132,6 +134,7 @@ test('the director corrects a payment and takes one back, and expense, till and 
   await editing.getByLabel('Tahrirlash sababi').fill('kam berildi')
   await editing.getByRole('button', { name: 'Saqlash' }).tap()
   await expect(payments).toContainText([/600\s000/])
+  await expect(owed(/2\s400\s000/)).toBeVisible()
   expect(await readTill(pharmacy)).toBe(-1_100_000)
 
   await signIn(page, pharmacy.manager)

@@ -94,6 +94,10 @@ test('wages are paid by days and by amount, once each, whatever the network lose
     await expect(paying(page).getByRole('button', { name: "To'lash", exact: true })).toBeEnabled()
     await expect(withheld).toBeDisabled()
     await page.unrouteAll()
+    // Closed and opened again, it is still the same payment.
+    await paying(page).getByRole('button', { name: 'Bekor qilish' }).tap()
+    await sheet(page).getByRole('button', { name: "Yana to'lash" }).tap()
+    await expect(withheld).toHaveValue('400,000')
   }
   await submit(page)
   await expect(page.getByText("Aziz Karimov — 2 300 000 so'm")).toBeVisible()

@@ -62,11 +62,16 @@ test('the director sees who came late yesterday, and no figure while a part of i
 
   await page.goto('/staff-monitor')
   await expect(card(page, 'Madina')).toBeVisible()
+  const chosenBranch = page.getByRole('combobox', { name: 'Filial' })
+  await chosenBranch.tap()
+  await page.getByRole('option').nth(1).tap()
+  const branchName = await chosenBranch.innerText()
   await page.route('**/rest/v1/attendance?*', (route) => route.fulfill({ status: 500, json: {} }))
   await page.getByRole('button', { name: 'Oy', exact: true }).tap()
   await expect(page.getByRole('button', { name: 'Qayta urinish' })).toBeVisible({ timeout: 15_000 })
   await expect(page.getByText('Kelmadi')).toBeHidden()
   await expect(page.getByRole('button', { name: 'Excel' })).toBeDisabled()
+  await expect(chosenBranch).toHaveText(branchName)
 })
 
 test('a manager sees where his staff is, and where somebody was yesterday', async ({ page, signIn, pharmacy, backend }) => {
@@ -89,7 +94,11 @@ test('a manager sees where his staff is, and where somebody was yesterday', asyn
       [pharmacy.id, user, session, latitude, branch.longitude, isInside, created_at],
     )
   const at = (time: string) => `${yesterday}T${time}:00+05:00`
-  await work(at('10:00'), [{ created_at: at('10:00') }, { created_at: at('10:05') }, { created_at: at('10:17'), is_inside_radius: false }])
+  const past = await work(at('10:00'), [
+    { created_at: at('10:00') },
+    { created_at: at('10:05') },
+    { created_at: at('10:17'), is_inside_radius: false },
+  ])
   const today = await work(new Date().toISOString(), [{ created_at: new Date(Date.now() - 3 * 60_000) }])
 
   await page.clock.install()
@@ -123,6 +132,12 @@ test('a manager sees where his staff is, and where somebody was yesterday', asyn
   await page.clock.runFor(3000)
   await expect(page.getByText('3 / 3 — 10:17:00')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Ijro' })).toBeVisible()
+
+  // The new end of the way lies far outside of what the map has shown.
+  await log(past, at('10:30'), false, 42)
+  await page.getByRole('button', { name: "Ko'rsatish" }).tap()
+  await expect(figure(page, 'Nuqtalar', 4)).toBeVisible()
+  await expect(page.locator('.leaflet-marker-pane path').nth(1)).not.toHaveAttribute('d', 'M0 0')
 
   await owner.query(
     `insert into attendance_location_logs (pharmacy_id, user_id, latitude, longitude, created_at)

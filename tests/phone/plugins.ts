@@ -41,7 +41,7 @@ export function healthyPhone(phone: PhoneState) {
     return { data }
   }
   const fileUri = ({ path }: { path: string }) => ({ uri: `file:///phone/${path}` })
-  const channels = { createChannel: nothing, listChannels: () => ({ channels: [] }) }
+  const channels = { createChannel: nothing, deleteChannel: nothing, listChannels: () => ({ channels: [] }) }
   const delivered = {
     getDeliveredNotifications: () => ({ notifications: [] }),
     removeDeliveredNotifications: nothing,

@@ -4,6 +4,7 @@ import { type ComponentType, Suspense } from 'react'
 import { createRoot } from 'react-dom/client'
 import { BrowserRouter } from 'react-router'
 import { wireAreas } from '#/app/start/wireAreas'
+import { startLifecycleEvents } from '#/core/lifecycle/lifecycle'
 import { startOfflineEngine } from '#/core/offline/offlineEngine'
 import { queryClient } from '#/core/query/queryClient'
 import { startQueryLayer } from '#/core/query/queryLayer'
@@ -19,6 +20,7 @@ async function show(name: string): Promise<void> {
   startQueryLayer()
   startOfflineEngine(queryClient)
   wireAreas()
+  void startLifecycleEvents()
   createRoot(document.getElementById('root') as HTMLElement).render(
     <QueryClientProvider client={queryClient}>
       <BrowserRouter>

@@ -1,6 +1,27 @@
-create policy read_own on device_tokens for select using (user_id = (select auth.uid()));
 create policy read on telegram_backups for select using ((select is_director()));
 create policy read on module_guides for select using (true);
+
+-- device_tokens ----------------------------------------------------------------------------------------------------------
+-- A phone has one token, and it belongs to whoever has signed in there last: a push must not reach the one before him.
+
+create policy read_own on device_tokens for select using (user_id = (select auth.uid()));
+create policy switch_off_own on device_tokens for update using (user_id = (select auth.uid()));
+grant update (is_active) on device_tokens to authenticated;
+
+create function register_device_token(_token text, _device_name text, _app_version text) returns void
+language plpgsql security definer set search_path = public, app as $$
+begin
+  perform check_right(my_pharmacy() is not null);
+  if btrim(coalesce(_token, '')) = '' then
+    raise exception 'Qurilma tokeni bo‘sh';
+  end if;
+  insert into device_tokens (pharmacy_id, user_id, token, device_name, app_version, last_seen_at)
+  values (my_pharmacy(), auth.uid(), _token, nullif(_device_name, ''), nullif(_app_version, ''), app_now())
+  on conflict (token) do update set
+    pharmacy_id = excluded.pharmacy_id, user_id = excluded.user_id, device_name = excluded.device_name,
+    app_version = excluded.app_version, is_active = true, last_seen_at = excluded.last_seen_at;
+end $$;
+grant execute on function register_device_token to authenticated;
 
 -- printer_devices --------------------------------------------------------------------------------------------------------
 -- Each phone reports its printer, so that the director sees those of all branches.

@@ -86,3 +86,18 @@ it("keeps a frozen person's reason when somebody restores him by mistake", async
   await restore(test.director, 'employee', profile?.id ?? '')
   expect(await test.stored(read, [person.id])).toEqual([{ id: profile?.id, ...frozen }])
 })
+
+it('moves the token of a phone to whoever signs in there', async () => {
+  const branch = await test.newBranch()
+  const employee = await test.pharmacy.hire('xodim', branch.id)
+  const register = (person: Person) => test.tryTo(person, `select register_device_token('phone-1', 'Redmi 9', '1.1.0')`)
+  const switchOff = (person: Person) => test.ask(person, `update device_tokens set is_active = false where token = 'phone-1' returning id`)
+  const seenBy = (person: Person) => test.ask(person, 'select is_active, device_name from device_tokens')
+
+  expect(await register(branch.manager)).toBe('ok')
+  expect(await switchOff(branch.manager)).toHaveLength(1)
+  expect(await register(employee)).toBe('ok')
+  expect(await seenBy(branch.manager)).toEqual([])
+  expect(await switchOff(branch.manager)).toEqual([])
+  expect(await seenBy(employee)).toEqual([{ is_active: true, device_name: 'Redmi 9' }])
+})

@@ -27,6 +27,58 @@ begin
 end $$;
 create trigger respect_preferences before insert on notifications for each row execute function app.respect_preferences();
 
+-- Broadcasts: one message of a director to many -------------------------------------------------------------------------------
+-- Only the server function `send-push` calls these. They check their caller, for that function sees every pharmacy.
+
+-- Whom a broadcast reaches. Its sender gets it only when he has chosen himself.
+create function app.broadcast_recipients(audience text, ids uuid[]) returns setof uuid
+language plpgsql stable set search_path = public, app as $$
+begin
+  perform check_right(is_director() and case audience
+    when 'all' then true
+    when 'branches' then ids <@ array(select id from branches where pharmacy_id = my_pharmacy())
+    when 'users' then ids <@ array(select user_id from profiles where pharmacy_id = my_pharmacy() and user_id is not null)
+  end);
+  return query select user_id from profiles
+    where pharmacy_id = my_pharmacy() and user_id is not null and status = 'approved' and employee_status = 'active' and case audience
+      when 'users' then user_id = any (ids)
+      else user_id <> auth.uid() and (audience = 'all' or branch_id = any (ids))
+    end;
+end $$;
+
+-- How many of these people have a phone that takes pushes.
+create function app.count_with_push(people uuid[]) returns int language sql stable set search_path = public, app as $$
+  select count(distinct user_id)::int from device_tokens where is_active and user_id = any (people)
+$$;
+
+create function app.send_broadcast(title text, message text, importance text, link text, audience text, ids uuid[]) returns int
+language plpgsql set search_path = public, app as $$
+declare
+  recipients uuid[] := array(select broadcast_recipients(audience, ids));
+  broadcast uuid;
+begin
+  if btrim(title) = '' or btrim(message) = '' or length(title) > 60 or length(message) > 500 then
+    raise exception 'Sarlavha 60, matn 500 belgidan oshmasligi va bo‘sh bo‘lmasligi kerak';
+  elsif cardinality(recipients) = 0 then
+    raise exception 'Xabarni oladigan xodim topilmadi';
+  end if;
+  insert into notification_broadcasts (pharmacy_id, title, message, importance, link, audience_type, audience_ids, recipient_count, created_by)
+  values (my_pharmacy(), title, message, importance, link, audience, ids, cardinality(recipients), auth.uid())
+  returning id into broadcast;
+  -- The inbox opens pages of the application only.
+  insert into notifications (pharmacy_id, user_id, type, title, message, link, broadcast_id)
+  select my_pharmacy(), recipient, 'message', title, message, case when link ~ '^/(?!/)' then link end, broadcast
+  from unnest(recipients) recipient;
+  return cardinality(recipients);
+end $$;
+
+-- Those who have not read it yet and have a phone that can be reached once more.
+create function app.resend_broadcast(broadcast uuid) returns int language plpgsql stable set search_path = public, app as $$
+begin
+  perform check_right(is_director() and exists (select from notification_broadcasts where id = broadcast and pharmacy_id = my_pharmacy()));
+  return count_with_push(array(select user_id from notifications where broadcast_id = broadcast and not is_read));
+end $$;
+
 -- notification_preferences -------------------------------------------------------------------------------------------------
 -- A user chooses whether amounts are shown; what reaches him is set by the director.
 

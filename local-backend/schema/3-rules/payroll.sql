@@ -9,8 +9,8 @@ create function app.hire_day(person profiles) returns date language sql stable a
   select (person.hired_at at time zone 'Asia/Tashkent')::date
 $$;
 
--- Adds the cycles that are missing up to today: thirty days each from the hire day on, calendar months without one. Two boards may add
--- the same ones at once.
+-- Adds the cycles that are missing up to today: thirty days each from the hire day on, calendar months without one. Who is to come later
+-- has his first one already. Two boards may add the same ones at once.
 create function app.add_cycles(person profiles) returns void language plpgsql set search_path = public, app as $$
 declare
   hired date := hire_day(person);
@@ -19,8 +19,8 @@ begin
   select person.pharmacy_id, person.user_id, due.*, greatest(person.baza_maosh, 0)
   from (
     select 'cycle30', n, hired + 30 * (n - 1), hired + 30 * n - 1
-    from generate_series(1, (app_today() - hired) / 30 + 1) n
-    where hired <= app_today()
+    from generate_series(1, greatest(app_today() - hired, 0) / 30 + 1) n
+    where hired is not null
     union all
     select 'month', row_number() over (order by month), month::date, (month + interval '1 month')::date - 1
     from generate_series(date_trunc('month', person.created_at at time zone 'Asia/Tashkent'), app_today()::timestamp, '1 month') month
@@ -40,7 +40,7 @@ begin
     where pharmacy_id = pharmacy and (account is null or user_id = account)
       and user_id is not null and status = 'approved' and archived_at is null and role <> 'direktor'
       and not exists (
-        select from salary_cycles where user_id = p.user_id and not is_deleted and app_today() between cycle_start and cycle_end
+        select from salary_cycles where user_id = p.user_id and not is_deleted and cycle_end >= app_today()
       )
     order by id for no key update
   loop
@@ -106,6 +106,10 @@ end $$;
 -- The account form sends salary and hire day every time; only another day rebuilds, only another salary counts from the running cycle on.
 create function app.keep_cycles() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
+  -- A slip of the pen like the year 0206 would make thousands of cycles.
+  if hire_day(new) < '1990-01-01' then
+    raise exception 'Kelgan kun yilini tekshiring';
+  end if;
   -- Cycles that nobody has looked at yet ended under the old salary.
   if tg_op = 'UPDATE' and old.user_id = new.user_id and old.status = 'approved' and old.role <> 'direktor' then
     perform add_cycles(old);
@@ -288,11 +292,22 @@ end $$;
 create trigger "0_wages" before insert on expenses for each row
   when (new.turi = 'Xodim oyligi' and new.client_event_id is not null) execute function app.check_wages();
 
+-- What was withheld is owed again, and the cycle still to be paid.
+create function app.take_back_salary(payment uuid) returns void language plpgsql set search_path = public, app as $$
+begin
+  delete from employee_debt_payments where salary_payment_id = payment;
+  update salary_payments set is_deleted = true where id = payment;
+end $$;
+
 create function app.wages_follow_expense() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
+  if new.is_deleted then
+    perform take_back_salary(id) from salary_payments where expense_id = new.id and not is_deleted;
+    return null;
+  end if;
   update salary_payments set expense_id = new.id
   where (expense_id = new.id or id = new.client_event_id) and pharmacy_id = new.pharmacy_id and not is_deleted;
-  if tg_op = 'UPDATE' and (old.sana, old.is_deleted) <> (new.sana, new.is_deleted) then
+  if tg_op = 'UPDATE' and old.sana <> new.sana then
     perform book_repaid_cash(p) from employee_debt_payments p join salary_payments s on s.id = salary_payment_id where s.expense_id = new.id;
   end if;
   return null;
@@ -385,9 +400,7 @@ begin
     jarima = payment.jarima, payment_date = payment.payment_date, created_at = payment.created_at, cycle_id = payment.cycle_id,
     oy = payment.oy, yil = payment.yil
   where id = _payment_id;
-  if payment.loan_deduction <> before.loan_deduction then
-    perform withhold_anew(payment);
-  end if;
+  perform withhold_anew(payment); -- also what the payer's phone did not manage to book
   if _changes ? 'payment_date' then
     update employee_debt_payments set payment_date = payment.payment_date where salary_payment_id = _payment_id;
   end if;
@@ -404,8 +417,7 @@ language plpgsql security definer set search_path = public, app as $$
 declare
   old_row jsonb := audited_row('salary_payments', _payment_id::text, _reason);
 begin
-  delete from employee_debt_payments where salary_payment_id = _payment_id;
-  update salary_payments set is_deleted = true where id = _payment_id;
+  perform take_back_salary(_payment_id);
   update expenses set is_deleted = true where id = (old_row ->> 'expense_id')::uuid and not is_deleted;
   perform write_audit('SOFT_DELETE', 'salary_payments', _payment_id::text, _reason, old_data => old_row);
 end $$;
@@ -429,6 +441,15 @@ create policy undo on employee_bonuses for delete using (
     and not exists (select from expenses e where e.client_event_id = employee_bonuses.client_event_id and not e.is_deleted)
 );
 grant insert (id, user_id, branch_id, amount, note, given_by, client_event_id), delete on employee_bonuses to authenticated;
+
+-- Without its expense nobody has paid it.
+create function app.bonus_follows_expense() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  delete from employee_bonuses where client_event_id = new.client_event_id and pharmacy_id = new.pharmacy_id;
+  return null;
+end $$;
+create trigger "5_bonus" after update of is_deleted on expenses for each row
+  when (new.turi = 'Bonus' and new.is_deleted) execute function app.bonus_follows_expense();
 
 -- employee_loans ---------------------------------------------------------------------------------------------------------
 

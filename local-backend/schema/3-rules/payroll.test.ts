@@ -207,6 +207,11 @@ it('counts thirty days from the hire day on, and months without one', async () =
   await setProfile('baza_maosh', 5000, later)
   expect(short(await cycles(later)).slice(-2)).toEqual(['4 2026-04-29 2026-05-28 4000', '5 2026-05-29 2026-06-27 5000'])
   await expect(hireOn('2026-03-11')).rejects.toThrow("Kelgan kun kelajakda bo'lishi mumkin emas")
+  await expect(hireOn('0206-03-01')).rejects.toThrow('Kelgan kun yilini tekshiring')
+
+  // Who is to come in two months stands on the board all the same.
+  await setProfile('hired_at', '2026-05-10T09:00:00+05:00')
+  expect(short(await cycles())).toEqual(['1 2026-05-10 2026-06-08 5000'])
 })
 
 it('takes payments and marks along to the cycles of another hire day, also a payment that is just being made', async () => {
@@ -266,6 +271,37 @@ it('keeps payment, expense, loans and till together through corrections and the 
   await remove(payment)
   expect([await left(), await till()]).toEqual([[300, 200], -500])
   expect((await cycles()).map(({ gross }) => gross)).toEqual([0, 0])
+})
+
+it('takes wages and bonuses back with the expense that paid them', async () => {
+  await hireOn('2026-01-30')
+  const loan = await lend(300, { source: 'director' })
+  const payment = await pay(500, 40, { cycle_id: (await cycles())[0]?.id })
+  const wages = await spend(payment, 500)
+  await withhold(payment, loan, 40)
+  const client_event_id = randomUUID()
+  await branch.save(branch.manager, 'employee_bonuses', { user_id: employee.id, amount: 50, client_event_id })
+  const bonus = await spend(client_event_id, 50, { turi: 'Bonus' })
+  expect((await cycles()).map(({ gross, bonus }) => [gross, bonus])).toEqual([
+    [500, 0],
+    [0, 50],
+  ])
+
+  for (const expense of [wages, bonus]) await test.remove('expenses', expense)
+  expect((await cycles()).map(({ gross, bonus }) => [gross, bonus])).toEqual([
+    [0, 0],
+    [0, 0],
+  ])
+  expect([await debts(), await branch.cash()]).toEqual([[{ miqdor: 300, qoldiq: 300, status: 'active' }], []])
+})
+
+it('books with a correction what the phone of the payer did not manage to withhold', async () => {
+  const loan = await lend(100, { source: 'director' })
+  const payment = await pay(500, 40)
+  await spend(payment, 500)
+  await correct(payment, { jami_maosh: 600, loan_deduction: 40, paid_amount: 560 })
+  expect([await debts(), (await branch.balances())?.cash]).toEqual([[{ miqdor: 100, qoldiq: 60, status: 'active' }], -560])
+  await expect(withhold(payment, loan, 40)).rejects.toThrow("o'zgartirilgan")
 })
 
 it('lets no request that is still on its way pass a correction or a deletion', async () => {

@@ -17,6 +17,7 @@ export function wireAreas(): void {
     late(async () => (await import('#/attendance/attendanceQueue')).describeRefusedAttendance),
   )
   onSignOut(forgetOfflineReceipts) // device
+  onSignOut(late(async () => (await import('#/device/pushNotifications')).deactivatePushToken))
   registerOutboxHandler(
     'CREATE_EXPENSE',
     executeOutboxOperation,

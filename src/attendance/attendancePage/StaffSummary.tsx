@@ -8,7 +8,7 @@ import { SuspiciousDaysCard } from '../control/SuspiciousDaysCard'
 import type { OwnBranch } from '../ownBranch'
 import { useMinuteClock } from '../useMinuteClock'
 import { dailyWorkSummary, formatHoursMinutes } from '../workHours'
-import type { HistorySession } from './attendanceQueries'
+import { type HistorySession, staffNames } from './attendanceQueries'
 
 /** What the director and a manager see of their people's period. */
 export function StaffSummary({ sessions, branch }: { sessions: HistorySession[]; branch?: OwnBranch }) {
@@ -27,7 +27,7 @@ export function StaffSummary({ sessions, branch }: { sessions: HistorySession[];
 }
 
 function DailyHours({ sessions }: { sessions: HistorySession[] }) {
-  const names = new Map(sessions.map(({ user_id, profiles }) => [user_id, profiles?.ism ?? 'Xodim']))
+  const names = staffNames(sessions)
   const days = useDailyHours(sessions).map((day) => ({ ...day, id: `${day.user_id}|${day.day}` }))
   return (
     <Records

@@ -28,6 +28,9 @@ async function readHistory({ from, to }: DateRange, userId: string | null) {
 
 export type HistorySession = Awaited<ReturnType<typeof readHistory>>[number]
 
+export const staffNames = (sessions: readonly HistorySession[]) =>
+  new Map(sessions.map(({ user_id, profiles }) => [user_id, profiles?.ism ?? 'Xodim']))
+
 /** The sessions of a period, the newest first: one's own, or without a person all that the reader may see. */
 export const attendanceHistoryQuery = (range: DateRange, userId: string | null) =>
   queryOptions({

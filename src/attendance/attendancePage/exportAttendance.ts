@@ -1,9 +1,9 @@
-import { type DateRange, formatDateDmy } from '#/core/days'
+import { type DateRange, describePeriod, formatDateDmy } from '#/core/days'
 import { createReport, type ReportColumn } from '#/finance/workbook'
 import { attendanceStatusLabel, attendanceSummaryCounts, formatSessionDuration, reentrySessionIds } from '../attendanceStatus'
 import { clockTime } from '../clockTime'
-import { dailyWorkSummary } from '../workHours'
-import type { HistorySession } from './attendanceQueries'
+import { dailyWorkSummary, toHours } from '../workHours'
+import { type HistorySession, staffNames } from './attendanceQueries'
 
 type AttendanceExport = {
   range: DateRange
@@ -22,12 +22,9 @@ const DAY_COLUMNS: ReportColumn[] = [
   { header: 'Sabab', type: 'note' },
 ]
 
-const toHours = (minutes: number) => Math.round((minutes / 60) * 100) / 100
-
 /** What the attendance page shows of a period: every session, the hours of each day, and the days that cannot be true. */
-export function exportAttendanceExcel({ range: { from, to }, branch, exportedBy, sessions }: AttendanceExport): Promise<string | null> {
-  const period = from === to ? from : `${from} — ${to}`
-  const report = createReport({ title: 'DAVOMAT HISOBOTI', period, branchName: branch?.nom, exportedBy })
+export function exportAttendanceExcel({ range, branch, exportedBy, sessions }: AttendanceExport): Promise<string | null> {
+  const report = createReport({ title: 'DAVOMAT HISOBOTI', period: describePeriod(range), branchName: branch?.nom, exportedBy })
   const { keldi, kechikdi, autoKetdi } = attendanceSummaryCounts(sessions, branch?.work_start)
   const returns = reentrySessionIds(sessions)
   report.addSheet({
@@ -61,7 +58,7 @@ export function exportAttendanceExcel({ range: { from, to }, branch, exportedBy,
     totals: false,
   })
 
-  const names = new Map(sessions.map(({ user_id, profiles }) => [user_id, profiles?.ism ?? 'Xodim']))
+  const names = staffNames(sessions)
   const days = dailyWorkSummary(sessions)
   const toRow = (day: (typeof days)[number]) => [
     names.get(day.user_id),

@@ -36,7 +36,8 @@ function StaffMarker({ marker, now }: { marker: LiveMarker; now: number }) {
   const color = colorOf(marker)
   const icon = nameLabelIcon(color, ism)
   return (
-    <Marker position={[latitude, longitude]} icon={icon}>
+    // Colleagues stand side by side: who is there now lies above those who have gone.
+    <Marker position={[latitude, longitude]} icon={icon} zIndexOffset={status === 'not_found' ? 0 : 10_000}>
       <Popup closeButton={false}>
         <b>{ism}</b>
         <br />

@@ -17,7 +17,8 @@ const positionOf = ({ latitude, longitude }: LocationLog): Place => [latitude, l
 export function LeafletMap(props: LeafletMapProps) {
   const { center, validLogs, pathSegments, firstLog, lastLog, currentPlaybackLog, selectedEmpBranch, empName } = props
   return (
-    <BaseMap center={center} zoom={16} points={validLogs.map(positionOf)} margin={50} maxZoom={17}>
+    // A longer way is fitted anew.
+    <BaseMap key={validLogs.length} center={center} zoom={16} points={validLogs.map(positionOf)} margin={50} maxZoom={17}>
       {selectedEmpBranch && <BranchArea branch={selectedEmpBranch} weight={2} fillOpacity={0.1} />}
       <Path segments={pathSegments} />
       <PathPoints logs={validLogs.slice(1, -1)} />
@@ -50,13 +51,14 @@ export function LeafletMap(props: LeafletMapProps) {
 
 // Parts of their own, so that a step of the playback leaves hundreds of lines and points as they are.
 function Path({ segments }: { segments: PathSegment[] }) {
-  return segments.map(({ id, from, to, inside }) => (
-    <Polyline
-      key={id}
-      positions={[positionOf(from), positionOf(to)]}
-      pathOptions={{ weight: 3, opacity: 0.8, color: inside ? '#22c55e' : '#ef4444', dashArray: inside ? undefined : '8 4' }}
-    />
-  ))
+  const linesOf = (isInside: boolean) =>
+    segments.filter(({ inside }) => inside === isInside).map(({ from, to }) => [positionOf(from), positionOf(to)])
+  return (
+    <>
+      <Polyline positions={linesOf(true)} pathOptions={{ weight: 3, opacity: 0.8, color: '#22c55e' }} />
+      <Polyline positions={linesOf(false)} pathOptions={{ weight: 3, opacity: 0.8, color: '#ef4444', dashArray: '8 4' }} />
+    </>
+  )
 }
 
 function PathPoints({ logs }: { logs: LocationLog[] }) {

@@ -1,6 +1,6 @@
 import { type UseQueryResult, useQuery } from '@tanstack/react-query'
 import { CircleAlert, LogOut, MapPin, MapPinCheck, MapPinOff, UserSearch } from 'lucide-react'
-import { useState } from 'react'
+import { useDeferredValue, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
 import { formatDateTime } from '#/core/days'
 import { Card } from '#/core/ui/Card'
@@ -46,6 +46,9 @@ function History({ staff: { people, branches }, scope }: { staff: MapStaff; scop
   const logs = useQuery(locationHistoryQuery(userId, range))
   const gaps = useQuery(signalGapsQuery(userId, range))
   const employee = people.find((person) => person.user_id === userId)
+  const wanted = `${userId} ${range.from} ${range.to} ${round}`
+  // A way of hundreds of points takes its time to draw: the tap is answered before.
+  const isDrawn = useDeferredValue(wanted, '') === wanted
 
   function show() {
     setRound(round + 1)
@@ -70,15 +73,15 @@ function History({ staff: { people, branches }, scope }: { staff: MapStaff; scop
           <FailedState title={toFriendlyError(logs.error, "Ma'lumotlarni yuklashda xatolik")} onRetry={show} busy={logs.isFetching} />
         </Card>
       )}
-      {logs.isLoading && (
+      {(logs.isLoading || (!isDrawn && !logs.error)) && (
         <>
-          <FigureSkeletons count={4} className={FIGURES} />
+          {userId && <FigureSkeletons count={4} className={FIGURES} />}
           <MapSkeleton />
         </>
       )}
-      {(logs.data || !userId) && (
+      {isDrawn && (logs.data || !userId) && (
         <Replay
-          key={`${userId} ${range.from} ${range.to} ${round}`}
+          key={wanted}
           logs={logs.data ?? []}
           gaps={gaps}
           employee={employee}

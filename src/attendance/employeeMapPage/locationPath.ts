@@ -1,13 +1,14 @@
+import { clockTime } from '../clockTime'
 import type { LocationLog } from './mapQueries'
 
-export type PathSegment = { id: string; from: LocationLog; to: LocationLog; inside: boolean }
+export type PathSegment = { from: LocationLog; to: LocationLog; inside: boolean }
 
 /** The way that somebody has gone, and how many of his samples lay where. Only samples with a position belong to the way. */
 export function followPath(logs: readonly LocationLog[]) {
   const validLogs = logs.filter(({ latitude, longitude }) => latitude !== 0 && longitude !== 0)
   const pathSegments = validLogs.slice(1).map((to, position): PathSegment => {
     const from = validLogs[position] ?? to
-    return { id: to.id, from, to, inside: from.is_inside_radius && to.is_inside_radius }
+    return { from, to, inside: from.is_inside_radius && to.is_inside_radius }
   })
   const isFailed = ({ event_type }: LocationLog) => event_type === 'gps_failed'
   return {
@@ -24,5 +25,4 @@ export function followPath(logs: readonly LocationLog[]) {
 export type LocationPath = ReturnType<typeof followPath>
 
 /** "09:05:30" by the device's clock. */
-export const clockSeconds = (moment: string): string =>
-  new Date(moment).toLocaleTimeString('uz-UZ', { hour: '2-digit', minute: '2-digit', second: '2-digit', hour12: false })
+export const clockSeconds = (moment: string): string => `${clockTime(moment)}:${String(new Date(moment).getSeconds()).padStart(2, '0')}`

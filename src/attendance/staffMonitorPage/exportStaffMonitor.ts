@@ -1,5 +1,6 @@
-import type { DateRange } from '#/core/days'
+import { type DateRange, describePeriod } from '#/core/days'
 import { exportSimpleReport } from '#/finance/workbook'
+import { toHours } from '../workHours'
 import type { StaffMonitorRow } from './staffMonitor'
 
 function describeArrival({ attendance_status, late_minutes }: StaffMonitorRow): string {
@@ -8,10 +9,10 @@ function describeArrival({ attendance_status, late_minutes }: StaffMonitorRow): 
 }
 
 /** The rows as the screen shows them. */
-export function exportStaffMonitorExcel(rows: readonly StaffMonitorRow[], { from, to }: DateRange): Promise<string | null> {
+export function exportStaffMonitorExcel(rows: readonly StaffMonitorRow[], range: DateRange): Promise<string | null> {
   const count = (test: (row: StaffMonitorRow) => boolean) => rows.filter(test).length
   return exportSimpleReport(
-    { title: 'XODIMLAR NAZORATI', period: from === to ? from : `${from} — ${to}`, sheetName: 'Nazorat' },
+    { title: 'XODIMLAR NAZORATI', period: describePeriod(range), sheetName: 'Nazorat' },
     {
       kpis: [
         { label: 'Xodimlar', value: rows.length, type: 'int', tone: 'info' },
@@ -36,7 +37,7 @@ export function exportStaffMonitorExcel(rows: readonly StaffMonitorRow[], { from
         describeArrival(row),
         row.arrival_time ?? '—',
         row.ketdim_time ?? '—',
-        Math.round((row.work_minutes / 60) * 100) / 100,
+        toHours(row.work_minutes),
         row.status,
         row.is_suspicious ? 'Haqiqiy emas' : '—',
         row.report_status === 'yopdi' ? 'Yopdi' : 'Yopmadi',

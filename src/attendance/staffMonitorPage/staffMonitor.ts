@@ -6,6 +6,7 @@ import { groupBy } from '#/core/groupBy'
 import { queryKeys } from '#/core/query/queryKeys'
 import { dayBounds } from '#/core/tashkent'
 import { isActiveStaff } from '#/staff/staffScope'
+import { GRACE_MINUTES, minutesAfterStart } from '../attendanceStatus'
 import { clockTime } from '../clockTime'
 import { dailyWorkSummary } from '../workHours'
 
@@ -65,9 +66,6 @@ export const staffStatusQuery = (range: DateRange) =>
     staleTime: 0,
   })
 
-const LATE_GRACE_MINUTES = 15
-const DEFAULT_WORK_START = '09:00:00'
-
 export type StaffMonitorRow = ReturnType<typeof buildStaffRows>[number]
 
 /** One row for each employee. Who came when is told by his first session, when he left by his last. Open sessions count up to `now`. */
@@ -80,13 +78,13 @@ export function buildStaffRows({ staff, branches, sessions, sellers }: StaffStat
     const days = daysOf.get(user_id ?? '') ?? []
     const branch = branches.find((one) => one.id === branch_id)
     const [first, last] = [own[0], own.at(-1)]
-    const late_minutes = first ? minutesLate(first.keldim_vaqt, branch?.work_start ?? DEFAULT_WORK_START) : 0
+    const late_minutes = first ? Math.max(0, minutesAfterStart(first, branch?.work_start)) : 0
     return {
       id,
       user_id,
       ism,
       branch_nom: branch?.nom ?? '—',
-      attendance_status: !first ? ('kelmadi' as const) : late_minutes > LATE_GRACE_MINUTES ? ('kech_qoldi' as const) : ('kelgan' as const),
+      attendance_status: !first ? ('kelmadi' as const) : late_minutes > GRACE_MINUTES ? ('kech_qoldi' as const) : ('kelgan' as const),
       late_minutes,
       arrival_time: first && clockTime(first.keldim_vaqt),
       ketdim_time: last?.ketdim_vaqt ? clockTime(last.ketdim_vaqt) : undefined,
@@ -98,11 +96,4 @@ export function buildStaffRows({ staff, branches, sessions, sellers }: StaffStat
       is_suspicious: days.some((day) => day.isSuspicious),
     }
   })
-}
-
-/** Whole minutes after the branch has opened, by the clock of the device. */
-function minutesLate(checkIn: string, workStart: string): number {
-  const came = new Date(checkIn)
-  const [hours = 0, minutes = 0] = workStart.split(':').map(Number)
-  return Math.max(0, came.getHours() * 60 + came.getMinutes() - hours * 60 - minutes)
 }

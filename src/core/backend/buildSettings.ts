@@ -13,5 +13,7 @@ export const buildSettings = {
   publicKey: String(env.VITE_BACKEND_PUBLIC_KEY ?? ''),
   productDomain: String(env.VITE_PRODUCT_DOMAIN ?? ''),
   appId: String(env.VITE_APP_ID ?? ''),
+  /** Without the push service's file in the APK a phone's registration would end the application. */
+  hasPush: env.VITE_PUSH !== 'off',
   version: { name: '1.1.0', code: 9 },
 }

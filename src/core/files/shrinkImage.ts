@@ -5,7 +5,7 @@ type Options = {
   type?: 'image/png' | 'image/jpeg' | 'image/webp'
   quality?: number
   /** The part of the picture that is wanted, in its own pixels; all of it when left out. */
-  area?: Area
+  area?: Area | ((width: number, height: number) => Area)
 }
 
 /** Fits the longer side into `maxSide`, never enlarging. */
@@ -17,7 +17,8 @@ export function fittedSize(width: number, height: number, maxSide: number): { wi
 /** A smaller copy of a picture, upright as the camera meant it. Fails with a text for the user. */
 export async function shrinkImage(file: Blob, { maxSide, type = 'image/png', quality, area }: Options): Promise<Blob> {
   const image = await loadImage(file)
-  const from = area ?? { x: 0, y: 0, width: image.naturalWidth, height: image.naturalHeight }
+  const { naturalWidth: fullWidth, naturalHeight: fullHeight } = image
+  const from = (typeof area === 'function' ? area(fullWidth, fullHeight) : area) ?? { x: 0, y: 0, width: fullWidth, height: fullHeight }
   const canvas = document.createElement('canvas')
   const { width, height } = fittedSize(from.width, from.height, maxSide)
   canvas.width = width

@@ -56,7 +56,7 @@ test('an entry keeps its id until it is stored, whatever was tried in between', 
 })
 
 test('an entry that is changed before it is tried again stays the same record, unless it is about somebody else', async () => {
-  const store = vi.fn<Store>(async () => ({ ok: false }))
+  const store = vi.fn<Store>(async (entry) => ({ ok: JSON.stringify(entry).includes('Vali') }))
   const save = openForm(store, { open: true, about: (entry) => JSON.stringify(entry).slice(0, 10) })
   for (const entry of [
     { to: 'Ali', sum: 5 },

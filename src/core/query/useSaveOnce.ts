@@ -55,7 +55,8 @@ export function useSaveOnce<Entry, Result extends { ok: boolean }>(
       const storing = store(entry, id, earlier !== undefined)
       setIsSaving(true)
       const result = await storing
-      if (result.ok) failed.current = []
+      // What is about others may still have arrived.
+      if (result.ok) failed.current = failed.current.filter((other) => correctable?.about?.(other.entry) !== correctable?.about?.(entry))
       return result
     } finally {
       isBusy.current = false

@@ -68,7 +68,7 @@ export function DialogFooter({ className, ...props }: ComponentProps<'div'>) {
 }
 
 export function DialogTitle({ className, ...props }: ComponentProps<typeof Primitive.Title>) {
-  return <Primitive.Title {...props} className={classes('text-xl font-bold', className)} />
+  return <Primitive.Title {...props} className={classes('text-xl font-bold wrap-anywhere', className)} />
 }
 
 export function DialogDescription({ className, ...props }: ComponentProps<typeof Primitive.Description>) {

@@ -13,6 +13,8 @@ const SIZES = {
 type EmployeeAvatarProps = {
   name: string
   avatarUrl?: string | null
+  /** In place of those of the name. */
+  initials?: string
   size?: keyof typeof SIZES
   /** Lays a button over the avatar that calls `onEditClick`. */
   editable?: boolean
@@ -21,7 +23,8 @@ type EmployeeAvatarProps = {
 }
 
 /** The picture, or the initials on colours of their own. */
-export function EmployeeAvatar({ name, avatarUrl, size = 'sm', editable = false, onEditClick, className }: EmployeeAvatarProps) {
+export function EmployeeAvatar(props: EmployeeAvatarProps) {
+  const { name, avatarUrl, initials = initialsOf(name), size = 'sm', editable = false, onEditClick, className } = props
   const [failedUrl, setFailedUrl] = useState<string | null>(null)
   const hasPicture = avatarUrl && avatarUrl !== failedUrl
   return (
@@ -35,7 +38,7 @@ export function EmployeeAvatar({ name, avatarUrl, size = 'sm', editable = false,
           className="grid size-full place-items-center rounded-full font-bold text-white"
           style={{ background: gradientOf(name) }}
         >
-          {initialsOf(name)}
+          {initials}
         </span>
       )}
       {editable && (

@@ -10,7 +10,7 @@ export function Notice({ title, children, tone = 'gold', icon: Icon, action, cla
   return (
     <div role="note" className={classes('card flex items-start gap-3 border-current/20', `tone-${tone}`, className)}>
       {Icon && <Icon aria-hidden className="mt-px size-5 shrink-0" />}
-      <div className="min-w-0 flex-1">
+      <div className="min-w-0 flex-1 wrap-anywhere">
         <p className="font-semibold">{title}</p>
         {children && <div className="text-sm">{children}</div>}
         {action && <div className="mt-3">{action}</div>}

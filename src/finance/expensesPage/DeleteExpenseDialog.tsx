@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { softDeleteWithReason } from '#/core/auditActions'
+import { isDeleted, softDeleteWithReason } from '#/core/auditActions'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 import { formatUz } from '#/core/numberFormat'
@@ -8,13 +8,21 @@ import { ReasonDialog } from '#/core/ui/ReasonDialog'
 import { notify, showError } from '#/core/ui/toast'
 import type { ListedExpense } from './expenseQueries'
 
+/** The backend takes back what the expense has paid. */
+const TAKEN_ALONG: Record<string, string | undefined> = {
+  'Xodim oyligi': "Bog'langan oylik to'lovi ham o'chiriladi.",
+  Bonus: "Bog'langan bonus ham o'chiriladi.",
+}
+
 export function DeleteExpenseDialog({ expense, onClose }: { expense: ListedExpense; onClose: () => void }) {
   const client = useQueryClient()
   const { id, miqdor, turi, sabab } = expense
 
   async function remove(reason: string) {
     try {
-      await withTimeout(softDeleteWithReason('expenses', id, reason))
+      await withTimeout(softDeleteWithReason('expenses', id, reason)).catch(async (error) => {
+        if (!(await isDeleted('expenses', id).catch(() => false))) throw error
+      })
       notify.success("O'chirildi", { description: "Xarajat o'chirildi va audit jurnalga yozildi" })
       onClose()
     } catch (error) {
@@ -30,7 +38,12 @@ export function DeleteExpenseDialog({ expense, onClose }: { expense: ListedExpen
       onOpenChange={onClose}
       title="Xarajatni o'chirish?"
       description="Yumshoq o'chiriladi va audit jurnalga yoziladi. Hisob-kitoblardan chiqib ketadi."
-      warning={[`${formatUz(miqdor)} so'm`, turi, sabab].filter(Boolean).join(' · ')}
+      warning={
+        <>
+          {[`${formatUz(miqdor)} so'm`, turi, sabab].filter(Boolean).join(' · ')}
+          <span className="block">{TAKEN_ALONG[turi ?? '']}</span>
+        </>
+      }
       confirmLabel="O'chirish"
       destructive
       onConfirm={remove}

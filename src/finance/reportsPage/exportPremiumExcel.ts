@@ -1,4 +1,4 @@
-import type { DateRange } from '#/core/days'
+import { type DateRange, describePeriod } from '#/core/days'
 import { createReport } from '../workbook'
 import { attendanceSheet, distributorSheet, expenseSheet, salesSheet, summarySheet } from './generalReport'
 import { fetchGeneralReport } from './generalReportRows'
@@ -13,16 +13,15 @@ type GeneralReport = {
 
 /** The general report of a period as a workbook. Its figures follow rules of their own: no markup, and every class of expense counts. */
 export async function exportPremiumExcel({ dateRange, selectedBranch, branchName, exportedBy }: GeneralReport): Promise<string | null> {
-  const { from, to } = dateRange
   const branchId = selectedBranch === 'all' ? undefined : selectedBranch
   const rows = await fetchGeneralReport(dateRange, branchId)
   const report = createReport({
     title: 'UMUMIY HISOBOT',
-    period: from === to ? from : `${from} — ${to}`,
+    period: describePeriod(dateRange),
     branchName: branchName || 'Barcha filiallar',
     exportedBy,
   })
-  const withAttendance = (all: typeof rows) => attendanceSheet(all, from, branchId)
+  const withAttendance = (all: typeof rows) => attendanceSheet(all, dateRange.from, branchId)
   for (const makeSheet of [summarySheet, withAttendance, salesSheet, expenseSheet, distributorSheet]) {
     report.addSheet(makeSheet(rows))
     // The sheets of a year in one go would hold up the page.

@@ -37,6 +37,7 @@ export function RepayEmployeeDebtDialog({ open, onOpenChange, target, onPaid }: 
 
   const { save, isSaving } = useSaveOnce((entry: Repayment, id, isRepeated) => repayDebt(entry, target, user?.id, { id, isRepeated }), {
     open,
+    about: ({ userId }) => userId,
   })
 
   async function repay() {

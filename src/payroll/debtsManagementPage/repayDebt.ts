@@ -1,3 +1,4 @@
+import { isDeleted } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
@@ -75,14 +76,9 @@ export async function deleteLoan(
   try {
     const { data } = await withTimeout(backendClient.from('employee_loans').update(deletion).eq('id', loanId).select('id').throwOnError())
     // Who has no right to it changes no row, and gets no error either. Nor does who has deleted it already.
-    if (data.length > 0 || (isRepeated && (await withTimeout(isDeleted(loanId))))) return { ok: true }
+    if (data.length > 0 || (isRepeated && (await isDeleted('employee_loans', loanId)))) return { ok: true }
     return refuse('Xato', 'Bu amal uchun ruxsat yo‘q')
   } catch (error) {
     return refuse('Xato', toFriendlyError(error))
   }
-}
-
-async function isDeleted(loanId: string): Promise<boolean> {
-  const { data } = await backendClient.from('employee_loans').select('is_deleted').eq('id', loanId).maybeSingle().throwOnError()
-  return data?.is_deleted === true
 }

@@ -1,5 +1,4 @@
-import { softDeleteSalaryPayment } from '#/core/auditActions'
-import { backendClient } from '#/core/backend/client'
+import { isDeleted, softDeleteSalaryPayment } from '#/core/auditActions'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 import { formatDateDmy } from '#/core/days'
@@ -20,8 +19,7 @@ export function DeleteSalaryPaymentDialog({ payment, onClose, onDeleted }: Delet
     try {
       await withTimeout(softDeleteSalaryPayment(payment.id, reason))
     } catch (error) {
-      // An earlier try may have arrived without an answer, and the next one is refused for that reason.
-      const isGone = await withTimeout(isDeleted(payment.id)).catch(() => false)
+      const isGone = await isDeleted('salary_payments', payment.id).catch(() => false)
       if (!isGone) return toast({ title: 'Xato', description: toFriendlyError(error, "O'chirish amalga oshmadi"), destructive: true })
     }
     notify.success("O'chirildi")
@@ -54,9 +52,4 @@ export function DeleteSalaryPaymentDialog({ payment, onClose, onDeleted }: Delet
       }
     />
   )
-}
-
-async function isDeleted(paymentId: string): Promise<boolean> {
-  const { data } = await backendClient.from('salary_payments').select('is_deleted').eq('id', paymentId).maybeSingle().throwOnError()
-  return data?.is_deleted === true
 }

@@ -21,6 +21,7 @@ test.each<[Partial<UserFormValues>, string | undefined]>([
   [{ work_end_time: '09:00' }, "Ish tugash vaqti boshlanishdan keyin bo'lishi kerak"],
   [{ work_end_time: '' }, undefined],
   [{ hired_at: '2026-03-11' }, "Kelgan kun kelajakda bo'lishi mumkin emas"],
+  [{ hired_at: '0206-03-10' }, 'Kelgan kun yilini tekshiring'],
   [{ hired_at: '' }, undefined],
 ])('an account with %j', (change, text) => {
   expect(validateUserForm({ ...form, ...change }, '2026-03-10')?.text).toBe(text)

@@ -72,6 +72,7 @@ export function validateUserForm(form: UserFormValues, today = todayYmd()): Mist
   if (form.role !== 'direktor' && !form.branch_id) return mistake('branch_id', 'Filialni tanlang')
   if (normalizeStaffPhone(form.telefon) === null) return mistake('telefon', "Telefon raqamini to'liq kiriting yoki bo'sh qoldiring")
   if (endsTooEarly(form)) return mistake('work_end_time', "Ish tugash vaqti boshlanishdan keyin bo'lishi kerak")
+  if (form.hired_at && form.hired_at < '1990-01-01') return mistake('hired_at', 'Kelgan kun yilini tekshiring')
   if (form.hired_at > today) return mistake('hired_at', "Kelgan kun kelajakda bo'lishi mumkin emas")
 }
 

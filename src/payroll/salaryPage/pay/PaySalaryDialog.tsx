@@ -23,19 +23,19 @@ import { cycleLabel, type RatedCycle, type SalaryBoardRow } from '../../salaryBo
 import { CycleFigures } from '../CycleFigures'
 import { DayChoice, listUnpaidWork } from './DayChoice'
 import { openingAmount, priceOfDays, suggestDeduction } from './payRules'
-import { handedOut, paySalary, type SalaryEntry } from './paySalary'
+import { handedOut, paySalary, type SalaryEntry, type StoredPart } from './paySalary'
 
-export type PayTarget = { row: SalaryBoardRow; cycle: RatedCycle }
+/** `today`: that of the board. */
+export type PayTarget = { row: SalaryBoardRow; cycle: RatedCycle; today: DayKey }
 
 type PaySalaryDialogProps = PayTarget & {
-  /** Of the board. */
-  today: DayKey
-  /** Paid or not: a payment whose answer got lost may be there all the same. */
-  onDone: () => void
+  open: boolean
+  /** Half done: what was entered has to be sent again as it was. */
+  onClose: (isHalfDone: boolean) => void
 }
 
-/** Pays one cycle of one employee, by amount or by days. It exists only while it is open. */
-export function PaySalaryDialog({ row, cycle, today, onDone }: PaySalaryDialogProps) {
+/** Pays one cycle of one employee, by amount or by days. */
+export function PaySalaryDialog({ row, cycle, today, open, onClose }: PaySalaryDialogProps) {
   const { emp, loan } = row
   const { st } = cycle
   const { user, profile } = useAuth()
@@ -46,7 +46,7 @@ export function PaySalaryDialog({ row, cycle, today, onDone }: PaySalaryDialogPr
   const [deductionText, setDeductionText] = useState('')
   const [chosenDay, setChosenDay] = useState<DayKey | ''>('')
   const [source, setSource] = useState(emp.branch_id ?? '')
-  const [mayBePaid, setMayBePaid] = useState(false)
+  const [stored, setStored] = useState<StoredPart>('nothing')
 
   const amount = toAmount(amountText)
   const canWithhold = loan > 0 && amount > 0
@@ -71,16 +71,17 @@ export function PaySalaryDialog({ row, cycle, today, onDone }: PaySalaryDialogPr
     const result = await save({ amount, deduction, days: isByDays ? days.toSorted() : null, day: chosenDay || null, source })
     if (!result) return
     if (!result.ok) {
-      setMayBePaid(result.mayBePaid)
+      setStored(result.stored)
       return toast({ title: 'Xato', description: result.error, destructive: true })
     }
     hapticSuccess()
     notify.success("To'landi", { description: `${emp.ism} — ${formatSpaced(amount)} so'm` })
-    onDone()
+    onClose(false)
   }
+  const leave = () => onClose(stored === 'part')
 
   return (
-    <Dialog open onOpenChange={(next) => !next && !isSaving && onDone()}>
+    <Dialog open={open} onOpenChange={(next) => !next && !isSaving && leave()}>
       <DialogContent>
         <DialogHeader>
           <DialogTitle>Oylik to'lash — {emp.ism}</DialogTitle>
@@ -93,8 +94,18 @@ export function PaySalaryDialog({ row, cycle, today, onDone }: PaySalaryDialogPr
             { label: 'Qoldi', value: st.remaining, className: st.remaining > 0 ? 'text-destructive' : undefined },
           ]}
         />
+        {stored === 'part' && (
+          <Notice tone="warning" icon={TriangleAlert} title="To'lovning bir qismi yozilgan bo'lishi mumkin">
+            "To'lash"ni yana bosing: faqat yetishmagani yoziladi, ikki marta to'lanmaydi.
+          </Notice>
+        )}
+        {stored === 'wages' && (
+          <Notice tone="warning" icon={TriangleAlert} title="Oylik to'landi, lekin qarzdan ushlab qolinmadi">
+            Uni direktor "To'lovlar tarixi"da tuzatadi.
+          </Notice>
+        )}
         {/* What may have arrived must be sent again as it was. */}
-        <fieldset disabled={isSaving || mayBePaid} className="grid min-w-0 grid-cols-1 gap-4 disabled:pointer-events-none">
+        <fieldset disabled={isSaving || stored !== 'nothing'} className="grid min-w-0 grid-cols-1 gap-4 disabled:pointer-events-none">
           <Segmented
             label="To'lash usuli"
             value={isByDays ? 'days' : 'amount'}
@@ -141,15 +152,9 @@ export function PaySalaryDialog({ row, cycle, today, onDone }: PaySalaryDialogPr
             <AmountRow label="Qo'lga beriladi:" value={handedOut({ amount, deduction })} unit="so'm" total />
           </dl>
         )}
-        {mayBePaid ? (
-          <Notice tone="warning" icon={TriangleAlert} title="To'lovning bir qismi yozilgan bo'lishi mumkin">
-            "To'lash"ni yana bosing: faqat yetishmagani yoziladi, ikki marta to'lanmaydi.
-          </Notice>
-        ) : (
-          <FormAttentionMessage />
-        )}
+        {stored === 'nothing' && <FormAttentionMessage />}
         <DialogFooter>
-          <Button variant="outline" disabled={isSaving} onClick={onDone}>
+          <Button variant="outline" disabled={isSaving} onClick={leave}>
             Bekor qilish
           </Button>
           <Button busy={isSaving} disabled={amount <= 0} onClick={pay}>

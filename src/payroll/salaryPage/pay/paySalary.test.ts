@@ -6,5 +6,5 @@ test('wages stay as they were sent while the search for an earlier attempt fails
   const { paySalary } = await import('./paySalary')
   const entry = { amount: 700_000, deduction: 0, days: null, day: null, source: 'branch' }
   const wages = { emp: { user_id: 'aziz', branch_id: 'branch' } as BoardEmployee, cycle: {} as RatedCycle, payerId: 'director' }
-  expect(await paySalary(entry, wages, { id: 'payment', isRepeated: true })).toMatchObject({ ok: false, mayBePaid: true })
+  expect(await paySalary(entry, wages, { id: 'payment', isRepeated: true })).toMatchObject({ ok: false, stored: 'part' })
 })

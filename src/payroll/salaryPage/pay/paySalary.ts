@@ -29,10 +29,15 @@ export type SalaryEntry = {
 
 export type Wages = { emp: BoardEmployee; cycle: RatedCycle; payerId: string | undefined }
 
-/** `mayBePaid`: a part of it may have arrived, so the same entry has to be tried again. */
-type Result = { ok: true } | { ok: false; error: string; mayBePaid: boolean }
+/**
+ * What stands after a failure. `part`: some of it may have arrived, so the same entry has to be tried again. `wages`: all but what was to be
+ * withheld, which the backend refuses.
+ */
+export type StoredPart = 'nothing' | 'part' | 'wages'
 
-const refuse = (error: string): Result => ({ ok: false, error, mayBePaid: false })
+type Result = { ok: true } | { ok: false; error: string; stored: StoredPart }
+
+const refuse = (error: string): Result => ({ ok: false, error, stored: 'nothing' })
 
 /**
  * Pays wages: the payment, its expense, the link between them and what is withheld for debts. All of them are known by `id`, so
@@ -51,8 +56,11 @@ export async function paySalary(entry: SalaryEntry, wages: Wages, attempt: { id:
   // Until the search answers, an earlier attempt may have arrived.
   let isPaid = isRepeated
   let isSent = isRepeated
+  let isSpent = false
   try {
-    isPaid = isRepeated && (await findPayment(id)) !== null
+    const payment = isRepeated ? await findPayment(id) : null
+    if (payment?.is_deleted) return refuse("Bu oylik to'lovi o'chirilgan. Oynani yopib, qaytadan oching")
+    isPaid = payment !== null
     const isWithheld = entry.deduction === 0 || (isPaid && (await findRepayment(id)) !== null)
     // Somebody may have taken a repayment since the page was read.
     const loans = isWithheld ? [] : (await readSalaryBoard(emp.branch_id)).loans.filter((loan) => loan.user_id === emp.user_id)
@@ -65,10 +73,13 @@ export async function paySalary(entry: SalaryEntry, wages: Wages, attempt: { id:
     isPaid = true
     const expense = await storeOnce(insertExpense(entry, wages, id, { source, branch_id: payingBranch }), () => findExpense(id), isRepeated)
     await linkExpense(id, expense.id)
-    if (excess) return { ok: false, error: excess, mayBePaid: true }
+    isSpent = true
+    if (excess) return { ok: false, error: excess, stored: 'wages' }
     if (!isWithheld) await storeOnce(insertRepayments(entry, wages, id, loans), () => findRepayment(id), isRepeated)
   } catch (error) {
-    return { ok: false, error: toFriendlyError(error, 'Xatolik yuz berdi'), mayBePaid: isPaid || (isSent && !isRefusal(error)) }
+    const mayBePaid = isPaid || (isSent && !isRefusal(error))
+    const stored = isSpent && isRefusal(error) ? 'wages' : mayBePaid ? 'part' : 'nothing'
+    return { ok: false, error: toFriendlyError(error, 'Xatolik yuz berdi'), stored }
   }
   await report(entry, wages)
   return { ok: true }
@@ -79,9 +90,7 @@ const isRefusal = (error: unknown) => Boolean((error as { code?: string } | null
 
 async function findPayment(id: string) {
   const found = backendClient.from('salary_payments').select('id, is_deleted').eq('id', id).maybeSingle()
-  const { data } = await withTimeout(found.throwOnError())
-  if (data) refuseDeleted(data)
-  return data
+  return (await withTimeout(found.throwOnError())).data
 }
 
 async function findExpense(id: string) {

@@ -1,0 +1,102 @@
+import { useQuery } from '@tanstack/react-query'
+import { ArrowLeft, SearchX } from 'lucide-react'
+import { useNavigate, useParams } from 'react-router'
+import { toFreshLink } from '#/core/inAppLink'
+import { fmtSom } from '#/core/numberFormat'
+import { isManagerOrDirector } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+import { Badge } from '#/core/ui/Badge'
+import { BrandLoader } from '#/core/ui/BrandLoader'
+import { Button } from '#/core/ui/Button'
+import { Card } from '#/core/ui/Card'
+import { EmptyState } from '#/core/ui/EmptyState'
+import { Loaded } from '#/core/ui/Loaded'
+import { StatCard } from '#/core/ui/StatCard'
+import { DailyReportSummary } from './notificationDetailPage/DailyReportSummary'
+import { formatReportDay, readDailyReport } from './notificationDetailPage/dailyReportFigures'
+import { notificationDeepLink, reportOfLink } from './notificationDetailPage/notificationDeepLink'
+import { daySalesQuery, type Notification, notificationQuery } from './notificationDetailPage/notificationQuery'
+import { formatNotificationTime, notificationKindMeta } from './notificationKinds'
+import { KindDisc } from './notifications/KindDisc'
+
+const INBOX = '/bildirishnomalar'
+
+/** One notification, with the way to what it is about. */
+export function NotificationDetailPage() {
+  const { id = '' } = useParams()
+  const userId = useAuth().user?.id ?? ''
+  const query = useQuery({ ...notificationQuery(userId, id), enabled: userId !== '' })
+  return (
+    <Loaded query={query} waiting={<BrandLoader className="py-16" />}>
+      {(notification) => (notification ? <Content notification={notification} /> : <Missing />)}
+    </Loaded>
+  )
+}
+
+function Missing() {
+  const navigate = useNavigate()
+  return (
+    <Card>
+      <EmptyState
+        icon={SearchX}
+        title="Bildirishnoma topilmadi"
+        text="U o'chirilgan yoki sizga tegishli emas."
+        action={
+          <Button variant="quiet" onClick={() => navigate(INBOX)}>
+            Bildirishnomalar markaziga qaytish
+          </Button>
+        }
+      />
+    </Card>
+  )
+}
+
+function Content({ notification }: { notification: Notification }) {
+  const navigate = useNavigate()
+  const isLeader = isManagerOrDirector(useAuth().profile?.role)
+  const { type, link, title, message, created_at, data } = notification
+  const { label, tone } = notificationKindMeta(type, link)
+  const isDailyReport = type === 'daily_report'
+  const report = isDailyReport && isLeader ? readDailyReport(data) : null
+  const day = isDailyReport && isLeader && !report ? reportOfLink(link) : null
+  const deepLink = !isDailyReport || isLeader ? notificationDeepLink(notification) : null
+
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <Button variant="link" size="small" className="-ml-2 justify-self-start" onClick={() => navigate(INBOX)}>
+        <ArrowLeft aria-hidden /> Bildirishnomalar
+      </Button>
+      <Card>
+        <div className="flex items-center gap-3">
+          <KindDisc type={type} link={link} />
+          <div>
+            <Badge tone={tone}>{label}</Badge>
+            <p className="mt-0.5 text-ink-3 text-xs">{formatNotificationTime(created_at)}</p>
+          </div>
+        </div>
+        <h1 className="mt-3 font-bold text-2xl tracking-tight wrap-anywhere">{title}</h1>
+        {message && <p className="mt-1 whitespace-pre-line wrap-anywhere">{message}</p>}
+      </Card>
+      {report ? (
+        <DailyReportSummary report={report} />
+      ) : (
+        <>
+          {day && <DaySales report={day} />}
+          {deepLink && <Button onClick={() => navigate(toFreshLink(deepLink.target))}>{deepLink.label}</Button>}
+        </>
+      )}
+    </div>
+  )
+}
+
+function DaySales({ report }: { report: { branch: string; day: string } }) {
+  const { data, isError } = useQuery(daySalesQuery(report))
+  const unknown = isError ? '—' : '...'
+  return (
+    <div className="grid grid-cols-2 gap-2">
+      <StatCard title="Filial" value={data?.branchName ?? unknown} />
+      <StatCard title="Sana" value={formatReportDay(report.day)} />
+      <StatCard title="Jami savdo" value={data ? (data.total === null ? '—' : fmtSom(data.total)) : unknown} isMain />
+    </div>
+  )
+}

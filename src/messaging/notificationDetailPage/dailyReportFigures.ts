@@ -1,0 +1,86 @@
+import { formatDateDmy } from '#/core/days'
+import { sumMoney, toAmount } from '#/core/money'
+
+type Entry = { label: string; amount: number; note?: string }
+
+/** The report of a branch's day, ready to be shown. */
+export type DailyReportFigures = {
+  branchId: string
+  branchName: string
+  day: string
+  turnover: number
+  /** `share` in whole percent of the turnover. */
+  incomes: { label: string; amount: number; share: number }[]
+  outflow: number
+  expenses: Entry[]
+  expensesTotal: number
+  suppliers: Entry[]
+  suppliersTotal: number
+  offBook: number
+  otherSources: Entry[]
+  secondCash: { label: string; amount: number }[]
+  left: number
+}
+
+type Data = Record<string, unknown>
+
+const isRecord = (value: unknown): value is Data => typeof value === 'object' && value !== null && !Array.isArray(value)
+const textOf = (value: unknown): string => (typeof value === 'string' || typeof value === 'number' ? String(value) : '')
+const listOf = (value: unknown): Data[] => (Array.isArray(value) ? value.filter(isRecord) : [])
+const amountOf = ({ miqdor }: Data): number => toAmount(miqdor)
+
+/** The server's record inside a notification. Null when there is none: older notifications only have a link. */
+export function readDailyReport(data: unknown): DailyReportFigures | null {
+  if (!isRecord(data) || !('turlar' in data)) return null
+  const kinds = isRecord(data.turlar) ? data.turlar : {}
+  const secondCash = toAmount(data.uyga_pul)
+  const surplus = toAmount(data.ortiqcha_summa)
+  const offBook = toAmount(data.qora_kassa)
+  const toClients = toAmount(data.mijoz_qarzlari)
+  const toStaff = toAmount(data.xodim_qarzlari)
+  const supplierRows = listOf(data.pastavshik_tolovlari)
+
+  const lines = [
+    { label: 'Bank naxt', amount: toAmount(kinds.naxt) },
+    { label: 'Humo', amount: toAmount(kinds.humo) },
+    { label: 'Uzcard', amount: toAmount(kinds.uzkard) },
+    { label: 'Click', amount: toAmount(kinds.click) },
+    { label: 'Ikkinchi kassa', amount: secondCash },
+    { label: 'Ortiqcha summa', amount: surplus },
+  ]
+  // A total that the server has written holds. Rows from before its format had a version lack most of them.
+  const given = (value: unknown, total: () => number) => (value == null ? total() : toAmount(value))
+  const turnover = data.v == null ? sumMoney(lines.map(({ amount }) => amount)) : toAmount(data.jami_savdo)
+  const expensesTotal = toAmount(data.jami_xarajat)
+  const suppliersTotal = given(data.jami_pastavshik, () => sumMoney(supplierRows.map(amountOf)))
+  const outflow = given(data.jami_chiqim, () => sumMoney([expensesTotal, suppliersTotal, offBook]))
+
+  return {
+    branchId: textOf(data.branch_id),
+    branchName: textOf(data.branch_name) || '—',
+    day: textOf(data.sana),
+    turnover,
+    incomes: lines.map((line) => ({ ...line, share: turnover > 0 ? Math.round((line.amount / turnover) * 100) : 0 })),
+    outflow,
+    expenses: listOf(data.xarajatlar).map((row) => ({ label: textOf(row.sabab) || 'Izohsiz', amount: amountOf(row) })),
+    expensesTotal,
+    suppliers: supplierRows.map((row) => ({ label: textOf(row.nom), amount: amountOf(row), note: textOf(row.izoh) })),
+    suppliersTotal,
+    offBook,
+    otherSources: listOf(data.boshqa_manba).map((row) => ({ label: textOf(row.nom), amount: amountOf(row) })),
+    secondCash: [
+      { label: 'Kiritilgan', amount: secondCash },
+      { label: 'Ortiqcha summa', amount: surplus },
+      { label: 'Chiqimlar', amount: outflow },
+      { label: 'Mijozlar qarzlari', amount: toClients },
+      { label: 'Xodim qarzlari', amount: toStaff },
+    ],
+    left: given(data.uyga_topshirishga, () => sumMoney([secondCash, surplus, -outflow, -toClients, -toStaff])),
+  }
+}
+
+export const dailyReportLink = ({ branchId, day }: Pick<DailyReportFigures, 'branchId' | 'day'>): string =>
+  `/daily-report?${new URLSearchParams({ branch: branchId, date: day })}`
+
+/** "10.03.2026"; what is no day stays as it is. */
+export const formatReportDay = (day: string): string => (/^\d{4}-\d\d-\d\d$/.test(day) ? formatDateDmy(day) : day)

@@ -1,0 +1,36 @@
+import { CalendarDays, Coins } from 'lucide-react'
+import { formatDateTime } from '#/core/days'
+import { Badge, type Tone } from '#/core/ui/Badge'
+import { Card } from '#/core/ui/Card'
+import { formatBonus } from '../bonusFigures'
+import type { MotivationCampaign } from '../campaign'
+import { CampaignDays } from '../campaigns/CampaignDays'
+import { MotivationImage } from '../campaigns/MotivationImage'
+
+const STORED_STATUS: Partial<Record<MotivationCampaign['status'], { label: string; tone: Tone }>> = {
+  archived: { label: '📦 ARXIVLANGAN', tone: 'neutral' },
+  sold_out: { label: '🏁 YAKUNLANGAN', tone: 'gold' },
+  payment_pending: { label: "🟠 TO'LOV KUTMOQDA", tone: 'warning' },
+}
+
+export function CampaignHeader({ campaign }: { campaign: MotivationCampaign }) {
+  const status = STORED_STATUS[campaign.status]
+  return (
+    <Card className="flex flex-wrap items-center gap-x-3 gap-y-2">
+      <MotivationImage stored={campaign.image_url} alt={campaign.medicine_name} className="size-20" />
+      <div className="min-w-0 flex-1 basis-48">
+        <h1 className="font-bold text-2xl wrap-anywhere">{campaign.medicine_name}</h1>
+        {status && <Badge tone={status.tone}>{status.label}</Badge>}
+        <p className="mt-1 flex flex-wrap gap-x-3 text-ink-2 text-sm *:flex *:items-center *:gap-1.5 [&_svg]:size-4 [&_svg]:shrink-0">
+          <span>
+            <CalendarDays aria-hidden /> <CampaignDays campaign={campaign} />
+          </span>
+          <span>
+            <Coins aria-hidden /> {formatBonus(campaign.bonus_per_unit)} so'm/dona
+          </span>
+          {campaign.archived_at && <span>📦 {formatDateTime(campaign.archived_at)}</span>}
+        </p>
+      </div>
+    </Card>
+  )
+}

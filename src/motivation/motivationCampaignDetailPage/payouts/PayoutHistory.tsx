@@ -1,0 +1,72 @@
+import type { UseQueryResult } from '@tanstack/react-query'
+import { Pencil, Trash2 } from 'lucide-react'
+import { useState } from 'react'
+import { hapticSuccess } from '#/core/haptics'
+import { ReasonDialog } from '#/core/ui/ReasonDialog'
+import { Records } from '#/core/ui/Records'
+import { notify } from '#/core/ui/toast'
+import { useLastShown } from '#/core/ui/useLastShown'
+import { formatBonus } from '../../bonusFigures'
+import type { MotivationPayout } from '../../campaign'
+import { useSellers } from '../../campaigns/useSellers'
+import { EditPayoutDialog } from './EditPayoutDialog'
+import { PayoutMethodBadge } from './PayoutMethodBadge'
+import { cancelPayout } from './payBonus'
+
+type PayoutHistoryProps = { payouts: UseQueryResult<MotivationPayout[]>; onChanged: () => void }
+
+/** What was paid, to correct or to take back. */
+export function PayoutHistory({ payouts, onChanged }: PayoutHistoryProps) {
+  const sellerOf = useSellers()
+  const [edited, setEdited] = useState<MotivationPayout>()
+  const [cancelled, setCancelled] = useState<MotivationPayout>()
+  const shown = useLastShown(cancelled)
+
+  async function cancel(reason: string) {
+    if (!cancelled) return
+    const result = await cancelPayout(cancelled.id, reason)
+    if (!result.ok) return notify.error(result.error)
+    hapticSuccess()
+    notify.success("To'lov bekor qilindi, balans qaytarildi")
+    setCancelled(undefined)
+    onChanged()
+  }
+
+  return (
+    <>
+      <Records
+        title="To'lov tarixi"
+        query={payouts}
+        empty="To'lovlar yo'q"
+        card={(payout) => (
+          <>
+            <p className="flex flex-wrap items-center gap-x-2">
+              <span className="min-w-0 font-semibold wrap-anywhere">{sellerOf(payout.employee_id).name}</span>
+              <PayoutMethodBadge method={payout.payout_method} />
+            </p>
+            <p className="text-ink-3 text-sm wrap-anywhere">
+              {payout.sana}
+              {payout.note && ` · ${payout.note}`}
+            </p>
+            <p className="amount font-semibold text-success">+{formatBonus(payout.amount)}</p>
+          </>
+        )}
+        actions={(payout) => [
+          ...(payout.payout_method === 'debt' ? [] : [{ label: 'Tahrirlash', icon: Pencil, onClick: () => setEdited(payout) }]),
+          { label: "O'chirish", icon: Trash2, destructive: true, onClick: () => setCancelled(payout) },
+        ]}
+      />
+      <EditPayoutDialog payout={edited} onClose={() => setEdited(undefined)} onSaved={onChanged} />
+      <ReasonDialog
+        open={cancelled !== undefined}
+        onOpenChange={() => setCancelled(undefined)}
+        title="To'lovni bekor qilish"
+        description="Bu amal to'lovni bekor qiladi va bonus balansiga qaytaradi."
+        warning={shown && `${sellerOf(shown.employee_id).name} · ${formatBonus(shown.amount)} so'm`}
+        confirmLabel="Bekor qilish"
+        destructive
+        onConfirm={cancel}
+      />
+    </>
+  )
+}

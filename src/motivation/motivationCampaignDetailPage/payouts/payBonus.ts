@@ -1,0 +1,78 @@
+import { backendClient } from '#/core/backend/client'
+import { toFriendlyError } from '#/core/backend/errors'
+import { isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
+import { toAmount } from '#/core/money'
+import { formatBonus } from '../../bonusFigures'
+import { outcomeOf } from '../../campaigns/outcome'
+
+/** In cash, or against what the employee owes. */
+export type PayoutMethod = 'cash' | 'debt'
+
+export type BonusPayTarget = { campaign_id: string; branch_id: string | null; employee_id: string }
+export type PayoutEntry = BonusPayTarget & {
+  method: PayoutMethod
+  amount: string
+  note: string
+  /** What he had got when the dialog opened: the same amount later on is another payout. */
+  paidBefore: number
+}
+type Stored = { amount: number; payout_method: PayoutMethod }
+
+/** What may be paid at most in either way. */
+export type PayoutLimits = { available: number; debt: number }
+
+export const payoutLimits = (balance: number, openLoans: number): PayoutLimits => {
+  const available = Math.max(0, balance)
+  return { available, debt: Math.min(available, openLoans) }
+}
+
+/** The first mistake of an entry, or ''. */
+export function findMistake({ method, amount }: Pick<PayoutEntry, 'method' | 'amount'>, limits: PayoutLimits): string {
+  if (!(toAmount(amount) > 0)) return 'Miqdorni kiriting'
+  if (method === 'debt' && toAmount(amount) > limits.debt) return `Maksimum: ${formatBonus(limits.debt)} so'm (bonus va qarz qoldig'i)`
+  return toAmount(amount) > limits.available ? `Mavjud bonus: ${formatBonus(limits.available)} so'm` : ''
+}
+
+/** `isKept` when an earlier attempt had arrived before the entry was changed: that one stands. */
+type Result = { ok: true; stored: Stored; isKept: boolean } | { ok: false; error: string }
+
+export async function payBonus(entry: PayoutEntry, id: string, isRepeated: boolean): Promise<Result> {
+  const typed: Stored = { amount: toAmount(entry.amount), payout_method: entry.method }
+  const request = {
+    _employee_id: entry.employee_id,
+    _branch_id: entry.branch_id,
+    _amount: typed.amount,
+    _campaign_id: entry.campaign_id,
+    _note: entry.note.trim() || null,
+    p_client_event_id: id,
+  }
+  const procedure = entry.method === 'debt' ? 'pay_motivation_bonus_to_debt' : 'pay_motivation_bonus'
+  try {
+    await storeOnce(backendClient.rpc(procedure, request).throwOnError(), () => findPayout(id), isRepeated)
+    const stored = (isRepeated && (await findPayout(id))) || typed
+    return { ok: true, stored, isKept: isChanged(typed, stored) }
+  } catch (error) {
+    return { ok: false, error: toFriendlyError(error, 'Xatolik') }
+  }
+}
+
+async function findPayout(id: string): Promise<Stored | null> {
+  const payouts = backendClient.from('motivation_payouts').select('amount, payout_method, is_deleted')
+  const { data } = await payouts.eq('id', id).maybeSingle().throwOnError()
+  if (!data) return null
+  const { is_deleted, ...stored } = data
+  refuseDeleted({ is_deleted })
+  return stored
+}
+
+export type PayoutCorrection = { id: string; amount: string; note: string; reason: string }
+
+export const editPayout = ({ id, amount, note, reason }: PayoutCorrection) =>
+  outcomeOf(
+    backendClient
+      .rpc('edit_motivation_payout', { _payout_id: id, _amount: toAmount(amount), _note: note.trim() || null, _reason: reason })
+      .throwOnError(),
+  )
+
+export const cancelPayout = (id: string, reason: string) =>
+  outcomeOf(backendClient.rpc('delete_motivation_payout', { _payout_id: id, _reason: reason }).throwOnError())

@@ -1,0 +1,36 @@
+import { Activity, BadgeDollarSign, CircleCheck, Gift, PiggyBank, Pill, Undo2 } from 'lucide-react'
+import { Notice } from '#/core/ui/Notice'
+import { formatBonus } from '../bonusFigures'
+import type { MotivationCampaign } from '../campaign'
+import { MotivationStatTile } from '../campaigns/MotivationStatTile'
+import { type BranchBonus, campaignTotals } from './campaignTotals'
+
+/** What the programme costs, and a warning when too much of it comes back. */
+export function CampaignTotals({ campaigns, bonus }: { campaigns: readonly MotivationCampaign[]; bonus: BranchBonus }) {
+  const totals = campaignTotals(campaigns, bonus)
+  return (
+    <>
+      <div className="grid grid-flow-dense grid-cols-2 gap-2 md:grid-cols-3">
+        <MotivationStatTile label="Faol motivlar" value={totals.active} icon={Activity} tone="accent" />
+        <MotivationStatTile label="Motiv dorilar" value={totals.medicines} icon={Pill} />
+        <MotivationStatTile label="Motiv fondi" value={totals.fund} icon={PiggyBank} />
+        <MotivationStatTile label="Jami bonus (sof)" value={totals.net} icon={Gift} tone="accent" />
+        <MotivationStatTile label="To'langan" value={totals.paid} icon={CircleCheck} tone="ok" />
+        <MotivationStatTile
+          label="To'lanmagan (qarz)"
+          value={totals.unpaid}
+          icon={BadgeDollarSign}
+          tone={totals.unpaid > 0 ? 'debt' : 'plain'}
+          isMain
+        />
+        <MotivationStatTile label="Qaytarildi" value={totals.returned} icon={Undo2} tone={totals.returned > 0 ? 'warn' : 'plain'} />
+      </div>
+      {totals.returnRate.isHigh && (
+        <Notice
+          tone="warning"
+          title={`⚠ Qaytarish darajasi yuqori: ${totals.returnRate.percent.toFixed(1)}% (${formatBonus(totals.returnedUnits)} dona)`}
+        />
+      )}
+    </>
+  )
+}
