@@ -1,10 +1,10 @@
-import '../setup.ts'
+import '../../setup.ts'
 import { execFileSync } from 'node:child_process'
 import { chromium } from '@playwright/test'
-import { startBackend } from '../../local-backend/server.ts'
-import { founders } from '../../local-backend/testDatabase.ts'
-import { addPharmacy, clientOf, type SignedIn } from '../../local-backend/testPeople.ts'
-import { storeSession } from './device.ts'
+import { startBackend } from '../../../local-backend/server.ts'
+import { founders } from '../../../local-backend/testDatabase.ts'
+import { addPharmacy, clientOf, type SignedIn } from '../../../local-backend/testPeople.ts'
+import { storeSession } from '../device.ts'
 
 // Prints how long a message takes from the tap to the other phone, in milliseconds, while many more phones have the messenger open. Build
 // the application first. Figures of a busy machine say little.
