@@ -4,8 +4,8 @@ import { NO_CONNECTION } from '#/core/backend/errors'
 import { hapticSuccess } from '#/core/haptics'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
-import { classes } from '#/core/ui/classes'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
+import { Figure } from '#/core/ui/Figure'
 import { Field } from '#/core/ui/form/Field'
 import { Input } from '#/core/ui/form/Input'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
@@ -162,9 +162,11 @@ function describeLoans({ data, isError }: { data: number | undefined; isError: b
 
 function PayFigure({ label, value, className }: { label: string; value: number; className?: string }) {
   return (
-    <div>
+    <div className="min-w-0">
       <dt className="text-ink-3 text-sm">{label}</dt>
-      <dd className={classes('amount font-bold', className)}>{formatBonus(value)}</dd>
+      <dd>
+        <Figure value={formatBonus(value)} size="row" className={className} />
+      </dd>
     </div>
   )
 }
