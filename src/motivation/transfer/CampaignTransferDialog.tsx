@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { ArrowLeftRight, Info } from 'lucide-react'
 import { useState } from 'react'
 import { toAmount } from '#/core/money'
+import { joinReads } from '#/core/query/joinReads'
 import { activeBranches, branchesQuery } from '#/core/query/referenceData'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { isDirector, isManagerOrDirector } from '#/core/session/roles'
@@ -104,9 +105,10 @@ function TransferForm({ lockKind, presetCampaignId = '', isSaving, onSubmit, onC
   const hasBranch = isDirector(profile?.role) || ownBranchId !== null
   const branches = useQuery({ ...branchesQuery, select: activeBranches, refetchOnMount: 'always' })
   const campaigns = useQuery({ ...sourceCampaignsQuery(kind, ownBranchId), enabled: hasBranch })
+  const lists = joinReads({ branches, campaigns })
   const offered = campaigns.data ?? []
   const campaign = offered.find(({ id }) => id === campaignId)
-  const free = useQuery({ ...freeSerialsQuery(campaignId), enabled: kind === 'motiv' && campaignId !== '' })
+  const free = useQuery({ ...freeSerialsQuery(campaignId), enabled: kind === 'motiv' && campaign !== undefined })
 
   const nameOf = (branchId: string | null) => branches.data?.find(({ id }) => id === branchId)?.nom ?? '—'
   const setAmount = (amount: number) => setAmountText(amount > 0 ? String(amount) : '')
@@ -138,8 +140,8 @@ function TransferForm({ lockKind, presetCampaignId = '', isSaving, onSubmit, onC
           ]}
         />
       )}
-      {campaigns.isError && !campaigns.data ? (
-        <FailedState title="Kampaniyalar yuklanmadi" onRetry={() => void campaigns.refetch()} busy={campaigns.isFetching} />
+      {lists.isError && !lists.data ? (
+        <FailedState title="Kampaniyalar yuklanmadi" onRetry={() => void lists.refetch()} busy={lists.isFetching} />
       ) : (
         <Field label="Kampaniya">
           <ListChoice
