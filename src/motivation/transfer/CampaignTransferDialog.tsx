@@ -36,7 +36,7 @@ type CampaignTransferDialogProps = {
 /** Moves a part of a running campaign to another branch. */
 export function CampaignTransferDialog({ open, onOpenChange, lockKind, presetCampaignId, onTransferred }: CampaignTransferDialogProps) {
   const { profile } = useAuth()
-  const { save, isSaving } = useSaveOnce(submitCampaignTransfer, { open, about: ({ kind, campaign }) => `${kind} ${campaign?.id}` })
+  const { save, isSaving } = useSaveOnce(submitCampaignTransfer, { open, about: ({ campaignId }) => campaignId })
 
   async function submit(entry: TransferEntry): Promise<boolean> {
     const result = await save(entry)
@@ -121,8 +121,9 @@ function TransferForm({ lockKind, presetCampaignId = '', isSaving, onSubmit, onC
   }
 
   async function submit() {
-    const entry = { kind, campaign, toBranchId, amount: toAmount(amountText), serials, reason, userId: user?.id ?? '' }
-    if (await onSubmit(entry)) return
+    const chosen = { picked: [...picked].sort((a, b) => a - b), serials }
+    const amount = toAmount(amountText)
+    if (await onSubmit({ kind, campaignId, campaign, toBranchId, amount, ...chosen, reason, userId: user?.id ?? '' })) return
     void campaigns.refetch()
     if (kind === 'motiv' && campaign) void free.refetch()
   }
