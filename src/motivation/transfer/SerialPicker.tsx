@@ -34,23 +34,25 @@ export function SerialPicker({ free, chosen, onChange }: SerialPickerProps) {
           Tanlangan: {chosen.size} / {serials.length}
         </span>
       </legend>
-      <div className="flex items-center gap-2">
-        <Input
-          inputMode="numeric"
-          aria-label="Dan"
-          placeholder="Dan"
-          value={range.from}
-          onChange={(event) => setRange({ ...range, from: event.target.value })}
-        />
-        –
-        <Input
-          inputMode="numeric"
-          aria-label="Gacha"
-          placeholder="Gacha"
-          value={range.to}
-          onChange={(event) => setRange({ ...range, to: event.target.value })}
-        />
-        <Button variant="quiet" className="px-4" onClick={addRange}>
+      <div className="flex flex-wrap gap-2">
+        <span className="flex flex-1 basis-48 items-center gap-2">
+          <Input
+            inputMode="numeric"
+            aria-label="Dan"
+            placeholder="Dan"
+            value={range.from}
+            onChange={(event) => setRange({ ...range, from: event.target.value })}
+          />
+          –
+          <Input
+            inputMode="numeric"
+            aria-label="Gacha"
+            placeholder="Gacha"
+            value={range.to}
+            onChange={(event) => setRange({ ...range, to: event.target.value })}
+          />
+        </span>
+        <Button variant="quiet" className="flex-auto px-4" onClick={addRange}>
           Qo'shish
         </Button>
       </div>
