@@ -8,7 +8,6 @@ export const rights: Rights = {
     insert: ['everybody', 'nobody'],
     inserted: 'id chat_id sender_id text image_url sticker message_type',
   },
-  kamomad_actions: { read: 'manager' },
   notification_broadcasts: { read: 'director' },
   notification_templates: { read: 'director' },
 }

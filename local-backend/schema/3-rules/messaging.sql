@@ -137,6 +137,5 @@ create policy chat_media_add on storage.objects for insert with check (
   bucket = 'chat-media' and split_part(path, '/', 1) = (select auth.uid())::text and content_type = 'image/jpeg'
 );
 
-create policy read on kamomad_actions for select using ((select is_director()) or branch_id = (select managed_branch()));
 create policy read on notification_broadcasts for select using ((select is_director()));
 create policy read on notification_templates for select using ((select is_director()));

@@ -6,6 +6,7 @@ import { PharmacyLogo } from '#/core/session/PharmacyLogo'
 import { usePharmacyLogo } from '#/core/session/pharmacyLogo'
 import { roleLabel, toRole } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
+import { countMuammolar, useMuammolarSummary } from '#/messaging/useMuammolarSummary'
 import { groupOfPath, isActiveItem, type MenuItem, menuGroupColor, visibleMenuGroups } from './menu'
 import { usePageState } from './usePageState'
 import { usePharmacyName } from './usePharmacyName'
@@ -107,6 +108,7 @@ function MenuLink({ item, active, color, onFollow }: { item: MenuItem; active: b
       <Icon aria-hidden size={19} strokeWidth={active ? 2.3 : 1.8} className={active ? undefined : `${color} opacity-80`} />
       <span className="flex-1">{item.label}</span>
       {item.path === '/bildirishnomalar' && <UnreadBadge />}
+      {item.path === '/muammolar' && <ProblemsBadge />}
     </Link>
   )
 }
@@ -115,11 +117,23 @@ function UnreadBadge() {
   return <MenuBadge count={useUnreadNotificationsCount()} />
 }
 
-function MenuBadge({ count }: { count: number }) {
+function ProblemsBadge() {
+  const { profile } = useAuth()
+  const { data } = useMuammolarSummary()
+  const count = data ? countMuammolar(data, profile?.role) : 0
+  return <MenuBadge count={count} label={`${count} ta muammo`} />
+}
+
+function MenuBadge({ count, label }: { count: number; label?: string }) {
   if (count <= 0) return null
+  const text = count > 99 ? '99+' : String(count)
   return (
-    <span className="min-w-5 rounded-full bg-destructive px-1.5 text-center font-semibold text-[11px] text-white leading-5">
-      {count > 99 ? '99+' : count}
+    <span
+      role="img"
+      aria-label={label ?? text}
+      className="min-w-5 rounded-full bg-destructive px-1.5 text-center font-semibold text-[11px] text-white leading-5"
+    >
+      {text}
     </span>
   )
 }

@@ -1,0 +1,5 @@
+import type { Rights } from '../rights.ts'
+
+export const rights: Rights = {
+  kamomad_actions: { read: 'manager' },
+}

@@ -1,0 +1,253 @@
+-- The problems of the branches: what a director or manager has to settle, above all days on which the second cash fell short.
+
+-- The branches for which the caller answers. Everything below asks here.
+create function app.watched_branches() returns setof uuid language plpgsql stable security definer set search_path = public, app as $$
+begin
+  perform check_right(my_role() in ('direktor', 'menejer'));
+  return query select id from branches
+    where pharmacy_id = my_pharmacy() and is_active and archived_at is null and ((select is_director()) or id = (select managed_branch()));
+end $$;
+
+-- Shortages --------------------------------------------------------------------------------------------------------------
+
+create policy read on kamomad_actions for select using ((select is_director()) or branch_id = (select managed_branch()));
+
+-- A day is short once its sale is entered: until then its expenses alone would look like a hole. Money that was put back is in the
+-- ledger; what else settles a shortage moves no cash. A debt that was deleted settles only what had been paid of it.
+create function app.shortage_days(branches uuid[]) returns table (
+  branch_id uuid, sana date, savdo numeric, kun_qoldigi numeric, qolgan_kamomad numeric, kutilmoqda numeric
+) language sql stable set search_path = public, app as $$
+  with
+    movements as (
+      select branch_id, sana, case direction when 'in' then amount else -amount end as remains, 0 as settled, 0 as waiting
+      from cash_ledger
+      where branch_id = any (branches) and reversed_at is null and reversal_of_id is null
+        and category not in ('collection_out', 'surplus_collection_out')
+      union all
+      select a.branch_id, a.sana, 0,
+        case when a.status = 'approved' and (a.action = 'not_shortage' or a.source = 'xodim_qarzi')
+          then case when debt.is_deleted then debt.miqdor - debt.qoldiq else a.amount end
+          else 0
+        end,
+        case a.status when 'pending' then a.amount else 0 end
+      from kamomad_actions a left join employee_loans debt on debt.id = a.id and debt.debt_source = 'kamomad'
+      where a.branch_id = any (branches)
+    ),
+    days as (
+      select branch_id, sana, sum(remains) as remains, -sum(remains) - sum(settled) as short, sum(waiting) as waiting
+      from movements group by branch_id, sana
+    )
+  select branch_id, sana, turnover(sale), remains, short, waiting
+  from days join sales sale using (branch_id, sana)
+  where short > 0 and not sale.is_deleted
+$$;
+
+create function kamomad_kunlar(_branch_id uuid default null) returns table (
+  branch_id uuid, branch_nom text, sana date, savdo numeric, kun_qoldigi numeric, qolgan_kamomad numeric, kutilmoqda numeric,
+  tekshirish_kerak boolean
+) language sql stable security definer set search_path = public, app as $$
+  select b.id, b.nom, d.sana, d.savdo, d.kun_qoldigi, d.qolgan_kamomad, d.kutilmoqda, d.qolgan_kamomad > 5000000
+  from shortage_days(array(select watched_branches())) d join branches b on b.id = d.branch_id
+  where _branch_id is null or b.id = _branch_id or not (select is_director()) -- a manager sees his branch, whatever he asks for
+$$;
+
+-- Carries out what was approved. A debt has the id of its resolution.
+create function app.settle_shortage(settled kamomad_actions) returns void language plpgsql set search_path = public, app as $$
+begin
+  if settled.source = 'xodim_qarzi' then
+    if not exists (select from profiles where user_id = settled.employee_id and pharmacy_id = settled.pharmacy_id) then
+      raise exception 'Xodim topilmadi';
+    end if;
+    insert into employee_loans (id, pharmacy_id, user_id, branch_id, miqdor, sabab, note, debt_source, created_by)
+    values (
+      settled.id, settled.pharmacy_id, settled.employee_id, settled.branch_id, settled.amount,
+      'Kamomad ' || to_char(settled.sana, 'DD.MM.YYYY'), settled.izoh, 'kamomad', settled.created_by
+    );
+  elsif settled.action = 'fill' then
+    perform post_cash(settled.branch_id, 'shortage_fill', settled.amount, settled.sana, settled.id, settled.izoh, settled.created_by);
+    perform post_reserve(settled.branch_id, 'adjust', settled.amount, -settled.amount, settled.sana, 'Kamomad to''ldirildi');
+  end if;
+end $$;
+
+create function kamomad_submit(
+  _branch_id uuid, _sana date, _action text, _amount numeric, _source text, _employee_id uuid, _izoh text
+) returns uuid language plpgsql security definer set search_path = public, app as $$
+declare
+  is_fill boolean := _action = 'fill';
+  is_debt boolean := is_fill and _source = 'xodim_qarzi';
+  available numeric;
+  written kamomad_actions;
+begin
+  perform check_right(_branch_id in (select watched_branches()));
+  if (_amount > 0) is not true then
+    raise exception 'Summa 0 dan katta bo‘lishi kerak';
+  end if;
+  perform lock_branch(_branch_id);
+  select qolgan_kamomad - case when is_fill then kutilmoqda else 0 end into available from shortage_days(array[_branch_id]) where sana = _sana;
+  if _amount > coalesce(available, 0) then
+    raise exception 'Summa qolgan kamomaddan oshmasligi kerak';
+  elsif not is_fill and btrim(coalesce(_izoh, '')) = '' then
+    raise exception 'Izoh yozish majburiy';
+  elsif is_fill and _source is null then
+    raise exception 'Manbani tanlang';
+  elsif is_debt and not exists (
+    select from profiles
+    where user_id = _employee_id and branch_id = _branch_id and status = 'approved' and employee_status = 'active' and archived_at is null
+  ) then
+    raise exception 'Shu filialning faol xodimini tanlang';
+  end if;
+
+  insert into kamomad_actions (branch_id, sana, action, amount, source, employee_id, izoh, status, created_by)
+  values (
+    _branch_id, _sana, _action, _amount, case when is_fill then _source end, case when is_debt then _employee_id end,
+    nullif(btrim(_izoh), ''), case when is_director() then 'approved' else 'pending' end, auth.uid()
+  )
+  returning * into written;
+  if written.status = 'approved' then
+    perform settle_shortage(written);
+  end if;
+  return written.id;
+end $$;
+
+create function kamomad_decide(_id uuid, _approve boolean, _reason text default null) returns void
+language plpgsql security definer set search_path = public, app as $$
+declare
+  decided kamomad_actions;
+begin
+  perform check_right(is_director());
+  perform lock_branch((select branch_id from kamomad_actions where id = _id and pharmacy_id = my_pharmacy()));
+  select * into decided from kamomad_actions where id = _id and pharmacy_id = my_pharmacy() for update;
+  if decided.id is null then
+    raise exception 'Yozuv topilmadi';
+  elsif decided.status <> 'pending' then
+    raise exception 'Bu so‘rov bo‘yicha qaror qabul qilingan';
+  elsif _approve then
+    -- The sale may have been corrected since, or another resolution has taken its part.
+    if decided.amount > coalesce((select qolgan_kamomad from shortage_days(array[decided.branch_id]) where sana = decided.sana), 0) then
+      raise exception 'Summa qolgan kamomaddan oshmasligi kerak';
+    end if;
+    update kamomad_actions set status = 'approved' where id = _id;
+    perform settle_shortage(decided);
+  elsif btrim(coalesce(_reason, '')) = '' then
+    raise exception 'Rad etish sababini yozing';
+  else
+    update kamomad_actions set status = 'rejected', reject_reason = btrim(_reason) where id = _id;
+  end if;
+end $$;
+
+-- The other problems -----------------------------------------------------------------------------------------------------
+
+create function muammo_savdosiz_kunlar() returns table (branch_id uuid, branch_nom text, sana date)
+language sql stable security definer set search_path = public, app as $$
+  select b.id, b.nom, day::date
+  from branches b
+  cross join generate_series(
+    greatest(app_today() - 30, (b.created_at at time zone 'Asia/Tashkent')::date)::timestamp, app_today()::timestamp - interval '1 day', '1 day'
+  ) day
+  where b.id in (select watched_branches())
+    and not exists (select from sales s where s.branch_id = b.id and s.sana = day::date and not s.is_deleted)
+$$;
+
+create function muammo_muddati_otgan_qarzlar() returns table (
+  debt_id uuid, client_name text, branch_nom text, phone text, due_date date, kun_otgan int, remaining_amount numeric
+) language sql stable security definer set search_path = public, app as $$
+  select d.id, d.client_name, b.nom, d.phone, d.due_date, app_today() - d.due_date, d.remaining_amount
+  from client_debts d join branches b on b.id = d.branch_id
+  where b.id in (select watched_branches()) and d.remaining_amount > 0 and d.due_date < app_today()
+$$;
+comment on function muammo_muddati_otgan_qarzlar is '@nullable phone';
+
+-- What a director has looked at and let go.
+create table app.dismissed_problems (
+  kind text,
+  ref_id uuid,
+  izoh text,
+  created_by uuid not null,
+  created_at timestamptz not null default app.app_now(),
+  primary key (kind, ref_id)
+);
+
+-- Large payments and deletions of the last 30 days, by the day on which they were entered or deleted: who dates a payment back does not
+-- hide it. Payments from the director's money have no branch, and no manager sees them.
+create function muammo_korib_chiqish() returns table (
+  kind text, ref_table text, ref_id uuid, branch_nom text, sana date, summa numeric, nomi text, kim_kiritgan text, kiritilgan_vaqt timestamptz,
+  kim_ochirgan text, ochirilgan_vaqt timestamptz, ochirish_sababi text
+) language sql stable security definer set search_path = public, app as $$
+  with
+    watched as materialized (select watched_branches() as id),
+    deletions as materialized (
+      select table_name, record_id::uuid as id, user_id, created_at, reason from audit_log
+      where pharmacy_id = my_pharmacy() and action = 'SOFT_DELETE' and created_at >= app_now() - interval '30 days'
+        and table_name in ('supplier_transactions', 'expenses', 'salary_payments') and old_data is not null -- only the server writes it
+    ),
+    entries as (
+      select 'katta_tolov' as kind, 'supplier_transactions' as ref_table, t.id, t.branch_id, t.sana, t.miqdor, s.nom as name, t.created_by, t.created_at,
+        null::uuid as deleted_by, null::timestamptz as deleted_at, null as reason
+      from supplier_transactions t join suppliers s on s.id = t.supplier_id
+      where t.pharmacy_id = my_pharmacy() and t.tur = 'tolov' and not t.is_deleted and t.miqdor >= 50000000
+        and t.created_at >= app_now() - interval '30 days'
+      union all
+      select 'ochirilgan_tolov', 'supplier_transactions', t.id, t.branch_id, t.sana, t.miqdor, s.nom, t.created_by, t.created_at,
+        d.user_id, d.created_at, d.reason
+      from deletions d join supplier_transactions t on t.id = d.id join suppliers s on s.id = t.supplier_id
+      where t.tur = 'tolov' and t.is_deleted
+      union all
+      select 'ochirilgan_xarajat', 'expenses', e.id, e.branch_id, e.sana, e.miqdor, concat_ws(': ', e.turi, nullif(btrim(e.sabab), '')),
+        e.created_by, e.created_at, d.user_id, d.created_at, d.reason
+      from deletions d
+      left join salary_payments wages on wages.id = d.id -- their expense was deleted with them
+      join expenses e on e.id = coalesce(wages.expense_id, d.id)
+      where e.is_deleted
+    )
+  select e.kind, e.ref_table, e.id, b.nom, e.sana, e.miqdor, e.name, author.ism, e.created_at, deleter.ism, e.deleted_at, e.reason
+  from entries e
+  left join branches b on b.id = e.branch_id
+  left join profiles author on author.user_id = e.created_by
+  left join profiles deleter on deleter.user_id = e.deleted_by
+  where (e.branch_id in (select id from watched) or e.branch_id is null and (select is_director()))
+    and not exists (select from dismissed_problems d where d.kind = e.kind and d.ref_id = e.id)
+$$;
+comment on function muammo_korib_chiqish is '@nullable branch_nom, kim_kiritgan, kim_ochirgan, ochirilgan_vaqt, ochirish_sababi';
+
+-- A second call finds the problem gone, and that is what it wants.
+create function muammo_dismiss(_kind text, _ref_id uuid, _izoh text) returns void
+language plpgsql security definer set search_path = public, app as $$
+begin
+  perform check_right(is_director());
+  insert into dismissed_problems (kind, ref_id, izoh, created_by)
+  select kind, ref_id, nullif(btrim(_izoh), ''), auth.uid() from muammo_korib_chiqish() where kind = _kind and ref_id = _ref_id
+  on conflict do nothing;
+end $$;
+
+create function muammolar_summary() returns jsonb language sql stable security definer set search_path = public, app as $$
+  with watched as materialized (select watched_branches() as id)
+  select to_jsonb(shortages) || to_jsonb(others) || to_jsonb(debts) || to_jsonb(collections) || to_jsonb(reviews)
+  from
+    (select count(*) as kamomad_kunlar, coalesce(sum(qolgan_kamomad), 0) as kamomad_summa from shortage_days(array(select id from watched))) shortages,
+    (
+      select
+        (select count(*) from kamomad_actions where branch_id in (select id from watched) and status = 'pending') as tasdiq_kutmoqda,
+        (
+          select count(distinct transfer_group_id) from branch_asset_logs
+          where branch_id in (select id from watched) and transfer_status = 'pending' and not is_deleted
+        ) as transferlar,
+        (select count(*) from muammo_savdosiz_kunlar()) as savdosiz_kunlar,
+        (select count(*) from cash_ledger_balances where branch_id in (select id from watched) and current_balance < 0) as kassa_minus
+    ) others,
+    (
+      select count(*) as muddati_otgan_qarz_soni, count(distinct branch_id) as muddati_otgan_qarz_filial,
+        coalesce(sum(remaining_amount), 0) as muddati_otgan_qarz_summa
+      from client_debts where id in (select debt_id from muammo_muddati_otgan_qarzlar())
+    ) debts,
+    (select coalesce(sum(kunlar), 0) as inkassatsiya_kunlar, coalesce(sum(summa), 0) as inkassatsiya_summa from inkassatsiya_qolgan()) collections,
+    (
+      select
+        count(*) filter (where kind = 'katta_tolov') as katta_tolovlar,
+        count(*) filter (where kind = 'ochirilgan_tolov') as ochirilgan_tolovlar,
+        count(*) filter (where kind = 'ochirilgan_xarajat') as ochirilgan_xarajatlar
+      from muammo_korib_chiqish()
+    ) reviews
+$$;
+
+grant execute on function kamomad_kunlar, kamomad_submit, kamomad_decide, muammo_savdosiz_kunlar, muammo_muddati_otgan_qarzlar,
+  muammo_korib_chiqish, muammo_dismiss, muammolar_summary to authenticated;

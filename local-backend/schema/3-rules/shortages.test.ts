@@ -1,0 +1,229 @@
+import { randomUUID } from 'node:crypto'
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import type { Person } from '../../testDatabase.ts'
+import { day, type LedgerBranch, noon, opening, openPharmacy, type Values } from '../../testPharmacy.ts'
+
+let test: Awaited<ReturnType<typeof openPharmacy>>
+let branch: LedgerBranch
+
+beforeAll(async () => {
+  test = await openPharmacy()
+})
+beforeEach(async () => {
+  branch = await test.newBranch()
+})
+afterAll(() => test.close())
+
+/** 100 more went out of the second cash than came in. */
+async function fallShort() {
+  await branch.save(branch.manager, 'expenses', { sana: day, miqdor: 400, turi: 'Transport' })
+  return branch.saveSale({ naxt: 1000, uyga_pul: 300 })
+}
+
+type Resolution = { branch?: string; action?: string; amount?: number | null; source?: string | null; employee?: string; note?: string }
+
+async function submit(person: Person, { branch: id, action = 'fill', amount = 60, source = 'filial', employee, note }: Resolution = {}) {
+  const values = [id ?? branch.id, day, action, amount, action === 'fill' ? source : null, employee ?? null, note ?? null]
+  const [row] = await test.ask<{ id: string }>(person, 'select kamomad_submit($1, $2, $3, $4, $5, $6, $7) as id', values, noon)
+  return row?.id ?? ''
+}
+const approve = (id: string, person = test.director) => test.ask(person, 'select kamomad_decide($1, true)', [id], noon)
+const reject = (id: string, reason = 'Avval hujjat') => test.ask(test.director, 'select kamomad_decide($1, false, $2)', [id, reason], noon)
+
+/** "remains open waiting" of each short day. */
+async function shortages(person: Person = branch.manager, asked: string | null = branch.id) {
+  const sql = `select concat_ws(' ', kun_qoldigi, qolgan_kamomad, kutilmoqda) as row from kamomad_kunlar($1)`
+  return (await test.ask<{ row: string }>(person, sql, [asked], noon)).map(({ row }) => row)
+}
+
+const tooMuch = { message: 'Summa qolgan kamomaddan oshmasligi kerak' }
+const forbidden = { code: '42501', message: 'Bu amal uchun ruxsat yo‘q' }
+
+describe('a shortage', () => {
+  it('begins with the day’s sale, and is filled out of the reserve once the director agrees', async () => {
+    await branch.save(branch.manager, 'expenses', { sana: day, miqdor: 400, turi: 'Transport' })
+    expect(await shortages()).toEqual([])
+    await branch.saveSale({ naxt: 1000, uyga_pul: 300 })
+    expect(await shortages()).toEqual(['-100 100 0'])
+
+    const id = await submit(branch.manager, { note: ' seyfdan ' })
+    expect(await branch.balances()).toMatchObject({ cash: -100, reserve: opening - 1300 })
+    expect(await shortages()).toEqual(['-100 100 60'])
+    await expect(submit(branch.manager, { amount: 41 })).rejects.toMatchObject(tooMuch)
+    await approve(id)
+    expect(await branch.balances()).toMatchObject({ cash: -40, reserve: opening - 1360 })
+    expect(await branch.cash()).toContain('shortage_fill in 60 03-10 seyfdan')
+    expect(await branch.reserve()).toContain("adjust 60 -60 03-10 Kamomad to'ldirildi")
+    expect(await shortages()).toEqual(['-40 40 0'])
+    await expect(approve(id)).rejects.toMatchObject({ message: 'Bu so‘rov bo‘yicha qaror qabul qilingan' })
+    expect(await branch.balances()).toMatchObject({ cash: -40 })
+  })
+
+  it('can become the debt of an employee: the till stays, and a deleted debt opens the day again', async () => {
+    await fallShort()
+    const employee = await test.pharmacy.hire('xodim', branch.id)
+    const id = await submit(test.director, { amount: 100, source: 'xodim_qarzi', employee: employee.id })
+    expect(await shortages()).toEqual([])
+    expect(await branch.balances()).toMatchObject({ cash: -100, reserve: opening - 1300 })
+    const loans = await test.ask<Values>(employee, 'select id, qoldiq::float8, debt_source from employee_loans')
+    expect(loans).toEqual([{ id, qoldiq: 100, debt_source: 'kamomad' }])
+
+    const repayment = { loan_id: id, user_id: employee.id, amount: 30, payment_date: '2026-03-11' }
+    await branch.save(branch.manager, 'employee_debt_payments', repayment)
+    await test.ask(branch.manager, 'update employee_loans set is_deleted = true where id = $1', [id])
+    expect(await shortages()).toEqual(['-100 70 0'])
+  })
+
+  it('is settled once when two resolutions wait for it, or the sale is corrected meanwhile', async () => {
+    const sale = await fallShort()
+    const fill = await submit(branch.manager)
+    const dismissal = await submit(branch.manager, { action: 'not_shortage', amount: 100, note: 'Chek topildi' })
+    await approve(fill)
+    await expect(approve(dismissal)).rejects.toMatchObject(tooMuch)
+    await reject(dismissal)
+    expect(await shortages()).toEqual(['-40 40 0'])
+
+    const late = await submit(branch.manager, { amount: 40 })
+    await test.ask(test.director, 'update sales set uyga_pul = 330 where id = $1', [sale], noon)
+    await expect(approve(late)).rejects.toMatchObject(tooMuch)
+    expect(await branch.balances()).toMatchObject({ cash: -10 })
+    expect(await test.ask(branch.manager, 'select status, reject_reason from kamomad_actions order by created_at, amount desc')).toEqual(
+      expect.arrayContaining([
+        { status: 'approved', reject_reason: null },
+        { status: 'rejected', reject_reason: 'Avval hujjat' },
+        { status: 'pending', reject_reason: null },
+      ]),
+    )
+  })
+
+  it.each<[string, Resolution, string]>([
+    ['no amount', { amount: null }, 'Summa 0 dan katta bo‘lishi kerak'],
+    ['an amount of 0', { amount: 0 }, 'Summa 0 dan katta bo‘lishi kerak'],
+    ['no number', { amount: Number.NaN }, tooMuch.message],
+    ['more than is short', { amount: 101 }, tooMuch.message],
+    ['no note', { action: 'not_shortage', note: '  ' }, 'Izoh yozish majburiy'],
+    ['no source', { source: null }, 'Manbani tanlang'],
+    ['a debtor of another branch', { source: 'xodim_qarzi', employee: 'elsewhere' }, 'Shu filialning faol xodimini tanlang'],
+    ['a debtor who has left', { source: 'xodim_qarzi', employee: 'left' }, 'Shu filialning faol xodimini tanlang'],
+  ])('is not settled with %s', async (_, resolution, message) => {
+    await fallShort()
+    if (resolution.employee) {
+      const other = resolution.employee === 'left' ? branch.id : await test.pharmacy.newBranch()
+      resolution.employee = (await test.pharmacy.hire('xodim', other, { archived_at: resolution.employee === 'left' ? noon : null })).id
+    }
+    await expect(submit(test.director, resolution)).rejects.toMatchObject({ message })
+    expect(await test.stored('select from kamomad_actions where branch_id = $1', [branch.id])).toEqual([])
+  })
+
+  it('is a matter of the director and the branch’s manager', async () => {
+    await fallShort()
+    const id = await submit(branch.manager)
+    const { manager: neighbour } = await test.newBranch()
+    const employee = await test.pharmacy.hire('xodim', branch.id)
+    const { director: competitor } = await test.newPharmacy()
+    for (const person of [neighbour, employee, competitor]) await expect(submit(person)).rejects.toMatchObject(forbidden)
+    for (const person of [branch.manager, employee]) await expect(approve(id, person)).rejects.toMatchObject(forbidden)
+    await expect(approve(id, competitor)).rejects.toMatchObject({ message: 'Yozuv topilmadi' })
+    expect(await shortages(neighbour)).toEqual([])
+    expect(await shortages(competitor)).toEqual([])
+    await expect(shortages(employee)).rejects.toMatchObject(forbidden)
+    await expect(test.ask(employee, 'select muammolar_summary()')).rejects.toMatchObject(forbidden)
+  })
+})
+
+const review = (person: Person) =>
+  test.ask<{ kind: string; ref_id: string }>(
+    person,
+    `select kind, ref_id, branch_nom, summa::float8, nomi, kim_ochirgan, ochirish_sababi from muammo_korib_chiqish() order by kind`,
+    [],
+    noon,
+  )
+
+it('counts every problem of the branches for which the caller answers', async () => {
+  const { director, hire, newBranch } = await test.newPharmacy()
+  const [here, elsewhere, closed] = [await newBranch(), await newBranch('Yunusobod'), await newBranch('Olmazor')]
+  const manager = await hire('menejer', here)
+  const opened = '2026-03-07T23:30:00+05:00'
+  await test.stored(`update branches set created_at = $1 where id = any ($2)`, [opened, [here, elsewhere, closed]])
+  await test.ask(director, `select archive_entity('branch', $1, 'Yopildi')`, [closed])
+  const add = (table: string, row: Values, now = noon) => {
+    const full: Values = { id: randomUUID(), branch_id: here, ...row }
+    const columns = Object.keys(full)
+    const sql = `insert into ${table} (${columns}) values (${columns.map((_, i) => `$${i + 1}`)}) returning id`
+    return test.ask<{ id: string }>(director, sql, Object.values(full), now).then(([stored]) => stored?.id ?? '')
+  }
+
+  const supplier = await add('suppliers', { nom: 'Toshkent Farm' })
+  const pay = (miqdor: number, more: Values = {}) =>
+    add('supplier_transactions', {
+      supplier_id: supplier,
+      miqdor,
+      sana: '2026-01-02',
+      tur: 'tolov',
+      payment_source: 'director',
+      created_by: director.id,
+      ...more,
+    })
+  await add('supplier_transactions', { supplier_id: supplier, miqdor: 90_000_000, sana: '2026-03-08', tur: 'qarz', ustama_foiz: 0 })
+  const large = await pay(50_000_000)
+  await pay(60_000_000, { branch_id: null })
+  await pay(49_999_999)
+  await test.ask(director, `select audit_soft_delete('supplier_transactions', $1, 'Ikki marta')`, [await pay(70_000_000)], noon)
+  const expense = await add('expenses', { miqdor: 20, turi: 'Transport', sabab: 'Taksi', sana: '2026-03-08', created_by: director.id })
+  await test.ask(director, `select audit_soft_delete('expenses', $1, 'Shaxsiy xarajat')`, [expense], noon)
+  await add('expenses', { miqdor: 400, turi: 'Transport', sana: '2026-03-08', created_by: director.id })
+  await add('sales', { user_id: director.id, sana: '2026-03-08', naxt: 1000, uyga_pul: 300 })
+  for (const [due_date, branch_id] of [
+    ['2026-03-09', here],
+    ['2026-03-10', here],
+    ['2026-03-01', elsewhere],
+    ['2026-03-01', closed],
+  ]) {
+    const debt = { client_name: 'Ali Valiyev', amount: 500, remaining_amount: 500, debt_date: '2026-02-20', source_type: 'imported' }
+    await add('client_debts', { ...debt, due_date, branch_id, employee_id: director.id, created_by_employee_id: director.id })
+  }
+  await test.ask(director, `select asset_action(id, 'init', 1000000, null) from branches where id in ($1, $2)`, [here, elsewhere], noon)
+  await test.ask(manager, 'select transfer_branch_asset($1, $2, 100, null, null)', [here, elsewhere], noon)
+  await test.ask(manager, `select kamomad_submit($1, '2026-03-08', 'fill', 60, 'filial', null, null)`, [here], noon)
+
+  const summary = async (person: Person) => (await test.ask<{ sum: Values }>(person, 'select muammolar_summary() as sum', [], noon))[0]?.sum
+  const own = {
+    kamomad_kunlar: 1,
+    kamomad_summa: 100,
+    tasdiq_kutmoqda: 1,
+    transferlar: 1,
+    savdosiz_kunlar: 2, // the 7th and the 9th
+    kassa_minus: 1,
+    muddati_otgan_qarz_soni: 1,
+    muddati_otgan_qarz_filial: 1,
+    muddati_otgan_qarz_summa: 500,
+    inkassatsiya_kunlar: 1,
+    inkassatsiya_summa: 1000,
+    katta_tolovlar: 1,
+    ochirilgan_tolovlar: 1,
+    ochirilgan_xarajatlar: 1,
+  }
+  expect(await summary(manager)).toEqual(own)
+  expect(await summary(director)).toEqual({
+    ...own,
+    savdosiz_kunlar: 5,
+    muddati_otgan_qarz_soni: 2,
+    muddati_otgan_qarz_filial: 2,
+    muddati_otgan_qarz_summa: 1000,
+    katta_tolovlar: 2,
+  })
+  const { ism } = (await test.stored<{ ism: string }>('select ism from profiles where user_id = $1', [director.id]))[0] ?? {}
+  expect(await review(manager)).toMatchObject([
+    { kind: 'katta_tolov', ref_id: large, branch_nom: 'Chilonzor', summa: 50_000_000, nomi: 'Toshkent Farm', kim_ochirgan: null },
+    { kind: 'ochirilgan_tolov', summa: 70_000_000, kim_ochirgan: ism, ochirish_sababi: 'Ikki marta' },
+    { kind: 'ochirilgan_xarajat', ref_id: expense, summa: 20, nomi: 'Transport: Taksi', ochirish_sababi: 'Shaxsiy xarajat' },
+  ])
+
+  const dismiss = (person: Person) => test.ask(person, `select muammo_dismiss('katta_tolov', $1, null)`, [large], noon)
+  await expect(dismiss(manager)).rejects.toMatchObject(forbidden)
+  await dismiss(test.director) // of another pharmacy
+  expect(await review(manager)).toHaveLength(3)
+  await dismiss(director)
+  await dismiss(director)
+  expect(await review(manager)).toHaveLength(2)
+})

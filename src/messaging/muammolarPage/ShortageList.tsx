@@ -1,0 +1,88 @@
+import { useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+import { toFriendlyError } from '#/core/backend/errors'
+import { formatDateDmy } from '#/core/days'
+import { fmtSom } from '#/core/numberFormat'
+import { useBranches } from '#/core/query/referenceData'
+import { ListChoice } from '#/core/ui/form/ListChoice'
+import { Records } from '#/core/ui/Records'
+import { remainingShortage, type ShortageResolution } from '../shortages'
+import { ListState } from './ListState'
+import { type ListedShortage, shortagesQuery, type Viewer } from './problemQueries'
+import { ShortageActionDialog } from './ShortageActionDialog'
+
+type ShortageListProps = {
+  title: string
+  viewer: Viewer
+  isShownBranch: (branchId: string) => boolean
+  /** A director's choice; null is every branch. */
+  branch: string | null
+  onBranchChange: (branch: string | null) => void
+}
+
+const ALL = 'all'
+
+export function ShortageList({ title, viewer, isShownBranch, branch, onBranchChange }: ShortageListProps) {
+  const { data: branches = [] } = useBranches()
+  const [opened, setOpened] = useState<{ day: ListedShortage; action: ShortageResolution['_action'] }>()
+  const query = useQuery(shortagesQuery(viewer, branch))
+  // Somebody else may settle a part of it while the dialog is open.
+  const openedDay = opened && (query.data?.find(({ id }) => id === opened.day.id) ?? { ...opened.day, qolgan_kamomad: 0, kutilmoqda: 0 })
+
+  return (
+    <>
+      {viewer.isDirector && (
+        <ListChoice
+          aria-label="Filial"
+          value={branch ?? ALL}
+          onChange={(id) => onBranchChange(id === ALL ? null : id)}
+          options={[{ value: ALL, label: 'Barcha filiallar' }, ...branches.map(({ id, nom }) => ({ value: id, label: nom }))]}
+        />
+      )}
+      <Records
+        title={title}
+        end={<ListState query={query} />}
+        query={query}
+        rows={query.data?.filter((day) => isShownBranch(day.branch_id))}
+        empty="Muammo yo‘q"
+        failedTitle={toFriendlyError(query.error)}
+        card={(day) => <ShortageText day={day} />}
+        actions={(day) => [
+          { label: 'To‘ldirish', disabled: remainingShortage(day) <= 0, onClick: () => setOpened({ day, action: 'fill' }) },
+          { label: 'Kamomad emas', onClick: () => setOpened({ day, action: 'not_shortage' }) },
+        ]}
+      />
+      {opened && openedDay && (
+        <ShortageActionDialog viewer={viewer} day={openedDay} action={opened.action} onClose={() => setOpened(undefined)} />
+      )}
+    </>
+  )
+}
+
+function ShortageText({ day }: { day: ListedShortage }) {
+  return (
+    <>
+      <h3 className="text-base wrap-anywhere">{day.branch_nom}</h3>
+      <p className="text-ink-3 text-sm">{formatDateDmy(day.sana)}</p>
+      {day.tekshirish_kerak && <p className="mt-1 font-medium text-sm text-warning">⚠️ Juda katta — avval yozuvlarni tekshiring</p>}
+      <dl className="record-lines">
+        <div>
+          <dt>Savdo</dt>
+          <dd>{fmtSom(day.savdo)}</dd>
+        </div>
+        <div>
+          <dt>Kassa qoldig‘i</dt>
+          <dd className="text-destructive">{fmtSom(day.kun_qoldigi)}</dd>
+        </div>
+        <div className="font-semibold">
+          <dt>Qolgan kamomad</dt>
+          <dd>{fmtSom(day.qolgan_kamomad)}</dd>
+        </div>
+        <div>
+          <dt>Kutilayotgan summa</dt>
+          <dd>{fmtSom(day.kutilmoqda)}</dd>
+        </div>
+      </dl>
+    </>
+  )
+}
