@@ -5,5 +5,4 @@ export const rights: Rights = {
   chat_members: { read: ['everybody', 'nobody'] },
   messages: { read: ['everybody', 'nobody'] },
   notification_broadcasts: { read: 'director' },
-  notification_templates: { read: 'director' },
 }

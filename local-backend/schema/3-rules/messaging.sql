@@ -10,4 +10,3 @@ create policy read_as_member on chat_members for select using (chat_id in (selec
 create policy read_as_member on messages for select using (chat_id in (select my_chats()));
 
 create policy read on notification_broadcasts for select using ((select is_director()));
-create policy read on notification_templates for select using ((select is_director()));
