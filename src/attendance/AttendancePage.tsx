@@ -14,7 +14,7 @@ import { StatCard } from '#/core/ui/StatCard'
 import { useToday } from '#/core/useToday'
 import { getAttendanceMode } from './attendanceMode'
 import { AttendanceHistory } from './attendancePage/AttendanceHistory'
-import { type AttendancePeriod, AttendancePeriodChips, attendanceDays } from './attendancePage/AttendancePeriod'
+import { AttendancePeriodChips, attendanceDays } from './attendancePage/AttendancePeriod'
 import { AttendanceStatusTiles } from './attendancePage/AttendanceStatusTiles'
 import { minVersionQuery } from './attendancePage/attendanceMinVersion'
 import { attendanceHistoryQuery, type HistorySession } from './attendancePage/attendanceQueries'
@@ -29,6 +29,7 @@ import { useNativeSessionCheck } from './attendancePage/useNativeSessionCheck'
 import { usePositionView } from './attendancePage/usePositionView'
 import { attendanceDayCounts, formatWorkedMs, groupSessionsByUserDay } from './attendanceStatus'
 import { ATTENDANCE_RADIUS_M } from './branchArea'
+import type { Period } from './control/periods'
 import { PermissionStatusCard } from './deviceGuides/PermissionStatusCard'
 import { StrongModeSettingsCard } from './deviceGuides/StrongModeSettingsCard'
 import { type OwnBranch, ownBranchQuery } from './ownBranch'
@@ -42,7 +43,7 @@ export function AttendancePage() {
   const isLeader = isManagerOrDirector(profile?.role)
   const isOnline = useOnlineStatus()
   const today = useToday()
-  const [period, setPeriod] = useState<AttendancePeriod>('bugun')
+  const [period, setPeriod] = useState<Period>('bugun')
 
   const own = useQuery(ownSessionsQuery(userId, today))
   const openSession = openSessionOf(own.data)

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { CalendarX, CircleCheck, ClockAlert, FileSpreadsheet, ReceiptText, ScanSearch, TriangleAlert, UserCheck, UserX } from 'lucide-react'
 import { useState } from 'react'
 import { callFunction } from '#/core/backend/callFunction'
-import { describePeriod } from '#/core/days'
+import { joinDays } from '#/core/days'
 import { useExport } from '#/core/files/useExport'
 import { useBranches } from '#/core/query/referenceData'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
@@ -17,8 +17,9 @@ import { StatCard } from '#/core/ui/StatCard'
 import { notify, showError, toast } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
 import { FigureSkeletons } from './control/FigureSkeletons'
+import type { Period } from './control/periods'
 import { SuspiciousDaysCard } from './control/SuspiciousDaysCard'
-import { type MonitorPeriod, MonitorPeriodChips, monitorDays } from './staffMonitorPage/MonitorPeriod'
+import { MonitorPeriodChips, monitorDays } from './staffMonitorPage/MonitorPeriod'
 import { StaffStatusList } from './staffMonitorPage/StaffStatusList'
 import { buildStaffRows, type StaffMonitorRow, staffStatusQuery } from './staffMonitorPage/staffMonitor'
 
@@ -27,7 +28,7 @@ const loadExport = async () => (await import('./staffMonitorPage/exportStaffMoni
 /** The director sees who came, how late and for how long, and who has reported his sales. */
 export function StaffMonitorPage() {
   const today = useToday()
-  const [period, setPeriod] = useState<MonitorPeriod>('bugun')
+  const [period, setPeriod] = useState<Period>('bugun')
   const [branchId, setBranchId] = useState('all')
   const [isSuspiciousOnly, setIsSuspiciousOnly] = useState(false)
   const range = monitorDays(period, today)
@@ -60,7 +61,7 @@ export function StaffMonitorPage() {
 
   return (
     <div className="grid gap-3">
-      <PageHeader title="Xodimlar nazorati" detail={describePeriod(range)} />
+      <PageHeader title="Xodimlar nazorati" detail={joinDays(range)} />
       <ActionRow
         actions={[
           { label: 'Excel', icon: FileSpreadsheet, onClick: exportStaffMonitor, busy: excel.isRunning, disabled: !shown },

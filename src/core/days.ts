@@ -32,7 +32,7 @@ export function formatDateTime(moment?: Date | string | number | null): string {
 }
 
 /** "2026-12-01 — 2026-12-31", or the only day. */
-export const describePeriod = ({ from, to }: DateRange): string => (from === to ? from : `${from} — ${to}`)
+export const joinDays = ({ from, to }: DateRange): string => (from === to ? from : `${from} — ${to}`)
 
 /** Whether the text names a day that the calendar has. */
 export function isValidIsoDate(text: string): boolean {

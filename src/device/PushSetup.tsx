@@ -10,8 +10,10 @@ const loadPush = () => import('./pushNotifications')
 /** Registers the phone for whoever is signed in, and opens what a tapped message leads to. */
 export function PushSetup() {
   const navigate = useNavigate()
-  const { user, loading } = useAuth()
+  const { user, profile, loading } = useAuth()
   const userId = loading ? undefined : user?.id
+  // The backend takes no phone of somebody who is not admitted yet, so it is told again when he is.
+  const isPending = profile?.status === 'pending'
   const hasArrived = !isEntrance(useLocation().pathname)
 
   useEffect(() => {
@@ -32,7 +34,7 @@ export function PushSetup() {
       isOver = true
       stop()
     }
-  }, [userId])
+  }, [userId, isPending])
 
   const openWaitingLink = useEffectEvent(async () => {
     const link = takePendingPushLink()

@@ -13,7 +13,7 @@ import { EmptyState } from '#/core/ui/EmptyState'
 import { Loaded } from '#/core/ui/Loaded'
 import { StatCard } from '#/core/ui/StatCard'
 import { DailyReportSummary } from './notificationDetailPage/DailyReportSummary'
-import { formatReportDay, readDailyReport } from './notificationDetailPage/dailyReportFigures'
+import { formatReportDay, isDailyReportData } from './notificationDetailPage/dailyReportFigures'
 import { notificationDeepLink, reportOfLink } from './notificationDetailPage/notificationDeepLink'
 import { daySalesQuery, type Notification, notificationQuery } from './notificationDetailPage/notificationQuery'
 import { formatNotificationTime, notificationKindMeta } from './notificationKinds'
@@ -57,8 +57,8 @@ function Content({ notification }: { notification: Notification }) {
   const { type, link, title, message, created_at, data } = notification
   const { label, tone } = notificationKindMeta(type, link)
   const isDailyReport = type === 'daily_report'
-  const report = isDailyReport && isLeader ? readDailyReport(data) : null
-  const day = isDailyReport && isLeader && !report ? reportOfLink(link) : null
+  const showsReport = isDailyReport && isLeader
+  const day = showsReport ? reportOfLink(link) : null
   const deepLink = !isDailyReport || isLeader ? notificationDeepLink(notification) : null
 
   return (
@@ -77,8 +77,8 @@ function Content({ notification }: { notification: Notification }) {
         <h1 className="mt-3 font-bold text-2xl tracking-tight wrap-anywhere">{title}</h1>
         {message && <p className="mt-1 whitespace-pre-line wrap-anywhere">{message}</p>}
       </Card>
-      {report ? (
-        <DailyReportSummary report={report} />
+      {showsReport && isDailyReportData(data) ? (
+        <DailyReportSummary data={data} />
       ) : (
         <>
           {day && <DaySales report={day} />}

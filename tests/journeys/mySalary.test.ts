@@ -176,6 +176,10 @@ test('a bonus and its expense are stored together, once', async ({ page, pharmac
   await page.keyboard.press('Escape')
   await page.getByRole('tab', { name: 'Bonuslar' }).tap()
   await expect(card(page, 'Bonuslar')).toContainText(/\+150\s000 so'm/)
+
+  await signIn(page, pharmacy.employee)
+  await page.goto('/my-salary')
+  await expect(card(page, 'Joriy oy')).toContainText(/Bonus \(alohida berilgan\)\+150\s000/)
 })
 
 test('the statistics count the payments of the year by the period for which they were', async ({ page, pharmacy, openPiece }) => {

@@ -12,7 +12,7 @@ async function tell({ client }: SignedIn, recipient: SignedIn, title: string): P
   return data.id
 }
 
-test('the director reads the report of a day that has just been closed', async ({ page, pharmacy, signIn }) => {
+test('the director reads the report of a day that has just been closed', async ({ page, backend, pharmacy, signIn }) => {
   const { director, manager, employee, branches } = pharmacy
   const own = { branch_id: branches[0], sana: today() }
   await manager.client
@@ -35,6 +35,13 @@ test('the director reads the report of a day that has just been closed', async (
   await expect(card('Ikkinchi kassa')).toContainText(/Uyga topshirishga qoldi−100\s000 so'm/)
   await page.getByRole('button', { name: 'Kunlik hisobotni ochish (printer)' }).click()
   await expect(page).toHaveURL(new RegExp(`/daily-report\\?branch=${branches[0]}&date=${today()}&_t=\\d+$`))
+
+  // Notifications from before the reports were part of them only have the link.
+  await backend.database.owner.query('update notifications set data = null where user_id = $1', [director.id])
+  await page.goBack()
+  await expect(page.getByRole('button', { name: 'Jami savdo' })).toContainText(/1\s000\s000 so'm/)
+  await expect(page.getByRole('button', { name: 'Filial' })).toContainText('Chilonzor')
+  await expect(page.getByRole('button', { name: 'Kunlik hisobotni ochish', exact: true })).toBeVisible()
 })
 
 test('a message to a branch is sent once although its answer was lost, and the director sees who has read it', async ({

@@ -46,6 +46,10 @@ test('the director sees who came late yesterday, and no figure while a part of i
   await expect(card(page, 'Dilshod')).toContainText('⚠️ 16 daq. kech')
   await expect(card(page, 'Dilshod')).toContainText('8s 44d')
 
+  await page.getByRole('button', { name: 'Sana' }).tap()
+  await page.getByRole('gridcell').filter({ hasText: /^15$/ }).getByRole('button').tap()
+  await expect(page.getByRole('button', { name: /^15\.\d\d\.\d{4}$/ })).toBeInViewport({ ratio: 1 })
+
   const file = page.waitForEvent('download')
   await page.getByRole('button', { name: 'Excel' }).tap()
   expect((await file).suggestedFilename()).toContain('VOLMIRA_Nazorat_')

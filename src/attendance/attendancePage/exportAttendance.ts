@@ -1,4 +1,4 @@
-import { type DateRange, describePeriod, formatDateDmy } from '#/core/days'
+import { type DateRange, formatDateDmy, joinDays } from '#/core/days'
 import { createReport, type ReportColumn } from '#/finance/workbook'
 import { attendanceStatusLabel, attendanceSummaryCounts, formatSessionDuration, reentrySessionIds } from '../attendanceStatus'
 import { clockTime } from '../clockTime'
@@ -24,7 +24,7 @@ const DAY_COLUMNS: ReportColumn[] = [
 
 /** What the attendance page shows of a period: every session, the hours of each day, and the days that cannot be true. */
 export function exportAttendanceExcel({ range, branch, exportedBy, sessions }: AttendanceExport): Promise<string | null> {
-  const report = createReport({ title: 'DAVOMAT HISOBOTI', period: describePeriod(range), branchName: branch?.nom, exportedBy })
+  const report = createReport({ title: 'DAVOMAT HISOBOTI', period: joinDays(range), branchName: branch?.nom, exportedBy })
   const { keldi, kechikdi, autoKetdi } = attendanceSummaryCounts(sessions, branch?.work_start)
   const returns = reentrySessionIds(sessions)
   report.addSheet({

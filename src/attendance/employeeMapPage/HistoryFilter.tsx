@@ -6,35 +6,23 @@ import { FilterChips } from '#/core/ui/FilterChips'
 import { Field } from '#/core/ui/form/Field'
 import { ListChoice } from '#/core/ui/form/ListChoice'
 import { Spinner } from '#/core/ui/Spinner'
+import { PERIODS, type Period, periodDays } from '../control/periods'
 import type { MapPerson } from './mapQueries'
 
-const PRESETS = [
-  { value: 'bugun', label: 'Bugun' },
-  { value: 'kecha', label: 'Kecha' },
-  { value: 'hafta', label: 'Hafta' },
-  { value: 'oy', label: 'Oy' },
-] as const
-export type HistoryPeriod = (typeof PRESETS)[number]['value'] | DateRange
-
-/** A week and a month end today. */
-export function historyDays(period: HistoryPeriod, today: DayKey): DateRange {
-  if (typeof period !== 'string') return period
-  const yesterday = addDays(today, -1)
-  return {
-    bugun: { from: today, to: today },
-    kecha: { from: yesterday, to: yesterday },
+/** The last seven and thirty days. */
+export const historyDays = (period: Period, today: DayKey): DateRange =>
+  periodDays(period, today, {
     hafta: { from: addDays(today, -6), to: today },
     oy: { from: addDays(today, -29), to: today },
-  }[period]
-}
+  })
 
 type HistoryFilterProps = {
   people: MapPerson[]
   userId: string
   onPerson: (userId: string) => void
-  period: HistoryPeriod
+  period: Period
   range: DateRange
-  onPeriod: (period: HistoryPeriod) => void
+  onPeriod: (period: Period) => void
   isLoading: boolean
   onShow: () => void
 }
@@ -60,7 +48,7 @@ export function HistoryFilter({ people, userId, onPerson, period, range, onPerio
       </div>
       <div className="min-w-0">
         <p className="label mb-2">Tezkor</p>
-        <FilterChips label="Tezkor" value={typeof period === 'string' ? period : undefined} onChange={onPeriod} options={PRESETS} />
+        <FilterChips label="Tezkor" value={typeof period === 'string' ? period : undefined} onChange={onPeriod} options={PERIODS} />
       </div>
       <Button disabled={!userId || isLoading} onClick={onShow}>
         {isLoading && <Spinner />}

@@ -12,7 +12,8 @@ import { StatCard } from '#/core/ui/StatCard'
 import { useToday } from '#/core/useToday'
 import { clockTime } from '../clockTime'
 import { FigureSkeletons } from '../control/FigureSkeletons'
-import { HistoryFilter, type HistoryPeriod, historyDays } from './HistoryFilter'
+import type { Period } from '../control/periods'
+import { HistoryFilter, historyDays } from './HistoryFilter'
 import { LateMap, MapSkeleton } from './LateMap'
 import { followPath } from './locationPath'
 import {
@@ -40,7 +41,7 @@ export function LocationHistory({ scopedBranchId }: { scopedBranchId?: string })
 function History({ staff: { people, branches }, scope }: { staff: MapStaff; scope?: string }) {
   const today = useToday()
   const [userId, setUserId] = useState('')
-  const [period, setPeriod] = useState<HistoryPeriod>('bugun')
+  const [period, setPeriod] = useState<Period>('bugun')
   const [round, setRound] = useState(0)
   const range = historyDays(period, today)
   const logs = useQuery(locationHistoryQuery(userId, range))
@@ -149,7 +150,7 @@ function Replay({ logs, gaps, employee, branch }: ReplayProps) {
 const shortMoment = (moment: string) => formatDateTime(moment).replace(/\.\d{4}/, '')
 
 function SignalGaps({ query }: { query: Gaps }) {
-  if (!query.isError && !query.data?.length) return null
+  if (query.data ? query.data.length === 0 : !query.isError) return null
   return (
     <Card className="py-1">
       <h2 className="pt-3">Signalsiz oraliqlar</h2>

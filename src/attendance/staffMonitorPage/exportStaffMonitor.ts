@@ -1,4 +1,4 @@
-import { type DateRange, describePeriod } from '#/core/days'
+import { type DateRange, joinDays } from '#/core/days'
 import { exportSimpleReport } from '#/finance/workbook'
 import { toHours } from '../workHours'
 import type { StaffMonitorRow } from './staffMonitor'
@@ -12,7 +12,7 @@ function describeArrival({ attendance_status, late_minutes }: StaffMonitorRow): 
 export function exportStaffMonitorExcel(rows: readonly StaffMonitorRow[], range: DateRange): Promise<string | null> {
   const count = (test: (row: StaffMonitorRow) => boolean) => rows.filter(test).length
   return exportSimpleReport(
-    { title: 'XODIMLAR NAZORATI', period: describePeriod(range), sheetName: 'Nazorat' },
+    { title: 'XODIMLAR NAZORATI', period: joinDays(range), sheetName: 'Nazorat' },
     {
       kpis: [
         { label: 'Xodimlar', value: rows.length, type: 'int', tone: 'info' },

@@ -30,14 +30,14 @@ export function FilterChips<Value extends string>({ label, value, onChange, opti
   const row = useRef<HTMLFieldSetElement>(null)
   // The chosen chip comes to the middle, so that its neighbours can be seen.
   useEffect(() => {
-    const chip = row.current?.querySelector<HTMLElement>(`[data-value="${value}"]`)
+    const chip = row.current?.querySelector<HTMLElement>('[aria-pressed="true"]')
     if (row.current && chip) row.current.scrollLeft = chip.offsetLeft - (row.current.clientWidth - chip.offsetWidth) / 2
   }, [value])
 
   return (
     <fieldset ref={row} aria-label={label} className={classes('chip-row', sticky && 'chip-row-sticky')}>
       {options.map((option) => (
-        <Chip key={option.value} data-value={option.value} chosen={option.value === value} onClick={() => onChange(option.value)}>
+        <Chip key={option.value} chosen={option.value === value} onClick={() => onChange(option.value)}>
           {option.tone && (
             <span aria-hidden className={classes('size-2 rounded-full', option.value === value ? 'bg-white' : DOTS[option.tone])} />
           )}

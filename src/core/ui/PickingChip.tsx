@@ -7,19 +7,17 @@ import { Popover, PopoverContent, PopoverTrigger } from './Popover'
 type PickingChipProps = Pick<ComponentProps<typeof PopoverContent>, 'align' | 'className'> & {
   label: string
   isChosen: boolean
-  /** The value that `FilterChips` has while this chip is chosen: it is brought into sight. */
-  value?: string
   /** Made anew at each opening. */
   children: (close: () => void) => ReactNode
 }
 
 /** The chip behind the named periods: it opens a calendar. */
-export function PickingChip({ label, isChosen, value, children, className, align }: PickingChipProps) {
+export function PickingChip({ label, isChosen, children, className, align }: PickingChipProps) {
   const [isOpen, setIsOpen] = useState(false)
   return (
     <Popover open={isOpen} onOpenChange={setIsOpen}>
       <PopoverTrigger asChild>
-        <Chip chosen={isChosen} data-value={value}>
+        <Chip chosen={isChosen}>
           <CalendarDays aria-hidden />
           {label}
         </Chip>

@@ -13,7 +13,7 @@ type StatCardProps = {
   /** Below the title: the period and branch that the figure counts. */
   detail?: string
   trend?: string
-  color?: Extract<Tone, 'primary' | 'success' | 'warning' | 'destructive'>
+  color?: Exclude<Tone, 'neutral'>
   /** Phones show `amount` in its short form until the card is tapped. */
   compact?: boolean
   amount?: number
@@ -28,7 +28,14 @@ type StatCardProps = {
   children?: ReactNode
 }
 
-const INKS = { primary: 'text-primary', success: 'text-success', warning: 'text-warning', destructive: 'text-destructive' }
+const INKS = {
+  primary: 'text-primary',
+  success: 'text-success',
+  warning: 'text-warning',
+  destructive: 'text-destructive',
+  gold: 'text-gold-ink',
+  violet: 'text-violet',
+}
 
 /** A key figure, two to a row. */
 export function StatCard(props: StatCardProps) {

@@ -9,8 +9,8 @@ export function useReturnFocus() {
     },
     giveBack: (event: Event) => {
       event.preventDefault()
-      // A field that was refused meanwhile keeps it.
-      if (document.activeElement?.matches('[aria-invalid="true"]')) return
+      // A field that was refused or opened meanwhile keeps it.
+      if (document.activeElement?.matches('[aria-invalid="true"], textarea')) return
       if (opener.current instanceof HTMLElement) opener.current.focus()
     },
   }

@@ -27,12 +27,7 @@ export function FinancePeriodChips({ period: { preset }, days, onChange }: Finan
       }}
       options={FINANCE_PRESETS}
     >
-      <PickingChip
-        label={isMonth ? monthOfDay(days.from) : 'Oy tanlash'}
-        isChosen={isMonth}
-        value="pick-month"
-        className="w-80 max-w-[calc(100vw-1.5rem)]"
-      >
+      <PickingChip label={isMonth ? monthOfDay(days.from) : 'Oy tanlash'} isChosen={isMonth} className="w-80 max-w-[calc(100vw-1.5rem)]">
         {(close) => (
           <MonthGridPicker
             chosen={isMonth ? currentMonth(parseYmd(days.from)) : undefined}
@@ -43,7 +38,7 @@ export function FinancePeriodChips({ period: { preset }, days, onChange }: Finan
           />
         )}
       </PickingChip>
-      <PickingChip label={isRange ? rangeInWords(days) : 'Sana tanlash'} isChosen={isRange} value="pick-range" className="grid gap-3">
+      <PickingChip label={isRange ? rangeInWords(days) : 'Sana tanlash'} isChosen={isRange} className="grid gap-3">
         {(close) => (
           <OwnDays
             days={days}

@@ -1,4 +1,4 @@
-import { type DateRange, describePeriod } from '#/core/days'
+import { type DateRange, joinDays } from '#/core/days'
 import { createReport } from '../workbook'
 import { attendanceSheet, distributorSheet, expenseSheet, salesSheet, summarySheet } from './generalReport'
 import { fetchGeneralReport } from './generalReportRows'
@@ -17,7 +17,7 @@ export async function exportPremiumExcel({ dateRange, selectedBranch, branchName
   const rows = await fetchGeneralReport(dateRange, branchId)
   const report = createReport({
     title: 'UMUMIY HISOBOT',
-    period: describePeriod(dateRange),
+    period: joinDays(dateRange),
     branchName: branchName || 'Barcha filiallar',
     exportedBy,
   })

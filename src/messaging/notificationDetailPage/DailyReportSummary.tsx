@@ -9,18 +9,19 @@ import { classes } from '#/core/ui/classes'
 import { Figure } from '#/core/ui/Figure'
 import { ProgressBar } from '#/core/ui/ProgressBar'
 import { useAnimatedNumber } from '#/core/ui/useAnimatedNumber'
-import { type DailyReportFigures, dailyReportLink, formatReportDay } from './dailyReportFigures'
+import { type DailyReportData, type DailyReportFigures, dailyReportFigures, dailyReportLink, formatReportDay } from './dailyReportFigures'
 
 const whole = (amount: number) => formatUz(Math.round(amount))
 
 /** What a branch took in and paid out on a day, as its daily report says. */
-export function DailyReportSummary({ report }: { report: DailyReportFigures }) {
+export function DailyReportSummary({ data }: { data: DailyReportData }) {
+  const report = dailyReportFigures(data)
   const navigate = useNavigate()
   const turnover = useAnimatedNumber(Math.round(report.turnover), { durationMs: 900, restarts: true })
   const { incomes, outflow, expenses, suppliers, offBook, otherSources, left } = report
   return (
-    <div className="grid grid-cols-1 gap-3">
-      <Card>
+    <div className="grid grid-cols-1 items-start gap-3 md:grid-cols-2">
+      <Card className="md:col-span-full">
         <p className="font-semibold wrap-anywhere">
           {report.branchName} · {formatReportDay(report.day)}
         </p>
@@ -77,7 +78,7 @@ export function DailyReportSummary({ report }: { report: DailyReportFigures }) {
           </Line>
         </div>
       </Card>
-      <Button onClick={() => navigate(toFreshLink(dailyReportLink(report)))}>
+      <Button className="md:col-span-full" onClick={() => navigate(toFreshLink(dailyReportLink(report)))}>
         <Printer aria-hidden /> Kunlik hisobotni ochish (printer)
       </Button>
     </div>
@@ -87,7 +88,7 @@ export function DailyReportSummary({ report }: { report: DailyReportFigures }) {
 function Line({ label, children }: { label: ReactNode; children: ReactNode }) {
   return (
     <div className="flex flex-wrap items-baseline justify-between gap-x-4">
-      <span className="min-w-0 text-ink-2 wrap-anywhere">{label}</span>
+      <div className="min-w-0 text-ink-2 wrap-anywhere">{label}</div>
       <span className="amount ml-auto font-semibold">{children}</span>
     </div>
   )

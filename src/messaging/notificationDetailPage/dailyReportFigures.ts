@@ -29,9 +29,12 @@ const textOf = (value: unknown): string => (typeof value === 'string' || typeof 
 const listOf = (value: unknown): Data[] => (Array.isArray(value) ? value.filter(isRecord) : [])
 const amountOf = ({ miqdor }: Data): number => toAmount(miqdor)
 
-/** The server's record inside a notification. Null when there is none: older notifications only have a link. */
-export function readDailyReport(data: unknown): DailyReportFigures | null {
-  if (!isRecord(data) || !('turlar' in data)) return null
+/** The server's record inside a notification. Its fields may be missing or hold anything; older notifications have none at all. */
+export type DailyReportData = Data & { turlar: unknown }
+
+export const isDailyReportData = (data: unknown): data is DailyReportData => isRecord(data) && 'turlar' in data
+
+export function dailyReportFigures(data: DailyReportData): DailyReportFigures {
   const kinds = isRecord(data.turlar) ? data.turlar : {}
   const secondCash = toAmount(data.uyga_pul)
   const surplus = toAmount(data.ortiqcha_summa)

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test, vi } from 'vitest'
-import { dailyReportLink, readDailyReport } from './dailyReportFigures'
+import { dailyReportFigures, dailyReportLink, isDailyReportData } from './dailyReportFigures'
 import { notificationDeepLink, reportOfLink } from './notificationDeepLink'
 
 beforeAll(() => void vi.stubGlobal('location', { origin: 'https://localhost' }))
@@ -32,17 +32,17 @@ test.each([
     { expenses: [], suppliers: [], outflow: 410_000 },
   ],
 ])('daily report: %s', (_, change, figures) => {
-  expect(readDailyReport({ ...DAY, ...change })).toMatchObject(figures)
+  expect(dailyReportFigures({ ...DAY, ...change })).toMatchObject(figures)
 })
 
 test('shares are whole percents, and of no turnover all are 0', () => {
-  const shares = (data: object) => readDailyReport(data)?.incomes.map(({ share }) => share)
+  const shares = (data: typeof DAY) => dailyReportFigures(data).incomes.map(({ share }) => share)
   expect(shares(DAY)).toEqual([63, 13, 0, 0, 19, 6])
-  expect(shares({ ...DAY, v: 1, jami_savdo: 0 })).toEqual([0, 0, 0, 0, 0, 0])
+  expect(shares({ ...DAY, ...{ v: 1, jami_savdo: 0 } })).toEqual([0, 0, 0, 0, 0, 0])
 })
 
 test.each([null, [], 'turlar', { v: 1 }])('%j is no daily report', (data) => {
-  expect(readDailyReport(data)).toBeNull()
+  expect(isDailyReportData(data)).toBe(false)
 })
 
 test('a report leads to its day, and an old notification by its link', () => {

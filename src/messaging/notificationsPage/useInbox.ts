@@ -35,7 +35,7 @@ export function useInbox(userId: string) {
       .on('postgres_changes', rows, (event) => inbox.receive(event as unknown as InboxEvent))
     // What comes while the phone sleeps, or before the feed stands, is sent to nobody.
     const closeFeed = openFeed(channel, inbox.readNewest)
-    const stopListening = onLifecycle((event) => event === 'resume' && inbox.readNewest())
+    const stopListening = onLifecycle((event) => (event === 'resume' || event === 'online') && inbox.readNewest())
     return () => {
       closeFeed()
       stopListening()

@@ -6,6 +6,7 @@ type ListChoiceProps = {
   onChange: (value: string) => void
   options: readonly { value: string; label: string }[]
   placeholder?: string
+  disabled?: boolean
   'aria-label'?: string
 }
 

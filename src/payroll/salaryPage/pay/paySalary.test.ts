@@ -1,10 +1,58 @@
-import { expect, test, vi } from 'vitest'
-import type { BoardEmployee, RatedCycle } from '../../salaryBoard'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { type Application, startApplication } from '../../../../tests/application'
+import { buildSalaryBoard } from '../../salaryBoard'
 
-test('wages stay as they were sent while the search for an earlier attempt fails', async () => {
-  vi.stubGlobal('fetch', async () => Response.json({ code: 'XX000', message: 'Internal error' }, { status: 500 }))
+let app: Application
+/** Says of a request whether the backend fails at it. */
+let fails = (_method: string, _url: string) => false
+
+beforeAll(async () => {
+  const send = fetch
+  vi.stubGlobal('fetch', async (...[target, options]: Parameters<typeof fetch>) => {
+    if (!fails(options?.method ?? 'GET', String(target))) return send(target, options)
+    return Response.json({ code: 'XX000', message: 'Internal error' }, { status: 500 })
+  })
+  app = await startApplication()
+})
+afterAll(() => app.close())
+
+test('a payment that was left half done is finished as far as it still can be', async () => {
+  const { director, employee, branches } = app.pharmacy
+  const { client } = director
+  const own = { user_id: employee.id, branch_id: branches[0] }
+  const { data: loan } = await client
+    .from('employee_loans')
+    .insert({ ...own, miqdor: 100_000 })
+    .select('id')
+    .single()
+    .throwOnError()
+
+  const { readSalaryBoard } = await import('../boardQuery')
   const { paySalary } = await import('./paySalary')
-  const entry = { amount: 700_000, deduction: 0, days: null, day: null, source: 'branch' }
-  const wages = { emp: { user_id: 'aziz', branch_id: 'branch' } as BoardEmployee, cycle: {} as RatedCycle, payerId: 'director' }
-  expect(await paySalary(entry, wages, { id: 'payment', isRepeated: true })).toMatchObject({ ok: false, stored: 'part' })
+  const row = buildSalaryBoard(await readSalaryBoard(null)).find(({ emp }) => emp.user_id === employee.id)
+  const [cycle] = row?.cycles ?? []
+  if (!row || !cycle) throw new Error('no cycle')
+  const entry = { amount: 700_000, deduction: 100_000, days: null, day: null, source: branches[0] ?? '' }
+  const id = crypto.randomUUID()
+  const pay = (isRepeated = true) => paySalary(entry, { emp: row.emp, cycle, payerId: director.id }, { id, isRepeated })
+  const read = async () => (await client.from('salary_payments').select('is_deleted, expenses(miqdor)').throwOnError()).data
+
+  fails = (method, url) => method === 'POST' && url.includes('/expenses')
+  expect(await pay(false)).toMatchObject({ stored: 'part' })
+  fails = (_method, url) => url.includes('/salary_payments')
+  expect(await pay()).toMatchObject({ stored: 'part' })
+  fails = () => false
+  expect(await read()).toEqual([{ is_deleted: false, expenses: null }])
+
+  // Meanwhile he has paid his debt back by himself.
+  await client
+    .from('employee_debt_payments')
+    .insert({ ...own, loan_id: loan.id, amount: 100_000 })
+    .throwOnError()
+  expect(await pay()).toEqual({ ok: false, error: "Maksimal 0 so'm", stored: 'wages' })
+  expect(await read()).toEqual([{ is_deleted: false, expenses: { miqdor: 700_000 } }])
+
+  await client.rpc('audit_soft_delete_salary', { _payment_id: id, _reason: 'xato kiritildi' }).throwOnError()
+  expect(await pay()).toMatchObject({ stored: 'nothing', error: expect.stringContaining("o'chirilgan") })
+  expect(await read()).toHaveLength(1)
 })

@@ -1,0 +1,37 @@
+import { backendClient } from '#/core/backend/client'
+import { logFailure, withTimeout } from '#/core/backend/requests'
+import { shrinkImage } from '#/core/files/shrinkImage'
+import { signedUrlQuery } from '#/core/files/signedUrl'
+
+const BUCKET = 'chat-media'
+const MAX_SIDE = 1280
+const MAX_BYTES = 1_000_000
+const QUALITIES = [0.85, 0.7, 0.55, 0.4]
+const UPLOAD_LIMIT_MS = 60_000
+
+/** Small enough for the mobile network; the last quality is taken whatever it gives. */
+export async function compressChatImage(file: Blob): Promise<Blob> {
+  let smaller = file
+  for (const quality of QUALITIES) {
+    smaller = await shrinkImage(file, { maxSide: MAX_SIDE, type: 'image/jpeg', quality })
+    if (smaller.size <= MAX_BYTES) break
+  }
+  return smaller
+}
+
+/** The path under which the picture now lies; nothing when it could not be stored. */
+export async function uploadChatImage(file: Blob, userId: string): Promise<string | undefined> {
+  try {
+    const picture = await compressChatImage(file)
+    const path = `${userId}/${Date.now()}-${Math.random().toString(36).slice(2, 8).padEnd(6, '0')}.jpg`
+    const upload = backendClient.storage.from(BUCKET).upload(path, picture, { contentType: 'image/jpeg', upsert: false })
+    const { error } = await withTimeout(upload, UPLOAD_LIMIT_MS, 'uploadChatImage')
+    if (error) throw error
+    return path
+  } catch (error) {
+    logFailure('uploadChatImage', error)
+  }
+}
+
+/** The read of the address under which a message's picture can be shown for an hour. */
+export const resolveChatMediaUrl = (stored: string) => signedUrlQuery(BUCKET, stored)

@@ -1,0 +1,120 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { useEffect, useRef, useState } from 'react'
+import { backendClient } from '#/core/backend/client'
+import type { Database } from '#/core/backend/database'
+import { logFailure, withTimeout } from '#/core/backend/requests'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { dismissError, notify } from '#/core/ui/toast'
+import { uploadChatImage } from './chatMedia'
+import { chatMessagesQuery } from './chatQueries'
+import { type ChatMessage, messagesOf } from './heldMessages'
+
+type NewMessage = Pick<ChatMessage, 'chat_id' | 'sender_id' | 'text' | 'image_url' | 'sticker' | 'message_type'>
+type Content = Omit<NewMessage, 'chat_id' | 'sender_id'>
+type Entry = NewMessage & {
+  /** Tells a second "ha" from the first one that is tried again. */
+  round: number
+}
+type Failed = Entry & { id: string }
+
+const TAKEN_KEY_CODE = '23505'
+
+type Drafts = Readonly<Record<string, string>>
+
+/** The field is emptied only while it still holds what was sent. */
+const withoutSent = (drafts: Drafts, { chat_id, text, message_type }: NewMessage): Drafts =>
+  message_type === 'text' && drafts[chat_id]?.trim() === text ? { ...drafts, [chat_id]: '' } : drafts
+
+type Options = {
+  userId: string
+  chatId: string | undefined
+  /** Those that are held of it. */
+  messages: readonly ChatMessage[]
+  onSent: (chatId: string) => void
+}
+
+/** What is typed in each chat, and the way out of the device: one message at a time. */
+export function useSendMessages({ userId, chatId = '', messages, onSent }: Options) {
+  const client = useQueryClient()
+  const [drafts, setDrafts] = useState<Drafts>({})
+  const [isUploading, setIsUploading] = useState(false)
+  const [failed, setFailed] = useState<Failed>()
+  const round = useRef(0)
+  const running = useRef<Promise<unknown>>(undefined)
+  /** Pictures whose message has failed, by their file: chosen again, they are neither uploaded nor sent twice. */
+  const uploaded = useRef(new Map<string, string>())
+  const { save, isSaving: isSending } = useSaveOnce(async ({ round, ...message }: Entry, id) => {
+    const ok = (await storeMessage({ id, ...message })) || isHeld(message.chat_id, id)
+    setFailed(ok ? undefined : { id, round, ...message })
+    return { ok }
+  })
+
+  const isHeld = (chat: string, messageId: string) =>
+    messagesOf(client.getQueryData(chatMessagesQuery(userId, chat).queryKey)).some(({ id }) => id === messageId)
+
+  const changeText = (text: string) => setDrafts((current) => ({ ...current, [chatId]: text }))
+
+  async function send(message: NewMessage): Promise<boolean> {
+    if (running.current) return false
+    const sending = save({ ...message, round: round.current })
+    running.current = sending
+    const result = await sending
+    running.current = undefined
+    if (!result?.ok) {
+      notify.error('Xabar yuborilmadi')
+      return false
+    }
+    setDrafts((current) => withoutSent(current, message))
+    onSent(message.chat_id)
+    return true
+  }
+
+  /** What is typed, or the content given. */
+  async function sendChatMessage(content?: Content): Promise<void> {
+    const text = (drafts[chatId] ?? '').trim()
+    const message = content ?? { text, image_url: null, sticker: null, message_type: 'text' }
+    if (!chatId || !userId || !(message.text || message.image_url || message.sticker)) return
+    await send({ chat_id: chatId, sender_id: userId, ...message })
+  }
+
+  /** The picture belongs to the chat in which it was chosen, whatever is opened while it is on its way. */
+  async function sendImage(file: File): Promise<void> {
+    if (!chatId || !userId) return
+    if (!file.type.startsWith('image/')) return notify.error('Faqat rasm')
+    const name = [chatId, file.name, file.size, file.lastModified].join()
+    setIsUploading(true)
+    const path = uploaded.current.get(name) ?? (await uploadChatImage(file, userId))
+    setIsUploading(false)
+    if (!path) return notify.error("Yuklab bo'lmadi")
+    uploaded.current.set(name, path)
+    while (running.current) await running.current
+    const isSent = await send({ chat_id: chatId, sender_id: userId, text: null, image_url: path, sticker: null, message_type: 'image' })
+    if (isSent) uploaded.current.delete(name)
+  }
+
+  // A message that seemed lost stands in the chat after all: only its answer had got lost.
+  const hasArrived = failed !== undefined && messages.some(({ id }) => id === failed.id)
+  useEffect(() => {
+    if (!failed || !hasArrived) return
+    setFailed(undefined)
+    round.current += 1
+    dismissError()
+    setDrafts((current) => withoutSent(current, failed))
+  }, [failed, hasArrived])
+
+  return { text: drafts[chatId] ?? '', changeText, sendChatMessage, sendImage, isSending, isUploading }
+}
+
+type StoredMessage = Pick<Database['public']['Tables']['messages']['Insert'], 'id'> & NewMessage
+
+/** An attempt that got no answer may have arrived: the id is taken then, and that is a success. */
+async function storeMessage(message: StoredMessage): Promise<boolean> {
+  try {
+    const { error } = await withTimeout(backendClient.from('messages').insert(message))
+    if (error && error.code !== TAKEN_KEY_CODE) throw error
+    return true
+  } catch (error) {
+    logFailure('sendChatMessage', error)
+    return false
+  }
+}

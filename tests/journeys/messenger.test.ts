@@ -1,0 +1,220 @@
+import { randomUUID } from 'node:crypto'
+import type { Page, WebSocketRoute } from '@playwright/test'
+import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
+import { cutNetwork, restoreNetwork } from './device.ts'
+import { expect, test } from './fixtures.ts'
+
+const nameOf = async ({ director }: Pharmacy, { id }: SignedIn): Promise<string> =>
+  (await director.client.from('profiles').select('ism').eq('user_id', id).single()).data?.ism
+
+const messageField = (page: Page) => page.getByPlaceholder('Xabar yozing...')
+const chats = (page: Page) => page.getByRole('region', { name: 'Suhbatlar' })
+const log = (page: Page) => page.getByRole('listitem')
+
+async function openPrivateChat({ client }: SignedIn, other: SignedIn): Promise<string> {
+  const { data } = await client.rpc('get_or_create_private_chat', { _other_user: other.id })
+  return data
+}
+
+async function write({ client, id }: SignedIn, chat_id: string, text: string) {
+  const { error } = await client.from('messages').insert({ chat_id, sender_id: id, text, message_type: 'text' })
+  expect(error).toBeNull()
+}
+
+/** A picture of this size, as the camera gives it. */
+const photo = (page: Page, width: number, height: number) =>
+  page.evaluate(
+    async ([width = 0, height = 0]) => {
+      const canvas = Object.assign(document.createElement('canvas'), { width, height })
+      canvas.getContext('2d')?.fillRect(0, 0, width / 2, height)
+      return canvas.toDataURL('image/jpeg').split(',')[1] ?? ''
+    },
+    [width, height],
+  )
+
+test('two phones: a first message shows up with its count, which goes when it is opened, and a photo arrives smaller', async ({
+  page,
+  browser,
+  pharmacy,
+  signIn,
+}) => {
+  const [manager, employee] = [await nameOf(pharmacy, pharmacy.manager), await nameOf(pharmacy, pharmacy.employee)]
+  const other = await browser.newPage()
+  await signIn(other, pharmacy.employee)
+  await other.goto('/chat')
+  await expect(chats(other).getByRole('button', { name: 'Chilonzor' })).toBeVisible()
+  await expect(chats(other).getByText(manager)).toBeHidden()
+
+  await signIn(page, pharmacy.manager)
+  await page.goto('/chat')
+  await page.getByRole('button', { name: 'Yangi suhbat' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: employee }).click()
+  await expect(page.getByText('Suhbatni boshlang 👋')).toBeVisible()
+  await messageField(page).fill('Salom')
+  await messageField(page).press('Enter')
+  await expect(log(page).getByText('Salom')).toBeVisible()
+  await expect(messageField(page)).toHaveValue('')
+
+  const row = chats(other).getByRole('button', { name: manager })
+  await expect(row).toHaveText(/Salom.*1$/)
+  await row.click()
+  await expect(log(other).getByText('Salom')).toBeVisible()
+  await other.getByRole('button', { name: 'Orqaga' }).click()
+  await expect(row).toHaveText(/Salom$/)
+
+  const buffer = Buffer.from(await photo(page, 4000, 3000), 'base64')
+  await page.getByLabel('Rasm tanlash').setInputFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer })
+  await expect(row).toContainText('📷 Rasm')
+  await row.click()
+  const picture = other.getByAltText('rasm')
+  await expect(picture).toBeVisible()
+  expect(await picture.evaluate((image: HTMLImageElement) => [image.naturalWidth, image.naturalHeight])).toEqual([1280, 960])
+  await other.close()
+})
+
+test('without a network the text stays, and with it back the message is stored once', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.manager)
+  await page.goto('/chat')
+  await chats(page).getByRole('button', { name: 'Umumiy suhbat' }).click()
+  await expect(page.getByText('Suhbatni boshlang 👋')).toBeVisible()
+  await messageField(page).fill('Kassa topshirildi')
+  await cutNetwork(page)
+  await page.getByRole('button', { name: 'Yuborish' }).click()
+  await expect(page.getByText('Xabar yuborilmadi')).toBeVisible()
+  await expect(messageField(page)).toHaveValue('Kassa topshirildi')
+
+  // This time it arrives, and its answer gets lost.
+  await restoreNetwork(page)
+  await page.route('**/rest/v1/messages*', async (route) => {
+    if (route.request().method() !== 'POST') return route.fallback()
+    await route.fetch()
+    await route.abort()
+  })
+  await page.getByRole('button', { name: 'Yuborish' }).click()
+  await expect(log(page).getByText('Kassa topshirildi')).toBeVisible()
+  await expect(messageField(page)).toHaveValue('')
+  await page.unroute('**/rest/v1/messages*')
+
+  // The same words once more are another message.
+  await messageField(page).fill('Kassa topshirildi')
+  await page.getByRole('button', { name: 'Yuborish' }).click()
+  await expect(log(page).getByText('Kassa topshirildi')).toHaveCount(2)
+  const { data } = await pharmacy.director.client.from('messages').select('text')
+  expect(data).toHaveLength(2)
+})
+
+test('a long chat opens at its end, older pages come in above, and what came during a lost connection is read', async ({
+  page,
+  backend,
+  pharmacy,
+  signIn,
+}) => {
+  const { manager, employee } = pharmacy
+  const chat = await openPrivateChat(manager, employee)
+  const writeMany = (from: number, to: number) =>
+    backend.database.owner.query(
+      `insert into messages (pharmacy_id, chat_id, sender_id, text, created_at)
+       select pharmacy_id, $1, $2, 'xabar ' || n, now() + n * interval '1 millisecond'
+       from chats, generate_series($3::int, $4::int) n where id = $1`,
+      [chat, manager.id, from, to],
+    )
+  await writeMany(1, 120)
+
+  let connection: WebSocketRoute | undefined
+  await page.routeWebSocket(/realtime/, (socket) => {
+    socket.connectToServer()
+    connection = socket
+  })
+  await signIn(page, employee)
+  await page.goto('/chat')
+  const messages = log(page).filter({ hasText: 'xabar' })
+  const older = page.getByRole('button', { name: 'Eskilarini yuklash' })
+  await chats(page)
+    .getByRole('button', { name: await nameOf(pharmacy, manager) })
+    .click()
+  await expect(messages.last()).toBeInViewport()
+  await expect(messages).toHaveCount(50)
+  for (const count of [100, 120]) {
+    await older.scrollIntoViewIfNeeded()
+    const top = page.getByText((await messages.first().locator('p').textContent()) ?? '', { exact: true })
+    const place = (await top.boundingBox())?.y ?? 0
+    await older.click()
+    await expect(messages).toHaveCount(count)
+    expect(Math.abs(((await top.boundingBox())?.y ?? 0) - place)).toBeLessThan(4)
+  }
+  await expect(older).toBeHidden()
+
+  // Who has scrolled up stays where he is.
+  await write(manager, chat, 'xabar 121')
+  await expect(messages).toHaveCount(121)
+  await expect(messages.last()).not.toBeInViewport()
+
+  await connection?.close()
+  await writeMany(200, 260)
+  await expect(messages.last()).toHaveText(/xabar 260/, { timeout: 20_000 })
+  await expect(older).toBeAttached()
+  await expect(messages).toHaveCount(50)
+})
+
+test('a photo goes to the chat in which it was chosen, after the message that is on its way', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.manager)
+  await page.goto('/chat')
+  await chats(page).getByRole('button', { name: 'Chilonzor' }).click()
+  const buffer = Buffer.from(await photo(page, 800, 600), 'base64')
+
+  let release = () => {}
+  const held = new Promise<void>((resolve) => {
+    release = resolve
+  })
+  await page.route('**/storage/v1/object/chat-media/**', async (route) => {
+    await held
+    await route.continue()
+  })
+  await page.getByLabel('Rasm tanlash').setInputFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer })
+  await page.getByRole('button', { name: 'Orqaga' }).click()
+  await chats(page).getByRole('button', { name: 'Umumiy suhbat' }).click()
+  await page.route('**/rest/v1/messages*', async (route) => {
+    if (route.request().method() === 'POST') await new Promise((resolve) => setTimeout(resolve, 700))
+    await route.continue()
+  })
+  await messageField(page).fill('Hammaga salom')
+  await page.getByRole('button', { name: 'Yuborish' }).click()
+  await messageField(page).fill('Yana bir gap')
+  release()
+  await expect(log(page).getByText('Hammaga salom')).toBeVisible()
+  await expect(messageField(page)).toHaveValue('Yana bir gap')
+
+  const stored = async () =>
+    (await pharmacy.director.client.from('messages').select('message_type, chats(type)').order('created_at')).data ?? []
+  await expect.poll(stored).toEqual([
+    { message_type: 'text', chats: { type: 'global' } },
+    { message_type: 'image', chats: { type: 'branch' } },
+  ])
+})
+
+test('a group needs a name, and is created once when the answer gets lost', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.employee)
+  await page.goto('/chat')
+  await page.getByRole('button', { name: 'Yangi suhbat' }).click()
+  const dialog = page.getByRole('dialog')
+  await dialog.getByRole('button', { name: 'Guruh', exact: true }).click()
+  await dialog.getByRole('button', { name: await nameOf(pharmacy, pharmacy.manager) }).click()
+  await dialog.getByLabel('Guruh nomi').fill('  ')
+  const create = dialog.getByRole('button', { name: 'Yaratish (1)' })
+  await create.click()
+  await expect(page.getByText("Guruh nomi va a'zolarni tanlang")).toBeVisible()
+
+  const name = `Smena ${randomUUID().slice(0, 4)}`
+  await dialog.getByLabel('Guruh nomi').fill(name)
+  await page.route('**/rpc/create_group_chat', async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
+  await create.click()
+  await expect(page.getByText('Guruh yaratilmadi')).toBeVisible()
+  await page.unroute('**/rpc/create_group_chat')
+  await create.click()
+  await expect(page.getByText('Guruh yaratildi')).toBeVisible()
+  await expect(page.getByRole('region', { name })).toContainText("Guruh · 2 a'zo")
+  expect((await pharmacy.manager.client.from('chats').select('id').eq('name', name)).data).toHaveLength(1)
+})
