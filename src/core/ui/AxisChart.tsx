@@ -24,7 +24,7 @@ export function AxisChart({ kind, labels, series, height = 180, ...formats }: Ax
         {lines.map((line, index) => (
           <p key={line.name} className="flex flex-wrap items-center gap-x-2">
             {lines.length > 1 && <Swatch color={line.color} dash={isBar ? undefined : lineDash(index)} />}
-            <span className="text-ink-3">{lines.length > 1 ? line.name : `${nameOf(marked)} · ${line.name}`}</span>
+            <span className="min-w-0 text-ink-3 wrap-anywhere">{lines.length > 1 ? line.name : `${nameOf(marked)} · ${line.name}`}</span>
             <span className="amount ml-auto font-semibold">{amountAt(line, marked)}</span>
           </p>
         ))}

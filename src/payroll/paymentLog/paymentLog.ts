@@ -1,6 +1,7 @@
 import { queryOptions, replaceEqualDeep } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
+import { withTimeout } from '#/core/backend/requests'
 import { type DateRange, type DayKey, isValidIsoDate } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney, toAmount } from '#/core/money'
@@ -28,7 +29,7 @@ export const paymentLogQuery = ({ limit, ...filters }: LogFilters) =>
     queryFn: async () => {
       const { from, to } = monthBounds(filters.month)
       const args = { _user: filters.userId, _branch: filters.branchId, _from: from, _to: to, _limit: limit + 1, _offset: 0 }
-      const { data } = await backendClient.rpc('salary_payment_log', args).throwOnError()
+      const { data } = await withTimeout(backendClient.rpc('salary_payment_log', args).throwOnError())
       return { rows: (data as SalaryLogRow[]).slice(0, limit), hasMore: data.length > limit }
     },
     // A longer list begins with the rows that stand there. Those of another employee or branch would pass for his.
