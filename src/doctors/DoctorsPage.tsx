@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { Archive, BarChart3, Pencil, Phone, Plus } from 'lucide-react'
+import { Archive, BarChart3, CloudAlert, Pencil, Phone, Plus } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { toFriendlyError } from '#/core/backend/errors'
@@ -10,9 +10,9 @@ import { useAuth } from '#/core/session/useAuth'
 import { ActionRow } from '#/core/ui/ActionRow'
 import { AlertDialog } from '#/core/ui/AlertDialog'
 import { Badge } from '#/core/ui/Badge'
-import { Card } from '#/core/ui/Card'
+import { Button } from '#/core/ui/Button'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
-import { FailedState } from '#/core/ui/FailedState'
+import { Notice } from '#/core/ui/Notice'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { Records } from '#/core/ui/Records'
 import { SearchField } from '#/core/ui/SearchField'
@@ -66,14 +66,16 @@ export function DoctorsPage() {
       />
       <SearchField value={search} onChange={setSearch} placeholder="Ism, telefon yoki ixtisoslik..." />
       {unpaid.isError && !unpaid.data && (
-        <Card>
-          <FailedState
-            title="To'lanmagan bonuslar yuklanmadi"
-            onRetry={() => void unpaid.refetch()}
-            busy={unpaid.isFetching}
-            className="py-2"
-          />
-        </Card>
+        <Notice
+          tone="destructive"
+          icon={CloudAlert}
+          title="To'lanmagan bonuslar yuklanmadi"
+          action={
+            <Button variant="quiet" size="small" busy={unpaid.isFetching} onClick={() => void unpaid.refetch()}>
+              Qayta urinish
+            </Button>
+          }
+        />
       )}
       <Records
         query={list}

@@ -54,7 +54,7 @@ export function ChatPage() {
   }, [openId])
 
   return (
-    <div className="md:grid md:h-[calc(100dvh-var(--top-bar,0px)-3rem)] md:grid-cols-[20rem_minmax(0,1fr)] md:gap-4">
+    <div className="lg:grid lg:h-[calc(100dvh-var(--top-bar,0px)-3rem)] lg:grid-cols-[20rem_minmax(0,1fr)] lg:gap-4">
       <ChatList
         entries={{ ...lists, data: entries }}
         openId={openId}
@@ -63,7 +63,7 @@ export function ChatPage() {
         onOpen={openChat}
         onNew={() => setIsStarting(true)}
         // It keeps its place below the conversation.
-        className={openId && 'invisible md:visible'}
+        className={openId && 'invisible lg:visible'}
       />
       {openId ? (
         <Conversation
@@ -86,7 +86,7 @@ export function ChatPage() {
           />
         </Conversation>
       ) : (
-        <div className="hidden place-items-center rounded-card border bg-surface md:grid">
+        <div className="hidden place-items-center rounded-card border bg-surface lg:grid">
           <EmptyState icon={MessagesSquare} title="Suhbat tanlang yoki yangi boshlang" />
         </div>
       )}

@@ -35,6 +35,7 @@ test('the director reads the report of a day that has just been closed', async (
   await expect(card('Ikkinchi kassa')).toContainText(/Uyga topshirishga qoldi−100\s000 so'm/)
   await page.getByRole('button', { name: 'Kunlik hisobotni ochish (printer)' }).click()
   await expect(page).toHaveURL(new RegExp(`/daily-report\\?branch=${branches[0]}&date=${today()}&_t=\\d+$`))
+  await expect(page.getByRole('button', { name: 'Bildirishnomani qayta yuborish' })).toBeVisible()
 
   // Notifications from before the reports were part of them only have the link.
   await backend.database.owner.query('update notifications set data = null where user_id = $1', [director.id])

@@ -35,6 +35,7 @@ create trigger note_change before update on doctor_products for each row execute
 create policy read on doctor_bonus_commitments for select using ((select is_director()) or branch_id = (select managed_branch()));
 create policy insert_own on doctor_bonus_commitments for insert with check (
   coalesce(created_by = (select auth.uid()), true) and ((select is_director()) or branch_id = (select managed_branch()))
+    and doctor_id in (select id from doctors)
 );
 create policy update_own on doctor_bonus_commitments for update using ((select is_director()) or branch_id = (select managed_branch()));
 grant
@@ -60,6 +61,7 @@ grant execute on function audit_soft_delete_commitment to authenticated;
 create policy read on doctor_bonus_payments for select using ((select is_director()) or branch_id = (select managed_branch()));
 create policy insert_own on doctor_bonus_payments for insert with check (
   coalesce(paid_by = (select auth.uid()), true) and ((select is_director()) or branch_id = (select managed_branch()))
+    and doctor_id in (select id from doctors)
 );
 grant
   insert (id, doctor_id, branch_id, amount, sales_count, type, izoh, commitment_id, expense_id, paid_by, sana, transaction_date)
@@ -73,7 +75,7 @@ create function app.check_commitment_payment() returns trigger language plpgsql 
 declare
   promised numeric := (
     select amount from doctor_bonus_commitments
-    where id = new.commitment_id and doctor_id = new.doctor_id and pharmacy_id = new.pharmacy_id and not is_deleted
+    where id = new.commitment_id and (doctor_id, branch_id, pharmacy_id) = (new.doctor_id, new.branch_id, new.pharmacy_id) and not is_deleted
     for update
   );
 begin

@@ -6,7 +6,7 @@ type AxisChartProps = ChartProps & { kind: 'line' | 'area' | 'bars' | 'lyingBars
 
 /** What `LineChart` and `BarChart` share: the tapped place in words above the drawing, and all figures for screen readers. */
 export function AxisChart({ kind, labels, series, height = 180, ...formats }: AxisChartProps) {
-  const { formatAxis = formatShortSum, formatValue = formatSum, formatLabel = String } = formats
+  const { formatAxis = formatShortSum, formatValue = formatSum, formatLabel = String, shortenLabel = String } = formats
   const [tapped, setTapped] = useState({ index: -1, label: '' })
   const isBar = kind === 'bars' || kind === 'lyingBars'
   const marked = labels[tapped.index] === tapped.label ? tapped.index : mostTelling(series, isBar)
@@ -24,7 +24,7 @@ export function AxisChart({ kind, labels, series, height = 180, ...formats }: Ax
         {lines.map((line, index) => (
           <p key={line.name} className="flex flex-wrap items-center gap-x-2">
             {lines.length > 1 && <Swatch color={line.color} dash={isBar ? undefined : lineDash(index)} />}
-            <span className="text-ink-3">{lines.length > 1 ? line.name : `${nameOf(marked)} · ${line.name}`}</span>
+            <span className="min-w-0 text-ink-3 wrap-anywhere">{lines.length > 1 ? line.name : `${nameOf(marked)} · ${line.name}`}</span>
             <span className="amount ml-auto font-semibold">{amountAt(line, marked)}</span>
           </p>
         ))}
@@ -34,7 +34,7 @@ export function AxisChart({ kind, labels, series, height = 180, ...formats }: Ax
           {({ AxisCanvas }) => (
             <AxisCanvas
               kind={kind}
-              labels={labels}
+              labels={labels.map(shortenLabel)}
               series={lines}
               formatAxis={formatAxis}
               marked={marked}

@@ -23,7 +23,7 @@ export function PageHeader({ title, detail, action, onBack, className }: PageHea
       )}
       <div className="min-w-0 flex-1">
         <h1 className="text-2xl font-bold tracking-tight wrap-anywhere">{title}</h1>
-        {detail && <p className="text-sm text-ink-3">{detail}</p>}
+        {detail && <p className="text-sm text-ink-3 wrap-anywhere">{detail}</p>}
       </div>
       {action}
     </header>

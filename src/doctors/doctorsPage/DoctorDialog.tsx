@@ -25,11 +25,8 @@ export function DoctorDialog({ open, onClose, doctor, onSaved }: DoctorDialogPro
   const { save, state } = useEntry({
     write: ({ edited, form }: { edited?: ListedDoctor; form: DoctorForm }, attempt) =>
       edited ? updateDoctor(edited, form) : addDoctor(form, user?.id, attempt),
-    onStored: ({ edited }) => {
-      notify.success(edited ? 'Shifokor yangilandi' : "Shifokor qo'shildi")
-      onSaved()
-      onClose()
-    },
+    onStored: ({ edited }) => notify.success(edited ? 'Shifokor yangilandi' : "Shifokor qo'shildi"),
+    onChanged: onSaved,
     onClose,
     failure: 'Xatolik',
   })

@@ -1,5 +1,6 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { NO_CONNECTION, toFriendlyError } from '#/core/backend/errors'
+import { logFailure } from '#/core/backend/requests'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { notify } from '#/core/ui/toast'
 import { type Attempt, LostAnswer } from './storeNew'
@@ -7,11 +8,12 @@ import { type Attempt, LostAnswer } from './storeNew'
 type EntryOptions<Entry> = {
   /** Throws what the user is told. */
   write: (entry: Entry, attempt: Attempt) => Promise<unknown>
-  /** The dialog stays busy meanwhile: another press would be another record. */
+  /** Says what was stored, and prints it. The dialog stays busy meanwhile: another press would be another record. */
   onStored: (entry: Entry) => unknown
-  /** The user gives up, or has what he wanted. */
+  /** Reads again what the page shows. */
+  onChanged: () => void
   onClose: () => void
-  /** Takes away what an attempt without an answer may have left. Answers whether it was complete, and so stands. */
+  /** Takes away what an attempt without an answer may have left. Answers whether it was complete, and so stands. A constant function. */
   undo?: (id: string) => Promise<boolean>
   /** For a failure that says nothing. */
   failure: string
@@ -25,8 +27,22 @@ export type EntryState = {
 }
 
 /** What a dialog writes, once, whatever the network loses. Hold it outside the form: an entry that is typed anew is known again. */
-export function useEntry<Entry>({ write, onStored, onClose, undo, failure }: EntryOptions<Entry>) {
+export function useEntry<Entry>({ write, onStored, onChanged, onClose, undo, failure }: EntryOptions<Entry>) {
   const [unsure, setUnsure] = useState<{ id: string; entry: Entry }>()
+  const unsureId = useRef<string>(undefined)
+
+  function settle(next?: { id: string; entry: Entry }) {
+    unsureId.current = next?.id
+    setUnsure(next)
+  }
+
+  // Who leaves the page gives up too.
+  useEffect(
+    () => () => {
+      if (undo && unsureId.current) undo(unsureId.current).catch((error) => logFailure('useEntry: undo', error))
+    },
+    [undo],
+  )
 
   const { save, isSaving } = useSaveOnce(async (entry: Entry, id, isRepeated) => {
     // Nothing leaves the phone now, so this attempt cannot be the one that has arrived.
@@ -37,12 +53,14 @@ export function useEntry<Entry>({ write, onStored, onClose, undo, failure }: Ent
     try {
       await write(entry, { id, isRepeated })
     } catch (error) {
-      setUnsure(error instanceof LostAnswer ? { id, entry } : undefined)
+      settle(error instanceof LostAnswer ? { id, entry } : undefined)
       notify.error(toFriendlyError(error, failure))
       return { ok: false }
     }
-    setUnsure(undefined)
+    settle()
     await onStored(entry)
+    onChanged()
+    onClose()
     return { ok: true }
   })
 
@@ -61,7 +79,8 @@ export function useEntry<Entry>({ write, onStored, onClose, undo, failure }: Ent
     if (unsure && !left?.ok) return
     // All of it is there: saved once more it is found, and ends as it should have.
     if (unsure && left?.stands) return void save(unsure.entry)
-    setUnsure(undefined)
+    settle()
+    if (unsure) onChanged()
     onClose()
   }
 

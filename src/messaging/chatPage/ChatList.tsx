@@ -40,7 +40,7 @@ export function ChatList({ entries, openId, search, onSearch, onOpen, onNew, cla
         }
       />
       <SearchField value={search} onChange={onSearch} placeholder="Qidirish..." />
-      <Card className="self-start overflow-y-auto overscroll-contain p-0 md:max-h-full">
+      <Card className="self-start overflow-y-auto overscroll-contain p-0 lg:max-h-full">
         <Loaded query={entries} waiting={<ListRowSkeletons count={6} />} failedTitle="Suhbatlar yuklanmadi">
           {(all) => {
             const found = searchChats(all, search)

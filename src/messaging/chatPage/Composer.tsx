@@ -24,7 +24,7 @@ export function Composer({ field, text, onChange, onSend, onSticker, onImage, is
   }
 
   function sendOnEnter(event: KeyboardEvent<HTMLTextAreaElement>) {
-    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return
+    if (event.key !== 'Enter' || event.shiftKey) return
     submit(event)
   }
 

@@ -27,7 +27,7 @@ type ConversationProps = {
 
 export function Conversation({ chatId, userId, entry, names, onBack, children }: ConversationProps) {
   const keyboard = useKeyboardInset()
-  const { data: held, isError, isFetching, refetch } = useQuery(chatMessagesQuery(userId, chatId))
+  const { data: held, isFetching, refetch } = useQuery(chatMessagesQuery(userId, chatId))
   const { loadOlderMessages, isLoadingOlder } = useOlderMessages(userId, chatId)
   const messages = messagesOf(held)
   const [box, list] = useStayAtEnd(messages)
@@ -36,11 +36,11 @@ export function Conversation({ chatId, userId, entry, names, onBack, children }:
   return (
     <section
       aria-label={entry?.name ?? 'Suhbat'}
-      className="fixed inset-x-0 top-(--top-bar) bottom-(--bottom-menu,0px) z-20 flex flex-col bg-page md:static md:overflow-hidden md:rounded-card md:border"
+      className="fixed inset-x-0 top-(--top-bar) bottom-(--bottom-menu,0px) z-20 flex flex-col bg-page md:left-64 lg:static lg:overflow-hidden lg:rounded-card lg:border"
       style={keyboard ? { bottom: keyboard } : undefined}
     >
-      <header className="flex items-center gap-2.5 border-b px-4 pb-2.5 md:bg-surface md:pt-2.5">
-        <Button variant="outline" size="icon" aria-label="Orqaga" onClick={onBack} className="md:hidden">
+      <header className="flex items-center gap-2.5 border-b px-4 pb-2.5 lg:bg-surface lg:pt-2.5">
+        <Button variant="outline" size="icon" aria-label="Orqaga" onClick={onBack} className="lg:hidden">
           <ArrowLeft aria-hidden />
         </Button>
         {entry && (
@@ -64,11 +64,7 @@ export function Conversation({ chatId, userId, entry, names, onBack, children }:
           )}
           {!isRead && (
             <li className="m-auto">
-              {isError ? (
-                <FailedState title="Xabarlar yuklanmadi" onRetry={() => void refetch()} busy={isFetching} />
-              ) : (
-                <Spinner label="Yuklanmoqda" />
-              )}
+              {isFetching ? <Spinner label="Yuklanmoqda" /> : <FailedState title="Xabarlar yuklanmadi" onRetry={() => void refetch()} />}
             </li>
           )}
           {isRead && messages.length === 0 && <li className="m-auto text-ink-3">Suhbatni boshlang 👋</li>}
@@ -77,6 +73,14 @@ export function Conversation({ chatId, userId, entry, names, onBack, children }:
             const sender = entry?.isGroup && !isOwn ? (names.get(message.sender_id) ?? "Noma'lum") : undefined
             return <MessageBubble key={message.id} message={message} isOwn={isOwn} sender={sender} />
           })}
+          {isRead && !held.isCurrent && !isFetching && (
+            <li className="flex flex-wrap items-center justify-center gap-x-2 self-center text-ink-3 text-sm">
+              Yangi xabarlar yuklanmadi
+              <Button variant="link" size="small" onClick={() => void refetch()}>
+                Qayta urinish
+              </Button>
+            </li>
+          )}
         </ul>
       </div>
       {children}

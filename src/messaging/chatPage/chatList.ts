@@ -1,6 +1,6 @@
 import { formatDateTime } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
-import type { Chat, ChatLists } from './chatQueries'
+import type { Chat, ChatKind, ChatLists } from './chatQueries'
 import { type HeldMessages, messagesOf } from './heldMessages'
 
 export type Person = { user_id: string | null; ism: string; role: string }
@@ -22,7 +22,7 @@ type ChatListInput = ChatLists & {
   shownUntil: ReadonlyMap<string, number>
 }
 
-const GROUP_WORDS: Record<string, string> = { branch: 'Filial', global: 'Global' }
+const GROUP_WORDS: Partial<Record<ChatKind, string>> = { branch: 'Filial', global: 'Global' }
 
 const timeOf = (moment: string | null | undefined): number => (moment ? Date.parse(moment) : 0)
 

@@ -36,7 +36,7 @@ export function useChatFeed(userId: string, onCatchUp: () => void): void {
         const isFirst = client.getQueryData(queryKey) === undefined
         await client.refetchQueries({ queryKey })
         // It has joined the read that was on its way, whose answer may be older than the change.
-        if (isFirst) await client.refetchQueries({ queryKey })
+        if (isFirst && client.getQueryData(queryKey) !== undefined) await client.refetchQueries({ queryKey })
       }
       isReading = false
     }

@@ -40,7 +40,7 @@ export function BroadcastDetail({ broadcast, onBack }: { broadcast: Notification
         <p className="font-semibold">
           {total === undefined || unread === undefined ? unknown : total - unread}/{total ?? unknown} o'qidi
         </p>
-        <Button variant="outline" size="small" busy={isSaving} disabled={!unread} onClick={() => void sendAgain()}>
+        <Button variant="outline" size="small" className="max-w-full" busy={isSaving} disabled={!unread} onClick={() => void sendAgain()}>
           <RefreshCw aria-hidden /> O'qimaganlarga qayta yuborish
         </Button>
       </div>

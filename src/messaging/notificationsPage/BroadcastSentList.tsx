@@ -50,8 +50,8 @@ function SentRow({ broadcast, onOpen }: { broadcast: SentBroadcast; onOpen: () =
       onClick={onOpen}
       className="grid min-h-16 w-full gap-1 border-t px-4 py-3 text-left -outline-offset-2 first:border-t-0 active:bg-sunken"
     >
-      <span className="flex items-baseline gap-2">
-        <span className="line-clamp-2 min-w-0 font-semibold wrap-anywhere">{title}</span>
+      <span className="flex flex-wrap items-baseline gap-x-2">
+        <span className="line-clamp-2 min-w-0 shrink-0 max-w-full font-semibold wrap-anywhere">{title}</span>
         {importance === 'high' && (
           <Badge tone="destructive" className="shrink-0">
             Muhim

@@ -31,9 +31,11 @@ export function CampaignCard({ campaign, branchName, bonus, onOpen, onEdit, onAc
     <>
       <div className="flex items-start gap-2">
         <div className="min-w-0 flex-1">
-          <Badge tone={tone} className="mb-1">
-            {emoji} {label}
-          </Badge>
+          <p className="mb-1">
+            <Badge tone={tone}>
+              {emoji} {label}
+            </Badge>
+          </p>
           <RowName onOpen={onOpen}>{campaign.medicine_name}</RowName>
           {branchName && <p className="text-ink-3 text-sm wrap-anywhere">{branchName}</p>}
         </div>

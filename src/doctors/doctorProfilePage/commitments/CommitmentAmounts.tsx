@@ -14,11 +14,11 @@ export function CommitmentAmounts({ commitment, promisedLabel = 'Tayinlangan' }:
     { label: 'Qoldiq', value: remaining, className: remaining > 0 ? 'text-warning' : undefined },
   ]
   return (
-    <dl className="record-lines mt-0">
+    <dl className="record-lines mt-0 *:flex-wrap">
       {figures.map(({ label, value, className }) => (
         <div key={label}>
           <dt>{label}</dt>
-          <dd className={classes('font-bold', className)}>
+          <dd className={classes('ml-auto font-bold', className)}>
             <MoneyText text={fmtSom(value)} />
           </dd>
         </div>

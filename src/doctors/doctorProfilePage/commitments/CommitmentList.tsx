@@ -7,6 +7,7 @@ import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { EmptyState } from '#/core/ui/EmptyState'
+import { Figure } from '#/core/ui/Figure'
 import { ProgressBar } from '#/core/ui/ProgressBar'
 import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
 import { useRenderLimit } from '#/core/ui/useRenderLimit'
@@ -64,7 +65,7 @@ function CommitmentCard({ commitment, isOpen, onToggle, onPay, onEdit, onDelete 
     <li className="card grid gap-3">
       <div className="flex items-start gap-3">
         <div className="min-w-0 flex-1">
-          <p className="amount font-bold text-lg">{fmtSom(amount)}</p>
+          <Figure value={Math.round(amount)} />
           <p className="flex flex-wrap items-center gap-x-2">
             {formatDateDmy(transaction_date)}
             <Badge tone={TONES[status]}>{COMMITMENT_STATUS_LABELS[status]}</Badge>

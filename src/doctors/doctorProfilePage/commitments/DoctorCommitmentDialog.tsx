@@ -46,11 +46,9 @@ export function DoctorCommitmentDialog(props: DoctorCommitmentDialogProps) {
       const promised = { doctorId, branchId, amount, transactionDate: day, izoh: izoh ?? undefined, createdBy: userId }
       return createBonusCommitment(promised, attempt)
     },
-    onStored: ({ amount, edited }) => {
-      notify.success(edited ? 'Tayinlangan bonus yangilandi' : `${doctorName} uchun ${fmtSom(amount)} bonus tayinlandi`)
-      onSaved()
-      onClose()
-    },
+    onStored: ({ amount, edited }) =>
+      notify.success(edited ? 'Tayinlangan bonus yangilandi' : `${doctorName} uchun ${fmtSom(amount)} bonus tayinlandi`),
+    onChanged: onSaved,
     onClose,
     failure: "Saqlab bo'lmadi",
   })

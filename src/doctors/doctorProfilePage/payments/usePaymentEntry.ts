@@ -26,11 +26,10 @@ export function usePaymentEntry<Entry>({ pay, tell, onClose, onPaid }: PaymentEn
   const refreshMoney = useRefreshMoney()
   return useEntry<Entry>({
     write: pay,
-    onStored: async (entry) => {
-      await tell(entry)
+    onStored: tell,
+    onChanged: () => {
       refreshMoney()
       onPaid()
-      onClose()
     },
     onClose,
     undo: undoPayment,

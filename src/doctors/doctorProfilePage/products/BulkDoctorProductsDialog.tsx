@@ -34,11 +34,8 @@ type ProductList = { rows: ProductRow[]; day: DayKey }
 export function BulkDoctorProductsDialog({ open, onClose, doctorId, onSaved }: BulkDoctorProductsDialogProps) {
   const { save, state } = useEntry({
     write: ({ rows, day }: ProductList, attempt) => saveBulkDoctorProducts(doctorId, rows, day, attempt),
-    onStored: ({ rows }) => {
-      notify.success(`${namedRows(rows).length} ta mahsulot qo'shildi`)
-      onSaved()
-      onClose()
-    },
+    onStored: ({ rows }) => notify.success(`${namedRows(rows).length} ta mahsulot qo'shildi`),
+    onChanged: onSaved,
     onClose,
     failure: 'Xatolik',
   })

@@ -27,11 +27,8 @@ export function DoctorProductDialog({ open, onClose, doctorId, initial, onSaved 
   const product = useLastShown(initial)
   const { save, state } = useEntry({
     write: ({ id, ...entry }: ProductEntry & { id: string }) => updateDoctorProduct(id, doctorId, entry),
-    onStored: () => {
-      notify.success('Mahsulot yangilandi')
-      onSaved()
-      onClose()
-    },
+    onStored: () => notify.success('Mahsulot yangilandi'),
+    onChanged: onSaved,
     onClose,
     failure: 'Xatolik',
   })

@@ -90,8 +90,8 @@ type TallyRowProps = { tally: EmployeeBonusTally; isOpen: boolean; onToggle: () 
 function TallyRow({ tally, isOpen, onToggle, onPay }: TallyRowProps) {
   const { name, avatarUrl } = useSellers()(tally.employee_id)
   return (
-    <div className="px-4 py-3">
-      <div className="flex items-start gap-3">
+    <div className="flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3">
+      <div className="flex min-w-0 flex-1 basis-60 items-start gap-3">
         <EmployeeAvatar name={name} avatarUrl={avatarUrl} size="sm" />
         <button type="button" aria-expanded={isOpen} onClick={onToggle} className="min-w-0 flex-1 py-0.5 text-left">
           <span className="flex items-center gap-1 font-semibold">
@@ -106,7 +106,7 @@ function TallyRow({ tally, isOpen, onToggle, onPay }: TallyRowProps) {
           </span>
         </button>
       </div>
-      <div className="mt-2 flex flex-wrap items-center justify-end gap-x-4 gap-y-1">
+      <div className="ml-auto flex flex-wrap items-center justify-end gap-x-4 gap-y-1">
         <p className="text-right">
           <span className="text-ink-3 text-sm">Qoldiq</span>{' '}
           <span className={classes('amount font-bold text-lg', tally.balance > 0 && 'text-destructive')}>{formatBonus(tally.balance)}</span>

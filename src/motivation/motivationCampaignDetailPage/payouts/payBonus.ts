@@ -74,5 +74,13 @@ export const editPayout = ({ id, amount, note, reason }: PayoutCorrection) =>
       .throwOnError(),
   )
 
-export const cancelPayout = (id: string, reason: string) =>
-  outcomeOf(backendClient.rpc('delete_motivation_payout', { _payout_id: id, _reason: reason }).throwOnError())
+/** One that is cancelled already, by an attempt whose answer got lost, is refused: what the payout says has the last word. */
+export function cancelPayout(id: string, reason: string) {
+  const cancelling = backendClient.rpc('delete_motivation_payout', { _payout_id: id, _reason: reason }).throwOnError()
+  return outcomeOf(storeOnce(cancelling, () => findCancelled(id), true))
+}
+
+async function findCancelled(id: string) {
+  const payouts = backendClient.from('motivation_payouts').select('id').eq('id', id).eq('is_deleted', true)
+  return (await payouts.maybeSingle().throwOnError()).data
+}

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { ChevronDown, ChevronUp, Hash } from 'lucide-react'
-import { useState } from 'react'
+import { useState, useTransition } from 'react'
 import type { Database } from '#/core/backend/database'
 import { formatDateTime } from '#/core/days'
 import { Badge } from '#/core/ui/Badge'
@@ -74,39 +74,29 @@ function SerialCounts({ units, total, returned, movedOut }: SerialCountsProps) {
   )
 }
 
-function SerialGrid({ units, onOpen }: { units: readonly MotivationSerial[]; onOpen: (unit: MotivationSerial) => void }) {
+type SerialGridProps = { units: readonly MotivationSerial[]; onOpen: (unit: MotivationSerial) => void }
+
+/** Fills whole rows on every screen. */
+const BLOCK = 60
+
+const blocksOf = (units: readonly MotivationSerial[]) =>
+  Array.from({ length: Math.ceil(units.length / BLOCK) }, (_, block) => units.slice(block * BLOCK, (block + 1) * BLOCK))
+
+function SerialGrid({ units, onOpen }: SerialGridProps) {
   const sellerOf = useSellers()
   const [showsAll, setShowsAll] = useState(false)
-
-  function describe(unit: MotivationSerial): string {
-    if (!isSold(unit)) return `№${unit.serial_no} · Bo'sh — tarixni ko'rish`
-    const seller = unit.is_legacy ? 'Legacy' : sellerOf(unit.sold_by).name
-    return [`№${unit.serial_no}`, seller, formatDateTime(unit.sold_at)].filter(Boolean).join(' · ')
-  }
-
+  const [isDrawing, startDrawing] = useTransition()
+  const blocks = blocksOf(showsAll ? units : units.slice(0, SHOWN_AT_FIRST))
   return (
     <>
-      <ul className="grid grid-cols-[repeat(auto-fill,minmax(2.75rem,1fr))] gap-1.5">
-        {(showsAll ? units : units.slice(0, SHOWN_AT_FIRST)).map((unit) => (
-          <li key={unit.id}>
-            <button
-              type="button"
-              title={describe(unit)}
-              onClick={() => onOpen(unit)}
-              className={classes(
-                'grid aspect-square w-full place-items-center rounded-lg border text-sm',
-                !isSold(unit) && 'bg-surface text-ink-2',
-                isSold(unit) && 'font-bold',
-                isSold(unit) && (unit.is_legacy ? 'border-edge bg-line text-ink-2' : 'border-gold bg-gold-soft text-gold-ink'),
-              )}
-            >
-              {unit.serial_no}
-            </button>
-          </li>
+      <div className="grid gap-1.5">
+        {blocks.map((block) => (
+          <SerialBlock key={block[0]?.id} units={block} sellerOf={sellerOf} onOpen={onOpen} />
         ))}
-      </ul>
+      </div>
       {units.length > SHOWN_AT_FIRST && (
-        <Button variant="outline" onClick={() => setShowsAll(!showsAll)}>
+        // Thousands of numbers must not hold up the finger.
+        <Button variant="outline" busy={isDrawing} onClick={() => startDrawing(() => setShowsAll(!showsAll))}>
           {showsAll ? (
             <>
               <ChevronUp aria-hidden /> Yopish
@@ -120,4 +110,32 @@ function SerialGrid({ units, onOpen }: { units: readonly MotivationSerial[]; onO
       )}
     </>
   )
+}
+
+function SerialBlock({ units, sellerOf, onOpen }: SerialGridProps & { sellerOf: ReturnType<typeof useSellers> }) {
+  return (
+    <div className="grid grid-cols-6 gap-1.5 [contain-intrinsic-height:auto_34rem] [content-visibility:auto] sm:grid-cols-10 lg:grid-cols-15">
+      {units.map((unit) => (
+        <button
+          key={unit.id}
+          type="button"
+          title={describeUnit(unit, sellerOf(unit.sold_by).name)}
+          onClick={() => onOpen(unit)}
+          className={classes('grid aspect-square min-h-11 w-full place-items-center rounded-lg border text-sm', tileLook(unit))}
+        >
+          {unit.serial_no}
+        </button>
+      ))}
+    </div>
+  )
+}
+
+function tileLook(unit: MotivationSerial): string {
+  if (!isSold(unit)) return 'text-ink-2'
+  return unit.is_legacy ? 'border-edge bg-line font-bold text-ink-2' : 'border-gold bg-gold-soft font-bold text-gold-ink'
+}
+
+function describeUnit(unit: MotivationSerial, seller: string): string {
+  if (!isSold(unit)) return `№${unit.serial_no} · Bo'sh — tarixni ko'rish`
+  return [`№${unit.serial_no}`, unit.is_legacy ? 'Legacy' : seller, formatDateTime(unit.sold_at)].filter(Boolean).join(' · ')
 }

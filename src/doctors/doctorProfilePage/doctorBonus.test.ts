@@ -1,0 +1,44 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { type Application, startApplication } from '../../../tests/application'
+
+let app: Application
+let bonus: typeof import('./doctorBonus')
+
+beforeAll(async () => {
+  app = await startApplication('manager')
+  bonus = await import('./doctorBonus')
+})
+afterAll(() => app.close())
+
+const newAttempt = () => ({ id: crypto.randomUUID(), isRepeated: false })
+
+async function addDoctor() {
+  const id = crypto.randomUUID()
+  const branchId = String(app.pharmacy.branches[0])
+  await app.backendClient.from('doctors').insert({ id, ism: 'Karim', branch_id: branchId }).throwOnError()
+  const paidByUserId = app.pharmacy.manager.id
+  return { doctorId: id, branchId, doctorName: 'Karim', amount: 36_000, transactionDate: '2026-05-01', paidByUserId }
+}
+
+const expenses = async () => (await app.backendClient.from('expenses').select('id, miqdor, sabab').throwOnError()).data
+
+it('books a payment with its expense, once for all repetitions', async () => {
+  const product = { productName: 'Nazivin', quantity: 3, bonusPerUnit: 12_000, izoh: 'Aksiya' }
+  const payment = { ...(await addDoctor()), ...product }
+  const attempt = newAttempt()
+  const booked = await bonus.payDoctorBonus(payment, attempt)
+  expect(await bonus.payDoctorBonus(payment, { ...attempt, isRepeated: true })).toEqual(booked)
+  expect(await expenses()).toEqual([{ id: booked.expenseId, miqdor: 36_000, sabab: 'Doctor Bonus — Nazivin (Karim, 3 dona) — Aksiya' }])
+  const { data } = await app.backendClient.from('doctor_bonus_payments').select('id, expense_id, izoh, type, sales_count')
+  const izoh = "Nazivin × 3 (12\u00a0000 so'm/dona) — Aksiya"
+  expect(data).toEqual([{ id: booked.paymentId, expense_id: booked.expenseId, izoh, type: 'prescription_bonus', sales_count: 1 }])
+})
+
+it('takes the expense back when the payment is refused', async () => {
+  const doctor = await addDoctor()
+  const commitmentId = await bonus.createBonusCommitment({ ...doctor, createdBy: doctor.paidByUserId }, newAttempt())
+  const before = await expenses()
+  const stale = { ...doctor, commitmentId, amount: 50_000, remaining: 50_000, totalAmount: 50_000, alreadyPaid: 0 }
+  await expect(bonus.payBonusCommitment(stale, newAttempt())).rejects.toMatchObject({ message: 'Summa qoldiqdan oshib ketdi' })
+  expect(await expenses()).toEqual(before)
+})

@@ -1,0 +1,45 @@
+import { expect, it } from 'vitest'
+import { commitmentStatus, exceeds } from './doctorBonus'
+import { periodFigures, productProgress } from './profileFigures'
+import type { DoctorBonusCommitment, DoctorBonusPayment } from './profileQuery'
+
+const payment = (amount: number, day: string, more: Partial<DoctorBonusPayment> = {}): DoctorBonusPayment => ({
+  id: `${amount} ${day}`,
+  amount,
+  sales_count: 0,
+  sana: day,
+  transaction_date: day,
+  izoh: null,
+  type: null,
+  commitment_id: null,
+  ...more,
+})
+const commitment = (id: string, amount: number, transaction_date: string) =>
+  ({ id, amount, transaction_date, izoh: null }) as DoctorBonusCommitment
+
+it('calls a commitment paid when half a so‘m is left', () => {
+  const statuses = [-5, 0, 99_999.4, 99_999.5, 120_000].map((paid) => commitmentStatus(100_000, paid))
+  expect(statuses).toEqual(['open', 'open', 'partial', 'paid', 'paid'])
+  expect([10_000.9, 11_000].map((amount) => exceeds(amount, 10_000.4))).toEqual([false, true])
+})
+
+it('counts payments by their own day, and what is paid of a commitment on any day', () => {
+  const payments = [
+    payment(70, '2026-05-20', { type: 'manual_bonus' }),
+    payment(40, '2026-05-10', { type: 'commitment_payment', commitment_id: 'april' }),
+    payment(30, '2026-05-01'),
+    payment(25, '2026-04-30', { type: 'commitment_payment', commitment_id: 'may' }),
+  ]
+  const commitments = [commitment('may', 100, '2026-05-02'), commitment('april', 40, '2026-04-02')]
+  const figures = periodFigures({ payments, commitments }, { from: '2026-05-01', to: '2026-05-31' })
+  expect(figures).toMatchObject({ total: 140, prescription: 30, manual: 70, promised: 100, paid: 25, remaining: 75 })
+  expect(figures.commitments.map(({ id, pct, status }) => [id, pct, status])).toEqual([['may', 25, 'partial']])
+})
+
+it('makes units of money by the bonus of today', () => {
+  const payments = [payment(30_000, '2026-05-01', { izoh: "Para × 3 (10 000 so'm/dona)" }), payment(9000, '2026-05-01')]
+  const progress = (bonus_per_unit: number, target_quantity: number) =>
+    productProgress({ product_name: 'para ', bonus_per_unit, target_quantity }, payments)
+  expect(progress(10_000, 5)).toEqual({ earned: 30_000, sold: 3, target: 5, remaining: 2, pct: 60 })
+  expect(progress(15_000, 1)).toMatchObject({ sold: 2, remaining: 0, pct: 100 })
+})
