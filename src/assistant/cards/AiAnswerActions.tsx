@@ -28,11 +28,11 @@ export function AiAnswerActions({ data }: { data: AnswerData }) {
 
   return (
     <div className="flex flex-wrap gap-2">
-      <Button variant="outline" size="small" busy={isSaving} onClick={save} className="flex-1">
+      <Button variant="outline" size="small" busy={isSaving} onClick={save} className="flex-auto">
         <FileSpreadsheet aria-hidden />
         Excel ga yuklab olish
       </Button>
-      <Button variant="outline" size="small" onClick={share} className="flex-1">
+      <Button variant="outline" size="small" onClick={share} className="flex-auto">
         <Share2 aria-hidden />
         Ulashish
       </Button>

@@ -19,7 +19,7 @@ export function AiAttendanceCard({ data }: { data: AnswerData }) {
     <AnswerCard title={data.title}>
       <TotalBox total={total} tone="primary" icon={Clock} />
       <StatTiles stats={stats} perRow={3}>
-        {({ value }) => <CountUp value={value} />}
+        {({ value }) => <CountUp value={value} size="row" />}
       </StatTiles>
       {hasChart && <BranchBars branches={branches} />}
       {items.length > 0 && (

@@ -1,8 +1,9 @@
 import { Landmark } from 'lucide-react'
 import { classes } from '#/core/ui/classes'
+import { Figure } from '#/core/ui/Figure'
 import type { AnswerData } from '../assistantAnswer'
 import { formatAiNumber } from './answerRules'
-import { AnswerCard, StatTiles, Summary, TotalBox } from './cardParts'
+import { AnswerCard, NameAndAmount, StatTiles, Summary, TotalBox } from './cardParts'
 import { aiItemEnter } from './enter'
 
 const SUMMARY_DELAY_MS = 300
@@ -14,7 +15,7 @@ export function AiDebtDetailCard({ data }: { data: AnswerData }) {
     <AnswerCard title={data.title}>
       <TotalBox total={data.total} tone="danger" icon={Landmark} />
       <StatTiles stats={data.stats} perRow={3}>
-        {({ value }) => formatAiNumber(value)}
+        {({ value }) => <Figure value={formatAiNumber(value)} size="row" />}
       </StatTiles>
       {items.length > 0 && (
         <div>
@@ -22,15 +23,13 @@ export function AiDebtDetailCard({ data }: { data: AnswerData }) {
           <ul className="divide-y">
             {items.map(({ label, note, value, status }, place) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: entries have no id and keep no state
-              <li key={place} {...aiItemEnter(place)} className="flex flex-wrap items-baseline gap-x-2.5 py-2">
+              <li key={place} {...aiItemEnter(place)} className="flex items-baseline gap-2.5 py-2">
                 <span aria-hidden className={classes('size-2 shrink-0 rounded-full', status === 'late' ? 'bg-warning' : 'bg-success')} />
-                <span className="min-w-0 flex-1 basis-28">
-                  <span className="wrap-anywhere block">{label}</span>
-                  {note && <span className="wrap-anywhere block text-ink-3 text-sm">{note}</span>}
-                </span>
-                <span className={classes('amount ml-auto font-semibold', status === 'late' ? 'text-warning' : 'text-success')}>
-                  {formatAiNumber(value)}
-                </span>
+                <NameAndAmount label={label} note={note}>
+                  <span className={classes('amount font-semibold', status === 'late' ? 'text-warning' : 'text-success')}>
+                    {formatAiNumber(value)}
+                  </span>
+                </NameAndAmount>
               </li>
             ))}
           </ul>

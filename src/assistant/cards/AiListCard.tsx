@@ -2,11 +2,12 @@ import { ArrowDownWideNarrow, HandCoins, ListOrdered } from 'lucide-react'
 import { useContext, useState } from 'react'
 import { Button } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
+import { Figure } from '#/core/ui/Figure'
 import { SearchField } from '#/core/ui/SearchField'
 import { useIsMobile } from '#/core/viewport'
 import type { AnswerData, AnswerItem } from '../assistantAnswer'
 import { baseOfShares, findRows, formatAiNumber, formatStat, type ListOrder, pageOf, percentOf } from './answerRules'
-import { AnswerCard, Pager, StatTiles, Summary, TotalBox } from './cardParts'
+import { AnswerCard, NameAndAmount, Pager, StatTiles, Summary, TotalBox } from './cardParts'
 import { aiItemEnter } from './enter'
 import { AiSignalContext } from './signalContext'
 
@@ -39,7 +40,7 @@ export function AiListCard({ data, debt }: { data: AnswerData; debt: boolean }) 
         note={items.length > 0 && stats.length === 0 ? `${items.length} ta yozuv` : undefined}
       />
       <StatTiles stats={stats} perRow={2}>
-        {formatStat}
+        {(stat) => <Figure value={formatStat(stat)} />}
       </StatTiles>
       {items.length > FEW_ROWS && (
         <div className="flex gap-2">
@@ -94,17 +95,16 @@ function ListLine({ item: { label, value, note }, position, share, currency = ''
   const isMobile = useIsMobile()
   return (
     <button type="button" aria-expanded={isOpen} onClick={onTap} className="block min-h-12 w-full py-2.5 text-left">
-      <span className="flex flex-wrap items-baseline gap-x-2.5">
+      <span className="flex items-baseline gap-2.5">
         <span className="min-w-5 text-ink-3 text-sm">{position}</span>
-        <span className="wrap-anywhere min-w-0 flex-1 basis-28 font-medium">{label}</span>
-        <span className="ml-auto text-right">
+        <NameAndAmount label={label}>
           <span className="amount font-bold">{formatAiNumber(value)}</span>
           {isMobile ? (
             <span className="amount text-ink-3 text-sm"> · {share}%</span>
           ) : (
             <span className="block text-ink-3 text-sm">{share}%</span>
           )}
-        </span>
+        </NameAndAmount>
       </span>
       {note && !isOpen && <span className="block truncate text-ink-3 text-sm">{note}</span>}
       <ShareBar share={share} color={debt ? 'bg-destructive' : 'bg-primary'} />

@@ -1,8 +1,8 @@
 import { ChartNoAxesColumn, type LucideIcon, ShoppingBag, Wallet } from 'lucide-react'
-import type { AnswerData, AnswerItem } from '../assistantAnswer'
+import type { AnswerData } from '../assistantAnswer'
 import { ShareBar } from './AiListCard'
 import { baseOfShares, formatAiNumber, percentOf } from './answerRules'
-import { AnswerCard, Summary, TotalBox } from './cardParts'
+import { AnswerCard, NameAndAmount, Summary, TotalBox } from './cardParts'
 import { aiItemEnter } from './enter'
 import { type AiTone, ofWord } from './tones'
 
@@ -26,13 +26,12 @@ export function AiMetricCard({ data }: { data: AnswerData }) {
           <ol className="divide-y">
             {items.map((item, place) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: parts have no id and keep no state
-              <li key={place} {...aiItemEnter(place + 1)} className="flex flex-wrap items-baseline gap-x-2.5 py-2.5">
+              <li key={place} {...aiItemEnter(place + 1)} className="flex items-baseline gap-2.5 py-2.5">
                 <span className="min-w-5 text-ink-3 text-sm">{place + 1}</span>
-                <NameAndNote item={item} />
-                <span className="ml-auto text-right">
+                <NameAndAmount label={item.label} note={item.note}>
                   <span className="amount block font-bold">{formatAiNumber(item.value)}</span>
                   <span className="block text-ink-3 text-sm">{percentOf(item.value, base)}%</span>
-                </span>
+                </NameAndAmount>
               </li>
             ))}
           </ol>
@@ -58,14 +57,5 @@ export function AiMetricCard({ data }: { data: AnswerData }) {
         </div>
       )}
     </AnswerCard>
-  )
-}
-
-function NameAndNote({ item: { label, note } }: { item: AnswerItem }) {
-  return (
-    <span className="min-w-0 flex-1 basis-28">
-      <span className="wrap-anywhere block font-medium">{label}</span>
-      {note && <span className="wrap-anywhere block text-ink-3 text-sm">{note}</span>}
-    </span>
   )
 }

@@ -1,17 +1,13 @@
+import { Figure } from '#/core/ui/Figure'
 import { useAnimatedNumber } from '#/core/ui/useAnimatedNumber'
-import { formatAiNumber } from './answerRules'
 
 const DURATION_MS = 1400
 
 /** A figure that runs up from 0. */
-export function CountUp({ value, currency }: { value: number; currency?: string }) {
-  const shown = useAnimatedNumber(value, { durationMs: DURATION_MS, restarts: true, ease: easeOut })
-  return (
-    <span className="amount">
-      {formatAiNumber(shown)}
-      {currency && <span className="font-medium text-[0.7em] opacity-80"> {currency}</span>}
-    </span>
-  )
+export function CountUp({ value, currency = '', size }: { value: number; currency?: string; size?: 'card' | 'row' }) {
+  const whole = Math.round(value)
+  const shown = useAnimatedNumber(whole, { durationMs: DURATION_MS, restarts: true, ease: easeOut })
+  return <Figure value={whole} unit={currency} counted={shown} size={size} />
 }
 
 /** The curve cubic-bezier(0.16, 1, 0.3, 1): the time that has passed is found on it by halving. */

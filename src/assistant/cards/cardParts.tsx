@@ -42,9 +42,7 @@ export function TotalBox({ total, tone, icon: Icon, note }: TotalBoxProps) {
       <Icon aria-hidden className="size-6 shrink-0" />
       <div className="min-w-0 flex-1">
         <p className="wrap-anywhere text-sm">{total.label}</p>
-        <p className="font-bold text-xl">
-          <CountUp value={total.value} currency={total.currency} />
-        </p>
+        <CountUp value={total.value} currency={total.currency} />
         {note && <p className="text-xs">{note}</p>}
       </div>
     </div>
@@ -62,15 +60,30 @@ export function StatTiles({ stats = [], perRow, children }: StatTilesProps) {
           key={stat.label}
           {...aiItemEnter(place)}
           className={classes(
-            'flex min-w-0 flex-col-reverse justify-end rounded-field border px-2.5 py-2',
+            'flex min-w-0 flex-col-reverse justify-end rounded-field border px-2 py-2',
             ofWord(AI_STAT_TONES, stat.tone, 'primary'),
           )}
         >
           <dt className="wrap-anywhere text-xs">{stat.label}</dt>
-          <dd className={classes('amount font-bold', perRow === 3 ? 'text-[min(17px,4.2vw)]' : 'text-lg')}>{children(stat)}</dd>
+          <dd>{children(stat)}</dd>
         </div>
       ))}
     </dl>
+  )
+}
+
+type NameAndAmountProps = { label: string; note?: string; children: ReactNode }
+
+/** A long name takes the whole line, and the amount the next one. */
+export function NameAndAmount({ label, note, children }: NameAndAmountProps) {
+  return (
+    <span className="flex min-w-0 flex-1 flex-wrap items-baseline gap-x-2.5">
+      <span className="min-w-0 grow">
+        <span className="wrap-anywhere block font-medium">{label}</span>
+        {note && <span className="wrap-anywhere block text-ink-3 text-sm">{note}</span>}
+      </span>
+      <span className="ml-auto text-right">{children}</span>
+    </span>
   )
 }
 

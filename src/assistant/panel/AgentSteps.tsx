@@ -78,11 +78,16 @@ export function ConfirmStep({ confirm, answered, isBusy, onReply }: ReplyProps &
               hapticTap()
               onReply('__confirm', 'Tasdiqlayman')
             }}
-            className="flex-1"
+            className="flex-auto whitespace-nowrap"
           >
             Tasdiqlayman
           </Button>
-          <Button variant="quiet" disabled={isBusy} onClick={() => onReply('__cancel', 'Bekor qilish')} className="flex-1">
+          <Button
+            variant="quiet"
+            disabled={isBusy}
+            onClick={() => onReply('__cancel', 'Bekor qilish')}
+            className="flex-auto whitespace-nowrap"
+          >
             Bekor qilish
           </Button>
         </div>
@@ -140,7 +145,7 @@ export function HelpStep({ help, onOpen, onExample }: LinkProps & { help: Help; 
       <div className="flex flex-wrap gap-2 empty:hidden">
         <LinkButton link={link} onOpen={onOpen} />
         {example && onExample && (
-          <Button variant="quiet" size="small" onClick={() => onExample(example)}>
+          <Button variant="quiet" size="small" onClick={() => onExample(example)} className="max-w-full">
             Agentga: «{example}»
           </Button>
         )}
@@ -154,7 +159,7 @@ function LinkButton({ link, onOpen }: LinkProps & { link?: AnswerLink }) {
   const page = openablePage(link?.to)
   if (!link || !page) return null
   return (
-    <Button variant="outline" size="small" onClick={() => onOpen(page)}>
+    <Button variant="outline" size="small" onClick={() => onOpen(page)} className="max-w-full">
       {link.label}
       <ArrowRight aria-hidden />
     </Button>

@@ -8,11 +8,13 @@ const PAUSE_MS = 300
 /** The greeting, which the assistant types. Its room is there from the start. */
 export function AiGreetingText({ text, open }: { text: string; open: boolean }) {
   const shown = useTypedLength(text, open)
+  const before = Math.max(0, shown - 1) // the cursor hangs on the last letter, or it could fall into the next line
   return (
     <p className="text-balance font-bold text-xl">
-      {text.slice(0, shown)}
-      <span aria-hidden className="relative">
-        <span className="absolute top-[0.15em] left-px h-[1em] w-0.5 animate-breathe bg-gold" />
+      {text.slice(0, before)}
+      <span className="relative">
+        {text.slice(before, shown)}
+        <span aria-hidden className="absolute top-[0.15em] left-full ml-px h-[1em] w-0.5 animate-breathe bg-gold" />
       </span>
       <span className="opacity-0">{text.slice(shown)}</span>
     </p>
