@@ -24,13 +24,14 @@ export function openPage(words: readonly string[]): AssistantAnswer | undefined 
 /** In whichever form: "hisobotni" is "Hisobotlar", too. */
 const isSame = (word: string, own: string) => isFormOf(word, own) || isFormOf(word, own.replace(/lari?$/, ''))
 
-/** What is entered on a page with a guide, in the order in which the words are looked for. */
-const ENTRIES = [
+type Entry = { what: string; module: string; title: string; to: string; example?: string }
+
+/** What is entered on a page with a guide. `what` is all that the question may name. */
+const ENTRIES: readonly Entry[] = [
   { what: 'xodim|hodim', module: 'users', title: "Xodim qo'shish", to: '/users', example: 'Xodimlar' },
   { what: 'xarajat|chiqim', module: 'expenses', title: 'Xarajat yozish', to: '/expenses', example: '50 ming xarajat yoz' },
   { what: 'savdo', module: 'sales', title: 'Savdo kiritish', to: '/sales', example: 'Bugungi savdo' },
   { what: 'mijoz qarz', module: 'client_debts', title: 'Mijoz qarzini yozish', to: '/client-debts', example: 'Mijozlar qarzi' },
-  { what: 'qarz', module: 'client_debts', title: 'Mijoz qarzini yozish', to: '/client-debts', example: 'Mijozlar qarzi' },
   { what: 'mijoz', module: 'client_debts', title: 'Mijoz qarzini yozish', to: '/client-debts', example: 'Mijozlar qarzi' },
   {
     what: 'distribyutor|distributor|postavshik',
@@ -39,19 +40,22 @@ const ENTRIES = [
     to: '/suppliers',
     example: 'Distribyutorlar qarzi',
   },
+  { what: 'tovar|mahsulot', module: 'inventory', title: 'Tovar kirim qilish', to: '/inventory' },
   { what: 'filial', module: 'branches', title: "Filial qo'shish", to: '/branches', example: "Filiallar qoldig'i" },
-  { what: 'transfer', module: 'transfers', title: 'Transfer qilish', to: '/transfers', example: "Filiallar qoldig'i" },
-  { what: 'oylik|maosh', module: 'salary', title: "Oylik to'lash", to: '/salary', example: 'Xodimlar' },
-] as const
+  { what: 'transfer', module: 'transfers', title: 'Transfer qilish', to: '/transfers' },
+  { what: 'oylik|maosh', module: 'salary', title: "Oylik to'lash", to: '/salary' },
+  { what: "so'rov", module: 'requests', title: "So'rov yuborish", to: '/requests' },
+]
 
 const ASKS_WHERE = 'qayerdan|qayerda|qayerga|qanday|qanaqa'
-const DOES = "qo'sh yoz kirit to'la qil ochaman yarat"
+/** How the words for entering something begin. */
+const DOES = /^(qo'sh|yoz|kirit|to'la|qil|och|yarat|yubor|ber)/
 
 /** "Xodimni qayerdan qo'shaman?": the steps of the page's own guide. */
 export async function explainEntry({ rows }: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
   const asked = takeAll(words, ASKS_WHERE)
   if (!asked) return undefined
-  const left = withoutFillers(asked).filter((word) => !DOES.split(' ').some((stem) => word.startsWith(stem)) && word !== 'yangi')
+  const left = withoutFillers(asked).filter((word) => !DOES.test(word) && word !== 'yangi')
   const entry = ENTRIES.find(({ what }) => takeAll(left, what)?.length === 0)
   if (!entry) return undefined
   // The first guide of a module decides alone, also when it is switched off.
