@@ -1,23 +1,25 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { classes } from './classes'
 import { useLastShown } from './useLastShown'
 
 /**
- * Makes room for news in 200 ms instead of pushing the page down at once. Stands in a grid with `gap-3`. What is there from the start
- * does not move.
+ * News in the middle of a page pushes the rest down slowly enough to be followed, and folds away again. What is there from the start simply
+ * stands there.
  */
-export function Unfolding({ children }: { children: ReactNode }) {
-  const isOpen = Boolean(children)
-  const last = useLastShown(children)
+export function Unfolding({ isShown, children }: { isShown: boolean; children: ReactNode }) {
+  const [isPresent, setIsPresent] = useState(isShown)
+  const [isNews, setIsNews] = useState(!isShown)
+  const last = useLastShown(isShown ? children : undefined)
+  if (isShown && !isPresent) setIsPresent(true)
+  if (!isShown && !isNews) setIsNews(true)
+  if (!isPresent) return null
   return (
     <div
-      inert={!isOpen}
-      className={classes(
-        'grid min-w-0 grid-cols-1 transition-[grid-template-rows,margin] duration-200',
-        isOpen ? 'grid-rows-[1fr]' : '-mt-3 grid-rows-[0fr]',
-      )}
+      inert={!isShown}
+      onAnimationEnd={({ target, currentTarget }) => target === currentTarget && setIsPresent(isShown)}
+      className={classes('grid min-w-0 grid-cols-1', isNews && (isShown ? 'animate-unfold' : 'animate-fold-away'))}
     >
-      <div className="min-h-0 min-w-0 overflow-hidden">{last}</div>
+      <div className={classes('min-h-0 min-w-0', isNews && 'overflow-clip')}>{last}</div>
     </div>
   )
 }

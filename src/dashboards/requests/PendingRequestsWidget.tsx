@@ -39,37 +39,34 @@ function Requests({ userId }: { userId: string }) {
   }
 
   const requests = query.data ?? []
-  const hasFailed = query.isError && !query.data
   return (
     <>
-      <Unfolding>
-        {(requests.length > 0 || hasFailed) && (
-          <section className="card p-0">
-            <h2 className="flex min-h-11 items-center justify-between gap-2 px-4">
-              Yangi so'rovlar
-              {requests.length > 0 && <Badge tone="primary">{requests.length}</Badge>}
-              {hasFailed && (
-                <Button variant="link" size="small" busy={query.isFetching} className="-mr-2" onClick={() => void query.refetch()}>
-                  — Qayta urinish
-                </Button>
-              )}
-            </h2>
-            <ul className="flex snap-x snap-mandatory overflow-x-auto [scrollbar-width:none]">
-              {requests.map((request, place) => (
-                <RequestEntry
-                  key={request.id}
-                  request={request}
-                  isNewest={place === 0}
-                  isBusy={request.id === decidingId}
-                  isSettled={isSettled}
-                  isOpen={request.id === openId}
-                  onToggle={() => setOpenId(request.id === openId ? undefined : request.id)}
-                  onDecide={(decision) => (decision === 'rejected' ? setRejectingId(request.id) : void review(request, decision))}
-                />
-              ))}
-            </ul>
-          </section>
-        )}
+      <Unfolding isShown={requests.length > 0 || (query.isError && !query.data)}>
+        <section className="card p-0">
+          <h2 className="flex min-h-11 items-center justify-between gap-2 px-4">
+            Yangi so'rovlar
+            {requests.length > 0 && <Badge tone="primary">{requests.length}</Badge>}
+            {query.isError && !query.data && (
+              <Button variant="link" size="small" busy={query.isFetching} className="-mr-2" onClick={() => void query.refetch()}>
+                — Qayta urinish
+              </Button>
+            )}
+          </h2>
+          <ul className="flex snap-x snap-mandatory overflow-x-auto [scrollbar-width:none]">
+            {requests.map((request, place) => (
+              <RequestEntry
+                key={request.id}
+                request={request}
+                isNewest={place === 0}
+                isBusy={request.id === decidingId}
+                isSettled={isSettled}
+                isOpen={request.id === openId}
+                onToggle={() => setOpenId(request.id === openId ? undefined : request.id)}
+                onDecide={(decision) => (decision === 'rejected' ? setRejectingId(request.id) : void review(request, decision))}
+              />
+            ))}
+          </ul>
+        </section>
       </Unfolding>
       <OptionalReasonDialog
         open={rejecting !== undefined}
