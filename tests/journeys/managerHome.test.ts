@@ -13,9 +13,10 @@ async function ask({ employee: { client, id: user_id } }: Pharmacy, sarlavha: st
   await client.from('sorovlar').insert(request).throwOnError()
 }
 
-test('a manager sees the day of his branch, and what a figure is made of', async ({ page, pharmacy, signIn }) => {
-  await playDay(pharmacy)
+test('a manager follows the day of his branch, and sees what a figure is made of', async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.manager)
+  await expect(card(page, 'Jami savdo')).toContainText("0 so'm")
+  await playDay(pharmacy)
   for (const [title, figure] of [
     ['Jami savdo', '1 250 000'],
     ['Daromad', '1 050 000'],
@@ -34,11 +35,6 @@ test('a manager sees the day of his branch, and what a figure is made of', async
   await expect(page.getByText('Marjinallik')).toBeVisible()
   await page.getByRole('heading', { name: 'Menejer reytingi (joriy oy)' }).tap()
   await expect(page.getByText('Marjinallik')).toBeHidden()
-
-  const { client, id: created_by } = pharmacy.employee
-  const expense = { branch_id: pharmacy.branches[0], miqdor: 5000, turi: 'Transport', source: 'branch', created_by }
-  await client.from('expenses').insert(expense).throwOnError()
-  await expect(card(page, 'Xarajatlar')).toContainText('105 000', { timeout: 3000 })
 })
 
 test('a figure that could not be read is none, and the last ones stand there without a network', async ({ page, pharmacy, signIn }) => {
