@@ -36,8 +36,8 @@ export const without = (words: readonly string[], patterns: string): string[] =>
 
 /** Words that ask, and say nothing of what is asked. */
 const FILLERS =
-  "qancha qanday necha|nechta|nechi bor|bo'ldi|bo'lgan|bo'lyapti|edi|ekan jami|umumiy ko'rsat|ko'rsating|ko'rsatib ayt|ayting|aytib ber|bering " +
-  "menga bizda bizning bizni biz iltimos salom summa so'm pul chi ham qani esa bo'yicha hozircha ro'yxat"
+  "qancha qanday necha bor|bo'ldi|bo'lgan|bo'lyapti|edi|ekan jami|umumiy ko'rsat|ko'rsating|ko'rsatib ayt|ayting|aytib ber|bering " +
+  "menga bizda bizning bizni biz iltimos salom summa so'm|so'mlik pul chi ham qani esa bo'yicha hozircha ro'yxat"
 
 export const withoutFillers = (words: readonly string[]): string[] => without(words, FILLERS)
 

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import { MENU_ENTRIES } from '#/app/layout/menuEntries'
 import type { AssistantAnswer } from '#/assistant/assistantAnswer'
 import { AI_FOLLOW_UP_CHIPS, AI_SUGGESTED_QUESTIONS } from '#/assistant/suggestions'
 import { addDays } from '#/core/days'
@@ -92,6 +93,17 @@ it('knows the days and branches by their names, and has no figure for any others
     'Dorini qayerdan olaman',
   ])
     expect(told(await ask(question)), question).toBe(NOT_UNDERSTOOD)
+})
+
+it('opens every page of the director by its name in the menu', async () => {
+  const pages = MENU_ENTRIES.flatMap(({ items }) => items).filter(({ roles }) => roles.includes('direktor'))
+  for (const { label, path } of pages) expect((await ask(`${label} och`)).nav?.to, label).toBe(path)
+  for (const [question, path] of [
+    ['hisobotlarni och', '/reports'],
+    ['Menga xarajatlar sahifasini ochib ber', '/expenses'],
+    ["filial qoldig'ini oching", '/branch-assets'],
+  ])
+    expect((await ask(question ?? '')).nav?.to, question).toBe(path)
 })
 
 it('goes on with the question before, and with the person of the last answer', async () => {
