@@ -3,12 +3,12 @@
  * which something stays over is not understood.
  */
 
-/** Amounts stay together ("1,5"), and every kind of apostrophe is the same. */
+/** Amounts stay together ("1,5", "-50"), and every kind of apostrophe is the same. */
 export const wordsOf = (text: string): string[] =>
   text
     .toLowerCase()
     .replace(/[‘’ʻʼ`´]/g, "'")
-    .match(/\d+(?:[.,]\d+)*|\p{L}(?:[\p{L}']*\p{L}|'?)/gu) ?? []
+    .match(/(?:(?<=^|\s)-)?\d+(?:[.,]\d+)*|\p{L}(?:[\p{L}']*\p{L}|'?)/gu) ?? []
 
 const ENDINGS = /^(?:lar|imiz|ingiz|miz|ngiz|im|ing|m|i|si|ni|ning|ga|ka|qa|da|dan|gi|cha|chi|mi)*$/
 

@@ -91,6 +91,7 @@ it('knows the days and branches by their names, and has no figure for any others
     'Begona Farm qarzi',
     'Jadvalni och',
     'Dorini qayerdan olaman',
+    '-50 ming xarajat yoz',
   ])
     expect(told(await ask(question)), question).toBe(NOT_UNDERSTOOD)
 })
@@ -124,6 +125,7 @@ it('goes on with the question before, and with the person of the last answer', a
     await insert('suppliers', { nom, initial_debt, supplier_type: 'expense_based' })
   expect(told(await ask('Distribyutorlar qarzi'))).toBe('Jami qolgan qarz 580: Ozod Farm 500, Ozod Servis 80')
 
+  expect((await ask('Distribyutor Ozod Farm qarzi')).data?.total?.value).toBe(500)
   const choices = (await ask('Ozodning qarzi')).data
   expect(choices?.type).toBe('debt_choices')
   const chosen = await turn({ select: choices?.items?.[1]?.entity, learn: 'Ozodning qarzi' })
