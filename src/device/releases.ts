@@ -154,7 +154,6 @@ export function parseUpdateManifest(manifest: unknown): AppRelease | null {
   }
 }
 
-let lastReport: ManifestFetchReport | null = null
 let lastCheckAt = ''
 
 export const getLastUpdateCheckAt = () => lastCheckAt
@@ -179,21 +178,22 @@ async function askSource(label: string, url: string, report: ManifestFetchReport
   }
 }
 
-export async function fetchUpdateManifest(): Promise<AppRelease | null> {
-  if (!isAndroidApp()) return null
+/** The report comes with the answer it tells of: checks may overlap. */
+async function readManifest(): Promise<{ release: AppRelease | null; report: ManifestFetchReport | null }> {
+  if (!isAndroidApp()) return { release: null, report: null }
   const report: ManifestFetchReport = { fetched: false, httpStatus: null, rejectReason: null, notFound: false }
-  lastReport = report
   const reasons: string[] = []
   for (const { label, address } of SOURCES) {
     const answer = await askSource(label, `${address}${BUCKET}latest.json`, report)
-    if (typeof answer !== 'string') return answer
+    if (typeof answer !== 'string') return { release: answer, report }
     reasons.push(answer)
   }
   report.notFound = reasons.every((reason) => reason.endsWith('HTTP 404'))
   report.rejectReason = `Yangilanish serveriga ulanib bo'lmadi (${reasons.join('; ')}). Internetni tekshirib, qayta urinib ko'ring.`
-  return null
+  return { release: null, report }
 }
 
+export const fetchUpdateManifest = async (): Promise<AppRelease | null> => (await readManifest()).release
 export const loadUpdateManifest = fetchUpdateManifest
 
 export function compareWithRelease(current: InstalledVersion, latest: AppRelease | null): ReleaseComparison {
@@ -203,18 +203,31 @@ export function compareWithRelease(current: InstalledVersion, latest: AppRelease
   if (latest.version_code <= current.version_code) {
     return { status: 'latest', updateAvailable: false, current, latest, message: 'Ilova eng so‘nggi versiyada' }
   }
-  const isRequired = current.platform === 'android' && (latest.force_update || current.version_code < latest.min_supported_version_code)
+  const isRequired = current.platform === 'android' && isForcedUpdate(latest, current.version_code)
   const message = `Yangi versiya mavjud: ${latest.version_name}`
   return { status: isRequired ? 'required' : 'available', updateAvailable: true, current, latest, message }
 }
 
 export async function checkForAppUpdate(): Promise<UpdateCheckResult> {
   const current = await getInstalledVersion()
-  const latest = await loadUpdateManifest().catch(() => null)
+  const { release, report } = await readManifest()
   lastCheckAt = new Date().toISOString()
-  const result = { ...compareWithRelease(current, latest), manifest: lastReport, versionSource: installedSource }
-  const failure = !latest && current.platform === 'android' && !lastReport?.notFound && lastReport?.rejectReason
+  const result = { ...compareWithRelease(current, release), manifest: report, versionSource: installedSource }
+  const failure = !release && current.platform === 'android' && !report?.notFound && report?.rejectReason
   return failure ? { ...result, status: 'error', message: failure } : result
+}
+
+/** Its address and its fingerprint are such that the phone may load it. */
+export function isInstallableRelease({ apk_url, sha256 }: Pick<AppRelease, 'apk_url' | 'sha256'>): boolean {
+  return isAllowedApkUrl(apk_url) && /^[0-9a-f]{64}$/i.test(sha256 ?? '')
+}
+
+/** Whoever has this version may not go on working without the release. */
+export function isForcedUpdate(
+  { force_update, min_supported_version_code }: Pick<AppRelease, 'force_update' | 'min_supported_version_code'>,
+  installedCode: number,
+): boolean {
+  return force_update || installedCode < min_supported_version_code
 }
 
 /** Why this release cannot be installed on this phone; null when it can. */

@@ -27,7 +27,7 @@ export function RemoteConfigGate() {
   }, [userId, installed])
 
   if (config.maintenance.enabled) return <MaintenanceScreen {...config.maintenance} />
-  if (installed && isTooOld(installed, config)) return <UpdateRequiredScreen />
+  if (installed && isTooOld(installed, config)) return <UpdateRequiredScreen installed={installed} />
   return isTestServerActive() ? <TestServerBadge /> : null
 }
 

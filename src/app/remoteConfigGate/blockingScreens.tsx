@@ -1,7 +1,16 @@
 import { Download, Wrench } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { Suspense, useEffect, useState } from 'react'
 import type { RemoteConfig } from '#/core/backend/remoteConfig'
+import { onLifecycle } from '#/core/lifecycle/lifecycle'
+import { BlockingScreen } from '#/core/ui/BlockingScreen'
+import { lazyDialog } from '#/core/ui/lazyDialog'
 import { Spinner } from '#/core/ui/Spinner'
+import { type AppRelease, type InstalledVersion, loadUpdateManifest } from '#/device/releases'
+
+const UpdateInstaller = lazyDialog(async () => (await import('#/device/UpdateInstaller')).UpdateInstaller)
+
+/** Over every screen and over every open dialog; only the request to turn the phone upright stands above it. */
+const ON_TOP = 'z-[9000]'
 
 const tashkentTime = new Intl.DateTimeFormat('en-GB', {
   timeZone: 'Asia/Tashkent',
@@ -20,36 +29,41 @@ function formatUntil(until: string): string {
 
 export function MaintenanceScreen({ message, until }: Omit<RemoteConfig['maintenance'], 'enabled'>) {
   return (
-    <BlockingScreen icon={<Wrench aria-hidden size={30} />} title="Texnik ishlar">
+    <BlockingScreen icon={Wrench} title="Texnik ishlar" className={ON_TOP}>
       <p>{message || "Tizimda texnik ishlar olib borilmoqda. Iltimos, birozdan so'ng qayta urinib ko'ring."}</p>
       {until && <p className="font-semibold text-ink">Taxminiy tugash: {formatUntil(until)}</p>}
     </BlockingScreen>
   )
 }
 
-export function UpdateRequiredScreen() {
+export function UpdateRequiredScreen({ installed }: { installed: InstalledVersion }) {
+  const release = useLatestRelease()
   return (
-    <BlockingScreen icon={<Download aria-hidden size={30} />} title="Yangilash kerak">
+    <BlockingScreen icon={Download} title="Yangilash kerak" className={ON_TOP}>
       <p>Ilovaning bu versiyasi endi ishlamaydi. Davom etish uchun yangi versiyani o'rnating.</p>
-      <Spinner className="mx-auto" />
+      <Suspense fallback={<Spinner />}>{release ? <UpdateInstaller release={release} current={installed} /> : <Spinner />}</Suspense>
     </BlockingScreen>
   )
 }
 
-/** Lies over every screen and over every open dialog; only the request to turn the phone upright stands above it. */
-function BlockingScreen({ icon, title, children }: { icon: ReactNode; title: string; children: ReactNode }) {
-  return (
-    <div
-      role="alertdialog"
-      aria-modal="true"
-      aria-label={title}
-      className="pointer-events-auto fixed inset-0 z-[9000] grid place-items-center overflow-y-auto bg-page p-6"
-    >
-      <div className="grid max-w-sm justify-items-center gap-3 text-center text-ink-2">
-        <span className="mb-2 grid size-16 place-items-center rounded-[18px] bg-warning-soft text-warning">{icon}</span>
-        <h1 className="text-2xl text-ink">{title}</h1>
-        {children}
-      </div>
-    </div>
-  )
+const ASK_AGAIN_MS = 60_000
+
+/** Asks until there is an answer: this screen is the only way on. */
+function useLatestRelease(): AppRelease | null {
+  const [release, setRelease] = useState<AppRelease | null>(null)
+  const isMissing = !release
+  useEffect(() => {
+    if (!isMissing) return
+    const ask = () => void loadUpdateManifest().then((found) => found && setRelease(found))
+    ask()
+    const timer = setInterval(ask, ASK_AGAIN_MS)
+    const stopListening = onLifecycle((event) => {
+      if (event === 'online' || event === 'resume') ask()
+    })
+    return () => {
+      clearInterval(timer)
+      stopListening()
+    }
+  }, [isMissing])
+  return release
 }
