@@ -97,23 +97,20 @@ type ReminderProps = { isAsking: boolean; onAsk: () => void; onDismiss: () => vo
 
 function Reminder({ isAsking, onAsk, onDismiss }: ReminderProps) {
   return (
-    <section
-      aria-label="Ruxsatlar"
-      className="card mx-3 mb-3 flex animate-arrive flex-wrap items-center gap-x-3 gap-y-2 p-3 shadow-raised md:mx-0"
-    >
-      <span className="grid size-10 shrink-0 place-items-center rounded-field bg-primary-soft text-primary">
-        <MapPin aria-hidden className="size-5" />
-      </span>
-      <div className="min-w-0 flex-1">
-        <p className="font-semibold">GPS va bildirishnomalarga ruxsat bering</p>
-        <p className="text-ink-3 text-sm">Davomat to'g'ri ishlashi uchun kerak.</p>
+    <section aria-label="Ruxsatlar" className="card mx-3 mb-2 animate-arrive py-1 pr-1.5 pl-3 shadow-raised md:mx-0">
+      <div className="flex items-center gap-2">
+        <MapPin aria-hidden className="size-5 shrink-0 text-primary" />
+        <p className="min-w-0 flex-1 font-semibold text-sm">GPS va bildirishnomalarga ruxsat bering</p>
+        <Button variant="link" size="icon" aria-label="Yopish" className="-mr-1 text-ink-3" onClick={onDismiss}>
+          <X aria-hidden />
+        </Button>
       </div>
-      <Button variant="link" size="icon" aria-label="Yopish" className="self-start text-ink-3" onClick={onDismiss}>
-        <X aria-hidden />
-      </Button>
-      <Button size="small" className="basis-full" busy={isAsking} onClick={onAsk}>
-        Ruxsat berish
-      </Button>
+      <div className="mb-1 flex items-center gap-2">
+        <p className="min-w-0 flex-1 text-ink-3 text-xs">Davomat to'g'ri ishlashi uchun kerak.</p>
+        <Button size="small" busy={isAsking} onClick={onAsk}>
+          Ruxsat berish
+        </Button>
+      </div>
     </section>
   )
 }

@@ -6,7 +6,6 @@ import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { BlockingScreen } from '#/core/ui/BlockingScreen'
 import { Button } from '#/core/ui/Button'
 import { InFrame } from '#/core/ui/FramePlace'
-import { Notice } from '#/core/ui/Notice'
 import { ProgressBar } from '#/core/ui/ProgressBar'
 import { Spinner } from '#/core/ui/Spinner'
 import { UpdateDialogs } from './update/UpdateDialogs'
@@ -57,17 +56,19 @@ type OfferProps = { offer: UpdateOffer; version: string }
 function UpdateBar({ offer, version }: OfferProps) {
   const { phase } = offer
   return (
-    <div role="status" className="mb-2 flex items-center gap-2 rounded-card bg-primary-soft py-1 pr-1 pl-3 text-primary">
-      <Sparkles aria-hidden className="size-5 shrink-0" />
-      <p className="min-w-0 flex-1 font-semibold text-sm wrap-anywhere">
+    <div role="status" className="mb-2 flex flex-wrap items-center gap-x-2 rounded-card bg-primary-soft py-1 pr-1 pl-3 text-primary">
+      <p className="flex flex-1 basis-[14em] items-center gap-2 py-1 font-semibold text-sm">
+        <Sparkles aria-hidden className="size-5 shrink-0" />
         {phase === 'ready' ? 'Yangilanish tayyor' : `Yangi versiya v${version} mavjud`}
       </p>
-      <ActionControl offer={offer} isSmall />
-      {phase !== 'downloading' && (
-        <Button variant="link" size="icon" aria-label="Keyinroq" onClick={putOff}>
-          <X aria-hidden />
-        </Button>
-      )}
+      <div className="ml-auto flex items-center">
+        <ActionControl offer={offer} isSmall />
+        {phase !== 'downloading' && (
+          <Button variant="link" size="icon" aria-label="Keyinroq" onClick={putOff}>
+            <X aria-hidden />
+          </Button>
+        )}
+      </div>
     </div>
   )
 }
@@ -96,11 +97,11 @@ function MandatoryUpdate({ offer, version }: OfferProps) {
     <BlockingScreen icon={TriangleAlert} title="Yangilanish majburiy" className="z-50">
       <p>Ushbu versiya endi qo'llab-quvvatlanmaydi. Ishni davom ettirish uchun v{version} ni o'rnating.</p>
       {!isOnline && (
-        <Notice
-          tone="warning"
-          icon={CloudOff}
-          title="Internet yo'q. Wi-Fi yoki mobil internetni yoqing, so'ng «Qayta tekshirish»ni bosing. Kiritilgan ma'lumotlaringiz telefonda saqlanib turadi."
-        />
+        <p role="status" className="tone-warning flex gap-2.5 rounded-field p-3 text-left text-sm">
+          <CloudOff aria-hidden className="size-5 shrink-0" />
+          Internet yo'q. Wi-Fi yoki mobil internetni yoqing, so'ng «Qayta tekshirish»ni bosing. Kiritilgan ma'lumotlaringiz telefonda
+          saqlanib turadi.
+        </p>
       )}
       {phase === 'downloading' && <ProgressBar percent={percent} className="w-full" />}
       {isOnline && <ActionControl offer={offer} />}

@@ -16,8 +16,9 @@ export function BottomNav({ role }: { role: Role }) {
   if (isTyping) return null
   return (
     <div ref={measureMenu} className="fixed inset-x-0 bottom-[var(--keyboard-inset,0px)] z-30 squeezed:hidden">
-      <div ref={bottomPlace} />
-      <nav aria-label="Pastki menyu" className="flex border-t bg-surface pt-2 pb-[calc(0.5rem+env(safe-area-inset-bottom))]">
+      <div ref={bottomPlace} className="flow-root bg-linear-to-t from-60% from-page to-transparent" />
+      {/* One pixel lower than the window: else a hair of the page shows below it on some screens. */}
+      <nav aria-label="Pastki menyu" className="-mb-px flex border-t bg-surface pt-2 pb-[calc(0.5rem+env(safe-area-inset-bottom))]">
         {getBottomNavItems(role)
           .filter((item) => isPathOpen(item.path))
           .map(({ label, path, icon: Icon }) => {

@@ -167,8 +167,9 @@ export async function sendAndInstall(): Promise<void> {
   change({ isSending: true })
   const unsent = await sendAllNow().catch(() => offer.unsent)
   change({ unsent, isSending: false, isSendingStuck: unsent > 0 })
-  if (unsent > 0) return notify.error(`${unsent} ta yozuv hali yuborilmadi`)
-  notify.success("Ma'lumotlar yuborildi")
+  const id = 'sending' // the next attempt's message takes the place of this one's
+  if (unsent > 0) return notify.error(`${unsent} ta yozuv hali yuborilmadi`, { id })
+  notify.success("Ma'lumotlar yuborildi", { id })
   await install()
 }
 
