@@ -64,13 +64,13 @@ const isDay = (date: string, daysAgo: number) => dateAfter(todayInTashkent(), -d
 
 /** A capsule that lies across a light ground. */
 function drawMedicine([red, green, blue]: Colour) {
-  const [size, length, radius] = [240, 52, 38]
+  const [size, length, radius] = [160, 35, 25]
   const paper = (value: number) => Math.round(235 + value / 16)
   return drawPicture(size, size, (x, y) => {
     const [along, across] = [(x + y - size) / Math.SQRT2, (x - y) / Math.SQRT2]
     const distance = Math.hypot(Math.max(0, Math.abs(along) - length), across)
     if (distance > radius) return [paper(red), paper(green), paper(blue)]
-    const shade = (value: number) => Math.round(value * (1 - 0.25 * (distance / radius) ** 3) + (across > 12 && across < 20 ? 30 : 0))
+    const shade = (value: number) => Math.round(value * (1 - 0.25 * (distance / radius) ** 3) + (across > 8 && across < 13 ? 30 : 0))
     const lit = (value: number) => Math.min(255, shade(value))
     return along < 0 ? [lit(red), lit(green), lit(blue)] : [lit(250), lit(250), lit(248)]
   })

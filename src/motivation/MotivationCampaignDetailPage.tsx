@@ -67,7 +67,7 @@ function CampaignSections({ campaign, history }: CampaignSectionsProps) {
       </div>
       <CampaignPayoutsPanel campaign={campaign} {...history} />
       <SerialGridPanel campaign={campaign} returnedCount={returnedUnits(history)} />
-      <SaleHistory rows={history} />
+      <SaleHistory medicineName={campaign.medicine_name} rows={history} />
       <ReturnHistory returns={returns} />
       {campaign.status === 'archived' && <CampaignTimeline {...history} archivedAt={campaign.archived_at} />}
     </>

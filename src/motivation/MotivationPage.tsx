@@ -1,5 +1,5 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { Plus } from 'lucide-react'
+import { ArrowLeftRight, Plus } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
 import { Link, useNavigate } from 'react-router'
 import { joinReads } from '#/core/query/joinReads'
@@ -19,13 +19,16 @@ import { rowsBy } from './bonusFigures'
 import type { MotivationCampaign } from './campaign'
 import { MotivationImage } from './campaigns/MotivationImage'
 import { MotivationLeaderboard } from './campaigns/MotivationLeaderboard'
+import { syncMotivationStatuses } from './campaigns/syncMotivationStatuses'
 import { useReadFailure } from './campaigns/useReadFailure'
 import { CampaignCard } from './motivationPage/CampaignCard'
 import { CampaignTotals } from './motivationPage/CampaignTotals'
-import { branchBonusQuery, campaignsQuery, syncMotivationStatuses } from './motivationPage/campaignQueries'
+import { branchBonusQuery, campaignsQuery } from './motivationPage/campaignQueries'
 import { CAMPAIGN_STATUS_FILTERS, campaignTopEmployees, filterCampaigns, type StatusFilter } from './motivationPage/campaignTotals'
 import { CampaignFormDialog } from './motivationPage/form/CampaignFormDialog'
 import { useCampaignActions } from './motivationPage/useCampaignActions'
+import { CampaignTransferDialog } from './transfer/CampaignTransferDialog'
+import { CampaignTransferHistory } from './transfer/CampaignTransferHistory'
 
 /** Directors and managers run the campaigns that reward the staff for selling a medicine. */
 export function MotivationPage() {
@@ -38,6 +41,7 @@ export function MotivationPage() {
   const [chosenBranch, setChosenBranch] = useState('')
   const [status, setStatus] = useState<StatusFilter>('all')
   const [form, setForm] = useState<{ open: boolean; campaign?: MotivationCampaign }>({ open: false })
+  const [isTransferring, setIsTransferring] = useState(false)
   const actions = useCampaignActions()
 
   const branchId = isDirektor ? chosenBranch || null : ownBranch
@@ -67,6 +71,9 @@ export function MotivationPage() {
         <Link to="/motivation/archive" className={buttonClasses({ variant: 'outline' }, 'max-md:flex-auto')}>
           📦 Arxiv
         </Link>
+        <Button variant="outline" onClick={() => setIsTransferring(true)} className="max-md:flex-auto">
+          <ArrowLeftRight aria-hidden /> Filialga o'tkazish
+        </Button>
         <Button onClick={() => setForm({ open: true })} className="max-md:flex-auto">
           <Plus aria-hidden /> Motiv yaratish
         </Button>
@@ -96,7 +103,9 @@ export function MotivationPage() {
         />
         <Loaded query={bonus}>{(rows) => <MotivationLeaderboard rows={campaignTopEmployees(rows)} />}</Loaded>
       </div>
+      <CampaignTransferHistory kind="motiv" />
       {actions.question}
+      <CampaignTransferDialog open={isTransferring} onOpenChange={setIsTransferring} lockKind="motiv" onTransferred={refresh} />
       <CampaignFormDialog
         {...form}
         onOpenChange={(open) => setForm({ ...form, open })}

@@ -5,6 +5,8 @@ const LIMIT_MS = 10_000
 type Traces<Row> = { count: number | null; data: Row[] }
 
 type Call<Entry, Row, Answer> = {
+  /** The first mistake of the entry, or ''. An attempt that has arrived may itself have made it wrong: it has taken what the entry is about. */
+  check?: (entry: Entry) => string
   /** What the call leaves: this user's rows with the values of the entry, the newest first, and how many they are. */
   traces: (entry: Entry) => PromiseLike<Traces<Row>>
   call: (entry: Entry, signal: AbortSignal) => PromiseLike<Answer>
@@ -17,7 +19,7 @@ type Outcome<Entry, Row, Answer> = { answer: Answer; sent?: undefined } | { sent
  * For procedures that take no id: a second call would book the same thing once more. When an attempt got no answer, the next one for the
  * same id (of `useSaveOnce`) first looks whether there is one row more than before.
  */
-export function callOnce<Entry, Row, Answer>({ traces, call }: Call<Entry, Row, Answer>) {
+export function callOnce<Entry, Row, Answer>({ check, traces, call }: Call<Entry, Row, Answer>) {
   const unanswered = new Map<string, { entry: Entry; before: number }[]>()
 
   return async (entry: Entry, id: string): Promise<Outcome<Entry, Row, Answer>> => {
@@ -29,6 +31,8 @@ export function callOnce<Entry, Row, Answer>({ traces, call }: Call<Entry, Row, 
       unanswered.delete(id)
       return { sent: attempt.entry, row }
     }
+    const mistake = check?.(entry)
+    if (mistake) throw new Error(mistake)
     const { count } = await withTimeout(traces(entry))
     unanswered.set(id, [...attempts, { entry, before: count ?? 0 }])
     // What has not left the phone by then must not leave it behind the next attempt.

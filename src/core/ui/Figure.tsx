@@ -1,4 +1,5 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { formatUz } from '#/core/numberFormat'
 import { classes } from './classes'
 import { type FigureParts, figureParts } from './figureParts'
 import { Popover, PopoverContent, PopoverTrigger } from './Popover'
@@ -13,13 +14,15 @@ type FigureProps = {
   unit?: string
   /** The one that a home is about, the one of a card, one among others in a row, or the one inside a `DonutChart`. */
   size?: keyof typeof SIZES
+  /** What it shows while it counts up to its value, which decides its size from the start. */
+  counted?: number
   /** Shows "••• •••": somebody may be looking over the shoulder. */
   isHidden?: boolean
   className?: string
 }
 
 /** Never cut off: it shrinks with its room, then reads "128 mlrd", and a tap shows all digits. */
-export function Figure({ value, unit = "so'm", size = 'card', isHidden, className }: FigureProps) {
+export function Figure({ value, unit = "so'm", size = 'card', counted, isHidden, className }: FigureProps) {
   const parts = figureParts(value, unit, isHidden)
   const { box, fontSize, isShort, isInButton } = useFit(SIZES[size], parts)
   return (
@@ -28,7 +31,7 @@ export function Figure({ value, unit = "so'm", size = 'card', isHidden, classNam
       <AllDigits parts={parts} isOffered={isShort && !isInButton}>
         {/* The digits stay in the page for screen readers. */}
         <span className={isShort ? 'sr-only' : undefined} style={{ fontSize }}>
-          {parts.digits}
+          {counted === undefined || isHidden ? parts.digits : formatUz(counted)}
         </span>
         {isShort && <span aria-hidden data-short={parts.short} className="before:content-[attr(data-short)]" style={{ fontSize }} />}
         {parts.unit && (

@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { Flag, Trash2 } from 'lucide-react'
+import { Flag, Trash2, Undo2 } from 'lucide-react'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { backendClient } from '#/core/backend/client'
@@ -14,6 +14,7 @@ import { notify } from '#/core/ui/toast'
 import { isFinished, type MotivationCampaign } from '../campaign'
 import { changeCampaignStatus, STATUS_ACTION_DONE } from '../campaigns/changeCampaignStatus'
 import { type Outcome, outcomeOf } from '../campaigns/outcome'
+import { ReturnBySerialDialog } from '../returns/ReturnBySerialDialog'
 
 type Ending = 'finish' | 'delete'
 
@@ -26,13 +27,14 @@ const QUESTIONS = {
   delete: { title: "Motivni o'chirasizmi?", confirmLabel: "O'chirish", destructive: true },
 }
 
-/** Ends a campaign for good. */
+/** Takes a unit back, or ends the campaign for good. */
 export function CampaignActions({ campaign }: { campaign: MotivationCampaign }) {
   const { profile } = useAuth()
   const client = useQueryClient()
   const navigate = useNavigate()
   const [ending, setEnding] = useState<Ending>('finish')
   const [isAsking, setIsAsking] = useState(false)
+  const [isReturning, setIsReturning] = useState(false)
   const { save, isSaving } = useSaveOnce((wanted: Ending) =>
     wanted === 'finish' ? changeCampaignStatus(campaign.id, 'finish') : deleteCampaign(campaign.id),
   )
@@ -54,7 +56,10 @@ export function CampaignActions({ campaign }: { campaign: MotivationCampaign }) 
   }
 
   const actions: PageAction[] = []
-  if (!isFinished(campaign)) actions.push({ label: 'Yakunlash', icon: Flag, onClick: ask('finish') })
+  if (!isFinished(campaign)) {
+    actions.push({ label: 'Motivni qaytarish', icon: Undo2, onClick: () => setIsReturning(true) })
+    actions.push({ label: 'Yakunlash', icon: Flag, onClick: ask('finish') })
+  }
   if (isDirector(profile?.role)) actions.push({ label: "O'chirish", icon: Trash2, onClick: ask('delete'), destructive: true })
   if (actions.length === 0) return null
   return (
@@ -67,6 +72,14 @@ export function CampaignActions({ campaign }: { campaign: MotivationCampaign }) 
         onOpenChange={setIsAsking}
         busy={isSaving}
         onConfirm={end}
+      />
+      <ReturnBySerialDialog
+        open={isReturning}
+        onOpenChange={setIsReturning}
+        campaignId={campaign.id}
+        medicineName={campaign.medicine_name}
+        bonusPerUnit={campaign.bonus_per_unit}
+        onDone={() => void refreshHeads(client, 'motivation')}
       />
     </>
   )

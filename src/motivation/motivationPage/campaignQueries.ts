@@ -1,6 +1,5 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
-import { logFailure } from '#/core/backend/requests'
 import { queryKeys } from '#/core/query/queryKeys'
 import { fetchAllMotivationRows } from '../motivationBalance'
 
@@ -38,9 +37,3 @@ export const branchBonusQuery = (branchId: string | null) =>
     },
     refetchOnMount: 'always',
   })
-
-/** The backend brings the stored statuses up to date. What the screens show does not wait for it. */
-export async function syncMotivationStatuses(): Promise<void> {
-  const { error } = await backendClient.rpc('sync_motivation_statuses')
-  if (error) logFailure('sync_motivation_statuses', error)
-}

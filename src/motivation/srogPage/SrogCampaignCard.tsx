@@ -9,10 +9,9 @@ import { ProgressBar } from '#/core/ui/ProgressBar'
 import { formatBonus } from '../bonusFigures'
 import { type SrogCampaign, srogDaysLeft, srogProgress } from './srogCampaign'
 
-const STATES: Record<SrogCampaign['status'], { label: string; tone: Tone }> = {
-  active: { label: 'FAOL', tone: 'primary' },
-  completed: { label: 'BAJARILDI', tone: 'success' },
-  cancelled: { label: 'BEKOR', tone: 'neutral' },
+function stateOf(status: string): { label: string; tone: Tone } {
+  if (status === 'active') return { label: 'FAOL', tone: 'primary' }
+  return status === 'completed' ? { label: 'BAJARILDI', tone: 'success' } : { label: 'BEKOR', tone: 'neutral' }
 }
 
 type SrogCampaignCardProps = { campaign: SrogCampaign; branchName: string | undefined; onSell: () => void }
@@ -23,6 +22,7 @@ export function SrogCampaignCard({ campaign, branchName = '—', onSell }: SrogC
   const isOver = daysLeft < 0
   const isActive = status === 'active'
   const progress = srogProgress(campaign)
+  const state = stateOf(status)
   return (
     <Card className={classes('flex flex-col gap-3', status === 'completed' && 'border-success/30 bg-success-soft')}>
       <div className="flex flex-wrap items-start gap-x-3 gap-y-1.5">
@@ -31,7 +31,7 @@ export function SrogCampaignCard({ campaign, branchName = '—', onSell }: SrogC
           <p className="text-ink-3 text-sm">{branchName}</p>
         </div>
         <div className="flex gap-1.5">
-          <Badge tone={STATES[status].tone}>{STATES[status].label}</Badge>
+          <Badge tone={state.tone}>{state.label}</Badge>
           <Badge tone="gold">+{bonus_pct}%</Badge>
         </div>
       </div>

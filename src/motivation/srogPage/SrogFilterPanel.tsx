@@ -59,7 +59,7 @@ export function SrogFilterPanel({ filters, onChange, role, branches, campaigns }
           'Barcha kampaniyalar',
           campaigns.map(({ id, title }) => ({ value: id, label: title })),
         )}
-        <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] gap-3 sm:col-span-full lg:col-span-1">
+        <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] gap-3 sm:col-span-full lg:col-span-2">
           <DayField label="Dan" day={filters.from} onChange={(from) => onChange({ ...filters, from })} />
           <DayField label="Gacha" day={filters.to} onChange={(to) => onChange({ ...filters, to })} />
         </div>

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { ArrowLeftRight, Info } from 'lucide-react'
 import { useState } from 'react'
 import { toAmount } from '#/core/money'
+import { joinReads } from '#/core/query/joinReads'
 import { activeBranches, branchesQuery } from '#/core/query/referenceData'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { isDirector, isManagerOrDirector } from '#/core/session/roles'
@@ -35,7 +36,7 @@ type CampaignTransferDialogProps = {
 /** Moves a part of a running campaign to another branch. */
 export function CampaignTransferDialog({ open, onOpenChange, lockKind, presetCampaignId, onTransferred }: CampaignTransferDialogProps) {
   const { profile } = useAuth()
-  const { save, isSaving } = useSaveOnce(submitCampaignTransfer, { open, about: ({ kind, campaign }) => `${kind} ${campaign?.id}` })
+  const { save, isSaving } = useSaveOnce(submitCampaignTransfer, { open, about: ({ campaignId }) => campaignId })
 
   async function submit(entry: TransferEntry): Promise<boolean> {
     const result = await save(entry)
@@ -104,9 +105,10 @@ function TransferForm({ lockKind, presetCampaignId = '', isSaving, onSubmit, onC
   const hasBranch = isDirector(profile?.role) || ownBranchId !== null
   const branches = useQuery({ ...branchesQuery, select: activeBranches, refetchOnMount: 'always' })
   const campaigns = useQuery({ ...sourceCampaignsQuery(kind, ownBranchId), enabled: hasBranch })
+  const lists = joinReads({ branches, campaigns })
   const offered = campaigns.data ?? []
   const campaign = offered.find(({ id }) => id === campaignId)
-  const free = useQuery({ ...freeSerialsQuery(campaignId), enabled: kind === 'motiv' && campaignId !== '' })
+  const free = useQuery({ ...freeSerialsQuery(campaignId), enabled: kind === 'motiv' && campaign !== undefined })
 
   const nameOf = (branchId: string | null) => branches.data?.find(({ id }) => id === branchId)?.nom ?? '—'
   const setAmount = (amount: number) => setAmountText(amount > 0 ? String(amount) : '')
@@ -119,8 +121,9 @@ function TransferForm({ lockKind, presetCampaignId = '', isSaving, onSubmit, onC
   }
 
   async function submit() {
-    const entry = { kind, campaign, toBranchId, amount: toAmount(amountText), serials, reason, userId: user?.id ?? '' }
-    if (await onSubmit(entry)) return
+    const chosen = { picked: [...picked].sort((a, b) => a - b), serials }
+    const amount = toAmount(amountText)
+    if (await onSubmit({ kind, campaignId, campaign, toBranchId, amount, ...chosen, reason, userId: user?.id ?? '' })) return
     void campaigns.refetch()
     if (kind === 'motiv' && campaign) void free.refetch()
   }
@@ -138,8 +141,8 @@ function TransferForm({ lockKind, presetCampaignId = '', isSaving, onSubmit, onC
           ]}
         />
       )}
-      {campaigns.isError && !campaigns.data ? (
-        <FailedState title="Kampaniyalar yuklanmadi" onRetry={() => void campaigns.refetch()} busy={campaigns.isFetching} />
+      {lists.isError && !lists.data ? (
+        <FailedState title="Kampaniyalar yuklanmadi" onRetry={() => void lists.refetch()} busy={lists.isFetching} />
       ) : (
         <Field label="Kampaniya">
           <ListChoice

@@ -34,23 +34,25 @@ export function SerialPicker({ free, chosen, onChange }: SerialPickerProps) {
           Tanlangan: {chosen.size} / {serials.length}
         </span>
       </legend>
-      <div className="flex items-center gap-2">
-        <Input
-          inputMode="numeric"
-          aria-label="Dan"
-          placeholder="Dan"
-          value={range.from}
-          onChange={(event) => setRange({ ...range, from: event.target.value })}
-        />
-        –
-        <Input
-          inputMode="numeric"
-          aria-label="Gacha"
-          placeholder="Gacha"
-          value={range.to}
-          onChange={(event) => setRange({ ...range, to: event.target.value })}
-        />
-        <Button variant="quiet" className="px-4" onClick={addRange}>
+      <div className="flex flex-wrap gap-2">
+        <span className="flex flex-1 basis-48 items-center gap-2">
+          <Input
+            inputMode="numeric"
+            aria-label="Dan"
+            placeholder="Dan"
+            value={range.from}
+            onChange={(event) => setRange({ ...range, from: event.target.value })}
+          />
+          –
+          <Input
+            inputMode="numeric"
+            aria-label="Gacha"
+            placeholder="Gacha"
+            value={range.to}
+            onChange={(event) => setRange({ ...range, to: event.target.value })}
+          />
+        </span>
+        <Button variant="quiet" className="flex-auto px-4" onClick={addRange}>
           Qo'shish
         </Button>
       </div>
@@ -63,20 +65,7 @@ export function SerialPicker({ free, chosen, onChange }: SerialPickerProps) {
       </div>
       <div className="max-h-64 overflow-y-auto rounded-field border p-1.5">
         <Loaded query={free} failedTitle="Raqamlar yuklanmadi">
-          {(numbers) =>
-            numbers.length === 0 ? (
-              <p className="py-6 text-center text-ink-3">Bo'sh raqam yo'q</p>
-            ) : (
-              blocksOf(numbers).map((block) => (
-                <SerialBlock
-                  key={block[0]}
-                  serials={block}
-                  chosen={block.filter((serial) => chosen.has(serial)).join()}
-                  onChange={onChange}
-                />
-              ))
-            )
-          }
+          {(numbers) => <SerialGrid serials={numbers} chosen={chosen} onChange={onChange} />}
         </Loaded>
       </div>
     </fieldset>
@@ -88,6 +77,16 @@ const BLOCK = 60
 
 const blocksOf = (serials: readonly number[]) =>
   Array.from({ length: Math.ceil(serials.length / BLOCK) }, (_, block) => serials.slice(block * BLOCK, (block + 1) * BLOCK))
+
+type SerialGridProps = { serials: readonly number[] } & Pick<SerialPickerProps, 'chosen' | 'onChange'>
+
+function SerialGrid({ serials, chosen, onChange }: SerialGridProps) {
+  const blocks = blocksOf(serials)
+  if (blocks.length === 0) return <p className="py-6 text-center text-ink-3">Bo'sh raqam yo'q</p>
+  return blocks.map((block) => (
+    <SerialBlock key={block[0]} serials={block} chosen={block.filter((serial) => chosen.has(serial)).join()} onChange={onChange} />
+  ))
+}
 
 type SerialBlockProps = {
   serials: readonly number[]

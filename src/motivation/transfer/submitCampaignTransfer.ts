@@ -6,20 +6,22 @@ import type { SourceCampaign, TransferKind } from './transferQueries'
 
 export type TransferEntry = {
   kind: TransferKind
+  campaignId: string
+  /** Nothing when it has no more to give. */
   campaign: SourceCampaign | undefined
   toBranchId: string
   /** So'm of a quick sale. */
   amount: number
-  /** Units of a campaign, in ascending order. */
+  /** Chosen units of a campaign, in ascending order. */
+  picked: readonly number[]
+  /** Those of them that are still free. */
   serials: readonly number[]
   reason: string
   userId: string
 }
 
-type Transfer = Pick<TransferEntry, 'kind' | 'toBranchId' | 'serials' | 'userId'> & { campaignId: string; amount: number; reason: string }
-
-export type TransferResult =
-  { ok: true /** An earlier attempt had arrived, with other values. */; isOther: boolean } | { ok: false; error: string }
+/** With `isOther`, an earlier attempt had arrived with other values. */
+export type TransferResult = { ok: true; isOther: boolean } | { ok: false; error: string }
 
 const MIN_REASON = 5
 
@@ -35,16 +37,18 @@ export function checkTransfer({ kind, campaign, toBranchId, amount, serials, rea
 }
 
 const sendOnce = callOnce({
-  traces: ({ kind, campaignId, toBranchId, amount, reason, userId }: Transfer) =>
+  check: checkTransfer,
+  traces: ({ kind, campaignId, toBranchId, amount, serials, reason, userId }: TransferEntry) =>
     backendClient
       .from('campaign_transfers')
       .select('id', { count: 'exact' })
-      .match({ kind, source_campaign_id: campaignId, to_branch_id: toBranchId, amount, reason, transferred_by: userId })
+      .match({ kind, source_campaign_id: campaignId, to_branch_id: toBranchId, reason: reason.trim(), transferred_by: userId })
+      .eq('amount', kind === 'srog' ? amount : serials.length)
       .order('created_at', { ascending: false })
       .limit(1)
       .throwOnError(),
-  call: ({ kind, campaignId, toBranchId, amount, serials, reason }: Transfer, signal) => {
-    const target = { _src_campaign_id: campaignId, _to_branch_id: toBranchId, _reason: reason }
+  call: ({ kind, campaignId, toBranchId, amount, serials, reason }, signal) => {
+    const target = { _src_campaign_id: campaignId, _to_branch_id: toBranchId, _reason: reason.trim() }
     const call =
       kind === 'srog'
         ? backendClient.rpc('transfer_srog_campaign', { ...target, _amount: amount })
@@ -55,14 +59,11 @@ const sendOnce = callOnce({
 
 /** Moves units or a part of a rest to another branch. */
 export async function submitCampaignTransfer(entry: TransferEntry, id: string): Promise<TransferResult> {
-  const missing = checkTransfer(entry)
-  if (missing || !entry.campaign) return { ok: false, error: missing }
-  const { kind, campaign, toBranchId, serials, userId } = entry
-  const amount = kind === 'srog' ? entry.amount : serials.length
-  const transfer = { kind, campaignId: campaign.id, toBranchId, amount, serials, reason: entry.reason.trim(), userId }
   try {
-    const { sent } = await sendOnce(transfer, id)
-    return { ok: true, isOther: sent !== undefined && isChanged(transfer, sent) }
+    const { sent } = await sendOnce(entry, id)
+    if (!sent) return { ok: true, isOther: false }
+    const { toBranchId, amount, picked, reason } = sent
+    return { ok: true, isOther: isChanged(entry, { toBranchId, amount, picked, reason }) }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error) }
   }

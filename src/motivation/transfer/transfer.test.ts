@@ -26,7 +26,8 @@ test.each([
 
 test('tells the first thing that a transfer lacks', () => {
   const campaign = { id: 'c', branch_id: 'a', title: 'Aspirin', remaining: 100 }
-  const entry: TransferEntry = { kind: 'srog', campaign, toBranchId: 'b', amount: 100, serials: [], reason: ' besh! ', userId: 'u' }
+  const about = { kind: 'srog', campaignId: 'c', campaign, toBranchId: 'b' } as const
+  const entry: TransferEntry = { ...about, amount: 100, picked: [], serials: [], reason: ' besh! ', userId: 'u' }
   const cases: [Partial<TransferEntry>, string][] = [
     [{}, ''],
     [{ campaign: undefined, toBranchId: '' }, 'Kampaniya tanlang'],
