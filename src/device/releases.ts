@@ -1,11 +1,8 @@
-import { Capacitor, CapacitorHttp } from '@capacitor/core'
+import { CapacitorHttp } from '@capacitor/core'
 import { buildSettings } from '#/core/backend/buildSettings'
 import { parseUrl } from '#/core/backend/parseUrl'
-import { isAndroidApp, isNativeShell } from './platform'
-
-export type Platform = 'android' | 'ios' | 'web'
-export type InstalledVersion = { version_name: string; version_code: number; platform: Platform }
-export type InstalledVersionSource = { source: 'native' | 'build' | 'web'; error: string | null }
+import { getInstalledVersion, getInstalledVersionSource, type InstalledVersion, type InstalledVersionSource } from './installedVersion'
+import { isAndroidApp } from './platform'
 
 export type AppRelease = {
   id: string
@@ -40,49 +37,6 @@ export type ReleaseComparison = {
 }
 
 export type UpdateCheckResult = ReleaseComparison & { manifest: ManifestFetchReport | null; versionSource: InstalledVersionSource }
-
-// Installed version ------------------------------------------------------------------------------------------------------
-
-export const getPlatformName = () => Capacitor.getPlatform() as Platform
-export const getBuildVersion = () => buildSettings.version
-
-let installed: Promise<InstalledVersion> | undefined
-let installedSource: InstalledVersionSource = { source: 'web', error: null }
-
-async function askPhone(): Promise<{ name: string; code: number }> {
-  const { App } = await import('@capacitor/app')
-  const { version, build } = await App.getInfo()
-  const name = typeof version === 'string' ? version.trim() : ''
-  const code = Number.parseInt(build, 10)
-  if (!name || !Number.isFinite(code)) throw new Error(`App.getInfo noto'g'ri javob: version=${version}, build=${build}`)
-  return { name, code }
-}
-
-export async function readInstalledVersion(): Promise<InstalledVersion> {
-  const platform = getPlatformName()
-  if (!isNativeShell()) {
-    installedSource = { source: 'web', error: null }
-    return { version_name: 'web', version_code: 0, platform }
-  }
-  try {
-    const { name, code } = await askPhone()
-    installedSource = { source: 'native', error: null }
-    return { version_name: name, version_code: code, platform }
-  } catch (error) {
-    const message = error instanceof Error ? error.message : String(error)
-    console.error('[app-version]', message)
-    installedSource = { source: 'build', error: message }
-    return { version_name: getBuildVersion().name, version_code: getBuildVersion().code, platform }
-  }
-}
-
-/** Asked once a run; everybody shares the answer. */
-export function getInstalledVersion(): Promise<InstalledVersion> {
-  installed ??= readInstalledVersion()
-  return installed
-}
-
-export const getInstalledVersionSource = () => installedSource
 
 /** 1 when a is newer, -1 when it is older: 1.10.0 is newer than 1.9.3. */
 export function compareVersionStrings(a: string, b: string): -1 | 0 | 1 {
@@ -212,7 +166,7 @@ export async function checkForAppUpdate(): Promise<UpdateCheckResult> {
   const current = await getInstalledVersion()
   const { release, report } = await readManifest()
   lastCheckAt = new Date().toISOString()
-  const result = { ...compareWithRelease(current, release), manifest: report, versionSource: installedSource }
+  const result = { ...compareWithRelease(current, release), manifest: report, versionSource: getInstalledVersionSource() }
   const failure = !release && current.platform === 'android' && !report?.notFound && report?.rejectReason
   return failure ? { ...result, status: 'error', message: failure } : result
 }

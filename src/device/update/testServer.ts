@@ -1,5 +1,5 @@
 import { isAllowedBackendUrl, loadCachedRemoteConfig, setTestServerEnabled, TEST_BACKEND_URL } from '#/core/backend/remoteConfig'
-import { countAllWaiting, deleteTrialRecords } from '#/core/offline/clearOfflineData'
+import { countAllWaiting, deleteTrialRecords } from '#/core/offline/allAccounts'
 import { clearSnapshots } from '#/core/offline/snapshots'
 import { sendAllNow } from '#/core/offline/syncTriggers'
 import { stopQueryCachePersistence } from '#/core/query/persistence'
