@@ -100,6 +100,7 @@ export function buildDirectorOverview(rows: OverviewRows, period: OverviewPeriod
     /** The day that "today" means here, and the first one of the period. */
     today,
     from,
+    period,
     periodLabel: label,
     totalAssets: sumMoney(branches.map(({ asset }) => asset)),
     assetBranches: branches.map(({ id, nom, asset }) => ({ id, nom, asset })).sort((a, b) => b.asset - a.asset),
@@ -114,6 +115,11 @@ export function buildDirectorOverview(rows: OverviewRows, period: OverviewPeriod
       return { date, label: date.slice(5).split('-').reverse().join('.'), value: sumSales(salesByDay.get(date) ?? []) }
     }),
   }
+}
+
+/** Which figures of an overview still hold: one that was kept must not stand under a later "Bugun", "Bu oy" or "Bu yil" than its own. */
+export function stillHolds({ today, from, period }: Pick<DirectorOverview, 'today' | 'from' | 'period'>, now = new Date()) {
+  return { today: today === formatYmd(now), period: from === overviewPeriodRange(period, now).from }
 }
 
 /** The appointed one first, then all others who manage the branch. */
