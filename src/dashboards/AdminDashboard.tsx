@@ -14,6 +14,7 @@ import { lateCard } from '#/core/ui/lateCard'
 import { showError } from '#/core/ui/toast'
 import { Unfolding } from '#/core/ui/Unfolding'
 import { useLastShown } from '#/core/ui/useLastShown'
+import { SmsBalanceBanner } from '#/messaging/SmsBalanceBanner'
 import { useCashLedgerLive } from '#/sales/useCashLedger'
 import { BranchCardList } from './adminDashboard/BranchCardList'
 import { DashboardAlerts } from './adminDashboard/DashboardAlerts'
@@ -27,7 +28,10 @@ import { TurnoverCard } from './adminDashboard/TurnoverCard'
 import { useAnalysis } from './adminDashboard/useAnalysis'
 import { useDirectorOverview } from './adminDashboard/useDirectorOverview'
 import { type OverviewPeriod, stillHolds } from './directorOverview'
+import { LeaveDecisionPopup } from './leave/LeaveDecisionPopup'
+import { useIncomingLeave } from './leave/useIncomingLeave'
 import { QuickModulesSheet } from './quickModules/QuickModulesSheet'
+import { PendingRequestsWidget } from './requests/PendingRequestsWidget'
 
 const SalesTrendChart = lateCard(async () => (await import('./adminDashboard/SalesTrendChart')).SalesTrendChart, <ChartSkeleton />)
 const BranchCompareChart = lateCard(async () => (await import('./adminDashboard/BranchCompareChart')).BranchCompareChart, <ChartSkeleton />)
@@ -46,7 +50,9 @@ export function AdminDashboard() {
   // In this order the reads begin: what the first screen shows comes first.
   const overview = useDirectorOverview(period)
   const analysis = useAnalysis(today, isAnalysisOpen)
-  const name = useDirectorName()
+  const leave = useIncomingLeave()
+  const { user } = useAuth()
+  const name = useProfilesLite().data?.find((profile) => profile.user_id === user?.id)?.ism
   useLiveFigures()
 
   const { data, isError, isFetching, refetch } = overview
@@ -67,6 +73,9 @@ export function AdminDashboard() {
 
   return (
     <div className="grid grid-cols-1 gap-3">
+      <CardBoundary>
+        <SmsBalanceBanner />
+      </CardBoundary>
       <DirectorHeader name={name} online={online} syncing={syncing} onSync={sync} />
       <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
         <TotalBalanceCard total={chain?.totalAssets} branches={chain?.assetBranches} loading={isLoading} />
@@ -93,7 +102,12 @@ export function AdminDashboard() {
         {data && holds.period && <BranchCompareChart branches={data.branches} />}
         {chain && holds.today && <CashSplitDonut sales={chain.todaySales} expense={chain.todayExpense} />}
       </div>
-      <Unfolding>{alerts.length > 0 && <DashboardAlerts alerts={alerts} />}</Unfolding>
+      <Unfolding isShown={alerts.length > 0}>
+        <DashboardAlerts alerts={alerts} />
+      </Unfolding>
+      <CardBoundary>
+        <PendingRequestsWidget />
+      </CardBoundary>
 
       <SectionHeader title="Filiallar" description="Qoldiq, savdo, reyting va menejerlar" module="branches" />
       <CardBoundary>
@@ -110,13 +124,9 @@ export function AdminDashboard() {
         <ChevronDown aria-hidden className={`transition-transform ${isAnalysisOpen ? 'rotate-180' : ''}`} />
       </Button>
       {isAnalysisOpen && <DetailedAnalysis analysis={analysis} syncing={syncing} onSync={sync} />}
+      <LeaveDecisionPopup request={leave.request} onClose={leave.close} currentUserId={user?.id ?? ''} />
     </div>
   )
-}
-
-function useDirectorName(): string | undefined {
-  const userId = useAuth().user?.id
-  return useProfilesLite().data?.find((profile) => profile.user_id === userId)?.ism
 }
 
 const DASHBOARD_KEYS = [['dashboard']] as const

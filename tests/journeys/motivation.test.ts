@@ -82,7 +82,10 @@ test('a manager pays a bonus once, in cash and against a loan, and takes a payme
   await expect(page.getByText('🏁 YAKUNLANGAN')).toBeVisible()
 
   // A unit that comes back after the payment leaves the employee in debt.
-  await call(employee, 'record_motivation_return_by_serial', { _campaign_id: campaign, _serial_no: 2, _reason: null })
+  await page.getByRole('button', { name: 'Qaytarib keldi' }).first().tap()
+  const returning = page.getByRole('dialog', { name: 'Qaytarib keldi' })
+  await returning.getByLabel('Qaytarilgan miqdor').fill('1')
+  await returning.getByRole('button', { name: 'Qaytarish' }).tap()
   await expect(page.getByText('Qoldiq: -5,000')).toBeVisible()
   await page.getByRole('button', { name: "O'chirish" }).last().tap()
   const cancelling = page.getByRole('dialog', { name: "To'lovni bekor qilish" })

@@ -1,23 +1,13 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { classes } from './classes'
-import { useLastShown } from './useLastShown'
 
-/**
- * Makes room for news in 200 ms instead of pushing the page down at once. Stands in a grid with `gap-3`. What is there from the start
- * does not move.
- */
-export function Unfolding({ children }: { children: ReactNode }) {
-  const isOpen = Boolean(children)
-  const last = useLastShown(children)
+/** News in the middle of a page pushes the rest down slowly enough to be followed. What is there from the start simply stands there. */
+export function Unfolding({ isShown, children }: { isShown: boolean; children: ReactNode }) {
+  const [isNews] = useState(!isShown)
+  if (!isShown) return null
   return (
-    <div
-      inert={!isOpen}
-      className={classes(
-        'grid min-w-0 grid-cols-1 transition-[grid-template-rows,margin] duration-200',
-        isOpen ? 'grid-rows-[1fr]' : '-mt-3 grid-rows-[0fr]',
-      )}
-    >
-      <div className="min-h-0 min-w-0 overflow-hidden">{last}</div>
+    <div className={classes('grid min-w-0 grid-cols-1', isNews && 'animate-unfold')}>
+      <div className={classes('min-h-0 min-w-0', isNews && 'overflow-clip')}>{children}</div>
     </div>
   )
 }

@@ -4,7 +4,6 @@ import { Link } from 'react-router'
 export type DashboardAlert = { id: string; level: 'critical' | 'warning'; icon: LucideIcon; title: string; detail: string; to: string }
 
 export function DashboardAlerts({ alerts }: { alerts: readonly DashboardAlert[] }) {
-  if (alerts.length === 0) return null
   return (
     <section aria-label="Muhim ogohlantirishlar" className="grid gap-2">
       <h2>Diqqat talab qiladi</h2>

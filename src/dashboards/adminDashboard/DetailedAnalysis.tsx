@@ -2,9 +2,11 @@ import { Banknote, CircleCheck, CreditCard, House, LocateOff, LogIn, type Lucide
 import { Link } from 'react-router'
 import { Amount } from '#/core/ui/Amount'
 import { Card } from '#/core/ui/Card'
+import { CardBoundary } from '#/core/ui/CardBoundary'
 import { FailedState } from '#/core/ui/FailedState'
 import { Figure } from '#/core/ui/Figure'
 import { lateCard } from '#/core/ui/lateCard'
+import { DisciplineTop5 } from '../discipline/DisciplineTop5'
 import { AnalysisFilters } from './AnalysisFilters'
 import { BranchComparison } from './BranchComparison'
 import { ALL_BRANCHES } from './directorPeriodQuery'
@@ -102,6 +104,9 @@ export function DetailedAnalysis({ analysis, syncing, onSync }: DetailedAnalysis
       <SalaryStatsTable />
       <ExpiredProductsAnalytics />
       <AuditReportPanel />
+      <CardBoundary>
+        <DisciplineTop5 />
+      </CardBoundary>
     </div>
   )
 }
@@ -138,7 +143,7 @@ function AttendanceTile({ icon: Icon, label, value, color, loading }: TileProps 
         {label}
         <Icon aria-hidden className={`size-4.5 shrink-0 ${color}`} />
       </p>
-      <Figure value={orMissing(value, { hasFailed: !loading })} />
+      <Figure value={orMissing(value, { hasFailed: !loading })} unit="" />
     </div>
   )
 }

@@ -24,12 +24,10 @@ export function DirectorHeader({ name, online, syncing, onSync }: DirectorHeader
           </>
         }
       />
-      <Unfolding>
-        {!online && (
-          <p role="status" className="rounded-field bg-warning-soft px-3 py-2 font-medium text-sm text-warning">
-            Offline — oxirgi saqlangan ma'lumotlar ko'rsatilmoqda
-          </p>
-        )}
+      <Unfolding isShown={!online}>
+        <p role="status" className="rounded-field bg-warning-soft px-3 py-2 font-medium text-sm text-warning">
+          Offline — oxirgi saqlangan ma'lumotlar ko'rsatilmoqda
+        </p>
       </Unfolding>
     </>
   )
