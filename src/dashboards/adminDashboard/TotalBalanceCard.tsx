@@ -18,7 +18,7 @@ export function TotalBalanceCard({ total, branches, loading }: TotalBalanceCardP
       <button
         type="button"
         onClick={() => setIsOpen(true)}
-        className="card flex w-full flex-wrap items-center gap-x-3 py-2 pr-3 active:bg-sunken lg:content-center"
+        className="card flex w-full flex-wrap items-center gap-x-2 py-2 pr-2.5 pl-3.5 active:bg-sunken lg:content-center"
       >
         <span className="min-w-0 lg:basis-full">
           <span className="block font-medium text-sm">Jami qoldiq</span>
@@ -26,7 +26,7 @@ export function TotalBalanceCard({ total, branches, loading }: TotalBalanceCardP
             {branches && (branches.length ? `${branches.length} ta faol filial balansi` : 'Faol filiallar mavjud emas')}
           </span>
         </span>
-        <span className="flex min-w-0 flex-1 basis-36 items-center gap-2 text-right lg:text-left">
+        <span className="flex min-w-0 flex-1 basis-36 items-center gap-1 text-right lg:text-left">
           <span className="min-w-0 flex-1">
             {total !== undefined ? (
               <AnimatedSom value={total} />
