@@ -105,17 +105,24 @@ test('a corrected name brings back no units, and an early end is no sale', async
   await page.goto('/motivation')
   const menu = page.getByRole('button', { name: /^Para.*: amallar$/ }).last()
   await expect(page.getByText('Qoldi: 10')).toBeVisible()
-  const moved = { _src_campaign_id: campaign, _to_branch_id: branches[1], _serial_nos: [1, 2], _reason: 'kerak' }
-  await call(director, 'transfer_motivation_serials', moved)
+  const move = (...numbers: number[]) =>
+    call(director, 'transfer_motivation_serials', {
+      _src_campaign_id: campaign,
+      _to_branch_id: branches[1],
+      _serial_nos: numbers,
+      _reason: 'kerak',
+    })
+  await move(1, 2)
   await menu.tap()
   await page.getByRole('menuitem', { name: 'Tahrirlash' }).tap()
   const form = page.getByRole('dialog', { name: 'Motivni tahrirlash' })
   await expect(form.getByLabel('Umumiy miqdor')).toHaveValue('8')
+  await move(3)
   await form.getByLabel('Dori nomi').fill('Paracetamol')
   await form.getByRole('button', { name: 'Saqlash' }).tap()
   await expect(page.getByText('Motiv yangilandi')).toBeVisible()
-  await expect(page.getByText('Qoldi: 8')).toBeVisible()
-  await expect(page.getByText('Qoldi: 2')).toBeVisible()
+  await expect(page.getByText('Qoldi: 7')).toBeVisible()
+  await expect(page.getByText('Qoldi: 3')).toBeVisible()
 
   await menu.tap()
   await page.getByRole('menuitem', { name: 'Yakunlash' }).tap()
