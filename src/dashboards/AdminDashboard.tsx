@@ -1,5 +1,5 @@
 import { ChevronDown } from 'lucide-react'
-import { useState } from 'react'
+import { useDeferredValue, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
 import { useOnlineStatus } from '#/core/offline/useOnlineStatus'
 import { useProfilesLite } from '#/core/query/referenceData'
@@ -60,6 +60,9 @@ export function AdminDashboard() {
   // What does not depend on the chosen period stays when that period cannot be read.
   const chain = useLastShown(data)
   const holds = { today: chain && stillHolds(chain).today, period: data && stillHolds(data).period }
+  // What lies below the first screen is drawn after it, so that all of it together does not hold up a slow phone.
+  const lowerChain = useDeferredValue(chain)
+  const lowerPeriod = useDeferredValue(holds.period ? data : undefined)
   const { totals, sales, days } = analysis
   const alerts = totals && sales && days ? directorAlerts(totals, sales, days, today) : []
 
@@ -95,12 +98,16 @@ export function AdminDashboard() {
         branchCount={chain?.activeBranchCount}
         loading={isLoading}
       />
-      <Loaded query={{ ...overview, data: chain }} waiting={<ChartSkeleton />}>
+      <Loaded query={{ ...overview, data: lowerChain }} waiting={<ChartSkeleton />}>
         {({ trend }) => <SalesTrendChart data={trend} />}
       </Loaded>
       <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
-        {data && holds.period && <BranchCompareChart branches={data.branches} />}
-        {chain && holds.today && <CashSplitDonut sales={chain.todaySales} expense={chain.todayExpense} />}
+        {lowerPeriod ? <BranchCompareChart branches={lowerPeriod.branches} /> : isLoading && <ChartSkeleton />}
+        {lowerChain && holds.today ? (
+          <CashSplitDonut sales={lowerChain.todaySales} expense={lowerChain.todayExpense} />
+        ) : (
+          isLoading && <ChartSkeleton />
+        )}
       </div>
       <Unfolding isShown={alerts.length > 0}>
         <DashboardAlerts alerts={alerts} />
@@ -111,8 +118,8 @@ export function AdminDashboard() {
 
       <SectionHeader title="Filiallar" description="Qoldiq, savdo, reyting va menejerlar" module="branches" />
       <CardBoundary>
-        <Loaded query={{ ...overview, data: chain }} waiting={<ListSkeleton rows={3} />}>
-          {({ branches }) => <BranchCardList branches={data?.branches ?? branches} hasSales={holds.period === true} />}
+        <Loaded query={{ ...overview, data: lowerChain }} waiting={<ListSkeleton rows={3} />}>
+          {({ branches }) => <BranchCardList branches={lowerPeriod?.branches ?? branches} hasSales={lowerPeriod !== undefined} />}
         </Loaded>
       </CardBoundary>
       <CardBoundary>

@@ -62,7 +62,7 @@ test('the detailed analysis of all branches and of one, as a workbook too', asyn
   await workbook.xlsx.readFile(await file.path())
   expect(workbook.worksheets.map(({ name }) => name)).toEqual(['Umumiy', 'Filiallar', 'Xarajat kesimi'])
 
-  await page.getByRole('combobox', { name: 'Filial' }).tap()
+  await page.getByRole('combobox', { name: 'Filial' }).first().tap()
   await page.getByRole('option', { name: 'Yunusobod' }).tap()
   await expect(cardOf(page, 'Daromad')).toContainText('80 000')
   await expect(cardOf(page, 'Sof foyda')).toContainText('0')
