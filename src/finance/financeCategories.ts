@@ -41,6 +41,33 @@ export function sumExpenses(expenses: readonly ExpenseInput[]): (wanted: Expense
   return (wanted) => sumMoney((byClass.get(wanted) ?? []).map(({ miqdor }) => miqdor))
 }
 
+/** The first day of a period decides for all of it. Without a day the earlier rule holds. */
+export const isAfterCutover = (firstDay?: DayKey | null): boolean => (firstDay ?? '') >= SECOND_CASH_CUTOVER_DATE
+
+/** What a pharmacy or a branch took in during a period, and what it paid out of that. */
+export type Takings = {
+  /** The four channels that go through the books. */
+  channels: number
+  surplus?: number
+  uygaPul: number
+  qoraKassa: number
+  /** Expenses, wages, bonuses, distributors, quick sales. */
+  paid: readonly unknown[]
+}
+
+/** "Jami aylanma". Before the cut-over the takings were counted after the day's payments, which are added back. */
+export function periodTurnover(firstDay: DayKey | null | undefined, { channels, surplus, uygaPul, qoraKassa, paid }: Takings): number {
+  return sumMoney([channels, surplus, uygaPul, ...(isAfterCutover(firstDay) ? [] : [qoraKassa, ...paid])])
+}
+
+/** "Sof foyda" where it follows the cut-over: by the markup from then on, before it what the channels and the surplus left over. */
+export function periodProfit(
+  firstDay: DayKey | null | undefined,
+  { turnover, income, expense, ustama }: { turnover: number; income: number; expense: number; ustama: number },
+): number {
+  return isAfterCutover(firstDay) ? ustamaProfit(turnover, ustama, expense).net : sumMoney([income, -expense])
+}
+
 export type FinanceTotals = ReturnType<typeof computeFinanceTotals>
 
 /**
@@ -71,10 +98,8 @@ export function computeFinanceTotals(
   const srogSales = Math.max(0, toAmount(quickSales))
   const income = sumMoney([channels, surplus])
 
-  const isAfterCutover = Boolean(date) && (date ?? '') >= SECOND_CASH_CUTOVER_DATE
-  // Before the cut-over the takings were counted after the day's payments, which are added back.
-  const paidFromTakings = [qoraKassa, realExpense, salary, doctorBonus, motivPayout, srogSales, supplierPayment]
-  const turnover = sumMoney([income, uygaPul, ...(isAfterCutover ? [] : paidFromTakings)])
+  const paid = [realExpense, salary, doctorBonus, motivPayout, srogSales, supplierPayment]
+  const turnover = periodTurnover(date, { channels, surplus, uygaPul, qoraKassa, paid })
   const { gross: grossProfit, net: netProfit } = ustamaProfit(turnover, ustama, realExpense)
 
   return {
@@ -92,7 +117,7 @@ export function computeFinanceTotals(
     surplus,
     profit: sumMoney([income, -realExpense]),
     turnover,
-    daromad: isAfterCutover ? sumMoney([channels, daromadOverride ?? surplus]) : income,
+    daromad: isAfterCutover(date) ? sumMoney([channels, daromadOverride ?? surplus]) : income,
     grossProfit,
     netProfit,
   }

@@ -17,7 +17,7 @@ const pieces = import.meta.glob<Record<string, ComponentType>>(['./*.tsx', '!./p
 async function show(name: string): Promise<void> {
   const Piece = (await pieces[`./${name}.tsx`]?.())?.[name]
   if (!Piece) throw new Error(`tests/pieces/${name}.tsx exports no ${name}`)
-  startQueryLayer()
+  void startQueryLayer()
   startOfflineEngine(queryClient)
   wireAreas()
   void startLifecycleEvents()

@@ -16,6 +16,7 @@ import { bootstrapNative } from './bootstrapNative'
 import { wireAreas } from './wireAreas'
 
 const FIRST_PAGE_LIMIT_MS = 3000
+const KEPT_ANSWERS_LIMIT_MS = 500
 
 /** From the loaded code to the first screen. Nothing that fails may keep the screen away. */
 export function startApp(root: HTMLElement): void {
@@ -29,7 +30,7 @@ export function startApp(root: HTMLElement): void {
 
   bootstrapNative().catch((error) => console.warn('[bootstrapNative]', error))
   deleteOldShareFiles().catch(() => undefined)
-  startQueryLayer()
+  const keptAnswers = withTimeout(startQueryLayer(), KEPT_ANSWERS_LIMIT_MS, 'keptAnswers').catch(() => undefined)
   startOfflineEngine(queryClient)
   wireAreas()
 
@@ -47,8 +48,8 @@ export function startApp(root: HTMLElement): void {
         </QueryClientProvider>
       </StrictMode>,
     )
-  // The frame and the page appear together; a slow network shows the application's own loader instead.
-  if (firstPage) withTimeout(firstPage, FIRST_PAGE_LIMIT_MS, 'firstPage').then(render, render)
+  // The frame, the page and its last figures appear together; a slow network shows the application's own loader instead.
+  if (firstPage) withTimeout(Promise.all([firstPage, keptAnswers]), FIRST_PAGE_LIMIT_MS, 'firstPage').then(render, render)
   else render()
 }
 

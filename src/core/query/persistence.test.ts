@@ -37,6 +37,21 @@ test('keeps reference data for the next start, also when it could not be renewed
   expect(second.client.getQueryData(['sales', {}])).toBeUndefined()
 })
 
+test('keeps the answers that ask for it for a week, and reads them anew at the next start', async () => {
+  const read = (day: string) => ({ queryKey: ['dashboard', day], queryFn: async () => day, meta: { isKept: true } })
+  const { client, toBackground } = await start()
+  await client.prefetchQuery(read('today'))
+  await client.prefetchQuery(read('last week'))
+  client.setQueryData(['dashboard', 'last week'], 'old', { updatedAt: Date.now() - 8 * DAY_MS })
+  toBackground()
+
+  const second = await start() // nobody asks for them in this run
+  second.toBackground()
+  const { client: third } = await start()
+  expect(third.getQueryState(['dashboard', 'today'])).toMatchObject({ data: 'today', isInvalidated: true })
+  expect(third.getQueryData(['dashboard', 'last week'])).toBeUndefined()
+})
+
 test('the next start knows what a write has made old, even if it comes at once', async () => {
   const { client, toBackground } = await start()
   client.setQueryData(['branches'], branches)

@@ -7,6 +7,15 @@ import { PROFILE_CACHE_KEY } from '#/core/session/profile'
 import { queryClient } from './queryClient'
 import { queryKeyHead, REFERENCE_QUERY_HEADS } from './queryKeys'
 
+declare module '@tanstack/react-query' {
+  interface Register {
+    queryMeta: {
+      /** The answer stays on the device, so that the next start shows it at once, also without a network. For what a home opens with. */
+      isKept?: boolean
+    }
+  }
+}
+
 const SNAPSHOT_KEY = 'rq-cache'
 const BUSTER = 'v2'
 const MAX_AGE_MS = 7 * 24 * 60 * 60_000
@@ -66,7 +75,7 @@ function keepSaving(client: QueryClient, userId: string): () => void {
   const stopWatching = client.getQueryCache().subscribe((event) => {
     if (!changesSavedCache(event)) return
     // The application may end right after a write, and the next start must not take the old answer for a fresh one.
-    if (event.type === 'updated' && event.action.type === 'invalidate') setTimeout(save)
+    if (event.type === 'updated' && event.action.type === 'invalidate' && isReferenceData(event.query)) setTimeout(save)
     if (isChanged) return
     isChanged = true
     setTimeout(() => scheduleIdle(save), SAVE_DELAY_MS)
@@ -83,21 +92,28 @@ function keepSaving(client: QueryClient, userId: string): () => void {
 }
 
 function changesSavedCache(event: QueryCacheNotifyEvent): boolean {
-  return (event.type === 'updated' || event.type === 'removed') && isReferenceData(event.query)
+  return (event.type === 'updated' || event.type === 'removed') && isSaved(event.query)
 }
 
 function isReferenceData(query: Query): boolean {
   return REFERENCE_QUERY_HEADS.has(queryKeyHead(query.queryKey))
 }
 
+/** Reference data, and what a home opens with. Each day may have answers of its own, so they go after a while. */
+function isSaved(query: Query): boolean {
+  return isReferenceData(query) || (query.meta?.isKept === true && Date.now() - query.state.dataUpdatedAt <= MAX_AGE_MS)
+}
+
 /** The last good answers. One that could not be renewed without a network stays, else the next start would find nothing. */
 function savedState(client: QueryClient): DehydratedState {
   const state = dehydrate(client, {
     shouldDehydrateMutation: () => false,
-    shouldDehydrateQuery: (query) => isReferenceData(query) && query.state.data !== undefined,
+    shouldDehydrateQuery: (query) => isSaved(query) && query.state.data !== undefined,
   })
   for (const query of state.queries) {
     query.state = { ...query.state, status: 'success', fetchStatus: 'idle', error: null, fetchFailureCount: 0, fetchFailureReason: null }
+    // Money changes all day: the next start shows what is kept, and reads it anew.
+    if (query.meta?.isKept) query.state.isInvalidated = true
   }
   return state
 }

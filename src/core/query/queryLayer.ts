@@ -5,10 +5,10 @@ import { queryClient } from './queryClient'
 
 const REFETCH_PAUSE_MS = 15_000
 
-/** Once per run, at the start of the application. */
-export function startQueryLayer(): void {
-  void startQueryCachePersistence(queryClient)
+/** Once per run, at the start of the application. Done when the answers of the last run are back. */
+export function startQueryLayer(): Promise<void> {
   onLifecycle(refetchOnReturn(queryClient))
+  return startQueryCachePersistence(queryClient)
 }
 
 /** Reads the screen again when the user or the network comes back, but not at every short switch between applications. */

@@ -3,8 +3,8 @@ import { type DateRange, type DayKey, daysBetween } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import type { SaleValues } from '#/sales/saleFields'
-import { SECOND_CASH_CUTOVER_DATE, salesRegisterTotal } from '#/sales/secondCash'
-import { classifyExpense, type ExpenseInput, sumExpenses } from '../financeCategories'
+import { salesRegisterTotal } from '#/sales/secondCash'
+import { classifyExpense, type ExpenseInput, periodTurnover, sumExpenses } from '../financeCategories'
 import { DEFAULT_USTAMA, ustamaMarginRate } from '../ustama'
 import { FINANCE_PAYMENT_TYPES } from './financeFilter'
 
@@ -47,16 +47,8 @@ export function computeDashboardTotals(
   const expense = expensesOf('real_expense')
   const supplierPayment = Math.max(0, sumOfLedger(supplier.filter(isBranchPayment))) || expensesOf('supplier_payment')
 
-  const paidFromTakings = [
-    qoraKassa,
-    expense,
-    expensesOf('salary'),
-    expensesOf('doctor_bonus'),
-    supplierPayment,
-    sumAmounts(motiv),
-    sumAmounts(srog),
-  ]
-  const turnover = sumMoney([channels, uygaPul, ...(firstDay >= SECOND_CASH_CUTOVER_DATE ? [] : paidFromTakings)])
+  const paid = [expense, expensesOf('salary'), expensesOf('doctor_bonus'), supplierPayment, sumAmounts(motiv), sumAmounts(srog)]
+  const turnover = periodTurnover(firstDay, { channels, uygaPul, qoraKassa, paid })
   const grossProfit = turnover * ustamaMarginRate(ustama)
   const netProfit = grossProfit - expense
   return {

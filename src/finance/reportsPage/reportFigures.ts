@@ -3,8 +3,7 @@ import type { DayKey } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import type { SaleValues } from '#/sales/saleFields'
-import { SECOND_CASH_CUTOVER_DATE } from '#/sales/secondCash'
-import { sumExpenses } from '../financeCategories'
+import { periodProfit, periodTurnover, sumExpenses } from '../financeCategories'
 import { sumSales } from '../saleSums'
 import { ustamaProfit } from '../ustama'
 
@@ -41,13 +40,10 @@ function sumRows({ sales, expenses, supplierRows, payouts, srogSales }: ReportRo
   }
 }
 
-const isAfterCutover = (day: DayKey) => day >= SECOND_CASH_CUTOVER_DATE
-
-/** Before the cut-over the takings were counted after the day's payments, which are added back. */
 function turnoverOf(sums: Sums, day: DayKey): number {
   const { daromad, uygaPul, ortiqcha, qoraKassa, xarajat, salary, doctor, motiv, srog, pastavshik } = sums
-  const paidFromTakings = isAfterCutover(day) ? [] : [qoraKassa, xarajat, salary, doctor, motiv, srog, pastavshik]
-  return sumMoney([daromad, uygaPul, ortiqcha, ...paidFromTakings])
+  const paid = [xarajat, salary, doctor, motiv, srog, pastavshik]
+  return periodTurnover(day, { channels: daromad, surplus: ortiqcha, uygaPul, qoraKassa, paid })
 }
 
 /** The figures of a period. Its first day decides by which rules they are counted. */
@@ -55,7 +51,7 @@ export function computeReportFigures(rows: ReportRows, from: DayKey, ustama: num
   const sums = sumRows(rows)
   const turnover = turnoverOf(sums, from)
   const { daromad, ortiqcha, xarajat } = sums
-  const netProfit = isAfterCutover(from) ? ustamaProfit(turnover, ustama, xarajat).net : sumMoney([daromad, ortiqcha, -xarajat])
+  const netProfit = periodProfit(from, { turnover, income: sumMoney([daromad, ortiqcha]), expense: xarajat, ustama })
   return { ...sums, turnover, netProfit }
 }
 
