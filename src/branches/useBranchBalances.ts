@@ -14,8 +14,6 @@ export type BranchBalanceItem = { id: string; nom: string; asset: number }
 /** As it is stored, not rounded. */
 export const formatAssetSom = (value: number): string => `${formatUz(value)} so‘m`
 
-export const yearAgo = (date: Date): Date => new Date(date.getFullYear() - 1, date.getMonth(), date.getDate())
-
 async function readBalances(branchId: string | null, signal: AbortSignal): Promise<BranchBalanceItem[]> {
   const branches = await fetchAllPages(
     (first, last) => {

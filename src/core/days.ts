@@ -59,6 +59,9 @@ export function periodStart(unit: 'week' | 'month' | 'quarter' | 'year', day: Da
   return unit === 'year' ? `${year}-01-01` : `${year}-${twoDigits(month - ((month - 1) % 3))}-01`
 }
 
+/** The same day of the year before; that of 29 February is 1 March. */
+export const yearAgo = (date: Date): Date => new Date(date.getFullYear() - 1, date.getMonth(), date.getDate())
+
 export function toDateRange({ from, to }: DateRange): { from: Date; to: Date } {
   return { from: parseYmd(from), to: parseYmd(to) }
 }

@@ -15,7 +15,7 @@ import { ReportPeriodChips } from './reportsPage/ReportPeriodChips'
 import { buildDailyReportRows, computeReportFigures } from './reportsPage/reportFigures'
 import { type ReportPreset, reportPeriod } from './reportsPage/reportPeriod'
 import { reportQuery, useLiveReport } from './reportsPage/reportQuery'
-import { useAvgUstama } from './ustama'
+import { useAvgUstama } from './useAvgUstama'
 
 const loadWorkbook = async () => (await import('./reportsPage/exportPremiumExcel')).exportPremiumExcel
 const loadBackup = async () => (await import('./exportExcel')).exportBackupJson

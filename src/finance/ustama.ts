@@ -1,13 +1,10 @@
-import { queryOptions, useQuery } from '@tanstack/react-query'
-import { backendClient } from '#/core/backend/client'
-import type { DayKey } from '#/core/days'
 import { toAmount } from '#/core/money'
 
 /** The markup on goods, in percent, where none is known. */
 export const DEFAULT_USTAMA = 20
 const MAX_USTAMA = 300
 
-const isUstama = (percent: number) => percent >= 0 && percent <= MAX_USTAMA
+export const isUstama = (percent: number) => percent >= 0 && percent <= MAX_USTAMA
 
 /** The markup that somebody typed, with two decimals at most; null for what is none. */
 export function parseUstama(value: unknown): number | null {
@@ -33,25 +30,3 @@ export function ustamaProfit(turnover: number, ustama = DEFAULT_USTAMA, expense 
   const gross = Math.round(toAmount(turnover) * rate)
   return { rate, gross, net: gross - Math.round(toAmount(expense)) }
 }
-
-async function readAvgUstama(from: DayKey, to: DayKey, branchId: string | null): Promise<number> {
-  const { data } = await backendClient.rpc('avg_ustama', { _from: from, _to: to, _branch: branchId }).throwOnError()
-  const ustama = Number(data)
-  return isUstama(ustama) ? ustama : DEFAULT_USTAMA
-}
-
-/** The average markup of the goods that came in; the default when it cannot be had. */
-export const fetchAvgUstama = (from: DayKey, to: DayKey, branchId: string | null = null): Promise<number> =>
-  readAvgUstama(from, to, branchId).catch(() => DEFAULT_USTAMA)
-
-const avgUstamaQuery = (from: DayKey, to: DayKey, branchId: string | null) =>
-  queryOptions({
-    queryKey: ['avg-ustama', from, to, branchId],
-    queryFn: () => readAvgUstama(from, to, branchId),
-    enabled: Boolean(from && to),
-    staleTime: 5 * 60_000,
-  })
-
-/** Of one branch, or of all. Until there is an answer, figures are built on the default. */
-export const useAvgUstama = (from: DayKey, to: DayKey, branchId?: string | null): number =>
-  useQuery(avgUstamaQuery(from, to, branchId ?? null)).data ?? DEFAULT_USTAMA

@@ -11,6 +11,7 @@ import { BroadcastSentList } from './notificationsPage/BroadcastSentList'
 import { Inbox, type InboxView } from './notificationsPage/Inbox'
 import type { InboxState } from './notificationsPage/inbox'
 import { useInbox } from './notificationsPage/useInbox'
+import { SmsBalanceBanner } from './SmsBalanceBanner'
 
 const TABS = [
   { value: 'inbox', label: 'Kiruvchi' },
@@ -35,6 +36,7 @@ function Notifications({ userId }: { userId: string }) {
   const list = <Inbox inbox={inbox} state={state} view={view} onViewChange={setView} />
   return (
     <div className="grid grid-cols-1 gap-3">
+      <SmsBalanceBanner />
       <PageHeader
         title="Bildirishnomalar"
         detail={

@@ -1,7 +1,4 @@
-import type { SupabaseClient } from '@supabase/supabase-js'
-import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
-import { fetchAllPages } from '#/core/backend/requests'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 
@@ -39,15 +36,4 @@ export function supplierBalance(supplier: Debtor | null | undefined, rows: reado
 export function supplierBalances(suppliers: readonly Debtor[], rows: readonly SupplierTxTotalRow[]): Map<string, SupplierBalance> {
   const rowsBySupplier = groupBy(rows, (row) => row.supplier_id)
   return new Map(suppliers.map((supplier) => [supplier.id, supplierBalance(supplier, rowsBySupplier.get(supplier.id) ?? [])]))
-}
-
-/** The sums of the whole ledger by distributor and kind. The rows themselves take their place where the backend cannot sum them. */
-export async function fetchSupplierTxTotals(): Promise<SupplierTxTotalRow[]> {
-  const { data: totals, error } = await (backendClient as SupabaseClient).rpc('supplier_tx_totals')
-  if (!error && Array.isArray(totals)) return totals
-  return fetchAllPages(
-    (from, to) =>
-      backendClient.from('supplier_transactions').select('supplier_id, miqdor, tur').eq('is_deleted', false).order('id').range(from, to),
-    { pageSize: 1000 },
-  )
 }

@@ -98,8 +98,9 @@ test('a resolution is stored once, whatever the network loses', async ({ page, p
   await expect(page.locator('button', { hasText: 'Kamomadli kunlar' })).toContainText('Muammo yo‘q')
   await expect(failure.first()).toBeVisible()
   await expect(page.getByLabel('Izoh (ixtiyoriy)')).toHaveValue('Seyfdan')
+  await page.getByLabel('Summa').fill('70000')
   await send(page)
-  await expect(page.getByText('Tasdiqlandi')).toBeVisible()
+  await expect(page.getByText("Avval yuborilgani saqlangan: 100 000 so'm")).toBeVisible()
   expect(await money(pharmacy)).toEqual({ cash: 0, reserve: 600_000 })
 })
 

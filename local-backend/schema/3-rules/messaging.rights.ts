@@ -9,5 +9,4 @@ export const rights: Rights = {
     inserted: 'id chat_id sender_id text image_url sticker message_type',
   },
   notification_broadcasts: { read: 'director' },
-  notification_templates: { read: 'director' },
 }

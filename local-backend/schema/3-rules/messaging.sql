@@ -138,4 +138,3 @@ create policy chat_media_add on storage.objects for insert with check (
 );
 
 create policy read on notification_broadcasts for select using ((select is_director()));
-create policy read on notification_templates for select using ((select is_director()));

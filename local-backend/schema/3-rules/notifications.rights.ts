@@ -15,5 +15,4 @@ export const rights: Rights = {
     inserted: 'user_id show_amounts updated_at',
     updated: 'user_id show_amounts updated_at',
   },
-  notification_outbox: { read: 'director', update: 'director', updated: 'status attempts last_error scheduled_at' },
 }

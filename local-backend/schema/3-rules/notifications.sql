@@ -105,9 +105,3 @@ begin
 end $$;
 
 grant execute on function get_user_notification_prefs, set_user_notification_prefs to authenticated;
-
--- notification_outbox ------------------------------------------------------------------------------------------------------
-
-create policy read_by_director on notification_outbox for select using ((select is_director()));
-create policy retry_by_director on notification_outbox for update using ((select is_director()));
-grant update (status, attempts, last_error, scheduled_at) on notification_outbox to authenticated;

@@ -6,7 +6,7 @@ type AxisChartProps = ChartProps & { kind: 'line' | 'area' | 'bars' | 'lyingBars
 
 /** What `LineChart` and `BarChart` share: the tapped place in words above the drawing, and all figures for screen readers. */
 export function AxisChart({ kind, labels, series, height = 180, ...formats }: AxisChartProps) {
-  const { formatAxis = formatShortSum, formatValue = formatSum, formatLabel = String } = formats
+  const { formatAxis = formatShortSum, formatValue = formatSum, formatLabel = String, shortenLabel = String } = formats
   const [tapped, setTapped] = useState({ index: -1, label: '' })
   const isBar = kind === 'bars' || kind === 'lyingBars'
   const marked = labels[tapped.index] === tapped.label ? tapped.index : mostTelling(series, isBar)
@@ -34,7 +34,7 @@ export function AxisChart({ kind, labels, series, height = 180, ...formats }: Ax
           {({ AxisCanvas }) => (
             <AxisCanvas
               kind={kind}
-              labels={labels}
+              labels={labels.map(shortenLabel)}
               series={lines}
               formatAxis={formatAxis}
               marked={marked}

@@ -1,4 +1,5 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { formatUz } from '#/core/numberFormat'
 import { classes } from './classes'
 import { type FigureParts, figureParts } from './figureParts'
 import { Popover, PopoverContent, PopoverTrigger } from './Popover'
@@ -11,30 +12,28 @@ type FigureProps = {
   /** Money or a count. A text ("12.6%") stands as it is, and what is not there yet reads "...". */
   value: number | string | undefined
   unit?: string
-  /** Of a figure that counts up: where it ends. It has the size for that from the start. */
-  endValue?: number
   /** The one that a home is about, the one of a card, one among others in a row, or the one inside a `DonutChart`. */
   size?: keyof typeof SIZES
+  /** What it shows while it counts up to its value, which decides its size from the start. */
+  counted?: number
   /** Shows "••• •••": somebody may be looking over the shoulder. */
   isHidden?: boolean
   className?: string
 }
 
 /** Never cut off: it shrinks with its room, then reads "128 mlrd", and a tap shows all digits. */
-export function Figure({ value, endValue, unit = "so'm", size = 'card', isHidden, className }: FigureProps) {
+export function Figure({ value, unit = "so'm", size = 'card', counted, isHidden, className }: FigureProps) {
   const parts = figureParts(value, unit, isHidden)
-  const { box, fontSize, isShort, isInButton } = useFit(SIZES[size], figureParts(endValue ?? value, unit, isHidden))
+  const { box, fontSize, isShort, isInButton } = useFit(SIZES[size], parts)
   return (
     <span ref={box} className={classes('relative block min-w-0 whitespace-nowrap font-bold leading-[1.3] tracking-tight', className)}>
       <span data-ruler aria-hidden className="invisible absolute before:content-[attr(data-ruler)]" style={{ fontSize: SIZES[size] }} />
       <AllDigits parts={parts} isOffered={isShort && !isInButton}>
         {/* The digits stay in the page for screen readers. */}
         <span className={isShort ? 'sr-only' : undefined} style={{ fontSize }}>
-          {parts.digits}
+          {counted === undefined || isHidden ? parts.digits : formatUz(counted)}
         </span>
-        {isShort && (
-          <span aria-hidden data-short={parts.short ?? parts.digits} className="before:content-[attr(data-short)]" style={{ fontSize }} />
-        )}
+        {isShort && <span aria-hidden data-short={parts.short} className="before:content-[attr(data-short)]" style={{ fontSize }} />}
         {parts.unit && (
           <span data-unit className={classes('font-medium tracking-normal opacity-75', size === 'hero' ? 'text-[15px]' : 'text-[11px]')}>
             {` ${parts.unit}`}

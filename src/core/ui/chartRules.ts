@@ -17,6 +17,8 @@ export type ChartProps = {
   formatAxis?: (value: number) => string
   /** Of the value that is shown after a tap. */
   formatValue?: (value: number) => string
+  /** What of a label stands below the chart, where there is no room for all of it. */
+  shortenLabel?: (label: string) => string
   /** How the tapped place is called above its value, when its label alone does not say it. */
   formatLabel?: (label: string) => string
   height?: number

@@ -37,9 +37,14 @@ export function MoneyTile({ icon: Icon, label, value, hidden, sub, tone, progres
         <Icon />
       </Tile>
       <span className="min-w-0 flex-1">
-        <span className="block font-medium text-ink-2 text-sm">{label}</span>
-        <span className="flex h-6.5 items-center">
-          {value !== undefined ? <CountedFigure value={value} hidden={hidden} /> : hasFailed ? '—' : <Skeleton className="h-5 w-32" />}
+        <span className="flex items-center gap-2">
+          <span className="min-w-0 flex-1">
+            <span className="block font-medium text-ink-2 text-sm">{label}</span>
+            <span className="flex h-6.5 items-center">
+              {value !== undefined ? <CountedFigure value={value} hidden={hidden} /> : hasFailed ? '—' : <Skeleton className="h-5 w-32" />}
+            </span>
+          </span>
+          {target && !hasFailed && <ChevronRight aria-hidden className="size-5 shrink-0 text-ink-3" />}
         </span>
         <span className="flex min-h-4 items-center gap-2.5 text-ink-3 text-xs">
           {hasFailed ? (
@@ -54,10 +59,9 @@ export function MoneyTile({ icon: Icon, label, value, hidden, sub, tone, progres
           )}
         </span>
       </span>
-      {target ? <ChevronRight aria-hidden className="size-5 shrink-0 text-ink-3" /> : <span className="w-5 shrink-0" />}
     </>
   )
-  const row = classes('flex w-full items-center gap-3 py-2 pr-2 pl-3', wide && 'sm:max-lg:col-span-2')
+  const row = classes('flex w-full items-center gap-3 px-3 py-2', wide && 'sm:max-lg:col-span-2')
   if (!target || hasFailed) return <Card className={row}>{content}</Card>
   return (
     <button type="button" onClick={() => scrollToSection(target)} className={classes('card active:bg-sunken', row)}>
@@ -68,5 +72,5 @@ export function MoneyTile({ icon: Icon, label, value, hidden, sub, tone, progres
 
 function CountedFigure({ value, hidden }: { value: number; hidden: boolean }) {
   const shown = useAnimatedNumber(value, COUNT_UP)
-  return <Figure value={shown} endValue={value} isHidden={hidden} className="flex-1" />
+  return <Figure value={value} counted={shown} isHidden={hidden} className="flex-1" />
 }

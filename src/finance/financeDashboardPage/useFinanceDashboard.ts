@@ -2,7 +2,8 @@ import { type QueryClient, useQuery } from '@tanstack/react-query'
 import type { DateRange } from '#/core/days'
 import { type BranchLite, branchesQuery } from '#/core/query/referenceData'
 import { fetchExpenses, fetchMotivationPayouts, fetchSales, fetchSrogSales, fetchSupplierRows } from '../periodRows'
-import { fetchAvgUstama, ustamaMarginRate } from '../ustama'
+import { fetchAvgUstama } from '../useAvgUstama'
+import { ustamaMarginRate } from '../ustama'
 import {
   computeBranchFinance,
   computeDashboardTotals,

@@ -19,7 +19,7 @@ import { Spinner } from '#/core/ui/Spinner'
 import { notify, showError } from '#/core/ui/toast'
 import { resolutionLimit, type ShortageResolution, validateShortageResolution } from '../shortages'
 import { activeStaffQuery, type ListedShortage, type Viewer } from './problemQueries'
-import { type StoredBefore, submitResolution } from './settleShortage'
+import { type SentBefore, submitResolution } from './settleShortage'
 import { ACTION_LABELS, SOURCE_LABELS } from './words'
 
 type ShortageActionDialogProps = { viewer: Viewer; day: ListedShortage; action: ShortageResolution['_action']; onClose: () => void }
@@ -39,9 +39,10 @@ export function ShortageActionDialog({ viewer, day: currentDay, action, onClose 
   const [employeeId, setEmployeeId] = useState('')
   const [note, setNote] = useState('')
   const refresh = useInvalidateDashboards()
-  const storedBefore = useRef<StoredBefore>(new Map())
-  const { save, isSaving } = useSaveOnce((entry: ShortageResolution, id) =>
-    submitResolution(entry, viewer.userId, { id, storedBefore: storedBefore.current }),
+  const sentBefore = useRef<SentBefore>(new Map())
+  const { save, isSaving } = useSaveOnce(
+    (entry: ShortageResolution, id) => submitResolution(entry, viewer.userId, { id, sentBefore: sentBefore.current }),
+    { open: true },
   )
   const isDebt = isFill && source === 'xodim_qarzi'
   const staff = useQuery({ ...activeStaffQuery(viewer.userId, day.branch_id), enabled: isDebt })
@@ -70,7 +71,7 @@ export function ShortageActionDialog({ viewer, day: currentDay, action, onClose 
       return showError(result.error)
     }
     hapticSuccess()
-    notify.success(viewer.isDirector ? 'Tasdiqlandi' : 'Direktor tasdig‘iga yuborildi')
+    notify.success(viewer.isDirector ? 'Tasdiqlandi' : 'Direktor tasdig‘iga yuborildi', { description: result.correction })
     onClose()
   }
 

@@ -1,26 +1,22 @@
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
-import { storeOnce } from '#/core/backend/storeOnce'
+import { isChanged, storeOnce } from '#/core/backend/storeOnce'
+import { fmtSom } from '#/core/numberFormat'
 import type { ShortageResolution } from '../shortages'
 
 export type SettleResult = { ok: true } | { ok: false; error: string }
+/** `correction` tells that an earlier entry counts and not this one. */
+export type SubmitResult = { ok: true; correction?: string } | { ok: false; error: string }
 
-/** The user's resolutions with this content. The backend gives them their ids, so only their number grows when one arrives. */
-async function readSame(userId: string, resolution: ShortageResolution): Promise<string[]> {
-  const { _branch_id: branch_id, _sana: sana, _action: action, _amount: amount } = resolution
-  const same = backendClient.from('kamomad_actions').select('id, source, employee_id, izoh')
-  const { data } = await same.match({ created_by: userId, branch_id, sana, action, amount }).throwOnError()
-  return data
-    .filter(
-      (stored) =>
-        stored.source === resolution._source && stored.employee_id === resolution._employee_id && stored.izoh === resolution._izoh,
-    )
-    .map(({ id }) => id)
+/** What the user has sent for this day so far. The backend gives each its id, so a lost answer shows only in a new row. */
+async function readSent(userId: string, { _branch_id: branch_id, _sana: sana }: ShortageResolution) {
+  const actions = backendClient.from('kamomad_actions').select('id, action, amount, source, employee_id, izoh')
+  return (await actions.match({ created_by: userId, branch_id, sana }).throwOnError()).data
 }
 
 /** Which resolutions there were before an entry was sent for the first time, by its id. */
-export type StoredBefore = Map<string, readonly string[]>
+export type SentBefore = Map<string, readonly string[]>
 
 /**
  * Money moves with a resolution, so one whose answer got lost must not be sent a second time: before another attempt the backend is asked
@@ -29,18 +25,28 @@ export type StoredBefore = Map<string, readonly string[]>
 export async function submitResolution(
   resolution: ShortageResolution,
   userId: string,
-  attempt: { id: string; storedBefore: StoredBefore },
-): Promise<SettleResult> {
+  attempt: { id: string; sentBefore: SentBefore },
+): Promise<SubmitResult> {
   try {
-    const stored = await withTimeout(readSame(userId, resolution))
-    const before = attempt.storedBefore.get(attempt.id)
-    if (before && stored.some((id) => !before.includes(id))) return { ok: true }
-    if (!before) attempt.storedBefore.set(attempt.id, stored)
+    const sent = await withTimeout(readSent(userId, resolution))
+    const before = attempt.sentBefore.get(attempt.id)
+    const arrived = before && sent.find(({ id }) => !before.includes(id))
+    if (arrived) return { ok: true, correction: describeCorrection(resolution, arrived) }
+    if (!before) {
+      const ids = sent.map(({ id }) => id)
+      attempt.sentBefore.set(attempt.id, ids)
+    }
     await withTimeout(backendClient.rpc('kamomad_submit', resolution).throwOnError())
     return { ok: true }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error) }
   }
+}
+
+function describeCorrection(resolution: ShortageResolution, { id: _, ...stored }: Awaited<ReturnType<typeof readSent>>[number]) {
+  const { _action: action, _amount: amount, _source: source, _employee_id: employee_id, _izoh: izoh } = resolution
+  const isSame = !isChanged({ action, amount, source, employee_id, izoh }, stored)
+  return isSame ? undefined : `Avval yuborilgani saqlangan: ${fmtSom(stored.amount)}. Keyingi o‘zgartirishlar yozilmadi`
 }
 
 /** A reason is a rejection. */

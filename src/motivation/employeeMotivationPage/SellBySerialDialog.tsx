@@ -92,7 +92,7 @@ function SellForm({ campaign, isSaving, onCancel, onSell }: SellFormProps) {
           title={
             <span className="flex flex-wrap justify-between gap-x-3">
               <span className="font-normal">№{serial} · Sizning bonusingiz</span>
-              <span className="ml-auto">+{bonus}</span>
+              <span className="amount ml-auto">+{bonus}</span>
             </span>
           }
         />

@@ -257,7 +257,7 @@ function LostBonus({ bonus }: { bonus: number }) {
       title={
         <span className="flex flex-wrap justify-between gap-x-3">
           <span className="font-normal">Bonusdan ayriladi</span>
-          <span className="ml-auto">-{formatBonus(bonus)} so'm</span>
+          <span className="amount ml-auto">-{formatBonus(bonus)} so'm</span>
         </span>
       }
     />

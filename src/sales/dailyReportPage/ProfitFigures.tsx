@@ -1,6 +1,6 @@
 import type { DayKey } from '#/core/days'
 import { joinReads } from '#/core/query/joinReads'
-import { useAvgUstama } from '#/finance/ustama'
+import { useAvgUstama } from '#/finance/useAvgUstama'
 import { FigureTile } from '../cash/FigureTile'
 import { netAfterReturns, sumReturns } from '../customerReturns'
 import { salesMoneyTotal, salesRegisterTotal, salesRegisterTotalPlus } from '../secondCash'

@@ -20,7 +20,7 @@ const background = (topRight: string, bottomLeft: string, from: string, to: stri
 
 export const SEASON_BACKGROUNDS: Readonly<Record<Season, string>> = {
   winter: background(glow('100% 0', '195 80% 70%', 0.5), glow('0 100%', '230 80% 75%', 0.33), 'var(--color-primary)', 'hsl(222 75% 42%)'),
-  spring: background(glow('100% 0', '190 85% 60%', 0.5), glow('0 100%', '95 65% 50%', 0.4), 'hsl(168 70% 33%)', 'hsl(200 75% 40%)'),
+  spring: background(glow('100% 0', '190 85% 60%', 0.35), glow('0 100%', '95 65% 50%', 0.4), 'hsl(168 70% 33%)', 'hsl(200 75% 40%)'),
   summer: background(glow('92% 8%', '45 100% 65%', 0.6, '38%'), glow('0 100%', '190 90% 60%', 0.4), 'hsl(208 85% 46%)', 'hsl(222 78% 44%)'),
   autumn: background(glow('100% 0', '40 95% 60%', 0.5), glow('0 100%', '350 75% 55%', 0.4), 'hsl(24 78% 42%)', 'hsl(8 62% 38%)'),
 }

@@ -1,0 +1,90 @@
+import { randomUUID } from 'node:crypto'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { renderSmsText } from '#/messaging/smsText'
+import { openPharmacy, type Values } from '../../testPharmacy.ts'
+
+let test: Awaited<ReturnType<typeof openPharmacy>>
+
+beforeAll(async () => {
+  test = await openPharmacy()
+})
+afterAll(() => test.close())
+
+it.each<[string, Values]>([
+  ['Hurmatli {client_name}, {{ amount }} so‘m — {missing}{client_name}', { client_name: ' Ali {amount} ', amount: 5 }],
+  [' «Shifo» \t \r\n \n qarz{constructor} ', {}],
+  ['{reason}', { reason: " $& \\1 so'm ", amount: null }],
+  [`{client_name}${'.'.repeat(130)}`, { client_name: 'n'.repeat(30) }],
+  [`{client_name}${'.'.repeat(131)}`, { client_name: 'n'.repeat(30) }],
+  [`{branch_name}€${'a'.repeat(139)}`, { branch_name: 'b'.repeat(20) }],
+  [`{branch_name}€ш${'a'.repeat(137)}`, { branch_name: 'b'.repeat(20) }],
+])('sends %s with %o as the editor shows it', async (body, values) => {
+  const [row] = await test.stored<{ text: string }>('select app.render_sms($1, $2) as text', [body, values])
+  expect(row?.text).toBe(renderSmsText(body, values))
+})
+
+describe('the queue', () => {
+  const status = async (related: string) =>
+    (
+      await test.stored<Values>('select status, rendered_body, last_error, attempts from notification_outbox where related_id = $1', [
+        related,
+      ])
+    )[0]
+  const send = () => test.stored('select app.send_queue()')
+  async function queue(phone: string | null, status = 'queued') {
+    const related = randomUUID()
+    await test.stored(
+      `insert into notification_outbox (pharmacy_id, channel, template_key, related_id, recipient_phone, variables, status, scheduled_at)
+       values ($1, 'sms', 'client_debt_created', $2, $3, '{"client_name": "Ali Valiyev"}', $4, '2026-01-01')`,
+      [test.pharmacy.id, related, phone, status],
+    )
+    return related
+  }
+
+  it('sends the text of the template as it is now, and cancels what is switched off', async () => {
+    const edit = (change: string) =>
+      test.ask(test.director, `update notification_templates set ${change} where template_key = 'client_debt_created'`)
+    await edit(`body = 'Hurmatli {client_name}, rahmat'`)
+    const [good, wrong] = [await queue('998901234567'), await queue('12')]
+    await send()
+    expect(await status(good)).toEqual({ status: 'sent', rendered_body: 'Hurmatli Ali Valiyev, rahmat', last_error: null, attempts: 1 })
+    expect(await status(wrong)).toMatchObject({ status: 'failed', last_error: 'invalid phone', attempts: 1 })
+    await edit('is_active = false')
+    const off = await queue('998901234567')
+    await send()
+    expect(await status(off)).toMatchObject({ status: 'cancelled', rendered_body: null })
+    await edit('is_active = true')
+  })
+
+  it('takes back what has failed, and nothing that was sent', async () => {
+    const [failed, sent] = [await queue('998901234567', 'failed'), await queue('998901234567', 'sent')]
+    const again = `update notification_outbox set status = 'queued', attempts = 0 where related_id in ($1, $2) returning related_id`
+    expect(await test.ask(test.director, again, [failed, sent])).toEqual([{ related_id: failed }])
+    expect(await test.tryTo(test.director, `update notification_outbox set status = 'sent' where related_id = $1`, [failed])).toContain(
+      '42501',
+    )
+  })
+})
+
+it('lets a director switch to the approved texts and back, of his pharmacy alone', async () => {
+  const other = await test.newPharmacy()
+  const texts = async (pharmacy: string) =>
+    (
+      await test.stored<Values>(
+        `select body, body_prev, v2_status from notification_templates where pharmacy_id = $1 and template_key = 'supplier_payment'`,
+        [pharmacy],
+      )
+    )[0]
+  const before = await texts(other.id)
+  await test.ask(
+    test.director,
+    `update notification_templates set body = 'eski', body_v2 = 'yangi' where template_key = 'supplier_payment'`,
+  )
+  await test.ask(test.director, 'select sms_template_switch_v2(null)')
+  expect(await texts(test.pharmacy.id)).toEqual({ body: 'yangi', body_prev: 'eski', v2_status: 'faol' })
+  await test.ask(test.director, `select sms_template_revert_v2('supplier_payment')`)
+  expect(await texts(test.pharmacy.id)).toEqual({ body: 'eski', body_prev: null, v2_status: 'tasdiqlangan' })
+  expect(await texts(other.id)).toEqual(before)
+  const manager = await test.pharmacy.hire('menejer', await test.pharmacy.newBranch())
+  expect(await test.tryTo(manager, 'select sms_template_switch_v2(null)')).toContain('42501')
+})

@@ -1,0 +1,70 @@
+import { keepPreviousData, queryOptions, useQuery } from '@tanstack/react-query'
+import { backendClient } from '#/core/backend/client'
+import { fetchAllPages } from '#/core/backend/requests'
+import { addDays, type DateRange, formatYmd } from '#/core/days'
+import { queryKeys } from '#/core/query/queryKeys'
+import { fetchListedExpenses } from '#/finance/periodRows'
+import { buildDirectorOverview, type OverviewPeriod, overviewPeriodRange, previousPeriodRange, TREND_DAYS } from '../directorOverview'
+
+const PAGES = { pageSize: 1000 }
+
+/** With a cut-off, the last day counts only what was entered until then. */
+function readSales({ from, to, cutoff }: DateRange & { cutoff?: string }, signal: AbortSignal) {
+  return fetchAllPages(
+    (first, last) => {
+      const columns = 'branch_id, sana, naxt, humo, uzkard, click, qora_kassa, uyga_pul'
+      const all = backendClient.from('sales').select(columns).eq('is_deleted', false).gte('sana', from).lte('sana', to)
+      const counted = cutoff ? all.or(`sana.lt.${to},and(sana.eq.${to},created_at.lte.${cutoff})`) : all
+      return counted.order('sana').order('id').range(first, last).abortSignal(signal)
+    },
+    { ...PAGES, signal },
+  )
+}
+
+const readBranches = () =>
+  fetchAllPages((first, last) => {
+    const open = backendClient
+      .from('branches')
+      .select('id, nom, rating_score, manager_user_id')
+      .eq('is_active', true)
+      .is('archived_at', null)
+    return open.order('created_at').order('id').range(first, last)
+  }, PAGES)
+
+const readReserves = () =>
+  fetchAllPages(
+    (first, last) => backendClient.from('branch_assets').select('branch_id, current_balance').order('branch_id').range(first, last),
+    PAGES,
+  )
+
+const readStaff = () =>
+  fetchAllPages((first, last) => {
+    const current = backendClient.from('profiles').select('user_id, ism, avatar_url, role, branch_id').is('archived_at', null)
+    return current.order('ism').order('id').range(first, last)
+  }, PAGES)
+
+async function readOverview(period: OverviewPeriod, signal: AbortSignal) {
+  const now = new Date()
+  const today = formatYmd(now)
+  const before = previousPeriodRange(period, now)
+  const [branches, reserves, sales, previousSales, trendSales, expenses, staff] = await Promise.all([
+    readBranches(),
+    readReserves(),
+    readSales(overviewPeriodRange(period, now), signal),
+    before && readSales(before, signal),
+    readSales({ from: addDays(today, 1 - TREND_DAYS), to: today }, signal),
+    fetchListedExpenses({ from: today, to: today }),
+    readStaff(),
+  ])
+  return buildDirectorOverview({ branches, reserves, sales, previousSales, trendSales, expenses, staff }, period, now)
+}
+
+const overviewQuery = (period: OverviewPeriod) =>
+  queryOptions({
+    queryKey: queryKeys.dashboard('directorOverview', { period }),
+    queryFn: ({ signal }) => readOverview(period, signal),
+    meta: { isKept: true },
+  })
+
+/** The whole chain at a glance. While another period loads, the figures of the last one stay, under its own name. */
+export const useDirectorOverview = (period: OverviewPeriod) => useQuery({ ...overviewQuery(period), placeholderData: keepPreviousData })

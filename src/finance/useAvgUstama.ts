@@ -1,0 +1,27 @@
+import { queryOptions, useQuery } from '@tanstack/react-query'
+import { backendClient } from '#/core/backend/client'
+import type { DayKey } from '#/core/days'
+import { DEFAULT_USTAMA, isUstama } from './ustama'
+
+async function readAvgUstama(from: DayKey, to: DayKey, branchId: string | null): Promise<number> {
+  const { data } = await backendClient.rpc('avg_ustama', { _from: from, _to: to, _branch: branchId }).throwOnError()
+  const ustama = Number(data)
+  return isUstama(ustama) ? ustama : DEFAULT_USTAMA
+}
+
+/** The average markup of the goods that came in; the default when it cannot be had. */
+export const fetchAvgUstama = (from: DayKey, to: DayKey, branchId: string | null = null): Promise<number> =>
+  readAvgUstama(from, to, branchId).catch(() => DEFAULT_USTAMA)
+
+export const avgUstamaQuery = (from: DayKey, to: DayKey, branchId: string | null) =>
+  queryOptions({
+    queryKey: ['avg-ustama', from, to, branchId],
+    queryFn: () => readAvgUstama(from, to, branchId),
+    enabled: Boolean(from && to),
+    staleTime: 5 * 60_000,
+    meta: { isKept: true },
+  })
+
+/** Of one branch, or of all. Until there is an answer, figures are built on the default. */
+export const useAvgUstama = (from: DayKey, to: DayKey, branchId?: string | null): number =>
+  useQuery(avgUstamaQuery(from, to, branchId ?? null)).data ?? DEFAULT_USTAMA

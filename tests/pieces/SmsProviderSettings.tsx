@@ -1,0 +1,1 @@
+export { SmsProviderSettings } from '#/messaging/SmsProviderSettings'
