@@ -96,10 +96,12 @@ function Reminders({ profile }: { profile: SessionProfile }) {
         { icon: Clock, title: 'Davomat', text: "Davomat sahifasiga o'ting" },
         { icon: ShoppingBag, title: 'Savdo', text: 'Kunlik savdo kiriting' },
       ].map(({ icon: Icon, title, text }) => (
-        <div key={title} className="flex items-start gap-2.5 rounded-card bg-sunken/60 px-3.5 py-2.5 text-sm">
-          <Icon aria-hidden className="mt-px size-4 shrink-0 text-ink-3" />
-          <dt className="font-semibold text-ink-2">{title}</dt>
-          <dd className="wrap-anywhere min-w-0 text-ink-3">{text}</dd>
+        <div key={title} className="rounded-card bg-sunken/60 px-3.5 py-2.5 text-sm">
+          <dt className="flex items-center gap-2 font-semibold text-ink-2">
+            <Icon aria-hidden className="size-4 text-ink-3" />
+            {title}
+          </dt>
+          <dd className="wrap-anywhere text-ink-3">{text}</dd>
         </div>
       ))}
     </dl>

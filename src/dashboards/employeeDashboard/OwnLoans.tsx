@@ -20,7 +20,7 @@ export function OwnLoans({ userId, hidden }: { userId: string; hidden: boolean }
       <SectionTitle id={LOANS_ANCHOR} icon={HandCoins} tone="destructive">
         Mening qarzlarim
       </SectionTitle>
-      <Card className="p-0">
+      <Card className="overflow-clip p-0">
         <Loaded query={loans}>{(rows) => <LoanSums loans={rows} hidden={hidden} />}</Loaded>
       </Card>
     </section>

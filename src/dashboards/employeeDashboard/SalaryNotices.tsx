@@ -5,7 +5,7 @@ import { Badge } from '#/core/ui/Badge'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { FailedState } from '#/core/ui/FailedState'
-import { hideSumsIn } from './hiddenSums'
+import { showSumsIn } from './hiddenSums'
 import { salaryNoticesQuery } from './ownQueries'
 import { SectionTitle } from './SectionTitle'
 
@@ -14,7 +14,6 @@ export function SalaryNotices({ userId, hidden }: { userId: string; hidden: bool
   const { data: notices, isError, isFetching, refetch } = useQuery(salaryNoticesQuery(userId))
   if (!notices && !isError) return null
   if (notices?.length === 0) return null
-  const show = (text: string) => (hidden ? hideSumsIn(text) : text)
   return (
     <section className="grid gap-3">
       <SectionTitle icon={BellRing} tone="gold">
@@ -28,10 +27,10 @@ export function SalaryNotices({ userId, hidden }: { userId: string; hidden: bool
       {notices?.map(({ id, title, message, is_read, created_at }) => (
         <Card key={id} className={classes('wrap-anywhere', !is_read && 'border-primary/30 bg-primary-soft')}>
           <div className="flex items-start justify-between gap-3">
-            <h3>{show(title)}</h3>
+            <h3>{showSumsIn(title, hidden)}</h3>
             {!is_read && <Badge className="bg-primary text-white">Yangi</Badge>}
           </div>
-          {message && <p className="mt-0.5 text-ink-2">{show(message)}</p>}
+          {message && <p className="mt-0.5 text-ink-2">{showSumsIn(message, hidden)}</p>}
           <p className="mt-1 text-ink-3 text-sm">{formatDateTime(created_at)}</p>
         </Card>
       ))}

@@ -29,7 +29,8 @@ function readChoice(): boolean {
 export const showAmount = (amount: number, isHidden: boolean): string => (isHidden ? MASK : formatUz(amount))
 export const showSom = (amount: number, isHidden: boolean): string => `${showAmount(amount, isHidden)} so'm`
 
-const SUM_IN_TEXT = /\d[\d\s.,]*(?=\s*so['‘’ʻ`]m)/gi
+const SUM_IN_TEXT = /\d[\d\s.,]*(?=so['‘’ʻ`]m)/gi
 
-/** A notice tells wages too: "1-davr uchun 2 300 000 so'm to'landi." */
-export const hideSumsIn = (text: string): string => text.replace(SUM_IN_TEXT, `${MASK} `)
+/** A notice tells wages too: "1-davr uchun 2 300 000 so'm to'landi." Its sums are hidden, or at least never broken over two lines. */
+export const showSumsIn = (text: string, isHidden: boolean): string =>
+  text.replace(SUM_IN_TEXT, (sum) => `${isHidden ? MASK : sum.trim().replace(/\s/g, '\u00a0')}\u00a0`)
