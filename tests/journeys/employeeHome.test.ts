@@ -7,6 +7,17 @@ const modules = (page: Page) => page.getByRole('region', { name: 'Tezkor modulla
 const tiles = (page: Page) => modules(page).getByRole('button', { name: /^(?!Tezkor|Sevimli)/ })
 const bar = (page: Page) => modules(page).getByRole('button', { name: /^Tezkor modullar — / })
 
+/** With a finger, on the bar of the quick modules. */
+async function dragUp(page: Page, distance: number) {
+  const { x, y } = (await bar(page).boundingBox()) ?? { x: 0, y: 0 }
+  const finger = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove', moved: number) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: x + 60, y: y + 50 - moved }] })
+  await touch('touchStart', 0)
+  for (const part of [0.4, 0.7, 1]) await touch('touchMove', part * distance)
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+}
+
 test('an employee sees what he earns and owes, hides it, and a failed read is no debt of nothing', async ({
   page,
   pharmacy,
@@ -87,7 +98,8 @@ test('what is used most leads the quick modules, and a switched-off one is gone'
   await expect(bar(page)).toHaveAccessibleName("Tezkor modullar — to'liq ochiq.")
   await bar(page).tap()
   await expect(tiles(page)).toHaveCount(0)
-  await bar(page).tap()
+  await dragUp(page, 45)
+  expect(await page.evaluate(() => scrollY)).toBe(0)
   await expect(tiles(page).first()).toHaveText('Savdo')
   await expect(tiles(page).nth(1)).toHaveText('Chat')
 

@@ -33,13 +33,14 @@ export function EmployeeHero({ name, subtitle, avatarUrl, userId, hidden, onTogg
     <section
       aria-label="Xodim paneli sarlavhasi"
       className={classes(
-        'relative overflow-hidden rounded-sheet px-4 pt-2 text-white [&_:focus-visible]:outline-white',
+        'relative overflow-hidden rounded-sheet px-4 pt-2 text-white [text-shadow:0_0_3px_rgb(14_27_51/0.6)] [&_:focus-visible]:outline-white',
         SEASON_HAS_GROUND[season] ? 'pb-6' : 'pb-3.5',
       )}
       style={{ background: SEASON_BACKGROUNDS[season] }}
     >
       <SeasonDecoration season={season} />
-      <p className="relative flex min-h-6 items-center gap-2 text-sm">
+      {/* No word lies on the sun. */}
+      <p className={classes('relative flex min-h-6 items-center gap-2 text-sm', season === 'summer' && 'pr-12')}>
         <greeting.icon aria-hidden className="size-4.5 shrink-0" />
         {greeting.text} · {heroDateText(now)}
       </p>
@@ -60,7 +61,9 @@ export function EmployeeHero({ name, subtitle, avatarUrl, userId, hidden, onTogg
           onClick={onToggleHidden}
           className="-mr-2 grid size-11 shrink-0 place-items-center"
         >
-          <HideIcon aria-hidden className="size-5.5" />
+          <span className="grid size-9 place-items-center rounded-full bg-ink/30">
+            <HideIcon aria-hidden className="size-5" />
+          </span>
         </button>
       </div>
       <Workday userId={userId} now={now} />
