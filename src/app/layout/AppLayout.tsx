@@ -2,6 +2,7 @@ import { Suspense, useEffect } from 'react'
 import { Outlet } from 'react-router'
 import { isPathOpen } from '#/app/pages'
 import { isSearchOpen } from '#/app/search/searchPages'
+import { AiAssistantLauncher } from '#/assistant/AiAssistantLauncher'
 import { warmUpRouteChunks } from '#/core/lateCode'
 import { roleLabel, toRole } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
@@ -58,6 +59,7 @@ export function AppLayout() {
           <div className="flex min-w-0 items-center gap-2">
             <SyncStatusIcon className="shrink-0" />
             <AppWordmark />
+            <AiAssistantLauncher />
             {isPathOpen('/bildirishnomalar') && <NotificationBell />}
             <HeaderActionsMenu onSearch={isSearchOpen(role) ? () => setSearchOpen(true) : undefined} />
           </div>

@@ -33,7 +33,7 @@ export function SellBySerialDialog({ open, onOpenChange, campaign, onSold }: Sel
 
   async function sell(typed: string) {
     const serialNo = readSerial(typed)
-    if (!shown || !serialNo) return notify.error('Motiv raqamini kiriting')
+    if (!shown || !serialNo) return notify.error('Motiv raqamini kiriting', { isQuiet: true })
     const result = await save({ campaignId: shown.id, serialNo, userId: user?.id ?? '' })
     if (!result) return
     if (!result.ok) return notify.error(result.error)
