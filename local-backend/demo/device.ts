@@ -19,9 +19,10 @@ async function reportPrinters({ database, pharmacy }: Stage): Promise<void> {
 
 /** A bot that has got the backup of every night since the first month. */
 async function connectBot({ database, pharmacy }: Stage): Promise<void> {
-  await database.owner.query(`insert into app.telegram_bots (pharmacy_id, username, chat_hint) values ($1, 'volmira_zaxira_bot', '…4417')`, [
-    pharmacy.id,
-  ])
+  await database.owner.query(
+    `insert into app.telegram_bots (pharmacy_id, username, chat_hint) values ($1, 'volmira_zaxira_bot', '…4417')`,
+    [pharmacy.id],
+  )
   await database.owner.query(
     `insert into telegram_backups (pharmacy_id, file_name, total_rows, hajm, created_at)
      select id, format('volmira_%s_%s_23-50.xlsx', code, night), 3300 - 37 * ago, format('%s KB', 218 - 2 * ago),

@@ -39,7 +39,11 @@ it('connects a bot for the director alone, and sends backups only with one', asy
   }
 
   expect(await call(director, 'telegram-backup', {})).toEqual({ success: true })
-  const entry = { file_name: expect.stringMatching(/^volmira_\d{6}_[\d_-]{16}\.xlsx$/), total_rows: 3, hajm: expect.stringMatching(/^\d+ KB$/) }
+  const entry = {
+    file_name: expect.stringMatching(/^volmira_\d{6}_[\d_-]{16}\.xlsx$/),
+    total_rows: 3,
+    hajm: expect.stringMatching(/^\d+ KB$/),
+  }
   expect(await backupsOf(director)).toEqual([entry])
   expect([await backupsOf(manager), await backupsOf(other.director)]).toEqual([[], []])
   expect(await call(director, 'telegram-settings', { action: 'clear' })).toEqual(none)

@@ -14,6 +14,7 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { Records } from '#/core/ui/Records'
 import { notify } from '#/core/ui/toast'
 import { useIsSettled } from '#/core/ui/useIsSettled'
+import { ModuleGuideButton } from '#/device/ModuleGuideButton'
 import { type DecisionResult, decideEmployeeRequest, finishOwnDecisions, type RequestDecision } from './decideEmployeeRequest'
 import { type EmployeeRequest, employeeRequestsQuery, requestTypeMeta } from './employeeRequests'
 import { OptionalReasonDialog } from './reasons/OptionalReasonDialog'
@@ -47,6 +48,7 @@ export function RequestsPage() {
     <div className="grid max-w-3xl grid-cols-1 gap-3">
       <PageHeader
         title="So'rovlar"
+        beside={<ModuleGuideButton moduleKey="requests" />}
         action={
           <Button size="small" onClick={() => setIsAsking(true)}>
             <Plus aria-hidden /> Yangi so'rov

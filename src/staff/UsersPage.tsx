@@ -10,6 +10,7 @@ import { FilterChips } from '#/core/ui/FilterChips'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { notify, showError } from '#/core/ui/toast'
 import { archiveEntity } from '#/device/archive'
+import { ModuleGuideButton } from '#/device/ModuleGuideButton'
 import { OptionalReasonDialog } from './reasons/OptionalReasonDialog'
 import { refreshStaffLists, type StaffMember, usersPageQuery } from './staffDirectory'
 import { CreateUserDialog } from './usersPage/CreateUserDialog'
@@ -47,6 +48,7 @@ export function UsersPage() {
     <div className="grid gap-3">
       <PageHeader
         title="Foydalanuvchilar"
+        beside={<ModuleGuideButton moduleKey="users" />}
         detail="Barcha foydalanuvchilar ro'yxati"
         action={
           <Button size="small" onClick={() => setIsCreating(true)}>
