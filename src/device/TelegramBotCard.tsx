@@ -9,7 +9,7 @@ import { Input } from '#/core/ui/form/Input'
 import { Loaded } from '#/core/ui/Loaded'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { notify } from '#/core/ui/toast'
-import { callTelegramBot, describeBot, telegramBotQuery } from './backup/telegramBot'
+import { callTelegramBot, type TelegramBot, telegramBotQuery } from './backup/telegramBot'
 
 /** The director's own bot, which gets the pharmacy's backups. */
 export function TelegramBotCard() {
@@ -41,7 +41,7 @@ export function TelegramBotCard() {
       <div>
         <h2 className="text-lg">Telegram bot</h2>
         <Loaded query={bot} waiting={<Skeleton className="my-1 h-4 w-48" />}>
-          {(state) => <p className="text-ink-2 wrap-anywhere">{describeBot(state)}</p>}
+          {(state) => <BotState bot={state} />}
         </Loaded>
       </div>
       <p className="text-ink-3 text-sm wrap-anywhere">
@@ -61,6 +61,7 @@ export function TelegramBotCard() {
         <Input
           inputMode="numeric"
           autoComplete="off"
+          className="placeholder:text-sm"
           placeholder="Chat ID (masalan 123456789 yoki -100…)"
           value={chat}
           onChange={(event) => setChat(event.target.value.trim())}
@@ -84,5 +85,14 @@ export function TelegramBotCard() {
         )}
       </div>
     </Card>
+  )
+}
+
+function BotState({ bot: { configured, bot_username, chat_id_hint } }: { bot: TelegramBot }) {
+  if (!configured) return <p className="text-ink-2">Bot ulanmagan</p>
+  return (
+    <p className="text-ink-2 wrap-anywhere">
+      Ulangan{bot_username && `: @${bot_username}`} · <span className="whitespace-nowrap">chat {chat_id_hint}</span>
+    </p>
   )
 }

@@ -53,7 +53,7 @@ export function UsersPage() {
         action={
           <Button size="small" onClick={() => setIsCreating(true)}>
             <Plus aria-hidden />
-            <span className="max-[374px]:sr-only">Qo'shish</span>
+            <span className="max-[430px]:sr-only">Qo'shish</span>
           </Button>
         }
       />

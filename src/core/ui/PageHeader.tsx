@@ -24,9 +24,8 @@ export function PageHeader({ title, beside, detail, action, onBack, className }:
         </Button>
       )}
       <div className="min-w-0 flex-1">
-        <div className="flex items-center gap-2">
-          <h1 className="min-w-0 text-2xl font-bold tracking-tight wrap-anywhere">{title}</h1>
-          {beside}
+        <div className="text-2xl wrap-anywhere">
+          <h1 className="inline font-bold tracking-tight">{title}</h1> {beside}
         </div>
         {detail && <p className="text-sm text-ink-3 wrap-anywhere">{detail}</p>}
       </div>

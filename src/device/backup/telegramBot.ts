@@ -18,8 +18,3 @@ export const telegramBotQuery = queryOptions({
   retry: false,
   staleTime: 0,
 })
-
-export function describeBot({ configured, bot_username, chat_id_hint }: TelegramBot): string {
-  if (!configured) return 'Bot ulanmagan'
-  return `Ulangan${bot_username ? `: @${bot_username}` : ''} · chat ${chat_id_hint ?? ''}`
-}
