@@ -27,7 +27,7 @@ export function ModuleGuideButton({ moduleKey, className }: { moduleKey: ModuleK
           aria-label="Qanday ishlaydi?"
           onClick={open}
           className={classes(
-            'relative inline-grid size-7 place-items-center rounded-full border border-primary/30 bg-primary-soft align-[-3px] font-bold text-base text-primary after:absolute after:-inset-2',
+            'relative inline-grid size-7 place-items-center rounded-full border border-primary/30 bg-primary-soft align-[3px] font-bold text-base text-primary after:absolute after:-inset-2',
             className,
           )}
         >
