@@ -48,6 +48,13 @@ function checkInMinute({ keldim_vaqt }: Pick<AttendanceSession, 'keldim_vaqt'>):
 export const minutesAfterStart = (session: Pick<AttendanceSession, 'keldim_vaqt'>, start?: string | null): number =>
   checkInMinute(session) - minutesOfDay(start || DEFAULT_START)
 
+/** Whether somebody came, and how late, by his first session of the day. */
+export function arrivalStatus(first: Pick<AttendanceSession, 'keldim_vaqt'> | undefined, start?: string | null) {
+  if (!first) return { attendance_status: 'kelmadi' as const, late_minutes: 0 }
+  const late_minutes = Math.max(0, minutesAfterStart(first, start))
+  return { attendance_status: late_minutes > GRACE_MINUTES ? ('kech_qoldi' as const) : ('kelgan' as const), late_minutes }
+}
+
 /** Who comes back on the same day (`isReentry`) is never late, and whoever is still at work is not called late yet. */
 export function attendanceStatusLabel(
   session: AttendanceSession,

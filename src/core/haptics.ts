@@ -23,5 +23,5 @@ export function haptic(kind: HapticKind = 'light'): void {
 export const hapticTap = () => haptic('light')
 /** A completed save. */
 export const hapticSuccess = () => haptic('success')
-/** Goes together with every error toast. */
+/** Goes together with error toasts. */
 export const hapticError = () => haptic('error')

@@ -35,6 +35,10 @@ export function classifyExpense(type: string | null | undefined, source?: string
 export const isRealExpense = (type: string | null | undefined, source?: string | null): boolean =>
   classifyExpense(type, source) === 'real_expense'
 
+/** Whether lists and the home count it: neither loans and arrivals of goods, nor old rows without a type. */
+export const isListedExpense = (type: string | null): boolean =>
+  type !== null && type !== 'supplier_expense' && !isEmployeeLoanExpenseType(type)
+
 /** Answers what was spent on each class. */
 export function sumExpenses(expenses: readonly ExpenseInput[]): (wanted: ExpenseClass) => number {
   const byClass = groupBy(expenses, ({ turi, source }) => classifyExpense(turi, source))

@@ -2,6 +2,7 @@ import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange } from '#/core/days'
 import { NON_LOAN_EXPENSE_FILTER } from '#/payroll/employeeLoanAccounting'
+import { isListedExpense } from './financeCategories'
 
 /*
  * The rows from which the figures of a period are made, the oldest first. Each read brings all of them or fails: a backend answers
@@ -44,8 +45,7 @@ export const fetchExpenses = (scope: RowScope) =>
   )
 
 /** As lists and spreadsheets show them: without the arrivals of goods, and without old rows that have no type. */
-export const fetchListedExpenses = async (scope: RowScope) =>
-  (await fetchExpenses(scope)).filter(({ turi }) => turi !== null && turi !== 'supplier_expense')
+export const fetchListedExpenses = async (scope: RowScope) => (await fetchExpenses(scope)).filter(({ turi }) => isListedExpense(turi))
 
 /** The ledger of the distributors: goods, payments and returns. */
 export const fetchSupplierRows = (scope: RowScope) =>

@@ -41,6 +41,11 @@ export function SmsProviderSettings() {
   const stored = useQuery(providerSettingsQuery)
   const status = useQuery(providerStatusQuery)
 
+  function showStatus(next: SmsProviderStatus) {
+    client.setQueryData(providerStatusQuery.queryKey, next)
+    void client.invalidateQueries(smsBalanceQuery)
+  }
+
   return (
     <Card className="grid gap-4">
       <div className="flex items-center justify-between gap-3">
@@ -50,7 +55,7 @@ export function SmsProviderSettings() {
         </Button>
       </div>
       {status.data ? (
-        <SmsProviderKeys status={status.data} onStatusChange={(next) => client.setQueryData(providerStatusQuery.queryKey, next)} />
+        <SmsProviderKeys status={status.data} onStatusChange={showStatus} />
       ) : (
         status.isError && (
           <FailedState

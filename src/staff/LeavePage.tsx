@@ -14,7 +14,8 @@ import { finishOwnLeaveDecisions } from './decideLeaveRequest'
 import { DecidedLeaves, MyLeaves } from './leavePage/LeaveHistory'
 import { leaveRequestsQuery } from './leavePage/leaveRequests'
 import { NewLeaveDialog } from './leavePage/NewLeaveDialog'
-import { PendingLeaveCard, showLeaveResult } from './leavePage/PendingLeaveCard'
+import { PendingLeaveCard } from './leavePage/PendingLeaveCard'
+import { showLeaveResult } from './showLeaveResult'
 
 /** Managers ask for days off, and the director has ten minutes to decide. */
 export function LeavePage() {
@@ -89,10 +90,10 @@ export function LeavePage() {
 /** A decision that got no answer and yet stands is finished with the next reading of the list. */
 function useFinishedDecisions(): void {
   const { user } = useAuth()
-  const { data, dataUpdatedAt } = useQuery(leaveRequestsQuery)
+  const { dataUpdatedAt } = useQuery(leaveRequestsQuery)
   const finish = useEffectEvent(async () => {
-    if (!user || !data) return
-    for (const result of await finishOwnLeaveDecisions(data, user.id)) showLeaveResult(result)
+    if (!user || !dataUpdatedAt) return
+    for (const result of await finishOwnLeaveDecisions(user.id)) showLeaveResult(result)
   })
   useEffect(() => void finish(), [dataUpdatedAt])
 }

@@ -72,7 +72,7 @@ test.each([
   ['employee_loans', 'POST', 2_200_000],
 ])('an approval whose answer got lost (%s) is finished when the request can be read, and lends once', async (table, method, amount) => {
   const { decideEmployeeRequest, finishOwnDecisions } = await import('./decideEmployeeRequest')
-  const { id, read, request } = await ask(amount)
+  const { id, request } = await ask(amount)
   const network = loseAnswers(table, method)
   const result = await decideEmployeeRequest({ request, decision: 'approved', ...by() })
   network.mockRestore()
@@ -80,9 +80,9 @@ test.each([
   expect(await stored(id)).toMatchObject({ status: 'approved', notices: null })
 
   const { director, manager } = application.pharmacy
-  expect(await finishOwnDecisions([await read()], manager.id, new Map())).toEqual([])
-  expect(await finishOwnDecisions([await read()], director.id, new Map())).toEqual([{ ok: true, status: 'approved' }])
-  expect(await finishOwnDecisions([await read()], director.id, new Map())).toEqual([])
+  expect(await finishOwnDecisions(manager.id)).toEqual([])
+  expect(await finishOwnDecisions(director.id)).toEqual([{ ok: true, status: 'approved' }])
+  expect(await finishOwnDecisions(director.id)).toEqual([])
   expect(await stored(id)).toMatchObject({ loans: 1, notices: [expect.any(String)] })
 })
 

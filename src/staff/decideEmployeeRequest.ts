@@ -1,13 +1,13 @@
 import { writeAudit } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
-import { withTimeout } from '#/core/backend/requests'
+import { logFailure, withTimeout } from '#/core/backend/requests'
 import { formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { isPassingFault } from '#/core/offline/classifySyncError'
 import { sendNotices } from '#/messaging/notices'
-import { beginDecision, completeDecision, decideAlone, isOwnOpenDecision } from './decisions/ownDecisions'
-import { type EmployeeRequest, requestedMoney, reviewerRoleLabel } from './employeeRequests'
+import { beginDecision, completeDecision, decideAlone, findOwnDecision, openDecisionIds } from './decisions/ownDecisions'
+import { type EmployeeRequest, fetchRequesterNames, requestedMoney, reviewerRoleLabel } from './employeeRequests'
 
 export type RequestDecision = 'approved' | 'rejected'
 export type DecisionResult = { ok: true; status: string } | { ok: false; error: string }
@@ -21,17 +21,21 @@ type Decision = {
   reviewer: Reviewer
   /** Of the requester, for the journal. */
   employeeName: string | undefined
+  /** Where it is decided other than on the page of all requests, for the log. */
+  screen?: string
 }
 
 export const ALREADY_DECIDED = "So'rov allaqachon ko'rib chiqilgan"
 const TAKEN_KEY_CODE = '23505'
 
 /** Approves or rejects what a colleague asks for. Money that is approved is lent at once, and only once, whoever else approves it too. */
-export async function decideEmployeeRequest({ request, decision, reason, reviewer, employeeName }: Decision): Promise<DecisionResult> {
+export async function decideEmployeeRequest(entry: Decision): Promise<DecisionResult> {
+  const { request, decision, reason, reviewer, employeeName, screen } = entry
   const { id } = request
   if (decision === 'approved' && requestedMoney(request) > 0 && !request.branch_id) return { ok: false, error: 'Filial topilmadi' }
   const result = await decideAlone(id, async () => {
-    const { name, role } = await readReviewer(reviewer)
+    const { name, role } = await readReviewer(reviewer, screen)
+    if (screen) console.info(`[${screen}] reviewer`, reviewer.id, name, role)
     const change = {
       status: decision,
       decided_by: reviewer.id,
@@ -43,24 +47,29 @@ export async function decideEmployeeRequest({ request, decision, reason, reviewe
     return attempt(async () => {
       const update = backendClient.from('requests').update(change).eq('id', id).eq('status', 'pending').select()
       const { data } = await withTimeout(update.throwOnError())
-      const decided = data[0] ?? (await findOwnDecision(id, reviewer.id))
-      return decided ? carryOut(decided, employeeName) : { ok: false, error: ALREADY_DECIDED }
+      const decided = data[0] ?? (await findEarlierTry(id, reviewer.id))
+      if (decided) return carryOut(decided, employeeName)
+      completeDecision(id)
+      return { ok: false, error: ALREADY_DECIDED }
     })
   })
   return result ?? { ok: false, error: ALREADY_DECIDED }
 }
 
 /** Goes on with the user's decisions that got no answer and yet stand. Answers what became of each. */
-export async function finishOwnDecisions(
-  requests: readonly EmployeeRequest[],
-  userId: string,
-  names: ReadonlyMap<string, string>,
-): Promise<DecisionResult[]> {
-  const open = requests.filter((request) => isOwnOpenDecision(request, userId))
-  const results = await Promise.all(
-    open.map((request) => decideAlone(request.id, () => attempt(() => carryOut(request, names.get(request.user_id))))),
-  )
-  return results.filter((result) => result !== undefined)
+export async function finishOwnDecisions(userId: string): Promise<DecisionResult[]> {
+  const ids = openDecisionIds()
+  if (ids.length === 0) return []
+  try {
+    const { data } = await withTimeout(backendClient.from('requests').select().in('id', ids).throwOnError())
+    const open = data.filter((request) => findOwnDecision(request, userId))
+    const names = await fetchRequesterNames(open)
+    const finish = (request: EmployeeRequest) => decideAlone(request.id, () => attempt(() => carryOut(request, names.get(request.user_id))))
+    return (await Promise.all(open.map(finish))).filter((result) => result !== undefined)
+  } catch (error) {
+    logFailure('finishOwnDecisions', error) // the next reading tries again
+    return []
+  }
 }
 
 async function attempt(work: () => Promise<DecisionResult>): Promise<DecisionResult> {
@@ -72,19 +81,19 @@ async function attempt(work: () => Promise<DecisionResult>): Promise<DecisionRes
 }
 
 /** An earlier try of the same reviewer may have arrived without an answer. */
-async function findOwnDecision(id: string, userId: string): Promise<EmployeeRequest | undefined> {
+async function findEarlierTry(id: string, userId: string): Promise<EmployeeRequest | undefined> {
   const { data } = await withTimeout(backendClient.from('requests').select().eq('id', id).throwOnError())
-  return data.find((request) => isOwnOpenDecision(request, userId))
+  return data.find((request) => findOwnDecision(request, userId))
 }
 
 /** Name and role as they are now; the page may have been open for long. */
-async function readReviewer({ id, profile }: Reviewer): Promise<{ name: string; role: string }> {
+async function readReviewer({ id, profile }: Reviewer, screen = 'RequestsPage'): Promise<{ name: string; role: string }> {
   const known = { name: profile?.ism.trim() || 'Administrator', role: profile?.role ?? '' }
   try {
     const { data } = await withTimeout(backendClient.from('profiles').select('ism, role').eq('user_id', id).maybeSingle().throwOnError())
     return { name: data?.ism.trim() || known.name, role: data?.role || known.role }
   } catch (error) {
-    console.warn('[RequestsPage] reviewer profile lookup failed', error)
+    console.warn(`[${screen}] reviewer profile lookup failed`, error)
     return known
   }
 }

@@ -5,6 +5,7 @@ import type { Database } from '#/core/backend/database'
 import { fetchAllPages } from '#/core/backend/requests'
 import { type DayKey, daysBetween, formatDateDmy } from '#/core/days'
 import { toAmount } from '#/core/money'
+import type { NamesById } from '#/core/query/referenceData'
 import { isRole, ROLE_LABELS } from '#/core/session/roles'
 import type { Tone } from '#/core/ui/Badge'
 
@@ -43,7 +44,7 @@ export const requestedMoney = ({ request_type, amount }: Pick<EmployeeRequest, '
 export const describeDays = (from: DayKey, to: DayKey): string =>
   `${formatDateDmy(from)} – ${formatDateDmy(to)} (${daysBetween(from, to) + 1} kun)`
 
-const COLUMNS =
+export const REQUEST_COLUMNS =
   'id, user_id, branch_id, request_type, title, note, amount, start_date, end_date, status, decided_by, decided_at, reviewed_by_name, reviewed_by_role, rejection_reason, created_at'
 
 /** All that the user may see, the newest first. */
@@ -51,6 +52,14 @@ export const employeeRequestsQuery = queryOptions({
   queryKey: ['requests'],
   queryFn: (): Promise<EmployeeRequest[]> =>
     fetchAllPages((from, to) =>
-      backendClient.from('requests').select(COLUMNS).order('created_at', { ascending: false }).order('id').range(from, to),
+      backendClient.from('requests').select(REQUEST_COLUMNS).order('created_at', { ascending: false }).order('id').range(from, to),
     ),
 })
+
+/** By account, as they are now: somebody may have begun to work here a moment ago. */
+export async function fetchRequesterNames(requests: readonly Pick<EmployeeRequest, 'user_id'>[]): Promise<NamesById> {
+  const ids = [...new Set(requests.map(({ user_id }) => user_id))]
+  if (ids.length === 0) return new Map()
+  const { data } = await backendClient.from('profiles').select('user_id, ism').in('user_id', ids).throwOnError()
+  return new Map(data.map(({ user_id, ism }) => [user_id ?? '', ism]))
+}

@@ -1,3 +1,4 @@
+import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { addDays, type DayKey, formatYmd, parseYmd, periodStart, todayYmd } from '#/core/days'
 
@@ -21,3 +22,12 @@ export async function getMonthAttendanceStats(userId: string): Promise<MonthAtte
   }
   return { workedDays: worked.size, absentDays: absences.length, lastAbsenceDate: absences.at(-1) ?? null }
 }
+
+/** Read once, and kept as long as a screen shows it. */
+export const monthAttendanceQuery = (userId: string) =>
+  queryOptions({
+    queryKey: ['requester-month', userId],
+    queryFn: () => getMonthAttendanceStats(userId),
+    staleTime: Number.POSITIVE_INFINITY,
+    gcTime: 0,
+  })

@@ -82,7 +82,10 @@ test('a manager pays a bonus once, in cash and against a loan, and takes a payme
   await expect(page.getByText('🏁 YAKUNLANGAN')).toBeVisible()
 
   // A unit that comes back after the payment leaves the employee in debt.
-  await call(employee, 'record_motivation_return_by_serial', { _campaign_id: campaign, _serial_no: 2, _reason: null })
+  await page.getByRole('button', { name: 'Qaytarib keldi' }).first().tap()
+  const returning = page.getByRole('dialog', { name: 'Qaytarib keldi' })
+  await returning.getByLabel('Qaytarilgan miqdor').fill('1')
+  await returning.getByRole('button', { name: 'Qaytarish' }).tap()
   await expect(page.getByText('Qoldiq: -5,000')).toBeVisible()
   await page.getByRole('button', { name: "O'chirish" }).last().tap()
   const cancelling = page.getByRole('dialog', { name: "To'lovni bekor qilish" })
@@ -102,17 +105,24 @@ test('a corrected name brings back no units, and an early end is no sale', async
   await page.goto('/motivation')
   const menu = page.getByRole('button', { name: /^Para.*: amallar$/ }).last()
   await expect(page.getByText('Qoldi: 10')).toBeVisible()
-  const moved = { _src_campaign_id: campaign, _to_branch_id: branches[1], _serial_nos: [1, 2], _reason: 'kerak' }
-  await call(director, 'transfer_motivation_serials', moved)
+  const move = (...numbers: number[]) =>
+    call(director, 'transfer_motivation_serials', {
+      _src_campaign_id: campaign,
+      _to_branch_id: branches[1],
+      _serial_nos: numbers,
+      _reason: 'kerak',
+    })
+  await move(1, 2)
   await menu.tap()
   await page.getByRole('menuitem', { name: 'Tahrirlash' }).tap()
   const form = page.getByRole('dialog', { name: 'Motivni tahrirlash' })
   await expect(form.getByLabel('Umumiy miqdor')).toHaveValue('8')
+  await move(3)
   await form.getByLabel('Dori nomi').fill('Paracetamol')
   await form.getByRole('button', { name: 'Saqlash' }).tap()
   await expect(page.getByText('Motiv yangilandi')).toBeVisible()
-  await expect(page.getByText('Qoldi: 8')).toBeVisible()
-  await expect(page.getByText('Qoldi: 2')).toBeVisible()
+  await expect(page.getByText('Qoldi: 7')).toBeVisible()
+  await expect(page.getByText('Qoldi: 3')).toBeVisible()
 
   await menu.tap()
   await page.getByRole('menuitem', { name: 'Yakunlash' }).tap()

@@ -37,91 +37,63 @@ import {
   Wallet,
 } from 'lucide-react'
 import { isPathOpen } from '#/app/pages'
-import { all, director, leaders } from '#/app/routes'
 import { isModulePathEnabled, type ModuleSwitches } from '#/core/session/modules'
 import { getRoleHome, type Role } from '#/core/session/roles'
+import { MENU_ENTRIES, type MenuEntry } from './menuEntries'
 
-export type MenuItem = { label: string; path: string; icon: LucideIcon; roles: readonly Role[] }
+export type MenuItem = MenuEntry & { icon: LucideIcon }
 export type MenuGroup = { title: string; items: readonly MenuItem[] }
 
-export const MENU_GROUPS: readonly MenuGroup[] = [
-  {
-    title: 'Asosiy',
-    items: [
-      { label: 'Bosh sahifa', path: '/admin', icon: House, roles: director },
-      { label: 'Bosh sahifa', path: '/manager', icon: House, roles: ['menejer'] },
-      { label: 'Bosh sahifa', path: '/dashboard', icon: House, roles: ['xodim'] },
-      { label: 'Bildirishnomalar', path: '/bildirishnomalar', icon: Bell, roles: all },
-      { label: 'Muammolar', path: '/muammolar', icon: TriangleAlert, roles: leaders },
-      { label: 'Filiallar', path: '/branches', icon: Building2, roles: director },
-      { label: 'Hisobotlar', path: '/reports', icon: BarChart3, roles: director },
-    ],
-  },
-  {
-    title: 'Moliyaviy',
-    items: [
-      { label: '📊 Moliyaviy Boshqaruv', path: '/finance-dashboard', icon: Landmark, roles: director },
-      { label: 'Kunlik savdo', path: '/sales', icon: ShoppingBag, roles: all },
-      { label: 'Savdoni boshqarish', path: '/sales-history', icon: SquarePen, roles: director },
-      { label: 'Xarajatlar', path: '/expenses', icon: Receipt, roles: all },
-      { label: 'Oylik hisob', path: '/salary', icon: Banknote, roles: leaders },
-      { label: 'Oyligim', path: '/my-salary', icon: Wallet, roles: all },
-      { label: 'Xodim qarzlari', path: '/employee-debts', icon: HandCoins, roles: leaders },
-      { label: 'Qarzlarim', path: '/my-debts', icon: HandCoins, roles: ['xodim', 'menejer'] },
-      { label: '📖 Qarz Daftari', path: '/client-debts', icon: BookOpen, roles: all },
-      { label: 'Filial qoldig‘i', path: '/branch-assets', icon: Package, roles: leaders },
-      { label: '💰 Inkassatsiya', path: '/cash-collections', icon: Landmark, roles: all },
-      { label: '🧾 Kunlik hisobot', path: '/daily-report', icon: FileText, roles: leaders },
-      { label: '💸 Pul harakati', path: '/money-flow', icon: ArrowLeftRight, roles: director },
-      { label: 'Transferlar', path: '/transfers', icon: ArrowLeftRight, roles: leaders },
-      { label: 'Motivatsiya', path: '/motivation', icon: Gift, roles: leaders },
-      { label: 'Motivatsiya arxivi', path: '/motivation/archive', icon: Archive, roles: leaders },
-      { label: 'Motivatsiya', path: '/motivation/employee', icon: Gift, roles: ['xodim'] },
-      { label: '⏳ Muddati yaqin tovarlar', path: '/srog', icon: PackageX, roles: all },
-    ],
-  },
-  {
-    title: 'Ombor / Tovar',
-    items: [{ label: 'Distribyutorlar', path: '/suppliers', icon: Truck, roles: leaders }],
-  },
-  {
-    title: 'Xodimlar',
-    items: [
-      { label: 'Davomat', path: '/attendance', icon: Clock, roles: all },
-      { label: 'Dam olish', path: '/leave', icon: CalendarOff, roles: leaders },
-      { label: 'Xodimlar xaritasi', path: '/employee-map', icon: MapIcon, roles: leaders },
-      { label: 'Shifokorlar', path: '/doctors', icon: Stethoscope, roles: leaders },
-      { label: 'Shifokorlar tahlili', path: '/doctors/analytics', icon: BarChart3, roles: leaders },
-      { label: 'Shartnomalar', path: '/contracts', icon: FileSignature, roles: all },
-    ],
-  },
-  {
-    title: 'Aloqa',
-    items: [
-      { label: 'Xabarlar', path: '/chat', icon: MessageCircle, roles: all },
-      { label: "So'rovlar", path: '/requests', icon: Contact, roles: all },
-      { label: '📣 Mijozlar aloqasi', path: '/customer-relations', icon: Megaphone, roles: leaders },
-    ],
-  },
-  {
-    title: 'Boshqaruv',
-    items: [
-      { label: 'Nazorat', path: '/staff-monitor', icon: MonitorCheck, roles: director },
-      { label: 'Menejerlar', path: '/managers', icon: UserCog, roles: director },
-      { label: 'Zaxira nusxa', path: '/backup', icon: Database, roles: director },
-      { label: "O'chirilgan tranzaksiyalar", path: '/deleted-transactions', icon: Trash2, roles: director },
-      { label: 'Arxiv', path: '/archive', icon: Archive, roles: director },
-    ],
-  },
-  {
-    title: 'Sozlamalar',
-    items: [
-      { label: 'Sozlamalar', path: '/settings', icon: Settings, roles: director },
-      { label: 'Printer', path: '/printer', icon: Printer, roles: leaders },
-      { label: 'Ilova haqida', path: '/about', icon: Info, roles: all },
-    ],
-  },
-]
+const ICONS: Readonly<Record<string, LucideIcon>> = {
+  '/admin': House,
+  '/manager': House,
+  '/dashboard': House,
+  '/bildirishnomalar': Bell,
+  '/muammolar': TriangleAlert,
+  '/branches': Building2,
+  '/reports': BarChart3,
+  '/finance-dashboard': Landmark,
+  '/sales': ShoppingBag,
+  '/sales-history': SquarePen,
+  '/expenses': Receipt,
+  '/salary': Banknote,
+  '/my-salary': Wallet,
+  '/employee-debts': HandCoins,
+  '/my-debts': HandCoins,
+  '/client-debts': BookOpen,
+  '/branch-assets': Package,
+  '/cash-collections': Landmark,
+  '/daily-report': FileText,
+  '/money-flow': ArrowLeftRight,
+  '/transfers': ArrowLeftRight,
+  '/motivation': Gift,
+  '/motivation/archive': Archive,
+  '/motivation/employee': Gift,
+  '/srog': PackageX,
+  '/suppliers': Truck,
+  '/attendance': Clock,
+  '/leave': CalendarOff,
+  '/employee-map': MapIcon,
+  '/doctors': Stethoscope,
+  '/doctors/analytics': BarChart3,
+  '/contracts': FileSignature,
+  '/chat': MessageCircle,
+  '/requests': Contact,
+  '/customer-relations': Megaphone,
+  '/staff-monitor': MonitorCheck,
+  '/managers': UserCog,
+  '/backup': Database,
+  '/deleted-transactions': Trash2,
+  '/archive': Archive,
+  '/settings': Settings,
+  '/printer': Printer,
+  '/about': Info,
+}
+
+export const MENU_GROUPS: readonly MenuGroup[] = MENU_ENTRIES.map(({ title, items }) => ({
+  title,
+  items: items.map((item) => ({ ...item, icon: ICONS[item.path] ?? Info })),
+}))
 
 const MENU_GROUP_COLORS: Record<string, string> = {
   Moliyaviy: 'text-success',

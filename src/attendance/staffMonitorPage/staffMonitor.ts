@@ -6,7 +6,7 @@ import { groupBy } from '#/core/groupBy'
 import { queryKeys } from '#/core/query/queryKeys'
 import { dayBounds } from '#/core/tashkent'
 import { isActiveStaff } from '#/staff/staffScope'
-import { GRACE_MINUTES, minutesAfterStart } from '../attendanceStatus'
+import { arrivalStatus } from '../attendanceStatus'
 import { clockTime } from '../clockTime'
 import { dailyWorkSummary } from '../workHours'
 
@@ -78,14 +78,12 @@ export function buildStaffRows({ staff, branches, sessions, sellers }: StaffStat
     const days = daysOf.get(user_id ?? '') ?? []
     const branch = branches.find((one) => one.id === branch_id)
     const [first, last] = [own[0], own.at(-1)]
-    const late_minutes = first ? Math.max(0, minutesAfterStart(first, branch?.work_start)) : 0
     return {
       id,
       user_id,
       ism,
       branch_nom: branch?.nom ?? '—',
-      attendance_status: !first ? ('kelmadi' as const) : late_minutes > GRACE_MINUTES ? ('kech_qoldi' as const) : ('kelgan' as const),
-      late_minutes,
+      ...arrivalStatus(first, branch?.work_start),
       arrival_time: first && clockTime(first.keldim_vaqt),
       ketdim_time: last?.ketdim_vaqt ? clockTime(last.ketdim_vaqt) : undefined,
       work_minutes: days.reduce((sum, day) => sum + day.creditedMinutes, 0),

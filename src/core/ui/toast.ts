@@ -9,6 +9,8 @@ export type ToastOptions = {
   action?: { label: string; onClick: () => void }
   /** A toast with the id of one that is still shown takes its place. */
   id?: string
+  /** For an error that only says what is still missing: the phone does not vibrate. */
+  isQuiet?: boolean
 }
 
 type Message = ToastOptions & { kind: 'success' | 'info' | 'warning' | 'error'; text: string }
@@ -72,7 +74,7 @@ export const notify = {
   info: (text: string, options?: ToastOptions) => void host.then((show) => put({ kind: 'info', text, ...options }, show)),
   warning: (text: string, options?: ToastOptions) => void host.then((show) => put({ kind: 'warning', text, ...options }, show)),
   error: (text: string, options?: ToastOptions) => {
-    hapticError()
+    if (!options?.isQuiet) hapticError()
     void host.then((show) => put({ kind: 'error', text, duration: ERROR_DURATION_MS, ...options }, show))
   },
 }

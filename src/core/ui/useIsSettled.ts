@@ -3,12 +3,12 @@ import { useEffect, useState } from 'react'
 const PAUSE_MS = 500
 
 /**
- * False for half a second after the order of a list has changed. Buttons that decide something rest so long: `inert={!isSettled}`.
+ * False for half a second after a list has appeared or its order has changed. Buttons that decide something rest so long: `inert={!isSettled}`.
  * A finger already on its way would decide the entry that has just moved under it.
  */
 export function useIsSettled(rows: readonly { id: string }[] | undefined): boolean {
   const order = rows?.map(({ id }) => id).join()
-  const [settled, setSettled] = useState(order)
+  const [settled, setSettled] = useState<string>()
   useEffect(() => {
     const timer = setTimeout(() => setSettled(order), PAUSE_MS)
     return () => clearTimeout(timer)

@@ -2,7 +2,6 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { ChevronDown, MessageSquareText, RefreshCw, Send } from 'lucide-react'
 import { useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
-import { messageOf } from '#/core/backend/requests'
 import { formatDateTime } from '#/core/days'
 import { hapticTap } from '#/core/haptics'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
@@ -43,7 +42,8 @@ export function NotificationHistory() {
 
   const matchesType = SMS_TEMPLATE_TYPE_FILTERS.find(({ key }) => key === type)?.matches ?? (() => true)
   const wanted = search.trim().toLowerCase()
-  const branches = [...new Set(query.data?.map(smsBranch))].filter(Boolean)
+  // The chosen one stays in sight where it has no messages.
+  const branches = [...new Set([...(query.data ?? []).map(smsBranch), branch])].filter((name) => name && name !== 'all')
   const filtered = (query.data ?? []).filter(
     (row) =>
       (branch === 'all' || smsBranch(row) === branch) &&
@@ -146,7 +146,7 @@ function useResend(channel: Channel) {
       notify.success(await send())
       return { ok: true }
     } catch (error) {
-      notify.error(`Xatolik: ${messageOf(error) || "noma'lum"}`)
+      notify.error(`Xatolik: ${toFriendlyError(error, "noma'lum")}`)
       return { ok: false }
     } finally {
       // Also after a failure: the message may have gone out meanwhile.

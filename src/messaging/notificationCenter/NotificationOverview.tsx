@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { Play, RefreshCw } from 'lucide-react'
-import { messageOf } from '#/core/backend/requests'
+import { toFriendlyError } from '#/core/backend/errors'
 import { formatUz } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
@@ -17,7 +17,7 @@ export function NotificationOverview() {
       void refetch()
       return { ok: true }
     } catch (error) {
-      notify.error(`Xatolik: ${messageOf(error)}`)
+      notify.error(`Xatolik: ${toFriendlyError(error, "noma'lum")}`)
       return { ok: false }
     }
   })

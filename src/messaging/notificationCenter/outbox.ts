@@ -52,7 +52,7 @@ export const outboxQuery = (channel: Channel, status: StatusFilter) =>
 
 /** Sends what waits, and answers how many messages that were. */
 export async function processQueue(request?: { channel: Channel; ids?: string[] }): Promise<number> {
-  const answer = await callFunction<{ processed?: number }>('notification-process-queue', request, "noma'lum")
+  const answer = await callFunction<{ processed?: number }>('notification-process-queue', request)
   if (!answer.ok) throw new Error(answer.error)
   return answer.data?.processed ?? 0
 }

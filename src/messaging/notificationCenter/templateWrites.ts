@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
-import { messageOf, withTimeout } from '#/core/backend/requests'
+import { toFriendlyError } from '#/core/backend/errors'
+import { withTimeout } from '#/core/backend/requests'
 import { copyText } from '#/core/clipboard'
 import { saveFile } from '#/core/files/saveFile'
 import { listSmsV2Templates } from '../smsText'
@@ -20,7 +21,7 @@ async function attempt(work: () => Promise<unknown>, done: string): Promise<Resu
     await work()
     return { ok: true, done }
   } catch (error) {
-    return { ok: false, error: messageOf(error) }
+    return { ok: false, error: toFriendlyError(error) }
   }
 }
 

@@ -1,6 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
-import { messageOf } from '#/core/backend/requests'
+import { toFriendlyError } from '#/core/backend/errors'
 import { readSetting, saveSetting } from '#/core/backend/settings'
 import { toAmount } from '#/core/money'
 import { DEFAULT_SMS_BALANCE_SETTINGS, readProviderStatus, type SmsBalanceAlert } from '../smsBalance'
@@ -40,7 +40,7 @@ export const routedTemplatesQuery = queryOptions({
 /** Other members of the stored alert stay, so it is read again before it is written. One setting is saved also when the other is not. */
 export async function saveSmsSettings({ providers, alert }: SmsSettings) {
   const errors: string[] = []
-  const keep = (error: unknown) => void errors.push(messageOf(error))
+  const keep = (error: unknown) => void errors.push(toFriendlyError(error))
   await saveSetting('sms_providers', providers).catch(keep)
   try {
     const stored = await readSetting<Record<string, never>>('sms_balance_alert')

@@ -1,4 +1,4 @@
-import { classes } from '#/core/ui/classes'
+import { Figure } from '#/core/ui/Figure'
 
 type MotivFigureProps = {
   label: string
@@ -14,7 +14,9 @@ export function MotivFigure({ label, value, accent, ok, warn }: MotivFigureProps
   return (
     <div className="min-w-0">
       <dt className="text-ink-3 text-xs">{label}</dt>
-      <dd className={classes('amount font-bold', ink)}>{value}</dd>
+      <dd>
+        <Figure value={value} size="row" className={ink} />
+      </dd>
     </div>
   )
 }

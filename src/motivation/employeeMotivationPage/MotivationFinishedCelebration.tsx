@@ -4,6 +4,7 @@ import { useEffect, useEffectEvent } from 'react'
 import { hapticSuccess } from '#/core/haptics'
 import { Button, buttonClasses } from '#/core/ui/Button'
 import { throwConfetti } from '#/core/ui/confetti'
+import { Figure } from '#/core/ui/Figure'
 import { useReturnFocus } from '#/core/ui/useReturnFocus'
 import { formatBonus } from '../bonusFigures'
 
@@ -27,12 +28,12 @@ export function MotivationFinishedCelebration({ open, onClose, medicineName, bon
   return (
     <Primitive.Root open={open} onOpenChange={(next) => !next && onClose()}>
       <Primitive.Portal>
-        <Primitive.Overlay className="fixed inset-0 z-60 grid animate-fade-in place-items-center overflow-y-auto bg-ink/60 p-6 backdrop-blur-sm data-[state=closed]:animate-fade-out">
+        <Primitive.Overlay className="fixed inset-0 z-60 grid animate-fade-in grid-cols-1 place-items-center overflow-y-auto bg-ink/60 p-6 backdrop-blur-sm data-[state=closed]:animate-fade-out">
           <Primitive.Content
             aria-describedby={undefined}
             onOpenAutoFocus={focus.remember}
             onCloseAutoFocus={focus.giveBack}
-            className="grid w-full max-w-sm animate-pop-in justify-items-center gap-3 rounded-sheet bg-surface p-6 text-center shadow-raised outline-none"
+            className="grid w-full max-w-sm grid-cols-1 justify-items-center gap-3 rounded-sheet bg-surface p-6 text-center shadow-raised outline-none"
           >
             <span className="grid size-16 place-items-center rounded-full bg-gold-soft text-gold-ink">
               <Trophy aria-hidden className="size-8" />
@@ -45,7 +46,7 @@ export function MotivationFinishedCelebration({ open, onClose, medicineName, bon
             {bonusEarned > 0 && (
               <div className="w-full rounded-field bg-success-soft px-4 py-3 text-success">
                 <p className="text-sm">Sizning bonusingiz</p>
-                <p className="amount font-bold text-2xl">+{formatBonus(bonusEarned)} so'm</p>
+                <Figure value={`+${formatBonus(bonusEarned)} so'm`} size="hero" />
               </div>
             )}
             <p className="text-ink-3 text-sm">🏆 Bonusli mahsulot to'liq sotib bo'lindi va arxivga ko'chirildi.</p>

@@ -33,7 +33,7 @@ export function SellBySerialDialog({ open, onOpenChange, campaign, onSold }: Sel
 
   async function sell(typed: string) {
     const serialNo = readSerial(typed)
-    if (!shown || !serialNo) return notify.error('Motiv raqamini kiriting')
+    if (!shown || !serialNo) return notify.error('Motiv raqamini kiriting', { isQuiet: true })
     const result = await save({ campaignId: shown.id, serialNo, userId: user?.id ?? '' })
     if (!result) return
     if (!result.ok) return notify.error(result.error)
@@ -92,7 +92,7 @@ function SellForm({ campaign, isSaving, onCancel, onSell }: SellFormProps) {
           title={
             <span className="flex flex-wrap justify-between gap-x-3">
               <span className="font-normal">№{serial} · Sizning bonusingiz</span>
-              <span className="ml-auto">+{bonus}</span>
+              <span className="amount ml-auto">+{bonus}</span>
             </span>
           }
         />

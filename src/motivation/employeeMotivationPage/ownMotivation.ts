@@ -3,6 +3,7 @@ import { useEffect } from 'react'
 import { backendClient } from '#/core/backend/client'
 import { messageOf } from '#/core/backend/requests'
 import { todayYmd } from '#/core/days'
+import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { type TableFeed, watchTable } from '#/core/query/changeFeed'
 import { queryKeys } from '#/core/query/queryKeys'
 import { invalidateKeys } from '#/core/query/tableKeys'
@@ -108,12 +109,11 @@ export function useOwnMotivation(userId: string, branchId: string | null) {
       { table: 'motivation_payouts', filter: `employee_id=eq.${userId}` },
     ]
     const leaving = feeds.map((feed) => watchTable(`emp-motiv-${userId}`, feed, readAgain))
-    for (const event of ['focus', 'online']) window.addEventListener(event, readAgain)
-    document.addEventListener('visibilitychange', readAgain)
+    leaving.push(onLifecycle((event) => (event === 'online' || event === 'resume') && readAgain()))
+    window.addEventListener('focus', readAgain)
     return () => {
       for (const leave of leaving) leave()
-      for (const event of ['focus', 'online']) window.removeEventListener(event, readAgain)
-      document.removeEventListener('visibilitychange', readAgain)
+      window.removeEventListener('focus', readAgain)
     }
   }, [client, userId])
   return useQuery(query)

@@ -1,6 +1,6 @@
 import { formatDateTime } from '#/core/days'
 import { Badge } from '#/core/ui/Badge'
-import { classes } from '#/core/ui/classes'
+import { Figure } from '#/core/ui/Figure'
 import { RowName } from '#/core/ui/RowName'
 import { formatBonus, netBonus, netUnits, paidBonus, unpaidBonus } from '../bonusFigures'
 import { CampaignDays } from '../campaigns/CampaignDays'
@@ -40,7 +40,9 @@ function ArchiveFigure({ label, value, className }: { label: string; value: numb
   return (
     <div className="min-w-0">
       <dt className="text-ink-3 text-xs">{label}</dt>
-      <dd className={classes('amount font-semibold', className)}>{formatBonus(value)}</dd>
+      <dd>
+        <Figure value={formatBonus(value)} size="row" className={className} />
+      </dd>
     </div>
   )
 }

@@ -110,8 +110,8 @@ function SaleReturnForm({ sale, quantity, onQuantityChange, reason, onReasonChan
   const [mayHaveArrived, setMayHaveArrived] = useState(false)
 
   async function submit() {
-    if (typed <= 0) return notify.error('Miqdorni kiriting')
-    if (typed > returnable && !mayHaveArrived) return notify.error(`Faqat ${returnable} dona qaytarish mumkin`)
+    if (typed <= 0) return notify.error('Miqdorni kiriting', { isQuiet: true })
+    if (typed > returnable && !mayHaveArrived) return notify.error(`Faqat ${returnable} dona qaytarish mumkin`, { isQuiet: true })
     setMayHaveArrived(await onSubmit({ saleId: sale.id, quantity: typed, reason, returnedBefore }, bonus))
   }
 
@@ -257,7 +257,7 @@ function LostBonus({ bonus }: { bonus: number }) {
       title={
         <span className="flex flex-wrap justify-between gap-x-3">
           <span className="font-normal">Bonusdan ayriladi</span>
-          <span className="ml-auto">-{formatBonus(bonus)} so'm</span>
+          <span className="amount ml-auto">-{formatBonus(bonus)} so'm</span>
         </span>
       }
     />

@@ -1,6 +1,6 @@
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { notify, toast } from '#/core/ui/toast'
-import { OptionalReasonDialog } from '../reasons/OptionalReasonDialog'
+import { OptionalReasonDialog } from '../OptionalReasonDialog'
 import type { ContractDialogProps } from './contractDialog'
 import { cancelContract } from './contractWrites'
 

@@ -6,7 +6,12 @@
 const KEY = 'qx:decisions:v1'
 const MOST_KEPT = 50
 
-type Attempt = { id: string; decided_at: string }
+type Attempt = {
+  id: string
+  decided_at: string
+  /** Decided on a home, which words it in its own way. */
+  isFromHome?: boolean
+}
 type Decided = { id: string; decided_by: string | null; decided_at: string | null }
 
 function readAttempts(): Attempt[] {
@@ -29,19 +34,23 @@ function writeAttempts(attempts: Attempt[]): void {
 const underWay = new Set<string>()
 
 /** Before a decision is sent. */
-export function beginDecision(id: string): string {
+export function beginDecision(id: string, isFromHome?: boolean): string {
   const decided_at = new Date().toISOString()
-  writeAttempts([...readAttempts(), { id, decided_at }])
+  writeAttempts([...readAttempts(), { id, decided_at, isFromHome }])
   return decided_at
 }
 
-/** After all that follows from it has been done. */
+/** After all that follows from it has been done, or when somebody else was faster. */
 export const completeDecision = (id: string): void => writeAttempts(readAttempts().filter((attempt) => attempt.id !== id))
 
-/** Whether the user has decided this on this device, and what follows from it is not done yet. */
-export function isOwnOpenDecision(row: Decided, userId: string): boolean {
-  const moment = Date.parse(row.decided_at ?? '')
-  return row.decided_by === userId && readAttempts().some(({ id, decided_at }) => id === row.id && Date.parse(decided_at) === moment)
+/** What may still have to be carried out, for screens that do not list what is decided. */
+export const openDecisionIds = (): string[] => [...new Set(readAttempts().map(({ id }) => id))]
+
+/** The attempt by which the user has decided this on this device, while what follows from it is not done yet. */
+export function findOwnDecision({ id, decided_by, decided_at }: Decided, userId: string | null): Attempt | undefined {
+  if (decided_by !== userId) return
+  const moment = Date.parse(decided_at ?? '')
+  return readAttempts().find((attempt) => attempt.id === id && Date.parse(attempt.decided_at) === moment)
 }
 
 /** Runs the work unless the same entry is being worked on; then it answers undefined. */

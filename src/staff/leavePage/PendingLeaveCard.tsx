@@ -4,18 +4,14 @@ import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
 import { Textarea } from '#/core/ui/form/Textarea'
-import { notify, showError, toast } from '#/core/ui/toast'
-import { decideLeaveRequest, type LeaveDecision, type LeaveResult } from '../decideLeaveRequest'
+import { toast } from '#/core/ui/toast'
+import { decideLeaveRequest, type LeaveDecision } from '../decideLeaveRequest'
+import { showLeaveResult } from '../showLeaveResult'
 import { LeaveStatusBadge } from './LeaveStatusBadge'
 import type { LeaveRequest } from './leaveRequests'
 import { PendingLeaveCountdown } from './PendingLeaveCountdown'
 
 const SHORTEST_REASON = 3
-
-export function showLeaveResult(result: LeaveResult): void {
-  if (!result.ok) showError(result.error)
-  else notify.success('Muvaffaqiyat', { description: result.status === 'tasdiqlangan' ? 'Tasdiqlandi' : 'Rad etildi' })
-}
 
 type PendingLeaveCardProps = {
   leave: LeaveRequest

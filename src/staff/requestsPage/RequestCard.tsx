@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { CalendarDays } from 'lucide-react'
-import { formatDateDmy, formatDateTime } from '#/core/days'
+import { formatDateTime } from '#/core/days'
 import { Amount } from '#/core/ui/Amount'
 import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
@@ -14,7 +14,8 @@ import {
   requestTypeMeta,
   reviewerRoleLabel,
 } from '../employeeRequests'
-import { getMonthAttendanceStats } from '../employeeStats'
+import { monthAttendanceQuery } from '../employeeStats'
+import { MonthAttendance } from '../MonthAttendance'
 
 type RequestCardProps = {
   request: EmployeeRequest
@@ -69,30 +70,10 @@ export function RequestCard({ request, names, isOwn, isForDecision, isBusy, isSe
   )
 }
 
-/** How the requester came to work this month. Nothing stands here until it is known. */
+/** Nothing stands here until it is known. */
 function RequesterFigures({ userId }: { userId: string }) {
-  const { data } = useQuery({
-    queryKey: ['requester-month', userId],
-    queryFn: () => getMonthAttendanceStats(userId),
-    staleTime: Number.POSITIVE_INFINITY,
-    gcTime: 0,
-  })
-  if (!data) return null
-  const figures = {
-    Ishlagan: data.workedDays,
-    Kelmagan: data.absentDays,
-    Oxirgi: formatDateDmy(data.lastAbsenceDate).slice(0, 5) || '—',
-  }
-  return (
-    <dl className="mt-1 grid grid-cols-3 gap-2 rounded-field bg-sunken px-3 py-2 text-center">
-      {Object.entries(figures).map(([label, value]) => (
-        <div key={label} className="min-w-0">
-          <dt className="text-ink-3 text-xs">{label}</dt>
-          <dd className="font-semibold">{value}</dd>
-        </div>
-      ))}
-    </dl>
-  )
+  const { data } = useQuery(monthAttendanceQuery(userId))
+  return data && <MonthAttendance {...data} />
 }
 
 function Verdict({ request, names }: Pick<RequestCardProps, 'request' | 'names'>) {

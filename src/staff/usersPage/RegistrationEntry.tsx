@@ -5,7 +5,7 @@ import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { notify, showError } from '#/core/ui/toast'
-import { OptionalReasonDialog } from '../reasons/OptionalReasonDialog'
+import { OptionalReasonDialog } from '../OptionalReasonDialog'
 import { RegistrationDialog } from './RegistrationDialog'
 import { decideRegistration, type Registration } from './registrations'
 

@@ -4,7 +4,6 @@ import { NO_CONNECTION } from '#/core/backend/errors'
 import { hapticSuccess } from '#/core/haptics'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
-import { classes } from '#/core/ui/classes'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { Field } from '#/core/ui/form/Field'
 import { Input } from '#/core/ui/form/Input'
@@ -15,6 +14,7 @@ import { useLastShown } from '#/core/ui/useLastShown'
 import { formatBonus } from '../../bonusFigures'
 import type { MotivationCampaign } from '../../campaign'
 import { useSellers } from '../../campaigns/useSellers'
+import { DialogFigures } from '../../transfer/DialogFigures'
 import type { EmployeeBonusTally } from './employeeTallies'
 import { findMistake, type PayoutEntry, type PayoutMethod, payBonus, payoutLimits } from './payBonus'
 import { openLoansQuery } from './payoutQueries'
@@ -101,12 +101,14 @@ function PayForm({ campaign, tally, isSaving, onCancel, onPay }: PayFormProps) {
           {name} · {campaign.medicine_name}
         </DialogDescription>
       </DialogHeader>
-      <dl className="grid grid-cols-2 gap-x-4 gap-y-2 rounded-card bg-sunken p-3">
-        <PayFigure label="Topilgan" value={tally.earned} />
-        <PayFigure label="Qaytarildi" value={tally.returned} className="text-warning" />
-        <PayFigure label="To'langan" value={tally.paid} />
-        <PayFigure label="Mavjud" value={limits.available} className="text-success" />
-      </dl>
+      <DialogFigures
+        figures={[
+          { label: 'Topilgan', value: formatBonus(tally.earned) },
+          { label: 'Qaytarildi', value: formatBonus(tally.returned), className: 'text-warning' },
+          { label: "To'langan", value: formatBonus(tally.paid) },
+          { label: 'Mavjud', value: formatBonus(limits.available), className: 'text-success' },
+        ]}
+      />
       <RadioGroup
         label="To'lov usuli"
         value={method}
@@ -158,13 +160,4 @@ function PayForm({ campaign, tally, isSaving, onCancel, onPay }: PayFormProps) {
 function describeLoans({ data, isError }: { data: number | undefined; isError: boolean }): string {
   if (data === undefined) return isError ? 'Qarz yuklanmadi' : 'Yuklanmoqda...'
   return data > 0 ? `Qarzi: ${formatBonus(data)} so'm` : "Qarzi yo'q"
-}
-
-function PayFigure({ label, value, className }: { label: string; value: number; className?: string }) {
-  return (
-    <div>
-      <dt className="text-ink-3 text-sm">{label}</dt>
-      <dd className={classes('amount font-bold', className)}>{formatBonus(value)}</dd>
-    </div>
-  )
 }

@@ -113,8 +113,14 @@ function SerialGrid({ units, onOpen }: SerialGridProps) {
 }
 
 function SerialBlock({ units, sellerOf, onOpen }: SerialGridProps & { sellerOf: ReturnType<typeof useSellers> }) {
+  const isFull = units.length === BLOCK
   return (
-    <div className="grid grid-cols-6 gap-1.5 [contain-intrinsic-height:auto_34rem] [content-visibility:auto] sm:grid-cols-10 lg:grid-cols-15">
+    <div
+      className={classes(
+        'grid grid-cols-6 gap-1.5 sm:grid-cols-10 lg:grid-cols-15',
+        isFull && '[contain-intrinsic-height:auto_34rem] [content-visibility:auto]', // out of sight it is not drawn
+      )}
+    >
       {units.map((unit) => (
         <button
           key={unit.id}

@@ -18,6 +18,8 @@ export type CampaignEntry = {
   end: DayKey
   /** A new picture; without one the stored picture stays. */
   picture: File | null
+  /** How many units the campaign had when the form opened. */
+  totalBefore?: number
 }
 
 /** `isKept` when an earlier attempt had arrived before the entry was changed: that one stands. */
@@ -47,6 +49,7 @@ export const toCampaignEntry = (campaign: MotivationCampaign): CampaignEntry => 
   start: campaign.start_date,
   end: campaign.end_date,
   picture: null,
+  totalBefore: campaign.total_quantity,
 })
 
 /** The campaign as it is now: its units may have been moved since the list was read, and the form sends their number back. */
@@ -73,7 +76,7 @@ export async function changeCampaign(id: string, entry: CampaignEntry): Promise<
       _id: id,
       _name: entry.name.trim(),
       _bonus: Number(entry.bonus),
-      _total_qty: Number(entry.total),
+      _total_qty: await wantedTotal(id, entry),
       _start: entry.start,
       _end: entry.end,
       _image_url: await uploadMotivationImage(entry),
@@ -83,6 +86,13 @@ export async function changeCampaign(id: string, entry: CampaignEntry): Promise<
   } catch (error) {
     return { ok: false, error: toFriendlyError(error, 'Xatolik') }
   }
+}
+
+/** Units that were moved away while the form was open must not come back with a corrected name. */
+async function wantedTotal(id: string, { total, totalBefore }: CampaignEntry): Promise<number> {
+  if (Number(total) !== totalBefore) return Number(total)
+  const campaigns = backendClient.from('motivation_campaigns').select('total_quantity')
+  return (await withTimeout(campaigns.eq('id', id).single().throwOnError())).data.total_quantity
 }
 
 type Attempt = { id: string; isRepeated: boolean; createdBy: string | undefined }

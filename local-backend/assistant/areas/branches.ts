@@ -1,0 +1,34 @@
+import { sumMoney, toAmount } from '#/core/money'
+import type { Rule } from '../rule.ts'
+import { SOM } from '../texts.ts'
+
+type Reserve = { branch_id: string; initial_amount: string; current_balance: string }
+
+export const branches: readonly Rule[] = [
+  {
+    name: "Filiallar qoldig'i",
+    asks: "filiallar qoldig'i",
+    when: "filial|qoldiq|qoldig'|zaxira",
+    may: "filial qoldiq|qoldig'|zaxira har bir",
+    intent: 'branches',
+    byBranch: true,
+    async answer({ rows, branches }, { branch }) {
+      const shown = branch ? [branch] : branches.filter(({ isOpen }) => isOpen)
+      if (shown.length === 0) return undefined
+      const reserves = await rows<Reserve>('select branch_id, initial_amount, current_balance from branch_assets')
+      const items = shown
+        .map(({ id, nom }) => {
+          const own = reserves.find(({ branch_id }) => branch_id === id)
+          const isSetUp = toAmount(own?.initial_amount) > 0
+          return { label: nom, value: toAmount(own?.current_balance), note: isSetUp ? undefined : 'Sozlanmagan' }
+        })
+        .sort((a, b) => b.value - a.value)
+      return {
+        type: 'list',
+        title: branch ? `Filial qoldig'i: ${branch.nom}` : "Filiallar qoldig'i",
+        total: { label: 'Jami qoldiq', value: sumMoney(items.map(({ value }) => value)), currency: SOM },
+        items,
+      }
+    },
+  },
+]

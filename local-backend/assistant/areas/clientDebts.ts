@@ -1,0 +1,18 @@
+import { listDebts, readClients } from '../debtors.ts'
+import type { Rule } from '../rule.ts'
+
+/** What clients still owe, as in "Qarz daftari". */
+export const clientDebts: readonly Rule[] = [
+  {
+    name: 'Mijozlar qarzi',
+    asks: 'mijozlar qarzi',
+    when: 'mijoz|klient qarz|qarzdor',
+    may: 'qolgan',
+    intent: 'client_debts',
+    byBranch: true,
+    async answer(pharmacy, { branch }) {
+      const clients = (await readClients(pharmacy)).filter(({ branchId, value }) => value > 0 && (!branch || branchId === branch.id))
+      return listDebts(branch ? `Mijozlar qarzi: ${branch.nom}` : 'Mijozlar qarzi', 'Jami qarz', clients)
+    },
+  },
+]

@@ -1,0 +1,67 @@
+import { formatUz } from '#/core/numberFormat'
+import { compareBranches, computeDirectorTotals, type DirectorPeriodRows, sumDirectorPeriod } from '#/dashboards/directorAnalysis'
+import { isListedExpense } from '#/finance/financeCategories'
+import { DEFAULT_USTAMA, isUstama } from '#/finance/ustama'
+import { type Pharmacy, rowsOf, type Scope } from '../pharmacy.ts'
+import type { Rule } from '../rule.ts'
+import { heading, SOM } from '../texts.ts'
+
+type Rows = DirectorPeriodRows
+type Of<Name extends keyof Rows> = Rows[Name][number]
+
+async function readPeriod(pharmacy: Pharmacy, scope: Scope) {
+  const sales = await rowsOf<Of<'sales'>>(pharmacy, 'sales', 'naxt, humo, uzkard, click, qora_kassa, uyga_pul, ortiqcha_summa', scope)
+  const expenses = await rowsOf<Of<'expenses'>>(pharmacy, 'expenses', 'miqdor, turi, source, sabab', scope)
+  const moved = await rowsOf<Of<'supplierPayments'> & { tur: string }>(pharmacy, 'supplier_transactions', 'miqdor, tur', scope)
+  return sumDirectorPeriod({
+    sales,
+    expenses: expenses.filter(({ turi }) => isListedExpense(turi)),
+    supplierPayments: moved.filter(({ tur }) => tur === 'tolov'),
+    motivationPayouts: await rowsOf(pharmacy, 'motivation_payouts', 'amount', scope),
+    srogSales: await rowsOf(pharmacy, 'srog_sales', 'amount', scope),
+    // Neither counts for the profit.
+    attendance: [],
+    loans: [],
+  })
+}
+
+async function readUstama({ rows }: Pharmacy, { days, branch }: Scope): Promise<number> {
+  const [found] = await rows<{ ustama: string }>('select avg_ustama($1, $2, $3) as ustama', [days.from, days.to, branch?.id ?? null])
+  const ustama = Number(found?.ustama)
+  return isUstama(ustama) ? ustama : DEFAULT_USTAMA
+}
+
+/** "Sof foyda" of the director's detailed analysis. */
+export const profit: readonly Rule[] = [
+  {
+    name: 'Sof foyda',
+    asks: 'foyda',
+    when: 'foyda',
+    may: "sof qildi|qildik|ko'rdik filial har bir",
+    days: 'any',
+    byBranch: true,
+    async answer(pharmacy, { period, branch }) {
+      const scope = { days: period.days, branch }
+      const data = await readPeriod(pharmacy, scope)
+      if (data.sales.length === 0 && data.expenses.length === 0) return undefined
+      const { from } = period.days
+      const ustama = await readUstama(pharmacy, scope)
+      const totals = computeDirectorTotals(data, undefined, undefined, ustama, from)
+      const branches = branch ? [branch] : pharmacy.branches.filter(({ isOpen }) => isOpen)
+      const items = compareBranches(branches, data, [], ustama, from)
+        .map(({ branchName, profit, expense }) => ({
+          label: branchName,
+          value: profit,
+          note: `Xarajat: ${formatUz(Math.round(expense))} ${SOM}`,
+        }))
+        .sort((a, b) => b.value - a.value)
+      return {
+        type: 'profit',
+        title: heading('sof foyda', period, branch),
+        total: { label: 'Sof foyda', value: totals.sofFoyda, currency: SOM },
+        items,
+        summary: `Aylanma ${formatUz(Math.round(totals.jamiSavdo))} ${SOM}, sof xarajat ${formatUz(Math.round(totals.xarajat))} ${SOM}, o'rtacha ustama ${formatUz(Math.round(ustama * 10) / 10)}%.`,
+      }
+    },
+  },
+]

@@ -1,0 +1,17 @@
+import { listDebts, readSuppliers } from '../debtors.ts'
+import type { Rule } from '../rule.ts'
+
+/** "Jami qolgan qarz" of the director's home. */
+export const suppliersDebt: readonly Rule[] = [
+  {
+    name: 'Distribyutorlar qarzi',
+    asks: 'distribyutorlar qarzi',
+    when: "distribyutor|distributor|postavshik|pastavshik|ta'minotchi qarz|qarzdor",
+    may: 'qolgan',
+    intent: 'suppliers_debt',
+    async answer(pharmacy) {
+      const counted = (await readSuppliers(pharmacy)).filter(({ supplierType }) => supplierType === 'expense_based')
+      return listDebts('Distribyutorlar qarzi', 'Jami qolgan qarz', counted)
+    },
+  },
+]

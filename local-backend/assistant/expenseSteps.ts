@@ -1,0 +1,125 @@
+import { randomUUID } from 'node:crypto'
+import type { AssistantAnswer, AssistantRequest } from '#/assistant/assistantAnswer'
+import { type DayKey, formatDateDmy } from '#/core/days'
+import { fmtSom } from '#/core/numberFormat'
+import { isToday, takePeriod } from './periods.ts'
+import type { Branch, Pharmacy } from './pharmacy.ts'
+import { takeBranch } from './question.ts'
+import { takeAll, takeAmount, withoutFillers, wordsOf } from './words.ts'
+
+/*
+ * "50 ming xarajat yoz": which branch, then a confirmation, then the record. What is known so far travels as `state` to the device and back,
+ * with the id under which the expense will be stored: the same confirmation sent twice writes it once.
+ */
+
+type Draft = { id: string; amount: number; branch?: string }
+
+const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/
+
+/** What comes back from a device may be anything. */
+function readDraft(state: unknown): Draft | undefined {
+  const { id, amount, branch } = (state as { expense?: Partial<Record<keyof Draft, unknown>> } | null)?.expense ?? {}
+  const isSound =
+    typeof id === 'string' && UUID.test(id) && typeof amount === 'number' && Number.isInteger(amount) && amount > 0 && amount < 1e15
+  return isSound ? { id, amount, branch: typeof branch === 'string' ? branch : undefined } : undefined
+}
+
+const openBranches = ({ branches }: Pharmacy) => branches.filter(({ isOpen }) => isOpen)
+const lineOf = (label: string, value: string) => ({ label, value })
+
+export async function beginExpense(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
+  const command = takeAll(words, 'xarajat|chiqim yoz|yozing|yozib|kirit|kiriting')
+  if (!command) return undefined
+  const { branch, rest } = takeBranch(command, pharmacy)
+  const { period, rest: left } = takePeriod(rest, pharmacy.today)
+  const found = takeAmount(left)
+  const isClear = found && withoutFillers(found.rest).filter((word) => !["qo'y", "qo'ying"].includes(word)).length === 0
+  // A day of the past is chosen on the page.
+  if (!isClear || (period && !isToday(period, pharmacy.today))) return undefined
+  const draft = { id: randomUUID(), amount: found.amount }
+  return branch?.isOpen ? confirm(pharmacy, draft, branch) : askBranch(pharmacy, draft)
+}
+
+const askBranch = (pharmacy: Pharmacy, draft: Draft): AssistantAnswer => ({
+  status: 'ask',
+  ask: {
+    text: `${fmtSom(draft.amount)} xarajat qaysi filialdan?`,
+    options: openBranches(pharmacy).map(({ id, nom }) => ({ value: id, label: nom })),
+  },
+  state: { expense: draft },
+})
+
+async function confirm({ rows, today }: Pharmacy, draft: Draft, branch: Branch): Promise<AssistantAnswer> {
+  const [found] = await rows<{ day: DayKey }>('select smena_sana_preview($1, $2)::text as day', [branch.id, today])
+  const day = found?.day ?? today
+  return {
+    status: 'confirm',
+    confirm: {
+      title: 'Xarajat yozilsinmi?',
+      lines: [
+        lineOf('Filial', branch.nom),
+        lineOf('Summa', fmtSom(draft.amount)),
+        lineOf('Turi', 'Boshqa'),
+        lineOf('Sana', formatDateDmy(day)),
+      ],
+      warnings: day === today ? [] : [`Bugungi smena yopilgan: xarajat ${formatDateDmy(day)} kuniga yoziladi`],
+    },
+    state: { expense: { ...draft, branch: branch.id } },
+  }
+}
+
+/** Nothing when the turn is none of the expense's: then it is a question like any other, and no expense waits any more. */
+export async function continueExpense(
+  pharmacy: Pharmacy,
+  { reply, text = '', state }: AssistantRequest,
+): Promise<AssistantAnswer | undefined> {
+  const draft = readDraft(state)
+  const branchOf = (id?: string) => openBranches(pharmacy).find((branch) => branch.id === id)
+  if (reply === '__confirm') {
+    const branch = branchOf(draft?.branch)
+    return draft && branch ? write(pharmacy, draft, branch) : { status: 'error', message: 'Xarajatni qaytadan yozing' }
+  }
+  if (!draft || draft.branch) return undefined
+  const { branch, rest } = takeBranch(wordsOf(text), pharmacy)
+  const chosen = reply ? branchOf(reply) : withoutFillers(rest).length === 0 && branch?.isOpen ? branch : undefined
+  return chosen && confirm(pharmacy, draft, chosen)
+}
+
+type Stored = { branch_id: string; miqdor: number; sana: DayKey; is_deleted: boolean }
+
+async function write({ rows, today }: Pharmacy, { id, amount }: Draft, branch: Branch): Promise<AssistantAnswer> {
+  const read = async () =>
+    (await rows<Stored>('select branch_id, miqdor::float8, sana::text, is_deleted from expenses where id = $1', [id]))[0]
+  if (!(await read()))
+    await rows(
+      `insert into expenses (id, client_event_id, branch_id, miqdor, turi, sabab, sana, source, created_by)
+       values ($1, $1, $2, $3, 'Boshqa', 'AI yordamchi orqali', $4, 'branch', auth.uid())`,
+      [id, branch.id, amount, today],
+    )
+  const stored = await read()
+  if (stored?.branch_id !== branch.id || stored.miqdor !== amount) return { status: 'error', message: 'Xarajatni qaytadan yozing' }
+  if (stored.is_deleted) return { status: 'info', message: 'Bu xarajat bekor qilingan' }
+  return {
+    status: 'done',
+    done: {
+      title: 'Xarajat yozildi',
+      lines: [lineOf('Filial', branch.nom), lineOf('Summa', fmtSom(amount)), lineOf('Sana', formatDateDmy(stored.sana))],
+      link: { to: '/expenses', label: 'Xarajatlar' },
+      undo: `undo:${id}`,
+    },
+  }
+}
+
+/** Takes back what the assistant has written for this director, and nothing else. */
+export async function undoExpense({ rows }: Pharmacy, id: string): Promise<AssistantAnswer> {
+  const [stored] = UUID.test(id)
+    ? await rows<Stored>(
+        `select miqdor::float8, is_deleted from expenses
+         where id = $1 and client_event_id = id and created_by = auth.uid() and turi = 'Boshqa' and source = 'branch'`,
+        [id],
+      )
+    : []
+  if (!stored) return { status: 'error', message: 'Xarajat topilmadi' }
+  if (!stored.is_deleted) await rows(`select audit_soft_delete('expenses', $1, 'AI yordamchida bekor qilindi')`, [id])
+  return { status: 'done', done: { title: 'Xarajat bekor qilindi', lines: [lineOf('Summa', fmtSom(stored.miqdor))] } }
+}

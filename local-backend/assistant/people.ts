@@ -1,0 +1,122 @@
+import type { AnswerData, AnswerEntity, AssistantAnswer } from '#/assistant/assistantAnswer'
+import {
+  type Debtor,
+  KINDS,
+  type Kind,
+  kindOf,
+  offerDebtors,
+  readClients,
+  readEmployees,
+  readEverybody,
+  readSuppliers,
+  showDebt,
+} from './debtors.ts'
+import type { Pharmacy } from './pharmacy.ts'
+import { isFormOf, takeAll, withoutFillers, wordsOf } from './words.ts'
+
+/* Questions about one distributor, client or employee: "Ozod Farm qarzi", "uning qarzi", "Aziza qidir". */
+
+const READERS: Readonly<Record<Kind, (pharmacy: Pharmacy) => Promise<Debtor[]>>> = {
+  supplier: readSuppliers,
+  client: readClients,
+  employee: readEmployees,
+}
+
+const isKind = (type: string): type is Kind => Object.hasOwn(KINDS, type)
+
+/** Who is meant comes back from the device: only a record that the director can see is answered. */
+export async function answerEntity(pharmacy: Pharmacy, { type, id }: AnswerEntity): Promise<AssistantAnswer | undefined> {
+  const debtor = isKind(type) && (await READERS[type](pharmacy)).find(({ entity }) => entity.id === id)
+  return debtor ? answerDebtor(debtor) : undefined
+}
+
+const answerDebtor = async (debtor: Debtor): Promise<AssistantAnswer> => ({
+  status: 'ok',
+  understood: `${debtor.entity.name}, qarz`,
+  entity: debtor.entity,
+  data: await showDebt(debtor),
+})
+
+const MOST_CHOICES = 20
+
+/** "… qarzi" with a name, or with "uning" for whom the last answers spoke of. */
+export async function answerDebtOf(
+  pharmacy: Pharmacy,
+  words: readonly string[],
+  context?: AnswerEntity,
+): Promise<AssistantAnswer | undefined> {
+  const name = withoutFillers(takeAll(words, 'qarz') ?? [])
+  if (name.length === 0) return undefined
+  if (context && name.length === 1 && ['uning', 'unga', 'undan'].includes(name[0] ?? '')) return answerEntity(pharmacy, context)
+
+  const everybody = await readEverybody(pharmacy)
+  const found = everybody.filter(({ entity }) => name.every((word) => wordsOf(entity.name).some((own) => isFormOf(word, own))))
+  if (found[0] && found.length === 1) return answerDebtor(found[0])
+  if (found.length > 1)
+    return { status: 'ok', understood: `${name.join(' ')}, qarz`, data: offerDebtors('Qaysi biri?', found.slice(0, MOST_CHOICES)) }
+  return guess(everybody, name)
+}
+
+/** A name with a slip of the finger is answered, with a word that it is a guess, and others to choose from. */
+async function guess(everybody: readonly Debtor[], name: readonly string[]): Promise<AssistantAnswer | undefined> {
+  const near = everybody
+    .map((debtor) => ({ debtor, slips: slipsOf(name, wordsOf(debtor.entity.name)) }))
+    .sort((a, b) => a.slips - b.slips || b.debtor.value - a.debtor.value)
+  const [best, ...others] = near
+  if (!best || !Number.isFinite(best.slips)) return undefined
+  const alternatives = others.map(({ debtor }) => debtor).filter(({ value }, index) => value !== 0 || Number.isFinite(others[index]?.slips))
+  return {
+    ...(await answerDebtor(best.debtor)),
+    did_you_mean: { label: best.debtor.entity.name, alternatives: offerDebtors('Qaysi biri?', alternatives.slice(0, MOST_CHOICES)) },
+  }
+}
+
+/** How many letters differ; without end when it is another name. */
+function slipsOf(asked: readonly string[], name: readonly string[]): number {
+  const long = name.filter((word) => word.length > 3)
+  return asked.reduce((sum, word) => {
+    // The asked word may have endings.
+    const nearest = Math.min(...long.map((own) => Math.min(distance(word, own), distance(word.slice(0, own.length), own))))
+    return nearest <= (word.length < 8 ? 1 : 2) ? sum + nearest : Number.POSITIVE_INFINITY
+  }, 0)
+}
+
+/** Letters to add, drop or exchange until one word is the other. */
+function distance(a: string, b: string): number {
+  let row = Array.from({ length: b.length + 1 }, (_, index) => index)
+  for (const [i, letter] of [...a].entries()) {
+    const next = [i + 1]
+    for (const [j, other] of [...b].entries())
+      next.push(Math.min((next[j] ?? 0) + 1, (row[j + 1] ?? 0) + 1, (row[j] ?? 0) + (letter === other ? 0 : 1)))
+    row = next
+  }
+  return row.at(-1) ?? 0
+}
+
+/** Everybody whose name or phone has the text. */
+export async function search(pharmacy: Pharmacy, term: string): Promise<AnswerData | undefined> {
+  const wanted = term.toLowerCase()
+  const digits = /^[\d+ ]{4,}$/.test(term) ? term.replace(/\D/g, '') : ''
+  const found = (await readEverybody(pharmacy)).filter(
+    ({ entity, phone }) => entity.name.toLowerCase().includes(wanted) || (digits && phone?.replace(/\D/g, '').includes(digits)),
+  )
+  if (found.length === 0) return undefined
+  const groups = Object.entries(KINDS).map(([kind, { group }]) => ({
+    label: group,
+    value: found.filter(({ entity }) => entity.type === kind).length,
+    tone: 'primary' as const,
+  }))
+  return {
+    type: 'search',
+    title: `Qidiruv: ${term}`,
+    term,
+    total: { label: 'Topildi', value: found.length },
+    stats: groups.filter(({ value }) => value > 0),
+    items: found.map((one) => ({
+      label: one.entity.name,
+      value: one.value,
+      note: [one.phone, one.note].filter(Boolean).join(' · '),
+      source: KINDS[kindOf(one)].group,
+    })),
+  }
+}

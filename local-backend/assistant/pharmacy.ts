@@ -1,0 +1,33 @@
+import type { Transaction } from '@electric-sql/pglite'
+import type { DateRange, DayKey } from '#/core/days'
+
+export type Branch = { id: string; nom: string; isOpen: boolean }
+
+/** What the answers read, all with the director's own rights. */
+export type Pharmacy = {
+  today: DayKey
+  /** By name, the closed ones too: they have figures of the past. */
+  branches: readonly Branch[]
+  rows<Row>(sql: string, params?: unknown[]): Promise<Row[]>
+}
+
+export async function openPharmacy(tx: Transaction): Promise<Pharmacy> {
+  const rows = async <Row>(sql: string, params: unknown[] = []) => (await tx.query<Row>(sql, params)).rows
+  const [day] = await rows<{ today: DayKey }>('select app_today()::text as today')
+  const branches = await rows<Branch>(
+    `select id, nom, is_active and archived_at is null as "isOpen" from branches order by nom, created_at`,
+  )
+  return { today: day?.today ?? '', branches, rows }
+}
+
+/** Days and branch of a question. Without a branch it asks for all of them. */
+export type Scope = { days: DateRange; branch?: Branch }
+
+/** The rows of a table with a day and a branch that belong to the question. The table's name is never part of what somebody sent. */
+export function rowsOf<Row>({ rows }: Pharmacy, table: string, columns: string, { days, branch }: Scope): Promise<Row[]> {
+  return rows<Row>(
+    `select branch_id, sana::text, ${columns} from ${table}
+     where not is_deleted and sana between $1 and $2 and ($3::uuid is null or branch_id = $3)`,
+    [days.from, days.to, branch?.id ?? null],
+  )
+}

@@ -1,0 +1,23 @@
+import { attendance } from './areas/attendance.ts'
+import { branches } from './areas/branches.ts'
+import { clientDebts } from './areas/clientDebts.ts'
+import { employeeDebts } from './areas/employeeDebts.ts'
+import { expenses } from './areas/expenses.ts'
+import { profit } from './areas/profit.ts'
+import { sales } from './areas/sales.ts'
+import { staff } from './areas/staff.ts'
+import { suppliersDebt } from './areas/suppliersDebt.ts'
+import type { Rule } from './rule.ts'
+
+/** The first that fits decides. */
+export const RULES: readonly Rule[] = [
+  ...profit,
+  ...expenses,
+  ...sales,
+  ...suppliersDebt,
+  ...clientDebts,
+  ...employeeDebts,
+  ...attendance,
+  ...staff,
+  ...branches,
+]

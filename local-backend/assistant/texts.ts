@@ -1,0 +1,17 @@
+import { formatDateDmy, joinDays } from '#/core/days'
+import type { Period } from './periods.ts'
+import type { Branch, Pharmacy } from './pharmacy.ts'
+
+export const SOM = "so'm"
+
+export const capitalized = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1)
+
+/** "Bugungi savdo", "Shu oy savdo", "Bugungi savdo: Chilonzor" */
+export function heading(subject: string, { name }: Period, branch?: Branch): string {
+  return `${capitalized(name === 'bugun' ? 'bugungi' : name)} ${subject}${branch ? `: ${branch.nom}` : ''}`
+}
+
+export const branchName = ({ branches }: Pharmacy, id: string | null): string => branches.find((branch) => branch.id === id)?.nom ?? '—'
+
+/** "31.12.2026" or "25.12.2026 — 31.12.2026" */
+export const daysText = ({ days }: Period): string => joinDays({ from: formatDateDmy(days.from), to: formatDateDmy(days.to) })

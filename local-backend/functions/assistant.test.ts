@@ -1,0 +1,239 @@
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import type { AssistantAnswer } from '#/assistant/assistantAnswer'
+import { AI_FOLLOW_UP_CHIPS, AI_SUGGESTED_QUESTIONS } from '#/assistant/suggestions'
+import { addDays } from '#/core/days'
+import { tashkentDate } from '#/core/tashkent'
+import { type RunningBackend, startBackend } from '../server.ts'
+import { openEmptyData } from '../testDatabase.ts'
+import { addPharmacy, clientOf, type Pharmacy, type SignedIn } from '../testPeople.ts'
+
+let backend: RunningBackend
+let pharmacy: Pharmacy
+let today: string
+
+beforeAll(async () => {
+  backend = await startBackend({ store: await openEmptyData() })
+})
+afterAll(() => backend.close())
+beforeEach(async () => {
+  pharmacy = await addPharmacy(backend)
+  today = tashkentDate(Date.now())
+})
+
+async function turn(request: object, { client }: Pick<SignedIn, 'client'> = pharmacy.director): Promise<AssistantAnswer> {
+  const { data, error } = await client.functions.invoke('ai-assistant', { body: { context: null, prev: null, ...request } })
+  return error ? error.context.json() : data
+}
+const ask = (text: string, more: object = {}) => turn({ text, ...more })
+
+/** "Jami savdo 2000000: Chilonzor 1500000, Yunusobod 500000", or what else was answered. */
+const told = ({ data, status, message }: AssistantAnswer) =>
+  data
+    ? `${data.total?.label} ${data.total?.value}: ${data.items?.map(({ label, value }) => `${label} ${value}`).join(', ')}`
+    : `${status} ${message}`
+
+const insert = (table: string, row: object) => pharmacy.director.client.from(table).insert(row).throwOnError()
+const sell = (branch: 0 | 1, naxt: number, sana = today) =>
+  insert('sales', { user_id: pharmacy.director.id, branch_id: pharmacy.branches[branch], sana, naxt })
+const spend = (branch: 0 | 1, miqdor: number, turi = 'Transport', sana = today) =>
+  insert('expenses', { branch_id: pharmacy.branches[branch], sana, miqdor, turi, source: 'branch', created_by: pharmacy.director.id })
+
+const NOT_UNDERSTOOD = "error Bu savolni tushunmadim. Uni bo'limga biriktiring: Sozlamalar → AI"
+
+it('answers every suggestion and chip from the records', async () => {
+  await spend(0, 100_000)
+  await sell(0, 1_500_000)
+  await sell(1, 500_000)
+  expect(told(await ask('Bugungi savdo'))).toBe('Jami savdo 2000000: Chilonzor 1500000, Yunusobod 500000')
+  expect(told(await ask('Bugungi xarajat'))).toBe('Jami xarajat 100000: Transport 100000')
+  const guides = backend.database.owner
+  await guides.query(`insert into module_guides (module_key, title, steps, sort_order)
+    values ('users', 'Sinov', '["Tugmani bosing", {"text": "Ismini yozing"}]', -1)`)
+  expect((await ask("Xodimni qayerdan qo'shaman?")).help).toMatchObject({
+    steps: ['Tugmani bosing', 'Ismini yozing'],
+    link: { to: '/users' },
+  })
+  for (const question of new Set([...AI_SUGGESTED_QUESTIONS, ...Object.values(AI_FOLLOW_UP_CHIPS).flat()]))
+    expect((await ask(question)).status, question).toMatch(/^(ok|empty|help)$/)
+  await guides.query(`delete from module_guides where title = 'Sinov'`) // the same for all pharmacies
+})
+
+it('knows the days and branches by their names, and has no figure for any others', async () => {
+  const firstOfMonth = `${today.slice(0, 7)}-01`
+  const lastMonth = addDays(firstOfMonth, -1)
+  await sell(0, 1000)
+  await sell(1, 20, addDays(today, -1))
+  await sell(0, 300, lastMonth < addDays(today, -1) ? lastMonth : addDays(firstOfMonth, -2))
+  const sumOf = async (question: string) => (await ask(question)).data?.total?.value
+  for (const [question, sum] of [
+    ['Savdo qancha?', 1000],
+    ['Kechagi savdomiz', 20],
+    ['Kecha Yunusobod filialida savdo qancha bo‘ldi', 20],
+    ['O‘tgan oyda Chilonzor savdosi', 300],
+  ] as const)
+    expect(await sumOf(question), question).toBe(sum)
+  expect((await ask('Bugungi savdo')).data?.warnings).toEqual(['Yunusobod bugun savdo kiritmagan'])
+  expect(await ask('Yunusobod savdosi')).toMatchObject({
+    status: 'empty',
+    understood: expect.stringMatching(/^Savdo, bugun .*, Yunusobod$/),
+  })
+  for (const question of [
+    "O'tgan hafta savdo",
+    'Ertaga savdo',
+    '2025 yil savdo',
+    'Samarqand savdosi',
+    'Bugun va kecha savdo',
+    'Eng kam savdo',
+    'Kecha mijozlar qarzi',
+    'Chilonzor distribyutorlar qarzi',
+    'Shu oy kim kech qoldi',
+    'Begona Farm qarzi',
+    'Jadvalni och',
+    'Dorini qayerdan olaman',
+  ])
+    expect(told(await ask(question)), question).toBe(NOT_UNDERSTOOD)
+})
+
+it('goes on with the question before, and with the person of the last answer', async () => {
+  await sell(0, 700, addDays(today, -1))
+  const first = await ask('Kecha-chi?', { prev: { question: 'Chilonzor savdosi' } })
+  expect([told(first), first.question]).toEqual(['Jami savdo 700: Chilonzor 700', 'Kecha Chilonzor savdo'])
+  expect(await ask('Yunusobod-chi?', { prev: { question: first.question } })).toMatchObject({
+    status: 'empty',
+    question: 'Kecha Yunusobod savdo',
+  })
+  expect(told(await ask('Kecha-chi?'))).toBe(NOT_UNDERSTOOD)
+
+  for (const [nom, initial_debt] of [
+    ['Ozod Farm', 500],
+    ['Ozod Servis', 80],
+    ['Buxoro Farm', 0],
+  ] as const)
+    await insert('suppliers', { nom, initial_debt, supplier_type: 'expense_based' })
+  expect(told(await ask('Distribyutorlar qarzi'))).toBe('Jami qolgan qarz 580: Ozod Farm 500, Ozod Servis 80')
+
+  const choices = (await ask('Ozodning qarzi')).data
+  expect(choices?.type).toBe('debt_choices')
+  const chosen = await turn({ select: choices?.items?.[1]?.entity, learn: 'Ozodning qarzi' })
+  expect(chosen).toMatchObject({ entity: { type: 'supplier', name: 'Ozod Servis' }, data: { type: 'debt_detail', total: { value: 80 } } })
+  expect((await ask('Uning qarzi', { context: chosen.entity })).data?.total?.value).toBe(80)
+  const guessed = await ask('Buhoro Farm qarzi')
+  expect(guessed).toMatchObject({ data: { total: { value: 0 } }, did_you_mean: { label: 'Buxoro Farm' } })
+  expect((await ask('farm qidir')).data).toMatchObject({ term: 'farm', stats: [{ label: 'Distribyutorlar', value: 2 }] })
+  const stranger = await addPharmacy(backend)
+  expect((await turn({ select: chosen.entity }, stranger.director)).status).toBe('error')
+})
+
+it('tells who came as on "Nazorat"', async () => {
+  const come = (person: SignedIn, clock: string, day = today) =>
+    backend.database.owner.query(
+      `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt) values ($1, $2, $3, $4, $4)`,
+      [pharmacy.id, person.id, pharmacy.branches[0], `${day}T${clock}:00+05:00`],
+    )
+  await come(pharmacy.manager, '09:15')
+  await come(pharmacy.manager, '19:00')
+  await come(pharmacy.employee, '09:16')
+  await come(pharmacy.manager, '08:55', addDays(today, -1))
+  const listed = async (question: string) => (await ask(question)).data?.items?.map(({ time, status }) => `${time} ${status}`)
+  expect(await listed('Bugun kim kelmadi')).toEqual([])
+  expect(await listed('Kim kech qoldi?')).toEqual(['09:16 late'])
+  expect(await listed('Kecha kim kelmadi')).toEqual(['undefined absent'])
+  expect((await listed('Davomat'))?.sort()).toEqual(['09:15 ontime', '09:16 late'])
+})
+
+it('learns what the director assigns, from then on', async () => {
+  await sell(0, 900)
+  const { client } = pharmacy.director
+  expect(told(await ask('Kassada nima gap?'))).toBe(NOT_UNDERSTOOD)
+  await ask('kassada nima gap?')
+  const { data: waiting } = await client.from('ai_unrecognized').select('question_norm, sample, count')
+  expect(waiting).toEqual([{ question_norm: 'kassada nima gap?', sample: 'kassada nima gap?', count: 2 }])
+
+  const learn = (_intent: string) => client.rpc('ai_learn_glossary', { _phrase: ' Kassada nima gap? ', _intent })
+  expect((await learn('kassa')).error).not.toBeNull()
+  expect((await learn('sales')).error).toBeNull()
+  expect(told(await ask('kassada nima gap')), 'not approved yet').toBe(NOT_UNDERSTOOD)
+  await client.from('ai_glossary').update({ status: 'approved' }).eq('phrase', 'kassada nima gap?').throwOnError()
+  expect(told(await ask('Chilonzor kassada nima gap bugun'))).toBe('Jami savdo 900: Chilonzor 900')
+  expect(told(await ask('Ertaga kassada nima gap'))).toBe(NOT_UNDERSTOOD)
+  expect((await pharmacy.manager.client.rpc('ai_learn_glossary', { _phrase: 'x', _intent: 'sales' })).error?.code).toBe('42501')
+})
+
+it('writes an expense once, under the day that it has shown, and takes it back once', async () => {
+  await sell(0, 1000)
+  const chilonzor = { text: 'Chilonzor', reply: pharmacy.branches[0] }
+  const asked = await ask('50 ming xarajat yoz')
+  expect(asked.ask?.options?.map(({ label }) => label)).toEqual(['Chilonzor', 'Yunusobod'])
+  const { confirm, state } = await turn({ ...chilonzor, state: asked.state })
+  expect(confirm?.warnings).toHaveLength(1)
+  const stored = async () =>
+    (await pharmacy.director.client.from('expenses').select('miqdor, sana, turi, branch_id').eq('is_deleted', false)).data
+
+  const yes = { text: 'Tasdiqlayman', reply: '__confirm', state }
+  const { done } = await turn(yes)
+  expect((await turn(yes)).done).toEqual(done)
+  const row = { miqdor: 50_000, sana: addDays(today, 1), turi: 'Boshqa', branch_id: pharmacy.branches[0] }
+  expect(await stored()).toEqual([row])
+  for (let times = 0; times < 2; times++) expect((await turn({ text: 'Bekor qilish', reply: done?.undo })).status).toBe('done')
+  expect(await stored()).toEqual([])
+})
+
+it('writes no expense from another question, a changed state or a foreign record', async () => {
+  await sell(1, 10)
+  const { state } = await ask("1,5 mln so'm xarajat yoz")
+  expect(await ask('Yunusobod', { state })).toMatchObject({ status: 'confirm', confirm: { warnings: [expect.any(String)] } })
+  expect(told(await ask('Bugungi savdo', { state }))).toBe('Jami savdo 10: Yunusobod 10')
+
+  const stranger = await addPharmacy(backend)
+  const { expense } = state as { expense: object }
+  for (const change of [
+    { branch: stranger.branches[0] },
+    { branch: pharmacy.branches[0], amount: -5 },
+    { branch: pharmacy.branches[0], id: "' or true" },
+  ])
+    expect((await turn({ reply: '__confirm', state: { expense: { ...expense, ...change } } })).status).toBe('error')
+  const { data: own } = await pharmacy.director.client
+    .from('expenses')
+    .insert({ branch_id: pharmacy.branches[0], sana: today, miqdor: 70, turi: 'Ijara', source: 'branch', created_by: pharmacy.director.id })
+    .select('id')
+    .single()
+  expect((await turn({ reply: `undo:${own?.id}` })).status, 'not written here').toBe('error')
+  expect((await pharmacy.director.client.from('expenses').select('miqdor').eq('is_deleted', false)).data).toEqual([{ miqdor: 70 }])
+})
+
+it('hears nothing in a recording, serves directors alone, and keeps a log', async () => {
+  const form = new FormData()
+  form.append('audio', new Blob(['…'], { type: 'audio/webm' }), 'savol.webm')
+  const { data: heard } = await pharmacy.director.client.functions.invoke('ai-assistant', { body: form })
+  expect(heard).toMatchObject({ status: 'error', stage: 'transcribe', message: 'Bu serverda ovoz tanilmaydi. Savolni yozib yuboring.' })
+  const { query_id } = await ask('Xodimlar')
+  const refused = { status: 'error', message: 'Bu amal uchun ruxsat yo‘q' }
+  for (const person of [pharmacy.manager, { client: await clientOf(backend) }])
+    expect(await turn({ text: 'Xodimlar' }, person)).toEqual(refused)
+  const { data: logs } = await pharmacy.director.client.from('ai_logs').select('id, layer, question').order('created_at')
+  expect(logs).toEqual([
+    { id: heard.query_id, layer: 'router', question: '[ovoz]' },
+    { id: query_id, layer: 'router', question: 'Xodimlar' },
+  ])
+})
+
+it('keeps the end of a key, and tests none', async () => {
+  const call = async (body: object, { client } = pharmacy.director) => {
+    const { data, error } = await client.functions.invoke('ai-settings', { body })
+    return error ? error.context.json() : data
+  }
+  const budget = { monthly_usd: 8, model: 'gpt-4o-mini' }
+  expect(await call({ action: 'status' })).toMatchObject({ status: 'none', source: 'none', spent_usd: 0, budget })
+  expect(await call({ action: 'test' })).toEqual({ error: 'OpenAI kaliti kiritilmagan' })
+  expect(await call({ action: 'set_key', key: 'x'.repeat(19) })).toEqual({ error: "Kalit noto'g'ri" })
+  const saved = await call({ action: 'set_key', key: ` ${'secret'.repeat(4)}1234 ` })
+  expect(saved).toMatchObject({ status: 'unknown', source: 'app', last4: '1234', test: { status: 'unknown' } })
+  expect(JSON.stringify(saved)).not.toContain('secret')
+  expect(await call({ action: 'set_budget', monthly_usd: 101, model: 'gpt-4o-mini' })).toHaveProperty('error')
+  expect(await call({ action: 'set_budget', monthly_usd: 7.5, model: 'gpt-4.1-mini' })).toMatchObject({
+    last4: '1234',
+    budget: { monthly_usd: 7.5 },
+  })
+  expect(await call({ action: 'remove_key' })).toMatchObject({ status: 'none', last4: null })
+  expect(await call({ action: 'status' }, pharmacy.manager)).toEqual({ error: 'Bu amal uchun ruxsat yo‘q' })
+})

@@ -1,0 +1,86 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useEffect, useState } from 'react'
+import { watchTable } from '#/core/query/changeFeed'
+import { invalidateKeys } from '#/core/query/tableKeys'
+import { useAuth } from '#/core/session/useAuth'
+import { Badge } from '#/core/ui/Badge'
+import { Button } from '#/core/ui/Button'
+import { Unfolding } from '#/core/ui/Unfolding'
+import { useIsSettled } from '#/core/ui/useIsSettled'
+import { ALREADY_DECIDED, type RequestDecision } from '#/staff/decideEmployeeRequest'
+import { OptionalReasonDialog } from '#/staff/OptionalReasonDialog'
+import { useRequestDecision } from '#/staff/useRequestDecision'
+import { type PendingRequest, pendingRequestsQuery } from './pendingRequests'
+import { RequestEntry } from './RequestEntry'
+
+/** What the staff ask for, to be decided on the spot. It takes no room while nobody asks. */
+export function PendingRequestsWidget() {
+  const { user } = useAuth()
+  return user && <Requests key={user.id} userId={user.id} />
+}
+
+function Requests({ userId }: { userId: string }) {
+  const { profile } = useAuth()
+  const options = pendingRequestsQuery(userId, profile?.role === 'menejer' ? profile.branch_id : null)
+  const query = useQuery(options)
+  const client = useQueryClient()
+  useEffect(() => watchTable('dashboard-requests-rt', { table: 'requests' }, () => invalidateKeys(client, [['requests']])), [client])
+  const { decide, decidingId } = useRequestDecision(query, 'PendingRequestsWidget')
+  const [rejectingId, setRejectingId] = useState<string>()
+  const [openId, setOpenId] = useState<string>()
+  const isSettled = useIsSettled(query.data)
+  // Somebody else may decide it while the reason is being written.
+  const rejecting = query.data?.find(({ id }) => id === rejectingId)
+
+  async function review(request: PendingRequest, decision: RequestDecision, reason?: string) {
+    const result = await decide({ request, decision, reason, employeeName: request.requesterName })
+    if (!result || (!result.ok && result.error !== ALREADY_DECIDED)) return
+    client.setQueryData(options.queryKey, (requests) => requests?.filter(({ id }) => id !== request.id))
+  }
+
+  const requests = query.data ?? []
+  return (
+    <>
+      <Unfolding isShown={requests.length > 0 || (query.isError && !query.data)}>
+        <section className="card p-0">
+          <h2 className="flex min-h-11 items-center justify-between gap-2 px-4">
+            Yangi so'rovlar
+            {requests.length > 0 && <Badge tone="primary">{requests.length}</Badge>}
+            {query.isError && !query.data && (
+              <Button variant="link" size="small" busy={query.isFetching} className="-mr-2" onClick={() => void query.refetch()}>
+                — Qayta urinish
+              </Button>
+            )}
+          </h2>
+          <ul className="flex snap-x snap-mandatory overflow-x-auto [scrollbar-width:none]">
+            {requests.map((request, place) => (
+              <RequestEntry
+                key={request.id}
+                request={request}
+                isNewest={place === 0}
+                isBusy={request.id === decidingId}
+                isSettled={isSettled}
+                isOpen={request.id === openId}
+                onToggle={() => setOpenId(request.id === openId ? undefined : request.id)}
+                onDecide={(decision) => (decision === 'rejected' ? setRejectingId(request.id) : void review(request, decision))}
+              />
+            ))}
+          </ul>
+        </section>
+      </Unfolding>
+      <OptionalReasonDialog
+        open={rejecting !== undefined}
+        onOpenChange={() => setRejectingId(undefined)}
+        title="Rad etish"
+        label="Rad etish sababini kiriting (xodimga ko'rinadi):"
+        placeholder=""
+        confirmLabel="Rad etish"
+        destructive
+        busy={decidingId !== undefined}
+        onConfirm={(reason) => void (rejecting && review(rejecting, 'rejected', reason))}
+      >
+        {rejecting?.title}
+      </OptionalReasonDialog>
+    </>
+  )
+}
