@@ -15,6 +15,7 @@ import type { ToastHost as Host } from '#/core/ui/ToastHost'
 import { PushSetup } from '#/device/PushSetup'
 import { AppRoutes } from './AppRoutes'
 import { AttendanceTracker } from './AttendanceTracker'
+import { PhoneCare } from './PhoneCare'
 import { PostLoginWarmup } from './PostLoginWarmup'
 import { PrinterScope } from './PrinterScope'
 
@@ -43,6 +44,7 @@ export function App() {
           <PrinterScope />
           <PushSetup />
           <AttendanceTracker />
+          <PhoneCare />
           <BackButtonHandler />
           <RemoteConfigGate />
           <SignOutQuestion />

@@ -30,6 +30,18 @@ export const cashLedgerQuery = ({ branchId, from, to }: LedgerFilter) =>
     staleTime: 30_000,
   })
 
+/** Only the last ones of a branch, for a page that shows few of its thousands. */
+export const newestLedgerRowsQuery = (branchId: string, count: number) =>
+  queryOptions({
+    queryKey: queryKeys.cashLedger(branchId, 'newest', count),
+    queryFn: async (): Promise<CashLedgerEntry[]> => {
+      const rows = backendClient.from('cash_ledger').select('*').eq('branch_id', branchId)
+      const { data } = await rows.order('occurred_at', { ascending: false }).order('id', { ascending: false }).limit(count).throwOnError()
+      return data
+    },
+    staleTime: 30_000,
+  })
+
 export const cashLedgerBalancesQuery = (branchId?: string | null) =>
   queryOptions({
     queryKey: queryKeys.cashLedgerBalances(branchId || 'all'),

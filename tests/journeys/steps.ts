@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { testPassword } from '../../local-backend/testPeople.ts'
+import { type Pharmacy, testPassword } from '../../local-backend/testPeople.ts'
 
 // What users of several journeys do.
 
@@ -21,4 +21,24 @@ export const amount = (page: Page, label: string) => page.getByLabel(label, { ex
 export async function saveSale(page: Page) {
   await page.getByRole('button', { name: 'Saqlash', exact: true }).click()
   await page.getByRole('alertdialog', { name: 'Savdoni saqlash' }).getByRole('button', { name: 'Ha, saqlash' }).click()
+}
+
+/** One day of the first branch: two expenses, then the sale. */
+export async function playDay({ manager, branches: [branch_id] }: Pharmacy) {
+  const today = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+  const expense = { branch_id, sana: today, created_by: manager.id }
+  const spent = [
+    { ...expense, turi: 'Transport', miqdor: 100_000, source: 'branch' },
+    { ...expense, turi: 'Kommunal', miqdor: 30_000, source: 'director' },
+  ]
+  await manager.client.from('expenses').insert(spent).throwOnError()
+  const channels = { naxt: 600_000, humo: 200_000, uzkard: 100_000, click: 100_000 }
+  const cash = { haqiqiy_naxt: 600_000, qora_kassa: 70_000, uyga_pul: 200_000, ortiqcha_summa: 50_000 }
+  const sale = { user_id: manager.id, branch_id, sana: today, ...channels, ...cash }
+  await manager.client.from('sales').insert(sale).throwOnError()
+}
+
+/** Everything about a period, at the end of the director's home. */
+export async function openAnalysis(page: Page) {
+  await page.getByRole('button', { name: 'Batafsil tahlil' }).click()
 }

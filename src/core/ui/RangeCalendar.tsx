@@ -1,10 +1,17 @@
 import { useState } from 'react'
-import { type DateRange, formatYmd, toDateRange } from '#/core/days'
+import { type DateRange, type DayKey, formatYmd, toDateRange } from '#/core/days'
 import { Calendar } from './Calendar'
 import type { PickedRange } from './DateRangePicker'
 
+type RangeCalendarProps = {
+  current?: DateRange
+  /** For a period that counts before it has an end. */
+  onBegin?: (firstDay: DayKey) => void
+  onChoose: (days: DateRange) => void
+}
+
 /** The first tap begins a new period, the second one ends it. */
-export function RangeCalendar({ current, onChoose }: { current?: DateRange; onChoose: (days: DateRange) => void }) {
+export function RangeCalendar({ current, onBegin, onChoose }: RangeCalendarProps) {
   const [picked, setPicked] = useState<PickedRange | undefined>(current && toDateRange(current))
   return (
     <Calendar
@@ -13,8 +20,9 @@ export function RangeCalendar({ current, onChoose }: { current?: DateRange; onCh
       selected={picked && { from: picked.from, to: picked.to }}
       defaultMonth={picked?.from}
       onSelect={(range) => {
-        if (range?.from && range.to) onChoose({ from: formatYmd(range.from), to: formatYmd(range.to) })
-        else setPicked(range?.from && { from: range.from })
+        if (range?.from && range.to) return onChoose({ from: formatYmd(range.from), to: formatYmd(range.to) })
+        setPicked(range?.from && { from: range.from })
+        if (range?.from) onBegin?.(formatYmd(range.from))
       }}
     />
   )

@@ -1,0 +1,158 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { RefreshCw } from 'lucide-react'
+import { useState } from 'react'
+import { toFriendlyError } from '#/core/backend/errors'
+import { useBranchNames } from '#/core/query/referenceData'
+import { useReadDaily } from '#/core/query/useReadDaily'
+import type { Role } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+import { Button } from '#/core/ui/Button'
+import { CardBoundary } from '#/core/ui/CardBoundary'
+import { classes } from '#/core/ui/classes'
+import { lateCard } from '#/core/ui/lateCard'
+import { PageHeader } from '#/core/ui/PageHeader'
+import { Skeleton } from '#/core/ui/Skeleton'
+import { showError } from '#/core/ui/toast'
+import { useAvgUstama } from '#/finance/useAvgUstama'
+import { BranchBalanceButton } from './managerDashboard/BranchBalanceButton'
+import { BranchStatCards } from './managerDashboard/BranchStatCards'
+import { ManagerProfileCard } from './managerDashboard/ManagerProfileCard'
+import { ManagerRatingCard } from './managerDashboard/ManagerRatingCard'
+import { type ManagerPeriod, managerFigures, managerPeriodRange } from './managerDashboard/managerPeriod'
+import { branchPeriodQuery, ownCardQuery } from './managerDashboard/managerQueries'
+import { useManagerRating } from './managerDashboard/managerRating'
+import { type CustomDays, PeriodChooser } from './managerDashboard/PeriodChooser'
+import { StaffTable } from './managerDashboard/StaffTable'
+import { useBranchFeed } from './managerDashboard/useBranchFeed'
+import { QuickModulesSheet } from './quickModules/QuickModulesSheet'
+import { PendingRequestsWidget } from './requests/PendingRequestsWidget'
+import { WhenNear } from './WhenNear'
+
+const chartPlace = <Skeleton className="h-72 rounded-card" />
+const SalaryHistoryChart = lateCard(async () => (await import('./managerDashboard/SalaryHistoryChart')).SalaryHistoryChart, chartPlace)
+const PrinterStatusCard = lateCard(
+  async () => (await import('#/device/PrinterStatusCard')).PrinterStatusCard,
+  <Skeleton className="h-48 rounded-card" />,
+)
+const historyPlace = <Skeleton className="h-dvh rounded-card" />
+const BranchCashHistory = lateCard(async () => (await import('./managerDashboard/BranchCashHistory')).BranchCashHistory, historyPlace)
+
+const ROLE: Role = 'menejer'
+
+/** The manager's home: his branch and his rating. */
+export function ManagerDashboard() {
+  const { user, profile } = useAuth()
+  return user && profile && <BranchHome userId={user.id} profile={profile} />
+}
+
+type BranchHomeProps = { userId: string; profile: NonNullable<ReturnType<typeof useAuth>['profile']> }
+
+function BranchHome({ userId, profile }: BranchHomeProps) {
+  const branchId = profile.branch_id
+  const today = useReadDaily()
+  const [period, setPeriod] = useState<ManagerPeriod>('1d')
+  const [custom, setCustom] = useState<CustomDays>({})
+  const days = managerPeriodRange(period, custom.from, custom.to, today)
+  const read = useQuery(branchPeriodQuery(branchId, days))
+  const { data: rows, isError, isFetching } = read
+  const ustama = useAvgUstama(days.from, days.to, branchId)
+  const figures = rows && managerFigures(rows, days.from, ustama)
+  const uniqueWorkers = new Set(rows?.attendance.map(({ user_id }) => user_id)).size
+  const missing = isError && !isFetching ? '—' : '...'
+  useBranchFeed(branchId)
+  // The figures are asked first.
+  const rating = useManagerRating(userId, branchId, useWasTrue(!isFetching))
+
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <OwnCard userId={userId} profile={profile} rating={rating.data} />
+      <CardBoundary>
+        <PendingRequestsWidget />
+      </CardBoundary>
+      <PageHeader title="Menejer paneli" detail="Filial ko'rsatkichlari" action={<RefreshButton onRefresh={read.refetch} />} />
+      <CardBoundary>
+        <QuickModulesSheet role={ROLE} />
+      </CardBoundary>
+      <PeriodChooser
+        period={period}
+        custom={custom}
+        onChoose={(next, chosen = custom) => {
+          setPeriod(next)
+          setCustom(chosen)
+        }}
+      />
+      {period !== '1d' && <p className="badge tone-primary justify-self-start">{rows ? uniqueWorkers : missing} xodim ishlagan</p>}
+      <CardBoundary>
+        <BranchBalanceButton />
+      </CardBoundary>
+      {missing === '—' && !rows && (
+        <Button variant="quiet" onClick={() => void read.refetch()}>
+          Qayta urinish
+        </Button>
+      )}
+      <CardBoundary>
+        <BranchStatCards rows={rows} figures={figures} uniqueWorkers={uniqueWorkers} missing={missing} />
+      </CardBoundary>
+      <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
+        <CardBoundary>
+          <ManagerRatingCard rating={rating} />
+        </CardBoundary>
+        <WhenNear placeholder={chartPlace}>
+          <SalaryHistoryChart userId={userId} />
+        </WhenNear>
+      </div>
+      <CardBoundary>
+        <StaffTable rows={rows} isLoading={read.isEnabled && !isError} />
+      </CardBoundary>
+      <PrinterStatusCard compact showSettingsLink />
+      <WhenNear placeholder={historyPlace}>
+        <BranchCashHistory branchId={branchId} />
+      </WhenNear>
+    </div>
+  )
+}
+
+type OwnCardProps = BranchHomeProps & { rating: ReturnType<typeof useManagerRating>['data'] }
+
+function OwnCard({ userId, profile, rating }: OwnCardProps) {
+  const options = ownCardQuery(userId)
+  const { data: card } = useQuery(options)
+  const client = useQueryClient()
+  const branchName = useBranchNames().get(profile.branch_id ?? '')
+  return (
+    <ManagerProfileCard
+      profileId={profile.id}
+      userId={userId}
+      name={profile.ism}
+      branchName={branchName ?? '—'}
+      avatarUrl={card ? card.avatar_url : profile.avatar_url}
+      joinedAt={card?.created_at}
+      rating={rating}
+      onAvatarChanged={(avatar_url) => client.setQueryData(options.queryKey, (shown) => shown && { ...shown, avatar_url })}
+    />
+  )
+}
+
+function RefreshButton({ onRefresh }: { onRefresh: () => Promise<{ error: unknown }> }) {
+  const [isRefreshing, setIsRefreshing] = useState(false)
+  async function refresh() {
+    setIsRefreshing(true)
+    const { error } = await onRefresh()
+    setIsRefreshing(false)
+    if (error) showError(toFriendlyError(error))
+  }
+  return (
+    <Button variant="outline" size="small" disabled={isRefreshing} onClick={() => void refresh()} className="min-w-11">
+      <RefreshCw aria-hidden className={classes(isRefreshing && 'animate-spin')} />
+      {/* The smallest phones show the sign alone. */}
+      <span className="max-[24rem]:sr-only">{isRefreshing ? 'Yangilanmoqda...' : 'Sinxronlash'}</span>
+    </Button>
+  )
+}
+
+/** Stays true from the first time on. */
+function useWasTrue(isTrue: boolean): boolean {
+  const [wasTrue, setWasTrue] = useState(isTrue)
+  if (isTrue && !wasTrue) setWasTrue(true)
+  return wasTrue
+}

@@ -1,0 +1,67 @@
+import { CalendarCheck, Landmark, ReceiptText, ShoppingBag, TrendingUp, Users, Vault, Wallet } from 'lucide-react'
+import { formatUz } from '#/core/numberFormat'
+import { lateCard } from '#/core/ui/lateCard'
+import { StatCard } from '#/core/ui/StatCard'
+import { ExpandableStatCard, ExpandableStatCardGroup } from './ExpandableStatCard'
+import type { ManagerFigures } from './managerPeriod'
+import type { BranchPeriod } from './managerQueries'
+
+const waiting = <p className="text-ink-3">Yuklanmoqda...</p>
+const SalesDetails = lateCard(async () => (await import('../details/panels')).SalesDetails, waiting)
+const ExpensesDetails = lateCard(async () => (await import('../details/panels')).ExpensesDetails, waiting)
+const ProfitDetails = lateCard(async () => (await import('../details/panels')).ProfitDetails, waiting)
+const AttendanceDetails = lateCard(async () => (await import('../details/panels')).AttendanceDetails, waiting)
+
+type BranchStatCardsProps = {
+  rows: BranchPeriod | undefined
+  figures: ManagerFigures | undefined
+  uniqueWorkers: number
+  /** Stands in each card until there are figures. */
+  missing: string
+}
+
+export function BranchStatCards({ rows, figures, uniqueWorkers, missing }: BranchStatCardsProps) {
+  const som = (amount: number | undefined) => (amount === undefined ? missing : `${formatUz(amount)} so'm`)
+  const totalStaff = rows?.staff.length
+  return (
+    <ExpandableStatCardGroup>
+      <div className="grid grid-flow-dense grid-cols-2 gap-2 lg:grid-cols-4">
+        <ExpandableStatCard
+          id="jami-savdo"
+          title="Jami savdo"
+          value={som(figures?.jamiSavdo)}
+          icon={ShoppingBag}
+          renderDetails={() => rows && <SalesDetails sales={rows.sales} />}
+        />
+        <StatCard title="Daromad" value={som(figures?.daromad)} icon={Wallet} color="success" />
+        <ExpandableStatCard
+          id="xarajatlar"
+          title="Xarajatlar"
+          value={som(figures?.xarajat)}
+          icon={ReceiptText}
+          color="destructive"
+          renderDetails={() => rows && <ExpensesDetails expenses={rows.expenses} />}
+        />
+        <ExpandableStatCard
+          id="sof-foyda"
+          title="Sof foyda"
+          value={som(figures?.sofFoyda)}
+          icon={TrendingUp}
+          color="success"
+          renderDetails={() => figures && <ProfitDetails income={figures.daromad} expense={figures.xarajat} />}
+        />
+        <StatCard title="Qora kassa" value={som(figures?.qoraKassa)} icon={Vault} color="warning" />
+        <StatCard title="Ikkinchi kassa" value={som(figures?.uygaPul)} icon={Landmark} />
+        <StatCard title="Jami xodimlar" value={totalStaff === undefined ? missing : String(totalStaff)} icon={Users} />
+        <ExpandableStatCard
+          id="davomat"
+          title="Davomat"
+          value={totalStaff === undefined ? missing : `${uniqueWorkers} / ${totalStaff}`}
+          icon={CalendarCheck}
+          color="success"
+          renderDetails={() => rows && <AttendanceDetails attendance={rows.attendance} staff={rows.staff} />}
+        />
+      </div>
+    </ExpandableStatCardGroup>
+  )
+}

@@ -1,0 +1,67 @@
+import { queryOptions } from '@tanstack/react-query'
+import { backendClient } from '#/core/backend/client'
+import { fetchAllPages } from '#/core/backend/requests'
+import type { DateRange } from '#/core/days'
+import { sumMoney } from '#/core/money'
+import { queryKeys } from '#/core/query/queryKeys'
+import { dayBounds } from '#/core/tashkent'
+import { fetchListedExpenses, fetchMotivationPayouts, fetchSales, fetchSrogSales, fetchSupplierRows } from '#/finance/periodRows'
+
+const fetchStaff = (branchId: string) =>
+  fetchAllPages((first, last) => {
+    const staff = backendClient.from('profiles').select('user_id, ism, role').eq('branch_id', branchId)
+    return staff.is('archived_at', null).order('ism').order('id').range(first, last)
+  })
+
+/** The newest first: of somebody who is back from lunch, the session that is still open counts. */
+const fetchAttendance = (branchId: string, days: DateRange) =>
+  fetchAllPages((first, last) => {
+    const { from, to } = dayBounds(days.from, days.to)
+    const sessions = backendClient.from('attendance').select('user_id, keldim_vaqt, ketdim_vaqt, status').eq('branch_id', branchId)
+    const ofPeriod = sessions.gte('keldim_vaqt', from).lte('keldim_vaqt', to)
+    return ofPeriod.order('keldim_vaqt', { ascending: false }).order('id').range(first, last)
+  })
+
+async function fetchBranchPeriod(branchId: string, { from, to }: DateRange) {
+  const scope = { from, to, branchIds: [branchId] }
+  const [sales, expenses, staff, attendance, supplierRows, payouts, srogSales] = await Promise.all([
+    fetchSales(scope),
+    fetchListedExpenses(scope),
+    fetchStaff(branchId),
+    fetchAttendance(branchId, scope),
+    fetchSupplierRows(scope),
+    fetchMotivationPayouts(scope),
+    fetchSrogSales(scope),
+  ])
+  return {
+    sales,
+    expenses,
+    staff,
+    attendance,
+    supplierPayments: sumMoney(supplierRows.filter(({ tur }) => tur === 'tolov').map(({ miqdor }) => miqdor)),
+    payouts: sumMoney(payouts.map(({ amount }) => amount)),
+    srogSales: sumMoney(srogSales.map(({ amount }) => amount)),
+  }
+}
+
+export type BranchPeriod = Awaited<ReturnType<typeof fetchBranchPeriod>>
+
+/** All that the figures of a period are made of. Nothing of it may be missing: half of it would give wrong sums. */
+export const branchPeriodQuery = (branchId: string | null, { from, to }: DateRange) =>
+  queryOptions({
+    queryKey: queryKeys.dashboard('branchPeriod', { branchId, from, to }),
+    queryFn: () => fetchBranchPeriod(branchId ?? '', { from, to }),
+    enabled: branchId !== null,
+    meta: { isKept: true },
+  })
+
+/** Since when somebody works here, and his picture. */
+export const ownCardQuery = (userId: string) =>
+  queryOptions({
+    queryKey: ['own-card', userId],
+    queryFn: async () => {
+      const card = backendClient.from('profiles').select('created_at, avatar_url').eq('user_id', userId)
+      return (await card.maybeSingle().throwOnError()).data
+    },
+    meta: { isKept: true },
+  })

@@ -1,0 +1,98 @@
+import type { Page } from '@playwright/test'
+import type { Pharmacy } from '../../local-backend/testPeople.ts'
+import { cutNetwork, restoreNetwork } from './device.ts'
+import { expect, test } from './fixtures.ts'
+import { playDay } from './steps.ts'
+
+const card = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title}\\s.+`) })
+const requests = (page: Page) => page.locator('section', { has: page.getByRole('heading', { name: "Yangi so'rovlar" }) })
+
+async function ask({ employee: { client, id: user_id } }: Pharmacy, sarlavha: string, miqdor: number) {
+  const days = { sana_boshlanish: '2026-12-31', sana_tugash: '2026-12-31' }
+  const request = { id: crypto.randomUUID(), user_id, turi: 'pul', sarlavha, miqdor, status: 'pending', ...days }
+  await client.from('sorovlar').insert(request).throwOnError()
+}
+
+test('a manager follows the day of his branch, and sees what a figure is made of', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.manager)
+  await expect(card(page, 'Jami savdo')).toContainText("0 so'm")
+  await playDay(pharmacy)
+  for (const [title, figure] of [
+    ['Jami savdo', '1 250 000'],
+    ['Daromad', '1 050 000'],
+    ['Xarajatlar', '100 000'],
+    ['Sof foyda', '108 333'],
+    ['Davomat', '0 / 2'],
+  ] as const) {
+    await expect(card(page, title)).toContainText(figure)
+  }
+  await card(page, 'Xarajatlar').tap()
+  await expect(page.getByText('Kommunal (1)')).toBeVisible()
+  await expect(page.getByText('Transport (1)')).toBeVisible()
+  // The card above shrinks, and the tap still opens the one that it was meant for.
+  await card(page, 'Sof foyda').tap()
+  await expect(page.getByText('Kommunal (1)')).toBeHidden()
+  await expect(page.getByText('Marjinallik')).toBeVisible()
+  await page.getByRole('heading', { name: 'Menejer reytingi (joriy oy)' }).tap()
+  await expect(page.getByText('Marjinallik')).toBeHidden()
+})
+
+test('a figure that could not be read is none, and the last ones stand there without a network', async ({ page, pharmacy, signIn }) => {
+  await playDay(pharmacy)
+  await page.route('**/rest/v1/motivation_payouts?*', (route) => route.fulfill({ status: 500, json: {} }))
+  await signIn(page, pharmacy.manager)
+  await expect(card(page, 'Jami savdo')).toContainText('—', { timeout: 15_000 })
+  await page.unroute('**/rest/v1/motivation_payouts?*')
+  await page.getByRole('button', { name: 'Qayta urinish' }).first().tap()
+  await expect(card(page, 'Jami savdo')).toContainText('1 250 000')
+  await page.waitForTimeout(4000) // the answers are written in an idle moment
+  await cutNetwork(page)
+  await page.reload()
+  await expect(card(page, 'Jami savdo')).toContainText('1 250 000')
+})
+
+test('money is lent from the home, once, and not at all without a network', async ({ page, pharmacy, signIn }) => {
+  await ask(pharmacy, 'Avans', 500_000)
+  await signIn(page, pharmacy.manager)
+  await expect(requests(page)).toContainText("500 000 so'm")
+  await cutNetwork(page)
+  await requests(page).getByRole('button', { name: 'Qabul' }).tap()
+  await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible({ timeout: 15_000 })
+  await expect(requests(page)).toContainText('Avans')
+  await restoreNetwork(page)
+
+  await requests(page).getByRole('button', { name: 'Qabul' }).tap()
+  await expect(page.getByText('Qabul qilindi ✅')).toBeVisible()
+  await expect(requests(page)).toBeHidden()
+  const { data } = await pharmacy.director.client.from('employee_loans').select('miqdor, qoldiq, status')
+  expect(data).toEqual([{ miqdor: 500_000, qoldiq: 500_000, status: 'active' }])
+})
+
+test('who rejects may say why, and a request that has just come cannot be hit by a finger on its way', async ({
+  page,
+  pharmacy,
+  signIn,
+}) => {
+  await ask(pharmacy, 'Avans', 500_000)
+  await signIn(page, pharmacy.manager)
+  const reject = requests(page).getByRole('button', { name: 'Rad' })
+  await reject.tap()
+  const dialog = page.getByRole('dialog', { name: 'Rad etish' })
+  await dialog.getByRole('button', { name: 'Bekor qilish' }).tap()
+  await expect(dialog).toBeHidden()
+  await expect(requests(page)).toContainText('Avans')
+
+  await ask(pharmacy, 'Bozorlik', 700_000)
+  await page.waitForFunction(() => document.body.textContent.includes('Bozorlik'), null, { polling: 10 })
+  expect(await requests(page).locator('[inert]').count()).toBe(2)
+  await expect(requests(page).locator('[inert]')).toHaveCount(0)
+
+  await reject.first().tap()
+  await dialog.getByLabel("Rad etish sababini kiriting (xodimga ko'rinadi):").fill('Kassa bo‘sh')
+  await dialog.getByRole('button', { name: 'Rad etish' }).tap()
+  await expect(page.getByText('Rad etildi ❌')).toBeVisible()
+  await expect(requests(page)).not.toContainText('Bozorlik')
+  await expect(requests(page)).toContainText('Avans')
+  const { data } = await pharmacy.director.client.from('requests').select('title, rejection_reason').eq('status', 'rejected')
+  expect(data).toEqual([{ title: 'Bozorlik', rejection_reason: 'Kassa bo‘sh' }])
+})
