@@ -1,4 +1,4 @@
-import { Bell, Building2, DatabaseBackup, type LucideIcon, Printer, Receipt, Send, Users } from 'lucide-react'
+import { Bell, Building2, DatabaseBackup, Info, type LucideIcon, Printer, Receipt, Send, Sparkles, Users } from 'lucide-react'
 import { type ComponentType, Suspense } from 'react'
 import { useSearchParams } from 'react-router'
 import { isDirector } from '#/core/session/roles'
@@ -42,6 +42,19 @@ const SETTINGS_TABS: readonly SettingsTab[] = [
     label: 'Printer',
     icon: Printer,
     Content: late(async () => (await import('./settingsPage/PrinterSettingsTab')).PrinterSettingsTab),
+  },
+  {
+    value: 'about',
+    label: 'Ilova haqida',
+    icon: Info,
+    Content: late(async () => (await import('#/device/AppUpdatesPanel')).AppUpdatesPanel),
+  },
+  {
+    value: 'ai',
+    label: 'AI',
+    icon: Sparkles,
+    directorOnly: true,
+    Content: late(async () => (await import('./settingsPage/AssistantSettingsTab')).AssistantSettingsTab),
   },
   {
     value: 'telegram',
