@@ -25,7 +25,7 @@ export function PageHeader({ title, beside, detail, action, onBack, className }:
       )}
       <div className="min-w-0 flex-1">
         <div className="text-2xl wrap-anywhere">
-          <h1 className={classes('font-bold tracking-tight', beside && 'inline')}>{title}</h1> {beside}
+          <h1 className={classes('font-bold tracking-tight', beside ? 'inline' : undefined)}>{title}</h1> {beside}
         </div>
         {detail && <p className="text-sm text-ink-3 wrap-anywhere">{detail}</p>}
       </div>
