@@ -170,6 +170,11 @@ it('learns what the director assigns, from then on', async () => {
   await client.from('ai_glossary').update({ status: 'approved' }).eq('phrase', 'kassada nima gap?').throwOnError()
   expect(told(await ask('Chilonzor kassada nima gap bugun'))).toBe('Jami savdo 900: Chilonzor 900')
   expect(told(await ask('Ertaga kassada nima gap'))).toBe(NOT_UNDERSTOOD)
+
+  // Whatever it was assigned to: there is no figure of last week.
+  await client.rpc('ai_learn_glossary', { _phrase: "o'tgan hafta savdo", _intent: 'sales' })
+  await client.from('ai_glossary').update({ status: 'approved' }).eq('phrase', "o'tgan hafta savdo").throwOnError()
+  expect(told(await ask("O'tgan hafta savdo"))).toBe(NOT_UNDERSTOOD)
   expect((await pharmacy.manager.client.rpc('ai_learn_glossary', { _phrase: 'x', _intent: 'sales' })).error?.code).toBe('42501')
 })
 
