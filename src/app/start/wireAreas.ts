@@ -1,3 +1,4 @@
+import { forgetQuestionHistory } from '#/assistant/questionHistory'
 import { joinWarmUp } from '#/core/lateCode'
 import { registerAttendanceQueue, sendAttendanceEvents } from '#/core/offline/attendanceQueue'
 import { executeOutboxOperation } from '#/core/offline/executor'
@@ -7,6 +8,7 @@ import { forgetOfflineReceipts } from '#/device/receiptHistory'
 
 /** What `core` calls in the areas, by their alphabet. */
 export function wireAreas(): void {
+  onSignOut(forgetQuestionHistory) // assistant
   registerAttendanceQueue({
     countPendingAttendanceEvents: late(async () => (await import('#/attendance/attendanceQueue')).countPendingAttendanceEvents),
     drainAttendanceQueue: late(async () => (await import('#/attendance/attendanceQueue')).drainAttendanceQueue),

@@ -8,15 +8,15 @@ export function toFriendlyError(error: unknown, fallback = 'Amal bajarilmadi. Qa
   return message || fallback
 }
 
-/** A refused server function carries its HTTP response as `context`; the reason stands in a field of its body. */
-export async function readEdgeFunctionError(error: unknown, fallback: string, fields: readonly string[] = ['error']): Promise<string> {
+/** What a refused server function has answered, if it can be read: the failure carries the HTTP response as `context`. */
+export async function readRefusal(error: unknown): Promise<unknown> {
   const response = error && typeof error === 'object' && 'context' in error ? error.context : null
-  if (!(response instanceof Response)) return fallback
-  try {
-    return findReason(await response.json(), fields) || fallback
-  } catch {
-    return fallback
-  }
+  return response instanceof Response ? response.json().catch(() => undefined) : undefined
+}
+
+/** The reason stands in a field of the answer. */
+export async function readEdgeFunctionError(error: unknown, fallback: string, fields: readonly string[] = ['error']): Promise<string> {
+  return findReason(await readRefusal(error), fields) || fallback
 }
 
 /** The first of the fields that says anything; the empty text when none does. */

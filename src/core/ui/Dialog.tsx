@@ -76,7 +76,7 @@ export function DialogDescription({ className, ...props }: ComponentProps<typeof
 }
 
 /** Closing a message must not close the dialog below it. */
-function isToast(target: EventTarget | null) {
+export function isToast(target: EventTarget | null) {
   return target instanceof Element && target.closest('[data-sonner-toaster]') !== null
 }
 
@@ -90,7 +90,7 @@ function focusWhatWasAskedFor(event: Event) {
 const DRAG_TO_CLOSE_PX = 90
 
 /** The bar at the top of the sheet: pulled down, it closes it. Everybody else has the close button. */
-function DragHandle({ onDragged }: { onDragged: () => void }) {
+export function DragHandle({ onDragged, className = 'sm:hidden' }: { onDragged: () => void; className?: string }) {
   const start = useRef<number>(undefined)
 
   const move = (event: PointerEvent<HTMLDivElement>) => {
@@ -114,7 +114,7 @@ function DragHandle({ onDragged }: { onDragged: () => void }) {
   return (
     <div
       aria-hidden
-      className="grid h-6 shrink-0 cursor-grab touch-none place-items-center sm:hidden"
+      className={classes('grid h-6 shrink-0 cursor-grab touch-none place-items-center', className)}
       onPointerDown={(event) => {
         event.currentTarget.setPointerCapture(event.pointerId)
         start.current = event.clientY

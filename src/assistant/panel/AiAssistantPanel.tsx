@@ -1,0 +1,36 @@
+import { Suspense, useState } from 'react'
+import { hapticTap } from '#/core/haptics'
+import { lazyDialog } from '#/core/ui/lazyDialog'
+import { AiRobotAvatar } from './AiRobotAvatar'
+
+const ConversationSheet = lazyDialog(async () => (await import('./ConversationSheet')).ConversationSheet)
+
+/** The robot in the header, and the panel that it opens: each time with a new conversation. */
+export function AiAssistantPanel({ name }: { name: string }) {
+  const [opening, setOpening] = useState(0)
+  const [isOpen, setIsOpen] = useState(false)
+
+  function open() {
+    hapticTap()
+    setOpening(opening + 1)
+    setIsOpen(true)
+  }
+
+  return (
+    <>
+      <button
+        type="button"
+        aria-label="AI yordamchi"
+        onClick={open}
+        className="relative grid size-10 shrink-0 place-items-center rounded-full border border-gold-line bg-gold-soft before:absolute before:-inset-1"
+      >
+        <AiRobotAvatar className="size-6.5" />
+      </button>
+      {opening > 0 && (
+        <Suspense fallback={<div className="fixed inset-0 z-50 animate-fade-in bg-ink/45" />}>
+          <ConversationSheet key={opening} name={name} open={isOpen} onOpenChange={setIsOpen} />
+        </Suspense>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,72 @@
+import { queryOptions } from '@tanstack/react-query'
+import { backendClient } from '#/core/backend/client'
+import { fetchAllPages } from '#/core/backend/requests'
+import type { DateRange, DayKey } from '#/core/days'
+import { queryKeys } from '#/core/query/queryKeys'
+import { dayBounds } from '#/core/tashkent'
+import { fetchListedExpenses, fetchMotivationPayouts, fetchSales, fetchSrogSales, fetchSuppliers } from '#/finance/periodRows'
+import { fetchSupplierTxTotals } from '#/suppliers/supplierTxTotals'
+import { type DirectorPeriodData, type SupplierDebtBase, sumDirectorPeriod } from '../directorAnalysis'
+
+/** A branch, or all of them. */
+export type BranchChoice = string
+
+export const ALL_BRANCHES: BranchChoice = 'all'
+
+const PAGES = { pageSize: 1000 }
+
+const readAttendance = (days: DateRange, branch: BranchChoice) =>
+  fetchAllPages((first, last) => {
+    const { from, to } = dayBounds(days.from, days.to)
+    const all = backendClient.from('attendance').select('status, branch_id, user_id').gte('keldim_vaqt', from).lte('keldim_vaqt', to)
+    const visits = branch === ALL_BRANCHES ? all : all.eq('branch_id', branch)
+    return visits.order('keldim_vaqt').order('id').range(first, last)
+  }, PAGES)
+
+const readSupplierPayments = ({ from, to }: DateRange, branch: BranchChoice) =>
+  fetchAllPages((first, last) => {
+    const all = backendClient.from('supplier_transactions').select('miqdor, branch_id').eq('tur', 'tolov').eq('is_deleted', false)
+    const payments = branch === ALL_BRANCHES ? all : all.eq('branch_id', branch)
+    return payments.gte('sana', from).lte('sana', to).order('id').range(first, last)
+  }, PAGES)
+
+const readLoans = (days: DateRange, branch: BranchChoice) =>
+  fetchAllPages((first, last) => {
+    const { from, to } = dayBounds(days.from, days.to)
+    const all = backendClient.from('employee_loans').select('miqdor').eq('is_deleted', false)
+    const loans = branch === ALL_BRANCHES ? all : all.eq('branch_id', branch)
+    // An ordinary loan has no source at all, which no comparison finds.
+    const given = loans.or('debt_source.is.null,debt_source.neq.initial').gte('created_at', from).lte('created_at', to)
+    return given.order('id').range(first, last)
+  }, PAGES)
+
+export async function fetchDirectorPeriod(from: DayKey, to: DayKey, branch: BranchChoice): Promise<DirectorPeriodData> {
+  const days = { from, to }
+  const scope = { ...days, branchIds: branch === ALL_BRANCHES ? [] : [branch] }
+  const [sales, expenses, attendance, supplierPayments, loans, motivationPayouts, srogSales] = await Promise.all([
+    fetchSales(scope),
+    fetchListedExpenses(scope),
+    readAttendance(days, branch),
+    readSupplierPayments(days, branch),
+    readLoans(days, branch),
+    fetchMotivationPayouts(scope),
+    fetchSrogSales(scope),
+  ])
+  return sumDirectorPeriod({ sales, expenses, attendance, supplierPayments, loans, motivationPayouts, srogSales })
+}
+
+/** What the detailed analysis is made of. That of today is kept on the device: the next start has its alerts at once. */
+export const directorPeriodQuery = ({ from, to }: DateRange, branch: BranchChoice, today: DayKey) =>
+  queryOptions({
+    queryKey: queryKeys.dashboard('period', { from, to, branch }),
+    queryFn: () => fetchDirectorPeriod(from, to, branch),
+    meta: { isKept: from === today && branch === ALL_BRANCHES },
+  })
+
+export const supplierDebtBaseQuery = queryOptions({
+  queryKey: queryKeys.dashboard('supplierDebtBase', {}),
+  queryFn: async (): Promise<SupplierDebtBase> => {
+    const [suppliers, allTx] = await Promise.all([fetchSuppliers(), fetchSupplierTxTotals()])
+    return { suppliers: suppliers.filter(({ archived_at }) => !archived_at), allTx }
+  },
+})
