@@ -1,18 +1,20 @@
 import { ChevronDown, GripHorizontal, Search, X } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
-import { useNavigate } from 'react-router'
+import { useLocation, useNavigate } from 'react-router'
 import { hapticSuccess, hapticTap } from '#/core/haptics'
 import { DEFAULT_MODULES, useModuleSwitches } from '#/core/session/modules'
 import type { Role } from '#/core/session/roles'
 import { Button } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
 import { Input } from '#/core/ui/form/Input'
+import { fitText } from './fitText'
 import { QuickModuleTile } from './QuickModuleTile'
 import { compareQuickModules, findModules, type QuickModule, visibleModules } from './quickModules'
 import { initialSheetState, readFavorites, readUsage, type SheetState, storeFavorites, storeSheetState, storeUsage } from './storedModules'
 import { stateAfterDrag, useSheetDrag } from './useSheetDrag'
 
 const TILES_IN_HALF = 6
+const fitTitle = fitText(15)
 
 /** What the header offers and says in each state, and how high the sheet is then: never higher than what is seen of the page. */
 const STATES = {
@@ -36,6 +38,7 @@ export function QuickModulesSheet({ role, className }: QuickModulesSheetProps) {
   const [usage, setUsage] = useState(readUsage)
   const [favorites, setFavorites] = useState(readFavorites)
   const navigate = useNavigate()
+  const { pathname } = useLocation()
   useEffect(() => storeSheetState(state), [state])
 
   const drag = useSheetDrag((distance) => {
@@ -53,7 +56,7 @@ export function QuickModulesSheet({ role, className }: QuickModulesSheetProps) {
     const next = { ...usage, [key]: { count: (usage[key]?.count ?? 0) + 1, lastUsed: Date.now() } }
     setUsage(next)
     storeUsage(next)
-    navigate(path)
+    navigate(path, { replace: path === pathname }) // the home itself is among them
   }
 
   function toggleFavorite({ key }: QuickModule) {
@@ -126,7 +129,9 @@ function SheetHeader({ state, drag, onTap }: SheetHeaderProps) {
       className="flex h-13.5 w-full shrink-0 touch-none select-none items-center gap-2 px-3.5 text-left"
     >
       <GripHorizontal aria-hidden className="size-5 shrink-0 text-ink-3" />
-      <span className="min-w-0 grow truncate font-semibold">Tezkor modullar</span>
+      <span ref={fitTitle} className="min-w-0 grow overflow-hidden whitespace-nowrap font-semibold">
+        Tezkor modullar
+      </span>
       <span className="flex shrink-0 items-center gap-1 font-semibold text-primary text-sm">
         {action}
         <ChevronDown aria-hidden className={classes('size-5 transition-transform duration-300', turn)} />
