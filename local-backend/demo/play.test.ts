@@ -17,7 +17,7 @@ beforeAll(async () => {
 }, 60_000)
 afterAll(() => test.close())
 
-it('shows three months of four branches that end yesterday', async () => {
+it('shows three months of four branches, and a day that has begun', async () => {
   const branches = await test.stored<{ days: number; last: string; cash: number; reserve: number }>(
     `select count(*)::int as days, max(sana)::text as last, c.current_balance::float8 as cash, a.current_balance::float8 as reserve
      from sales join cash_ledger_balances c using (branch_id) join branch_assets a using (branch_id)
@@ -28,13 +28,11 @@ it('shows three months of four branches that end yesterday', async () => {
     expect(days).toBeGreaterThan(85)
     expect(Math.min(cash, reserve)).toBeGreaterThan(0)
   }
-  expect(
-    branches
-      .map(({ last }) => last)
-      .sort()
-      .at(-1),
-  ).toBe(dateAfter(todayInTashkent(), -1))
-  expect(await test.stored('select from expenses where sana >= $1', [todayInTashkent()])).toEqual([])
+  const today = todayInTashkent()
+  const yesterday = dateAfter(today, -1)
+  expect(branches.map(({ last }) => last).sort()).toEqual([yesterday, yesterday, today, today])
+  expect(await test.stored('select from expenses where sana = $1', [today])).toHaveLength(4)
+  expect(await test.stored('select from expenses where sana > $1', [today])).toEqual([])
 })
 
 it('has its files with it', async () => {

@@ -37,12 +37,13 @@ async function takeReturns(day: BranchDay): Promise<void> {
 }
 
 /** The day's last record: it closes the shift. Once a month Sergeli forgets it, so that the director has something to find. */
-async function closeShift(day: BranchDay): Promise<void> {
+export async function closeShift(day: BranchDay, time?: string): Promise<void> {
   const { date, branch } = day
   if (branch.name === 'Sergeli' && dayOfMonth(date) === 17) return
   const random = day.randomFor('savdo')
   const author = random.pick([branch.manager, branch.manager, ...branch.staff])
-  const closingTime = `21:${random.whole(10, 55)}`
+  const evening = `21:${random.whole(10, 55)}`
+  const closingTime = time ?? evening
   const [cash] = await day.ask<{ spent: number }>(
     author,
     closingTime,
@@ -78,6 +79,6 @@ async function closeShift(day: BranchDay): Promise<void> {
 export const demo: AreaDemo = {
   day: [
     { time: '15:05', inBranch: takeReturns },
-    { time: '21:10', inBranch: closeShift },
+    { time: '21:10', inBranch: (day) => closeShift(day) },
   ],
 }

@@ -12,7 +12,6 @@ import { refetchActiveQueries } from '#/core/query/queryLayer'
 import { AuthProvider } from '#/core/session/AuthProvider'
 import { PageLoader } from '#/core/ui/PageLoader'
 import type { ToastHost as Host } from '#/core/ui/ToastHost'
-import { PushSetup } from '#/device/PushSetup'
 import { AppRoutes } from './AppRoutes'
 import { AttendanceTracker } from './AttendanceTracker'
 import { PhoneCare } from './PhoneCare'
@@ -42,7 +41,6 @@ export function App() {
         <AuthProvider>
           <PostLoginWarmup />
           <PrinterScope />
-          <PushSetup />
           <AttendanceTracker />
           <PhoneCare />
           <BackButtonHandler />

@@ -20,6 +20,8 @@ export type OverviewPeriod = (typeof OVERVIEW_PERIODS)[number]['value']
 
 type Tables = Database['public']['Tables']
 type SaleRow = SaleValues & { branch_id: string | null; sana: DayKey }
+/** A sale as the overview counts it: of all time there are many thousands, so each is summed only once. */
+export type Takings = { branch_id: string | null; sana: DayKey; total: number }
 type BranchRow = Pick<Tables['branches']['Row'], 'id' | 'nom' | 'rating_score' | 'manager_user_id'>
 type StaffRow = Pick<Tables['profiles']['Row'], 'user_id' | 'ism' | 'avatar_url' | 'role' | 'branch_id'>
 
@@ -31,7 +33,9 @@ export function salesChannelSum(sale: SaleValues): number {
   return sumMoney([sale.naxt, sale.humo, sale.uzkard, sale.click, sale.qora_kassa, sale.uyga_pul])
 }
 
-const sumSales = (sales: readonly SaleValues[]) => sumMoney(sales.map(salesChannelSum))
+export const toTakings = (sale: SaleRow): Takings => ({ branch_id: sale.branch_id, sana: sale.sana, total: salesChannelSum(sale) })
+
+const sumTakings = (takings: readonly Takings[]) => sumMoney(takings.map(({ total }) => total))
 
 /** The month goes by the clock in Tashkent, like the moment that it is compared with; everything else by the device's. */
 export function overviewPeriodRange(period: OverviewPeriod, now = new Date()): DateRange & { label: string } {
@@ -65,10 +69,10 @@ export type OverviewRows = {
   /** The open branches, the oldest first. */
   branches: readonly BranchRow[]
   reserves: readonly Pick<Tables['branch_assets']['Row'], 'branch_id' | 'current_balance'>[]
-  sales: readonly SaleRow[]
+  sales: readonly Takings[]
   /** None where there is nothing to compare with. */
-  previousSales?: readonly SaleValues[]
-  trendSales: readonly SaleRow[]
+  previousSales?: readonly Takings[]
+  trendSales: readonly Takings[]
   /** Of today, without loans and the arrival of goods. */
   expenses: readonly { miqdor: number }[]
   staff: readonly StaffRow[]
@@ -92,7 +96,7 @@ export function buildDirectorOverview(rows: OverviewRows, period: OverviewPeriod
     rating: toAmount(branch.rating_score) > 0 ? toAmount(branch.rating_score) : null,
     ratingRank: ranking.indexOf(branch) + 1 || null,
     asset: sumMoney((reserves.get(branch.id) ?? []).map(({ current_balance }) => current_balance)),
-    sales: sumSales(salesByBranch.get(branch.id) ?? []),
+    sales: sumTakings(salesByBranch.get(branch.id) ?? []),
     managers: managersOf(branch, rows.staff),
   }))
 
@@ -100,20 +104,26 @@ export function buildDirectorOverview(rows: OverviewRows, period: OverviewPeriod
     /** The day that "today" means here, and the first one of the period. */
     today,
     from,
+    period,
     periodLabel: label,
     totalAssets: sumMoney(branches.map(({ asset }) => asset)),
     assetBranches: branches.map(({ id, nom, asset }) => ({ id, nom, asset })).sort((a, b) => b.asset - a.asset),
-    turnover: sumSales(rows.sales),
-    prevTurnover: rows.previousSales && sumSales(rows.previousSales),
-    todaySales: sumSales(rows.sales.filter(({ sana }) => sana === today)),
+    turnover: sumTakings(rows.sales),
+    prevTurnover: rows.previousSales && sumTakings(rows.previousSales),
+    todaySales: sumTakings(rows.sales.filter(({ sana }) => sana === today)),
     todayExpense: sumMoney(rows.expenses.map(({ miqdor }) => miqdor)),
     activeBranchCount: branches.length,
     branches,
     trend: Array.from({ length: TREND_DAYS }, (_, index): TrendPoint => {
       const date = addDays(today, index + 1 - TREND_DAYS)
-      return { date, label: date.slice(5).split('-').reverse().join('.'), value: sumSales(salesByDay.get(date) ?? []) }
+      return { date, label: date.slice(5).split('-').reverse().join('.'), value: sumTakings(salesByDay.get(date) ?? []) }
     }),
   }
+}
+
+/** Which figures of an overview still hold: one that was kept must not stand under a later "Bugun", "Bu oy" or "Bu yil" than its own. */
+export function stillHolds({ today, from, period }: Pick<DirectorOverview, 'today' | 'from' | 'period'>, now = new Date()) {
+  return { today: today === formatYmd(now), period: from === overviewPeriodRange(period, now).from }
 }
 
 /** The appointed one first, then all others who manage the branch. */

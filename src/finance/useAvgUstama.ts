@@ -13,7 +13,7 @@ async function readAvgUstama(from: DayKey, to: DayKey, branchId: string | null):
 export const fetchAvgUstama = (from: DayKey, to: DayKey, branchId: string | null = null): Promise<number> =>
   readAvgUstama(from, to, branchId).catch(() => DEFAULT_USTAMA)
 
-export const avgUstamaQuery = (from: DayKey, to: DayKey, branchId: string | null) =>
+const avgUstamaQuery = (from: DayKey, to: DayKey, branchId: string | null) =>
   queryOptions({
     queryKey: ['avg-ustama', from, to, branchId],
     queryFn: () => readAvgUstama(from, to, branchId),
@@ -21,6 +21,12 @@ export const avgUstamaQuery = (from: DayKey, to: DayKey, branchId: string | null
     staleTime: 5 * 60_000,
     meta: { isKept: true },
   })
+
+/** Undefined until it is known: for what must not be said too early, such as a loss. One that cannot be had is the default. */
+export function useKnownUstama(from: DayKey, to: DayKey, branchId: string | null): number | undefined {
+  const { data, isError } = useQuery(avgUstamaQuery(from, to, branchId))
+  return data ?? (isError ? DEFAULT_USTAMA : undefined)
+}
 
 /** Of one branch, or of all. Until there is an answer, figures are built on the default. */
 export const useAvgUstama = (from: DayKey, to: DayKey, branchId?: string | null): number =>

@@ -60,6 +60,7 @@ export const smsBalanceQuery = queryOptions({
     }
   },
   staleTime: 10 * 60_000,
+  meta: { isKept: true },
 })
 
 export const useSmsBalance = (enabled: boolean) => useQuery({ ...smsBalanceQuery, enabled })

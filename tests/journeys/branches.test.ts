@@ -70,7 +70,7 @@ test('reserves that cannot be read are not called missing', async ({ page, pharm
   await expect(page.getByText(/Sozlanmagan|Ishga tushirish/)).toHaveCount(0)
 })
 
-test('the total of all reserves leads to the record behind a change', async ({ page, pharmacy, openPiece }) => {
+test('the total of all reserves leads to the record behind a change', async ({ page, pharmacy, signIn }) => {
   const [branch] = pharmacy.branches
   const { client, id } = pharmacy.director
   await client.rpc('asset_action', { _branch: branch, _action: 'init', _amount: 2_000_000, _note: null }).throwOnError()
@@ -80,7 +80,8 @@ test('the total of all reserves leads to the record behind a change', async ({ p
     .insert({ user_id: id, branch_id: branch, sana: today, naxt: 1_000_000, humo: 200_000, uyga_pul: 300_000 })
     .throwOnError()
 
-  await openPiece(page, pharmacy.director, 'AssetDetailSheet')
+  await signIn(page, pharmacy.director)
+  await page.getByRole('button', { name: /^Jami qoldiq/ }).click()
   const sheet = page.getByRole('dialog', { name: 'Jami qoldiq' })
   await expect(sheet).toContainText('2 ta faol filial')
   await sheet.getByRole('button', { name: 'Chilonzor' }).click()

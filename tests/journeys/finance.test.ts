@@ -1,20 +1,10 @@
 import { cutNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
+import { openAnalysis, playDay } from './steps.ts'
 
 const today = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
 
-/** What a branch spends and takes in on one day. */
-test.beforeEach(async ({ pharmacy }) => {
-  const { client, id } = pharmacy.manager
-  const ofToday = { branch_id: pharmacy.branches[0], sana: today }
-  const spent = await client.from('expenses').insert([
-    { ...ofToday, miqdor: 100_000, turi: 'Transport', source: 'branch', created_by: id },
-    { ...ofToday, miqdor: 30_000, turi: 'Kommunal', source: 'director', created_by: id },
-  ])
-  const amounts = { naxt: 600_000, humo: 200_000, uzkard: 100_000, click: 100_000, qora_kassa: 70_000, uyga_pul: 200_000 }
-  const sold = await client.from('sales').insert({ ...ofToday, user_id: id, ...amounts, ortiqcha_summa: 50_000 })
-  expect([spent.error, sold.error]).toEqual([null, null])
-})
+test.beforeEach(({ pharmacy }) => playDay(pharmacy))
 
 test('the director sees what a day has earned, and no figure while a part of it cannot be read', async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.director)
@@ -59,8 +49,9 @@ test('a manager sees the channels of his own branch, and none of the director’
   await expect(page).toHaveURL(/\/manager$/)
 })
 
-test('the audit checks the books, and says when it could not', async ({ page, pharmacy, openPiece }) => {
-  await openPiece(page, pharmacy.director, 'AuditReportPanel')
+test('the audit checks the books, and says when it could not', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.director)
+  await openAnalysis(page)
   const start = page.getByRole('button', { name: 'Audit boshlash' })
   await start.tap()
   await expect(page.getByRole('listitem').filter({ hasText: 'Savdosiz filiallar' })).toContainText('Yunusobod')

@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test'
 import type { RunningBackend } from '../../local-backend/server.ts'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
 import { expect, test } from './fixtures.ts'
+import { openAnalysis } from './steps.ts'
 
 const today = () => new Date(Date.now() + 5 * 3600_000).toISOString().slice(0, 10)
 const daysAgo = (days: number) => new Date(Date.parse(today()) - days * 86_400_000).toISOString().slice(0, 10)
@@ -182,7 +183,7 @@ test('a bonus and its expense are stored together, once', async ({ page, pharmac
   await expect(card(page, 'Joriy oy')).toContainText(/Bonus \(alohida berilgan\)\+150\s000/)
 })
 
-test('the statistics count the payments of the year by the period for which they were', async ({ page, pharmacy, openPiece }) => {
+test('the statistics count the payments of the year by the period for which they were', async ({ page, pharmacy, signIn }) => {
   const [year = 0, month = 1] = today().split('-').map(Number)
   const { director, employee, branches } = pharmacy
   for (const [yil, oy, paid_amount, loan_deduction] of [
@@ -194,8 +195,10 @@ test('the statistics count the payments of the year by the period for which they
     const { error } = await director.client.from('salary_payments').insert({ ...payment, jami_maosh: paid_amount + loan_deduction })
     expect(error).toBeNull()
   }
-  await openPiece(page, director, 'SalaryStatsTable')
-  await expect(page.getByRole('row').last().getByRole('cell')).toHaveText([
+  await signIn(page, director)
+  await openAnalysis(page)
+  const statistics = page.locator('.card', { has: page.getByRole('heading', { name: /^Oylik statistikasi/ }) })
+  await expect(statistics.getByRole('row').last().getByRole('cell')).toHaveText([
     /./,
     /^900\s000 so'm$/,
     /^100\s000$/,

@@ -1,24 +1,11 @@
 import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import exceljs from 'exceljs'
-import type { Pharmacy } from '../../local-backend/testPeople.ts'
 import { cutNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
+import { playDay } from './steps.ts'
 
 const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
-
-/** One day of the first branch: two expenses, then the sale. */
-async function playDay({ manager, branches: [branch_id] }: Pharmacy) {
-  const expense = { branch_id, sana: today(), created_by: manager.id }
-  await manager.client.from('expenses').insert([
-    { ...expense, turi: 'Transport', miqdor: 100_000, source: 'branch' },
-    { ...expense, turi: 'Kommunal', miqdor: 30_000, source: 'director' },
-  ])
-  const channels = { naxt: 600_000, humo: 200_000, uzkard: 100_000, click: 100_000 }
-  const cash = { haqiqiy_naxt: 600_000, qora_kassa: 70_000, uyga_pul: 200_000, ortiqcha_summa: 50_000 }
-  const { error } = await manager.client.from('sales').insert({ user_id: manager.id, branch_id, sana: today(), ...channels, ...cash })
-  expect(error).toBeNull()
-}
 
 const card = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title} `) })
 

@@ -4,18 +4,26 @@ import { fetchAllPages } from '#/core/backend/requests'
 import { addDays, type DateRange, formatYmd } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
 import { fetchListedExpenses } from '#/finance/periodRows'
-import { buildDirectorOverview, type OverviewPeriod, overviewPeriodRange, previousPeriodRange, TREND_DAYS } from '../directorOverview'
+import {
+  buildDirectorOverview,
+  type OverviewPeriod,
+  overviewPeriodRange,
+  previousPeriodRange,
+  TREND_DAYS,
+  toTakings,
+} from '../directorOverview'
 
 const PAGES = { pageSize: 1000 }
 
 /** With a cut-off, the last day counts only what was entered until then. */
 function readSales({ from, to, cutoff }: DateRange & { cutoff?: string }, signal: AbortSignal) {
   return fetchAllPages(
-    (first, last) => {
+    async (first, last) => {
       const columns = 'branch_id, sana, naxt, humo, uzkard, click, qora_kassa, uyga_pul'
       const all = backendClient.from('sales').select(columns).eq('is_deleted', false).gte('sana', from).lte('sana', to)
       const counted = cutoff ? all.or(`sana.lt.${to},and(sana.eq.${to},created_at.lte.${cutoff})`) : all
-      return counted.order('sana').order('id').range(first, last).abortSignal(signal)
+      const { data, error } = await counted.order('sana').order('id').range(first, last).abortSignal(signal)
+      return { data: data?.map(toTakings) ?? null, error }
     },
     { ...PAGES, signal },
   )

@@ -1,9 +1,9 @@
 import { fmtSom } from '#/core/numberFormat'
 import { Amount } from '#/core/ui/Amount'
 import { BarChart } from '#/core/ui/BarChart'
+import { ChartCard } from '#/core/ui/ChartCard'
 import { Records } from '#/core/ui/Records'
 import type { Column } from '#/core/ui/recordColumns'
-import { ChartCard } from '../charts/ChartCard'
 import { compactAxisLabel } from './compactAxisLabel'
 import type { BranchFinanceRow } from './dashboardFigures'
 

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { fmtSom } from '#/core/numberFormat'
+import { ChartCard } from '#/core/ui/ChartCard'
 import { LineChart } from '#/core/ui/LineChart'
 import { Segmented } from '#/core/ui/Segmented'
-import { ChartCard } from '../charts/ChartCard'
 import { compactAxisLabel } from './compactAxisLabel'
 import type { TrendBucket } from './dashboardFigures'
 

@@ -1,8 +1,8 @@
 import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
+import { ChartCard } from '#/core/ui/ChartCard'
 import { DonutChart } from '#/core/ui/DonutChart'
 import { Figure } from '#/core/ui/Figure'
-import { ChartCard } from '../charts/ChartCard'
 import type { PaymentMixEntry } from './dashboardFigures'
 
 /** All channels, also those without takings. */

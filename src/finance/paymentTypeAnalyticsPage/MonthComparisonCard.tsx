@@ -2,7 +2,7 @@ import { useState } from 'react'
 import type { DayKey } from '#/core/days'
 import { formatShortAmount } from '#/core/numberFormat'
 import { Button } from '#/core/ui/Button'
-import { ChartCard } from '../charts/ChartCard'
+import { ChartCard } from '#/core/ui/ChartCard'
 import { type MonthComparison, monthInWords } from './analyticsFigures'
 import { MonthPicker } from './MonthPicker'
 

@@ -1,6 +1,6 @@
 import { formatShortAmount } from '#/core/numberFormat'
+import { ChartCard } from '#/core/ui/ChartCard'
 import { ProgressBar } from '#/core/ui/ProgressBar'
-import { ChartCard } from '../charts/ChartCard'
 import type { BranchShare } from './analyticsFigures'
 
 const MOST_BRANCHES = 6

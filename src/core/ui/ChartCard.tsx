@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Card } from '#/core/ui/Card'
+import { Card } from './Card'
 
 type ChartCardProps = {
   title: string

@@ -1,7 +1,7 @@
-import { queryOptions, useQuery } from '@tanstack/react-query'
+import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
-import { type DateRange, type DayKey, parseYmd } from '#/core/days'
+import type { DateRange, DayKey } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
 import { dayBounds } from '#/core/tashkent'
 import { fetchListedExpenses, fetchMotivationPayouts, fetchSales, fetchSrogSales, fetchSuppliers } from '#/finance/periodRows'
@@ -55,30 +55,18 @@ export async function fetchDirectorPeriod(from: DayKey, to: DayKey, branch: Bran
   return sumDirectorPeriod({ sales, expenses, attendance, supplierPayments, loans, motivationPayouts, srogSales })
 }
 
-const periodQuery = ({ from, to }: DateRange, branch: BranchChoice, isKept: boolean) =>
+/** What the detailed analysis is made of. That of today is kept on the device: the next start has its alerts at once. */
+export const directorPeriodQuery = ({ from, to }: DateRange, branch: BranchChoice, today: DayKey) =>
   queryOptions({
     queryKey: queryKeys.dashboard('period', { from, to, branch }),
     queryFn: () => fetchDirectorPeriod(from, to, branch),
-    meta: { isKept },
+    meta: { isKept: from === today && branch === ALL_BRANCHES },
   })
 
-/**
- * What the detailed analysis is made of. The last figures stay while others load, but not past midnight: yesterday's must not stand under
- * "Bugun". Today's are kept on the device, for the alerts of the next start.
- */
-export const useDirectorPeriod = (days: DateRange, branch: BranchChoice, today: DayKey) =>
-  useQuery({
-    ...periodQuery(days, branch, days.from === today && branch === ALL_BRANCHES),
-    placeholderData: (last: DirectorPeriodData | undefined, query) =>
-      (query?.state.dataUpdatedAt ?? 0) >= parseYmd(today).getTime() ? last : undefined,
-  })
-
-const supplierDebtBaseQuery = queryOptions({
+export const supplierDebtBaseQuery = queryOptions({
   queryKey: queryKeys.dashboard('supplierDebtBase', {}),
   queryFn: async (): Promise<SupplierDebtBase> => {
     const [suppliers, allTx] = await Promise.all([fetchSuppliers(), fetchSupplierTxTotals()])
     return { suppliers: suppliers.filter(({ archived_at }) => !archived_at), allTx }
   },
 })
-
-export const useSupplierDebtBase = (enabled: boolean) => useQuery({ ...supplierDebtBaseQuery, enabled })

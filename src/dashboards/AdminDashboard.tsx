@@ -1,0 +1,151 @@
+import { ChevronDown } from 'lucide-react'
+import { useDeferredValue, useState } from 'react'
+import { toFriendlyError } from '#/core/backend/errors'
+import { useOnlineStatus } from '#/core/offline/useOnlineStatus'
+import { useProfilesLite } from '#/core/query/referenceData'
+import { useReadDaily } from '#/core/query/useReadDaily'
+import { useRealtimeTable } from '#/core/query/useRealtimeTable'
+import type { Role } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+import { Button } from '#/core/ui/Button'
+import { CardBoundary } from '#/core/ui/CardBoundary'
+import { Loaded } from '#/core/ui/Loaded'
+import { lateCard } from '#/core/ui/lateCard'
+import { showError } from '#/core/ui/toast'
+import { Unfolding } from '#/core/ui/Unfolding'
+import { useLastShown } from '#/core/ui/useLastShown'
+import { SmsBalanceBanner } from '#/messaging/SmsBalanceBanner'
+import { useCashLedgerLive } from '#/sales/useCashLedger'
+import { BranchCardList } from './adminDashboard/BranchCardList'
+import { DashboardAlerts } from './adminDashboard/DashboardAlerts'
+import { DirectorHeader } from './adminDashboard/DirectorHeader'
+import { directorAlerts } from './adminDashboard/directorAlerts'
+import { SectionHeader } from './adminDashboard/SectionHeader'
+import { ChartSkeleton, ListSkeleton } from './adminDashboard/skeletons'
+import { TodayTiles } from './adminDashboard/TodayTiles'
+import { TotalBalanceCard } from './adminDashboard/TotalBalanceCard'
+import { TurnoverCard } from './adminDashboard/TurnoverCard'
+import { useAnalysis } from './adminDashboard/useAnalysis'
+import { useDirectorOverview } from './adminDashboard/useDirectorOverview'
+import { type OverviewPeriod, stillHolds } from './directorOverview'
+import { LeaveDecisionPopup } from './leave/LeaveDecisionPopup'
+import { useIncomingLeave } from './leave/useIncomingLeave'
+import { QuickModulesSheet } from './quickModules/QuickModulesSheet'
+import { PendingRequestsWidget } from './requests/PendingRequestsWidget'
+
+const SalesTrendChart = lateCard(async () => (await import('./adminDashboard/SalesTrendChart')).SalesTrendChart, <ChartSkeleton />)
+const BranchCompareChart = lateCard(async () => (await import('./adminDashboard/BranchCompareChart')).BranchCompareChart, <ChartSkeleton />)
+const CashSplitDonut = lateCard(async () => (await import('./adminDashboard/CashSplitDonut')).CashSplitDonut, <ChartSkeleton />)
+const DetailedAnalysis = lateCard(async () => (await import('./adminDashboard/DetailedAnalysis')).DetailedAnalysis, <ListSkeleton />)
+
+const ROLE: Role = 'direktor'
+
+/** The director's home: the whole chain at a glance, and everything about a period when he wants to know more. */
+export function AdminDashboard() {
+  const today = useReadDaily()
+  const online = useOnlineStatus()
+  const [period, setPeriod] = useState<OverviewPeriod>('month')
+  const [isAnalysisOpen, setIsAnalysisOpen] = useState(false)
+  const [syncing, setSyncing] = useState(false)
+  // In this order the reads begin: what the first screen shows comes first.
+  const overview = useDirectorOverview(period)
+  const analysis = useAnalysis(today, isAnalysisOpen)
+  const leave = useIncomingLeave()
+  const { user } = useAuth()
+  const name = useProfilesLite().data?.find((profile) => profile.user_id === user?.id)?.ism
+  useLiveFigures()
+
+  const { data, isError, isFetching, refetch } = overview
+  const isLoading = data === undefined && !isError
+  // What does not depend on the chosen period stays when that period cannot be read.
+  const chain = useLastShown(data)
+  const holds = { today: chain && stillHolds(chain).today, period: data && stillHolds(data).period }
+  // What lies below the first screen is drawn after it, so that all of it together does not hold up a slow phone.
+  const lowerChain = useDeferredValue(chain)
+  const lowerPeriod = useDeferredValue(holds.period ? data : undefined)
+  const { totals, sales, days } = analysis
+  const alerts = totals && sales && days ? directorAlerts(totals, sales, days, today) : []
+
+  async function sync() {
+    setSyncing(true)
+    analysis.refetch()
+    const { error } = await refetch()
+    setSyncing(false)
+    if (error) showError(toFriendlyError(error))
+  }
+
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <CardBoundary>
+        <SmsBalanceBanner />
+      </CardBoundary>
+      <DirectorHeader name={name} online={online} syncing={syncing} onSync={sync} />
+      <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
+        <TotalBalanceCard total={chain?.totalAssets} branches={chain?.assetBranches} loading={isLoading} />
+        <TurnoverCard
+          value={holds.period ? data?.turnover : undefined}
+          prev={data?.prevTurnover}
+          period={period}
+          onPeriodChange={setPeriod}
+          periodLabel={data?.periodLabel}
+          loading={isLoading}
+          onRetry={isError && !holds.period && !isFetching ? () => void refetch() : undefined}
+        />
+      </div>
+      <TodayTiles
+        todaySales={holds.today ? chain?.todaySales : undefined}
+        todayExpense={holds.today ? chain?.todayExpense : undefined}
+        branchCount={chain?.activeBranchCount}
+        loading={isLoading}
+      />
+      <Loaded query={{ ...overview, data: lowerChain }} waiting={<ChartSkeleton />}>
+        {({ trend }) => <SalesTrendChart data={trend} />}
+      </Loaded>
+      <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
+        {lowerPeriod ? <BranchCompareChart branches={lowerPeriod.branches} /> : isLoading && <ChartSkeleton />}
+        {lowerChain && holds.today ? (
+          <CashSplitDonut sales={lowerChain.todaySales} expense={lowerChain.todayExpense} />
+        ) : (
+          isLoading && <ChartSkeleton />
+        )}
+      </div>
+      <Unfolding isShown={alerts.length > 0}>
+        <DashboardAlerts alerts={alerts} />
+      </Unfolding>
+      <CardBoundary>
+        <PendingRequestsWidget />
+      </CardBoundary>
+
+      <SectionHeader title="Filiallar" description="Qoldiq, savdo, reyting va menejerlar" module="branches" />
+      <CardBoundary>
+        <Loaded query={{ ...overview, data: lowerChain }} waiting={<ListSkeleton rows={3} />}>
+          {({ branches }) => <BranchCardList branches={lowerPeriod?.branches ?? branches} hasSales={lowerPeriod !== undefined} />}
+        </Loaded>
+      </CardBoundary>
+      <CardBoundary>
+        <QuickModulesSheet role={ROLE} />
+      </CardBoundary>
+
+      <Button variant="outline" aria-expanded={isAnalysisOpen} onClick={() => setIsAnalysisOpen(!isAnalysisOpen)}>
+        Batafsil tahlil
+        <ChevronDown aria-hidden className={`transition-transform ${isAnalysisOpen ? 'rotate-180' : ''}`} />
+      </Button>
+      {isAnalysisOpen && <DetailedAnalysis analysis={analysis} syncing={syncing} onSync={sync} />}
+      <LeaveDecisionPopup request={leave.request} onClose={leave.close} currentUserId={user?.id ?? ''} />
+    </div>
+  )
+}
+
+const DASHBOARD_KEYS = [['dashboard']] as const
+
+function useLiveFigures() {
+  useRealtimeTable('sales', [])
+  useRealtimeTable('expenses', [])
+  useRealtimeTable('supplier_transactions', [])
+  useRealtimeTable('motivation_payouts', [])
+  // These have no reads of their own that a change would refresh.
+  useRealtimeTable('employee_loans', DASHBOARD_KEYS)
+  useRealtimeTable('srog_sales', DASHBOARD_KEYS)
+  useRealtimeTable('branch_assets', DASHBOARD_KEYS)
+  useCashLedgerLive()
+}

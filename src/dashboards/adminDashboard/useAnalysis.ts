@@ -1,0 +1,74 @@
+import { useQuery } from '@tanstack/react-query'
+import { useMemo, useState } from 'react'
+import type { DayKey } from '#/core/days'
+import { sumMoney } from '#/core/money'
+import { useBranches, useProfilesLite } from '#/core/query/referenceData'
+import { useLastShown } from '#/core/ui/useLastShown'
+import { useKnownUstama } from '#/finance/useAvgUstama'
+import { cashLedgerBalancesQuery } from '#/sales/useCashLedger'
+import { type AnalysisPreset, analysisPeriodRange, compareBranches, computeDirectorTotals, groupRealExpenses } from '../directorAnalysis'
+import { ALL_BRANCHES, type BranchChoice, directorPeriodQuery, supplierDebtBaseQuery } from './directorPeriodQuery'
+
+export type Analysis = ReturnType<typeof useAnalysis>
+
+/**
+ * The detailed figures of a period and a branch. The alerts need them while the analysis is closed; what only the open one shows is read
+ * when it opens. The figures of the last choice stay until the next ones are there, but never past midnight.
+ */
+export function useAnalysis(today: DayKey, isOpen: boolean) {
+  const [preset, setPreset] = useState<AnalysisPreset>('today')
+  const [customDay, setCustomDay] = useState<DayKey>()
+  const [branch, setBranch] = useState<BranchChoice>(ALL_BRANCHES)
+  const { from, to } = analysisPeriodRange(preset, today, customDay)
+
+  const period = useQuery(directorPeriodQuery({ from, to }, branch, today))
+  const ustama = useKnownUstama(from, to, branch === ALL_BRANCHES ? null : branch)
+  const debtBase = useQuery({ ...supplierDebtBaseQuery, enabled: isOpen })
+  const balances = useQuery({ ...cashLedgerBalancesQuery(), enabled: isOpen })
+  const branches = useBranches()
+  const staff = useProfilesLite()
+
+  // Compared by identity: rows, markup and days are only shown together.
+  const read = useMemo(
+    () => (period.data && ustama !== undefined ? { today, days: { from, to }, period: period.data, ustama } : undefined),
+    [today, from, to, period.data, ustama],
+  )
+  const last = useLastShown(read)
+  const shown = read ?? (period.isError || last?.today !== today ? undefined : last)
+  const secondCash = balances.data && sumMoney(balances.data.map(({ current_balance }) => current_balance))
+  const missing = [period, debtBase, balances, branches, staff].filter((one) => one.isError && one.data === undefined)
+
+  return {
+    preset,
+    customDay,
+    branch,
+    branches: branches.data ?? [],
+    choosePreset: setPreset,
+    chooseDay(day: DayKey) {
+      setCustomDay(day)
+      setPreset('custom')
+    },
+    chooseBranch: setBranch,
+    /** The days that the figures belong to. */
+    days: shown?.days,
+    sales: shown?.period.sales,
+    totals: shown && computeDirectorTotals(shown.period, debtBase.data, secondCash, shown.ustama, shown.days.from),
+    ustama: shown?.ustama,
+    rows:
+      shown && branches.data && staff.data
+        ? compareBranches(branches.data, shown.period, staff.data, shown.ustama, shown.days.from)
+        : undefined,
+    expenseGroups: shown && groupRealExpenses(shown.period.expenses),
+    /** All figures of the present choice are there. */
+    isComplete: Boolean(read && debtBase.data && balances.data && branches.data && staff.data),
+    hasFailed: missing.length > 0,
+    isFetching: missing.some((one) => one.isFetching),
+    retry() {
+      for (const one of missing) void one.refetch()
+    },
+    refetch() {
+      void period.refetch()
+      void debtBase.refetch()
+    },
+  }
+}

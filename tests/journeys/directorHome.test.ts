@@ -1,0 +1,90 @@
+import type { Page } from '@playwright/test'
+import exceljs from 'exceljs'
+import { cutNetwork } from './device.ts'
+import { expect, test } from './fixtures.ts'
+import { openAnalysis, playDay } from './steps.ts'
+
+const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+
+const tile = (page: Page, label: string) => page.getByText(label, { exact: true }).locator('..')
+/** The dark card, which reads its amount once it has come to rest. */
+const turnover = (page: Page) => page.locator('section', { hasText: 'Jami savdo aylanmasi' })
+const cardOf = (page: Page, label: string) => page.locator('.card', { has: page.getByText(label, { exact: true }) }).first()
+
+test('the home follows a day while it is open, and shows it again without a network', async ({ page, context, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.director)
+  await expect(tile(page, 'Bugungi savdo')).toContainText('0')
+  await expect(page.getByText('Bugun harakat qayd etilmagan')).toBeVisible()
+  await playDay(pharmacy)
+  await expect(tile(page, 'Bugungi savdo')).toContainText('1.3M', { timeout: 3000 })
+  await expect(tile(page, 'Bugungi xarajat')).toContainText('130K')
+  await expect(turnover(page)).toContainText("1 270 000 so'm")
+  const split = page.locator('.card', { hasText: 'Bugungi pul harakati' })
+  await expect(split).toContainText('Savdo91%')
+  await expect(split).toContainText('Xarajat9%')
+
+  await page.waitForTimeout(3000) // what was read is written in an idle moment
+  await cutNetwork(page)
+  await page.close()
+  const reopened = await context.newPage()
+  await reopened.goto('/')
+  await expect(reopened.getByText("Offline — oxirgi saqlangan ma'lumotlar ko'rsatilmoqda")).toBeVisible()
+  await expect(turnover(reopened)).toContainText("1 270 000 so'm")
+  await expect(tile(reopened, 'Bugungi savdo')).toContainText('1.3M')
+
+  await reopened.getByRole('radio', { name: 'Yil' }).tap({ force: true })
+  await expect(turnover(reopened).getByRole('button', { name: 'Qayta urinish' })).toBeVisible({ timeout: 15_000 })
+  await expect(turnover(reopened)).toContainText('—')
+  await expect(tile(reopened, 'Bugungi savdo')).toContainText('1.3M')
+})
+
+test('the detailed analysis of all branches and of one, as a workbook too', async ({ page, pharmacy, signIn }) => {
+  await playDay(pharmacy)
+  await signIn(page, pharmacy.director)
+  await openAnalysis(page)
+  await expect(page.getByText('👉 JAMI SAVDO')).toContainText('1 250 000')
+  for (const [label, figure] of [
+    ['Daromad', '1 080 000'],
+    ['Sof xarajat', '100 000'],
+    ['Sof foyda', '108 333'],
+  ] as const) {
+    await expect(cardOf(page, label)).toContainText(figure)
+  }
+  await page.getByRole('button', { name: /^Sof xarajat/ }).tap()
+  await expect(page.getByRole('listitem').filter({ hasText: 'Transport' })).toContainText("1 ta yozuv100 000 so'm")
+  await expect(page.getByRole('row', { name: /Chilonzor 1\.0M/ })).toContainText(/1\.0M100K108K/)
+
+  const download = page.waitForEvent('download')
+  await page.getByRole('button', { name: 'Excel' }).tap()
+  const file = await download
+  expect(file.suggestedFilename()).toBe(`VOLMIRA_Direktor-hisobot_${today()}.xlsx`)
+  const workbook = new exceljs.Workbook()
+  await workbook.xlsx.readFile(await file.path())
+  expect(workbook.worksheets.map(({ name }) => name)).toEqual(['Umumiy', 'Filiallar', 'Xarajat kesimi'])
+
+  await page.getByRole('combobox', { name: 'Filial' }).first().tap()
+  await page.getByRole('option', { name: 'Yunusobod' }).tap()
+  await expect(cardOf(page, 'Daromad')).toContainText('80 000')
+  await expect(cardOf(page, 'Sof foyda')).toContainText('0')
+  await expect(page.getByText('Filiallar taqqoslash')).toBeHidden()
+})
+
+test('a failed read is no figure, and a card whose code is missing costs its own place only', async ({ page, pharmacy, signIn }) => {
+  await playDay(pharmacy)
+  await page.route('**/rest/v1/employee_loans?*', (route) => route.fulfill({ status: 500, json: {} }))
+  await page.route('**/assets/SalesTrendChart-*.js', (route) => route.abort())
+  await signIn(page, pharmacy.director)
+  await expect(turnover(page)).toContainText("1 270 000 so'm")
+  await expect(page.getByText("Ma'lumot yuklanmadi")).toHaveCount(1)
+  await page.unroute('**/assets/SalesTrendChart-*.js')
+  await page.getByRole('button', { name: 'Qayta urinish' }).tap()
+  await expect(page.getByText('Savdo trendi · 30 kun')).toBeVisible()
+
+  await openAnalysis(page)
+  await expect(page.getByText("Ma'lumot yuklanmadi")).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText('👉 JAMI SAVDO')).toContainText('—')
+  await expect(page.getByRole('button', { name: 'Excel' })).toBeDisabled()
+  await page.unroute('**/rest/v1/employee_loans?*')
+  await page.getByRole('button', { name: 'Qayta urinish' }).tap()
+  await expect(page.getByText('👉 JAMI SAVDO')).toContainText('1 250 000')
+})

@@ -1,1 +1,0 @@
-export { AuditReportPanel } from '#/finance/AuditReportPanel'

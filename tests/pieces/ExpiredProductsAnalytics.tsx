@@ -1,1 +1,0 @@
-export { ExpiredProductsAnalytics } from '#/suppliers/ExpiredProductsAnalytics'

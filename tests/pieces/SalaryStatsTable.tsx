@@ -1,1 +1,0 @@
-export { SalaryStatsTable } from '#/payroll/SalaryStatsTable'
