@@ -22,6 +22,10 @@ test('the director assigns a question that was not understood, and it is answere
   const phrase = page.getByRole('listitem').filter({ hasText: '«kassada nima gap»' })
   await expect(phrase.getByText('Faol')).toBeVisible()
 
+  await ask()
+  await expect(panel).toContainText("2 000 000 so'm")
+  await panel.getByRole('button', { name: 'Yopish' }).tap()
+
   // Somebody has deleted it meanwhile.
   await page.route('**/rest/v1/ai_glossary?*', (route) =>
     route.request().method() === 'PATCH' ? route.fulfill({ json: [] }) : route.continue(),
@@ -29,9 +33,6 @@ test('the director assigns a question that was not understood, and it is answere
   await phrase.getByRole('button', { name: 'Rad etish' }).tap()
   await expect(page.getByText("Saqlab bo'lmadi")).toBeVisible()
   await expect(phrase.getByText('Faol')).toBeVisible()
-
-  await ask()
-  await expect(panel).toContainText("2 000 000 so'm")
 })
 
 test('a key is kept by its end, and said to be untested', async ({ page, pharmacy, signIn }) => {
