@@ -8,8 +8,7 @@ import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import type { Role } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
-import { CardBoundary } from '#/core/ui/CardBoundary'
-import { Loaded } from '#/core/ui/Loaded'
+import { CardBoundary, FailedCard } from '#/core/ui/CardBoundary'
 import { lateCard } from '#/core/ui/lateCard'
 import { showError } from '#/core/ui/toast'
 import { Unfolding } from '#/core/ui/Unfolding'
@@ -47,7 +46,6 @@ export function AdminDashboard() {
   const [period, setPeriod] = useState<OverviewPeriod>('month')
   const [isAnalysisOpen, setIsAnalysisOpen] = useState(false)
   const [syncing, setSyncing] = useState(false)
-  // In this order the reads begin: what the first screen shows comes first.
   const overview = useDirectorOverview(period)
   const analysis = useAnalysis(today, isAnalysisOpen)
   const leave = useIncomingLeave()
@@ -81,16 +79,20 @@ export function AdminDashboard() {
       </CardBoundary>
       <DirectorHeader name={name} online={online} syncing={syncing} onSync={sync} />
       <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
-        <TotalBalanceCard total={chain?.totalAssets} branches={chain?.assetBranches} loading={isLoading} />
-        <TurnoverCard
-          value={holds.period ? data?.turnover : undefined}
-          prev={data?.prevTurnover}
-          period={period}
-          onPeriodChange={setPeriod}
-          periodLabel={data?.periodLabel}
-          loading={isLoading}
-          onRetry={isError && !holds.period && !isFetching ? () => void refetch() : undefined}
-        />
+        <CardBoundary>
+          <TotalBalanceCard total={chain?.totalAssets} branches={chain?.assetBranches} loading={isLoading} />
+        </CardBoundary>
+        <CardBoundary>
+          <TurnoverCard
+            value={holds.period ? data?.turnover : undefined}
+            prev={data?.prevTurnover}
+            period={period}
+            onPeriodChange={setPeriod}
+            periodLabel={data?.periodLabel}
+            loading={isLoading || overview.isPlaceholderData}
+            onRetry={isError && !holds.period && !isFetching ? () => void refetch() : undefined}
+          />
+        </CardBoundary>
       </div>
       <TodayTiles
         todaySales={holds.today ? chain?.todaySales : undefined}
@@ -98,9 +100,13 @@ export function AdminDashboard() {
         branchCount={chain?.activeBranchCount}
         loading={isLoading}
       />
-      <Loaded query={{ ...overview, data: lowerChain }} waiting={<ChartSkeleton />}>
-        {({ trend }) => <SalesTrendChart data={trend} />}
-      </Loaded>
+      {lowerChain ? (
+        <SalesTrendChart data={lowerChain.trend} />
+      ) : isLoading ? (
+        <ChartSkeleton />
+      ) : (
+        <FailedCard onRetry={() => void refetch()} />
+      )}
       <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
         {lowerPeriod ? <BranchCompareChart branches={lowerPeriod.branches} /> : isLoading && <ChartSkeleton />}
         {lowerChain && holds.today ? (
@@ -118,9 +124,13 @@ export function AdminDashboard() {
 
       <SectionHeader title="Filiallar" description="Qoldiq, savdo, reyting va menejerlar" module="branches" />
       <CardBoundary>
-        <Loaded query={{ ...overview, data: lowerChain }} waiting={<ListSkeleton rows={3} />}>
-          {({ branches }) => <BranchCardList branches={lowerPeriod?.branches ?? branches} hasSales={lowerPeriod !== undefined} />}
-        </Loaded>
+        {lowerChain ? (
+          <BranchCardList branches={lowerPeriod?.branches ?? lowerChain.branches} hasSales={lowerPeriod !== undefined} />
+        ) : isLoading ? (
+          <ListSkeleton rows={3} />
+        ) : (
+          <FailedCard onRetry={() => void refetch()} />
+        )}
       </CardBoundary>
       <CardBoundary>
         <QuickModulesSheet role={ROLE} />
