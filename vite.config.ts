@@ -33,7 +33,12 @@ export default defineConfig({
       output: {
         codeSplitting: {
           groups: [
-            { name: 'libraries', test: /node_modules[\\/](react|react-dom|scheduler|react-router|@supabase|@tanstack)[\\/]/, priority: 1 },
+            {
+              name: 'libraries',
+              tags: ['$initial'],
+              test: /node_modules[\\/](react|react-dom|scheduler|react-router|@supabase|@tanstack)[\\/]/,
+              priority: 1,
+            },
             // Everything else that the first screen needs: many small files would wait for each other.
             { name: 'start', tags: ['$initial'] },
             // What several pages share: one file for the screen kit, one for the faces of all areas, one for what is private to an area.

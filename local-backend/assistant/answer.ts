@@ -4,7 +4,7 @@ import { explainEntry, openPage } from './pages.ts'
 import { answerDebtOf, answerEntity, search } from './people.ts'
 import type { Pharmacy } from './pharmacy.ts'
 import { answerReading, goOn, inFull, type Phrase, readQuestion } from './question.ts'
-import { isFormOf, wordsOf } from './words.ts'
+import { wordsOf } from './words.ts'
 
 const UNDO = 'undo:'
 
@@ -26,7 +26,7 @@ async function answerQuestion(pharmacy: Pharmacy, text: string, { prev, context 
 
   const told =
     (await explainEntry(pharmacy, words)) ??
-    (isFormOf(words.at(-1) ?? '', 'och') ? openPage(words) : undefined) ??
+    openPage(words) ??
     (await beginExpense(pharmacy, words)) ??
     (await answerSearch(pharmacy, text)) ??
     (await answerDebtOf(pharmacy, words, context ?? undefined))

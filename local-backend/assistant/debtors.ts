@@ -19,11 +19,11 @@ export type Debtor = {
   history(): Promise<AnswerItem[]>
 }
 
-/** Of each kind: the group of a search, and what the money is to the business. */
+/** Of each kind: the group of a search, the word that may stand before a name, and what the money is to the business. */
 export const KINDS = {
-  supplier: { group: 'Distribyutorlar', owes: 'Distribyutorga qarzimiz' },
-  client: { group: 'Mijozlar', owes: 'Mijozning qarzi' },
-  employee: { group: 'Xodimlar', owes: 'Xodimning qarzi' },
+  supplier: { group: 'Distribyutorlar', called: 'distribyutor|distributor|postavshik|firma', owes: 'Distribyutorga qarzimiz' },
+  client: { group: 'Mijozlar', called: 'mijoz|klient', owes: 'Mijozning qarzi' },
+  employee: { group: 'Xodimlar', called: 'xodim|hodim|menejer', owes: 'Xodimning qarzi' },
 } as const
 export type Kind = keyof typeof KINDS
 

@@ -11,12 +11,14 @@ const DIRECTORS_PAGES = [
 
 /** "hisobotlarni och": the page that the menu calls so, by its whole name. */
 export function openPage(words: readonly string[]): AssistantAnswer | undefined {
-  const name = withoutFillers(words.slice(0, -1))
+  const command = words.findLastIndex((word) => !isFormOf(word, 'ber')) // "ochib ber"
+  if (!/^och(ing|ib)?$/.test(words[command] ?? '')) return undefined
+  const name = words.slice(0, command)
   const isCalled = (label: string, called: readonly string[]) => {
     const own = wordsOf(label)
     return own.length === called.length && own.every((word, index) => isSame(called[index] ?? '', word))
   }
-  const shorter = without(name, "sahifa bo'lim")
+  const shorter = without(withoutFillers(name), "sahifa bo'lim")
   const page = DIRECTORS_PAGES.find(({ label }) => isCalled(label, name) || isCalled(label, shorter))
   return page && { status: 'nav', nav: { to: page.path }, message: `«${page.label}» ochilmoqda…` }
 }

@@ -12,7 +12,7 @@ import {
   showDebt,
 } from './debtors.ts'
 import type { Pharmacy } from './pharmacy.ts'
-import { isFormOf, takeAll, withoutFillers, wordsOf } from './words.ts'
+import { isFormOf, takeAll, takePhrase, without, withoutFillers, wordsOf } from './words.ts'
 
 /* Questions about one distributor, client or employee: "Ozod Farm qarzi", "uning qarzi", "Aziza qidir". */
 
@@ -45,11 +45,13 @@ export async function answerDebtOf(
   words: readonly string[],
   context?: AnswerEntity,
 ): Promise<AssistantAnswer | undefined> {
-  const name = withoutFillers(takeAll(words, 'qarz') ?? [])
+  const called = withoutFillers(takeAll(words, 'qarz') ?? [])
+  const kind = (Object.keys(KINDS) as Kind[]).find((one) => takePhrase(called, KINDS[one].called))
+  const name = kind ? without(called, KINDS[kind].called) : called
   if (name.length === 0) return undefined
   if (context && name.length === 1 && ['uning', 'unga', 'undan'].includes(name[0] ?? '')) return answerEntity(pharmacy, context)
 
-  const everybody = await readEverybody(pharmacy)
+  const everybody = await (kind ? READERS[kind] : readEverybody)(pharmacy)
   const found = everybody.filter(({ entity }) => name.every((word) => wordsOf(entity.name).some((own) => isFormOf(word, own))))
   if (found[0] && found.length === 1) return answerDebtor(found[0])
   if (found.length > 1)

@@ -9,14 +9,14 @@ const NAMED_DAYS: readonly { phrases: string[]; name: string; days(today: DayKey
   { phrases: ['kecha'], name: 'kecha', days: (today) => ({ from: addDays(today, -1), to: addDays(today, -1) }) },
   // The last seven days, as on the director's home.
   {
-    phrases: ["shu|bu|joriy|oxirgi|so'nggi hafta", "oxirgi|so'nggi 7 kun"],
+    phrases: ["shu|bu|joriy|oxirgi|so'nggi hafta|haftalik", 'hafta|haftalik', "oxirgi|so'nggi 7 kun"],
     name: 'shu hafta',
     days: (today) => ({ from: addDays(today, -6), to: today }),
   },
-  { phrases: ['shu|bu|joriy oy'], name: 'shu oy', days: monthOf },
+  { phrases: ['shu|bu|joriy oy boshi', 'shu|bu|joriy oy|oylik', 'oy boshi'], name: 'shu oy', days: monthOf },
   { phrases: ["o'tgan|oldingi oy"], name: "o'tgan oy", days: (today) => monthOf(addDays(periodStart('month', today), -1)) },
   {
-    phrases: ['shu|bu|joriy yil'],
+    phrases: ['shu|bu|joriy yil boshi', 'shu|bu|joriy yil|yillik', 'yil boshi'],
     name: 'shu yil',
     days: (today) => ({ from: periodStart('year', today), to: `${today.slice(0, 4)}-12-31` }),
   },

@@ -3,12 +3,12 @@
  * which something stays over is not understood.
  */
 
-/** Amounts stay together ("1,5"), and every kind of apostrophe is the same. */
+/** Amounts stay together ("1,5", "-50"), and every kind of apostrophe is the same. */
 export const wordsOf = (text: string): string[] =>
   text
     .toLowerCase()
     .replace(/[‘’ʻʼ`´]/g, "'")
-    .match(/\d+(?:[.,]\d+)*|\p{L}(?:[\p{L}']*\p{L}|'?)/gu) ?? []
+    .match(/(?:(?<=^|\s)-)?\d+(?:[.,]\d+)*|\p{L}(?:[\p{L}']*\p{L}|'?)/gu) ?? []
 
 const ENDINGS = /^(?:lar|imiz|ingiz|miz|ngiz|im|ing|m|i|si|ni|ning|ga|ka|qa|da|dan|gi|cha|chi|mi)*$/
 
@@ -36,8 +36,8 @@ export const without = (words: readonly string[], patterns: string): string[] =>
 
 /** Words that ask, and say nothing of what is asked. */
 const FILLERS =
-  "qancha qanday necha|nechta|nechi bor|bo'ldi|bo'lgan|bo'lyapti|edi|ekan jami|umumiy ko'rsat|ko'rsating|ko'rsatib ayt|ayting|aytib ber|bering " +
-  "menga bizda bizning bizni biz iltimos salom summa so'm pul chi ham qani esa bo'yicha hozircha ro'yxat"
+  "qancha qanday necha bor|bo'ldi|bo'lgan|bo'lyapti|edi|ekan jami|umumiy ko'rsat|ko'rsating|ko'rsatib ayt|ayting|aytib ber|bering " +
+  "menga bizda bizning bizni biz iltimos salom summa so'm|so'mlik pul chi ham qani esa bo'yicha hozircha ro'yxat"
 
 export const withoutFillers = (words: readonly string[]): string[] => without(words, FILLERS)
 

@@ -17,4 +17,25 @@ async function reportPrinters({ database, pharmacy }: Stage): Promise<void> {
   }
 }
 
-export const demo: AreaDemo = { finish: reportPrinters }
+/** A bot that has got the backup of every night since the first month. */
+async function connectBot({ database, pharmacy }: Stage): Promise<void> {
+  await database.owner.query(
+    `insert into app.telegram_bots (pharmacy_id, username, chat_hint) values ($1, 'volmira_zaxira_bot', '…4417')`,
+    [pharmacy.id],
+  )
+  await database.owner.query(
+    `insert into telegram_backups (pharmacy_id, file_name, total_rows, hajm, created_at)
+     select id, format('volmira_%s_%s_23-50.xlsx', code, night), 3300 - 37 * ago, format('%s KB', 218 - 2 * ago),
+       (night + time '23:50') at time zone 'Asia/Tashkent'
+     from pharmacies, generate_series(1, 30) ago, lateral (select app.app_today() - ago as night) nights
+     where id = $1`,
+    [pharmacy.id],
+  )
+}
+
+export const demo: AreaDemo = {
+  async finish(stage) {
+    await reportPrinters(stage)
+    await connectBot(stage)
+  },
+}

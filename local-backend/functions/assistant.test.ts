@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import { MENU_ENTRIES } from '#/app/layout/menuEntries'
 import type { AssistantAnswer } from '#/assistant/assistantAnswer'
 import { AI_FOLLOW_UP_CHIPS, AI_SUGGESTED_QUESTIONS } from '#/assistant/suggestions'
 import { addDays } from '#/core/days'
@@ -90,8 +91,20 @@ it('knows the days and branches by their names, and has no figure for any others
     'Begona Farm qarzi',
     'Jadvalni och',
     'Dorini qayerdan olaman',
+    '-50 ming xarajat yoz',
   ])
     expect(told(await ask(question)), question).toBe(NOT_UNDERSTOOD)
+})
+
+it('opens every page of the director by its name in the menu', async () => {
+  const pages = MENU_ENTRIES.flatMap(({ items }) => items).filter(({ roles }) => roles.includes('direktor'))
+  for (const { label, path } of pages) expect((await ask(`${label} och`)).nav?.to, label).toBe(path)
+  for (const [question, path] of [
+    ['hisobotlarni och', '/reports'],
+    ['Menga xarajatlar sahifasini ochib ber', '/expenses'],
+    ["filial qoldig'ini oching", '/branch-assets'],
+  ])
+    expect((await ask(question ?? '')).nav?.to, question).toBe(path)
 })
 
 it('goes on with the question before, and with the person of the last answer', async () => {
@@ -112,6 +125,7 @@ it('goes on with the question before, and with the person of the last answer', a
     await insert('suppliers', { nom, initial_debt, supplier_type: 'expense_based' })
   expect(told(await ask('Distribyutorlar qarzi'))).toBe('Jami qolgan qarz 580: Ozod Farm 500, Ozod Servis 80')
 
+  expect((await ask('Distribyutor Ozod Farm qarzi')).data?.total?.value).toBe(500)
   const choices = (await ask('Ozodning qarzi')).data
   expect(choices?.type).toBe('debt_choices')
   const chosen = await turn({ select: choices?.items?.[1]?.entity, learn: 'Ozodning qarzi' })

@@ -12,9 +12,9 @@ import { refetchActiveQueries } from '#/core/query/queryLayer'
 import { AuthProvider } from '#/core/session/AuthProvider'
 import { PageLoader } from '#/core/ui/PageLoader'
 import type { ToastHost as Host } from '#/core/ui/ToastHost'
-import { PushSetup } from '#/device/PushSetup'
 import { AppRoutes } from './AppRoutes'
 import { AttendanceTracker } from './AttendanceTracker'
+import { PhoneCare } from './PhoneCare'
 import { PostLoginWarmup } from './PostLoginWarmup'
 import { PrinterScope } from './PrinterScope'
 
@@ -41,8 +41,8 @@ export function App() {
         <AuthProvider>
           <PostLoginWarmup />
           <PrinterScope />
-          <PushSetup />
           <AttendanceTracker />
+          <PhoneCare />
           <BackButtonHandler />
           <RemoteConfigGate />
           <SignOutQuestion />

@@ -12,6 +12,7 @@ import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { StatCard } from '#/core/ui/StatCard'
 import { useToday } from '#/core/useToday'
+import { ModuleGuideButton } from '#/device/ModuleGuideButton'
 import { getAttendanceMode } from './attendanceMode'
 import { AttendanceHistory } from './attendancePage/AttendanceHistory'
 import { AttendancePeriodChips, attendanceDays } from './attendancePage/AttendancePeriod'
@@ -72,6 +73,7 @@ export function AttendancePage() {
       <FlowDialogs flows={flows} branchName={branch?.nom} />
       <PageHeader
         title="Davomat"
+        beside={<ModuleGuideButton moduleKey="attendance" />}
         detail="Anti-cheat davomat tizimi"
         action={isLeader && <ExcelButton range={range} branch={branch} sessions={history.data} />}
       />

@@ -17,12 +17,17 @@ function keep(mode: AttendanceMode): AttendanceMode {
   return mode
 }
 
+/** The mode that the director has set. Throws when it cannot be read. */
+export async function readAttendanceMode(): Promise<AttendanceMode> {
+  const setting = await readSetting<{ mode?: unknown }>(KEY)
+  return keep(toMode(setting?.mode))
+}
+
 /** The mode that the director has set. Without an answer it stays as it was last known. */
 export async function fetchAttendanceMode(force = false): Promise<AttendanceMode> {
   if (!force && cached && Date.now() - cached.readAt < FRESH_MS) return cached.mode
   try {
-    const setting = await readSetting<{ mode?: unknown }>(KEY)
-    return keep(toMode(setting?.mode))
+    return await readAttendanceMode()
   } catch {
     return toMode(deviceStore.get(KEY))
   }

@@ -1,7 +1,7 @@
 import { Capacitor, registerPlugin } from '@capacitor/core'
 import { withTimeout } from '#/core/backend/requests'
+import { askUser } from '#/device/askUser'
 import { isAndroidApp } from '#/device/platform'
-import { askUser } from './askUser'
 import { deviceStore } from './deviceStore'
 import { withNativeTimeout } from './nativeTimeout'
 import { BackgroundGeolocation } from './phonePlugins'
@@ -219,7 +219,7 @@ async function notificationState(ask: boolean): Promise<LocationPermissionStatus
   }
 }
 
-/** Whether a position can be had at all. In a browser this is also what asks its user. */
+/** Whether a position can be had at all. */
 function probeLocationService(): Promise<'granted' | 'denied' | 'off'> {
   return new Promise((resolve) => {
     if (!navigator.geolocation) return resolve('off')
@@ -259,7 +259,8 @@ export async function requestForegroundPermission(): Promise<LocationPermissionS
 
 async function requestInBrowser(): Promise<LocationPermissionStatus> {
   if (!navigator.geolocation) return describeBrowser('unsupported')
-  const answer = await probeLocationService()
+  // A browser asks its user by itself, when it is to tell the position.
+  const answer = await ((await queryBrowser()) === 'prompt' ? askUser('location', probeLocationService) : probeLocationService())
   if (answer === 'off') return describeBrowser('granted', true)
   noteAnswer(answer)
   return describeBrowser(answer)

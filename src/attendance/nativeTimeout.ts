@@ -1,17 +1,11 @@
+import { timeAsked, withinUnaskedTime } from '#/device/askUser'
+
 const NATIVE_LIMIT_MS = 4000
 const FLOW_LIMIT_MS = 30_000
 
-/** For a call that asks nobody: the phone answers at once, or its service hangs. */
-export async function withNativeTimeout<T>(work: PromiseLike<T>, ms = NATIVE_LIMIT_MS): Promise<T> {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const limit = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new Error('Kutish vaqti tugadi. Holatni tekshirib, qayta urinib ko‘ring.')), ms)
-  })
-  try {
-    return await Promise.race([work, limit])
-  } finally {
-    clearTimeout(timer)
-  }
+/** The phone answers at once, or its service hangs. While it asks its user something, the limit stands still. */
+export function withNativeTimeout<T>(work: PromiseLike<T>, ms = NATIVE_LIMIT_MS): Promise<T> {
+  return withinUnaskedTime(work, ms, () => new Error('Kutish vaqti tugadi. Holatni tekshirib, qayta urinib ko‘ring.'))
 }
 
 /** Null from a service that fails or hangs. */
@@ -19,10 +13,10 @@ export const orNoAnswer = <T>(work: PromiseLike<T>): Promise<T | null> => withNa
 
 export type AttendanceDeadline = (<T>(step: () => PromiseLike<T>) => Promise<T>) & { leftMs(): number }
 
-/** One budget for all steps of a check-in or check-out. */
+/** One budget for all steps of a check-in or check-out. What the phone asks its user meanwhile costs nothing of it. */
 export function createAttendanceDeadline(): AttendanceDeadline {
-  const end = Date.now() + FLOW_LIMIT_MS
-  const leftMs = () => Math.max(0, end - Date.now())
+  const end = Date.now() + FLOW_LIMIT_MS - timeAsked()
+  const leftMs = () => Math.max(0, end + timeAsked() - Date.now())
   async function run<T>(step: () => PromiseLike<T>): Promise<T> {
     const left = leftMs()
     if (left === 0) throw new Error('30 soniyada yakunlanmadi. Davomat holatini tekshirib, qayta urinib ko‘ring.')

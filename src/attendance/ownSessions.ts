@@ -30,6 +30,7 @@ export const ownSessionsQuery = (userId: string, day: DayKey) =>
     queryFn: () => readOwnSessions(userId, day),
     enabled: userId !== '',
     staleTime: 0,
+    meta: { isKept: true },
   })
 
 const ownSessionsKey = (userId: string, day: DayKey) => queryKeys.attendance({ own: userId, day })
@@ -44,7 +45,7 @@ export const isForgotten = (open: OwnSession | undefined): boolean =>
 export async function readOwnSessions(userId: string, day: DayKey = todayYmd()): Promise<OwnSession[]> {
   // The queue first: what leaves it meanwhile stands among the rows.
   const waiting = await listWaitingSessions(userId).catch(() => [])
-  const rows = await readRows(userId, day).catch(() => lastKnown(userId))
+  const rows = await readRows(userId, day).catch(() => lastKnown(userId, day))
   return remember(
     userId,
     withWaitingEvents(rows, waiting).filter((session) => !session.ketdim_vaqt || tashkentDate(session.keldim_vaqt) >= day),
@@ -58,10 +59,12 @@ async function readRows(userId: string, day: DayKey): Promise<OwnSession[]> {
   return (await withTimeout(query.throwOnError())).data ?? []
 }
 
-function lastKnown(userId: string): OwnSession[] {
+function lastKnown(userId: string, day: DayKey = todayYmd()): OwnSession[] {
   if (known?.userId === userId) return known.sessions
+  // After a start without a network: the day's ended sessions among the kept answers, and the open one, which is stored at once.
+  const ended = queryClient.getQueryData<OwnSession[]>(ownSessionsKey(userId, day))?.filter((session) => session.ketdim_vaqt) ?? []
   const stored = readDeviceJson<OwnSession>(STORED_KEY)
-  return stored?.user_id === userId ? [stored] : []
+  return stored?.user_id === userId ? [...ended.filter(({ id }) => id !== stored.id), stored] : ended
 }
 
 function remember(userId: string, sessions: OwnSession[]): OwnSession[] {

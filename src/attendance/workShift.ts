@@ -1,6 +1,6 @@
 import { Capacitor } from '@capacitor/core'
+import { askUser } from '#/device/askUser'
 import { isAndroidApp } from '#/device/platform'
-import { askUser } from './askUser'
 import { getAttendanceMode, setNativeGeofenceActive } from './attendanceMode'
 import { orNoAnswer } from './nativeTimeout'
 import { type BubbleStatus, type Heartbeat, type ShiftDiagnostics, type ShiftStatus, type TrackerStatus, WorkShift } from './phonePlugins'

@@ -14,6 +14,7 @@ import { notify, showError } from '#/core/ui/toast'
 import { useLastShown } from '#/core/ui/useLastShown'
 import { useToday } from '#/core/useToday'
 import { archiveEntity } from '#/device/archive'
+import { ModuleGuideButton } from '#/device/ModuleGuideButton'
 import { type BranchCard, branchCardsQuery } from './branchCards'
 import { BranchCardView } from './branchesPage/BranchCardView'
 import { BranchFormDialog } from './branchesPage/BranchFormDialog'
@@ -30,7 +31,7 @@ export function BranchesPage() {
 
   return (
     <div className="grid gap-3">
-      <PageHeader title="Filiallar" detail="Filiallarni boshqarish va monitoring" />
+      <PageHeader title="Filiallar" beside={<ModuleGuideButton moduleKey="branches" />} detail="Filiallarni boshqarish va monitoring" />
       <Button size="small" onClick={() => setIsAdding(true)} className="justify-self-start">
         <Plus aria-hidden /> Filial qo'shish
       </Button>

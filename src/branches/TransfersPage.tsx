@@ -21,6 +21,7 @@ import { Tabs } from '#/core/ui/Tabs'
 import { notify } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
 import { useDebouncedValue } from '#/core/viewport'
+import { ModuleGuideButton } from '#/device/ModuleGuideButton'
 import { reservesQuery } from './reserve/reserveQueries'
 import { BranchPairLedger } from './transfersPage/BranchPairLedger'
 import { NewTransferDialog } from './transfersPage/NewTransferDialog'
@@ -111,6 +112,7 @@ export function TransfersPage() {
     <div className="grid gap-3">
       <PageHeader
         title="Transferlar"
+        beside={<ModuleGuideButton moduleKey="transfers" />}
         detail="Filiallararo tovar qoldig‘i · tarix va nazorat"
         action={
           <Button variant="outline" size="icon" aria-label="Sinxronlash" busy={isSyncing} onClick={sync}>

@@ -122,7 +122,7 @@ function LogoCard({ logo, onChange }: { logo: string | null; onChange: (logo: st
   return (
     <Card className="grid gap-3">
       <h3 className="font-bold text-lg">Logo</h3>
-      <div className="flex items-center gap-3">
+      <div className="flex flex-wrap items-center gap-3">
         <span className="grid h-20 w-32 shrink-0 place-items-center overflow-hidden rounded-field border text-ink-3 text-sm">
           {logo ? <img src={logo} alt="Logo" className="max-h-full max-w-full" /> : "Logo yo'q"}
         </span>

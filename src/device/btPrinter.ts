@@ -7,9 +7,10 @@ import { isOnline } from '#/core/offline/online'
 import { getPharmacyName } from '#/core/session/pharmacy'
 import { uuid } from '#/core/uuid'
 import { isAndroidApp } from './platform'
-import { hasNativePrinter, PrinterAdapter, type PrinterDevice } from './printer/printerPlugin'
+import { PrinterAdapter } from './printer/printerPlugin'
+import { hasVolmiraPlugin, type PrinterDevice } from './volmiraPlugin'
 
-export type { PrinterDevice } from './printer/printerPlugin'
+export type { PrinterDevice } from './volmiraPlugin'
 
 export const BT_SETTINGS_HINT = "Sozlamalar → Printer bo'limidan ulang"
 export const BT_NOT_CONNECTED_MSG = `Bluetooth printer ulanmagan. ${BT_SETTINGS_HINT}`
@@ -172,7 +173,7 @@ function setPrinterStatus(change: Partial<PrinterStatus>): void {
 
 function getPrinterAdapter(): PrinterAdapter | null {
   if (!isAndroidApp()) return null
-  if (hasNativePrinter()) return new PrinterAdapter()
+  if (hasVolmiraPlugin()) return new PrinterAdapter()
   console.warn('[bt-printer] the installed application has no printer plugin')
   return null
 }

@@ -7,6 +7,7 @@ import { logFailure, messageOf } from '#/core/backend/requests'
 import { toSafeInternalLink } from '#/core/inAppLink'
 import { getDeviceInfo } from '#/core/lifecycle/deviceInfo'
 import { toast } from '#/core/ui/toast'
+import { askUser, wasAsked } from './askUser'
 import { isAndroidApp } from './platform'
 import { openDeepLink, type PushPayload, readPayload } from './push/deepLinks'
 import { getFallbackPushToken, PushDiagnostics } from './push/pushPlugin'
@@ -59,10 +60,14 @@ export async function getPushPermissionState(): Promise<PushPermission> {
   }
 }
 
-async function askForPermission(): Promise<string> {
+async function askForPermission(isTapped: boolean): Promise<string> {
   const { PushNotifications } = await loadBridge()
-  const { receive } = await PushNotifications.checkPermissions()
-  return receive.startsWith('prompt') ? (await PushNotifications.requestPermissions()).receive : receive
+  const check = async () => (await PushNotifications.checkPermissions()).receive
+  const known = await check()
+  if (!known.startsWith('prompt') || (!isTapped && wasAsked('notifications'))) return known
+  // Attendance asks for the same through services of its own, and the answer may be theirs.
+  const { display } = await askUser('notifications', async () => ({ display: (await PushNotifications.requestPermissions()).receive }))
+  return display === 'granted' ? display : check()
 }
 
 // Token ----------------------------------------------------------------------------------------------------------------------
@@ -215,13 +220,13 @@ async function register(): Promise<void> {
 }
 
 /** Registers this phone for pushes. Never fails: what went wrong stands in the status and in the diagnostics. */
-export async function setupPushNotifications(): Promise<void> {
+export async function setupPushNotifications(isTapped = true): Promise<void> {
   if (!isAndroidApp()) return
   const own = registration()
   own.hung = []
   await runDiagStage(1, 'Tinglovchilarni ulash', attachPushListeners)
   await runDiagStage(2, 'Kanal yaratish', createChannels)
-  const permission = await runDiagStage(3, 'Ruxsatni tekshirish', askForPermission, 30_000)
+  const permission = await runDiagStage(3, 'Ruxsatni tekshirish', () => askForPermission(isTapped), 30_000)
   if (own !== registration()) return // the next user has a set-up of his own
   if (permission && permission !== 'granted') {
     setPushStatus({ ok: false, message: `Bildirishnomaga ruxsat berilmagan (${permission})` })
@@ -278,7 +283,7 @@ async function registerIndependently(): Promise<void> {
 export function startPush(): () => void {
   forgetRegistration()
   const stopTimer = startPushFallbackTimer()
-  void setupPushNotifications()
+  void setupPushNotifications(false)
   return stopTimer
 }
 

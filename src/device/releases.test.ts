@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { AppRelease, InstalledVersion } from './releases'
+import type { InstalledVersion } from './installedVersion'
+import type { AppRelease } from './releases'
 
 const get = vi.hoisted(() => vi.fn())
 vi.mock('@capacitor/core', () => ({

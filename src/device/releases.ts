@@ -1,11 +1,8 @@
-import { Capacitor, CapacitorHttp } from '@capacitor/core'
+import { CapacitorHttp } from '@capacitor/core'
 import { buildSettings } from '#/core/backend/buildSettings'
 import { parseUrl } from '#/core/backend/parseUrl'
-import { isAndroidApp, isNativeShell } from './platform'
-
-export type Platform = 'android' | 'ios' | 'web'
-export type InstalledVersion = { version_name: string; version_code: number; platform: Platform }
-export type InstalledVersionSource = { source: 'native' | 'build' | 'web'; error: string | null }
+import { getInstalledVersion, getInstalledVersionSource, type InstalledVersion, type InstalledVersionSource } from './installedVersion'
+import { isAndroidApp } from './platform'
 
 export type AppRelease = {
   id: string
@@ -40,49 +37,6 @@ export type ReleaseComparison = {
 }
 
 export type UpdateCheckResult = ReleaseComparison & { manifest: ManifestFetchReport | null; versionSource: InstalledVersionSource }
-
-// Installed version ------------------------------------------------------------------------------------------------------
-
-export const getPlatformName = () => Capacitor.getPlatform() as Platform
-export const getBuildVersion = () => buildSettings.version
-
-let installed: Promise<InstalledVersion> | undefined
-let installedSource: InstalledVersionSource = { source: 'web', error: null }
-
-async function askPhone(): Promise<{ name: string; code: number }> {
-  const { App } = await import('@capacitor/app')
-  const { version, build } = await App.getInfo()
-  const name = typeof version === 'string' ? version.trim() : ''
-  const code = Number.parseInt(build, 10)
-  if (!name || !Number.isFinite(code)) throw new Error(`App.getInfo noto'g'ri javob: version=${version}, build=${build}`)
-  return { name, code }
-}
-
-export async function readInstalledVersion(): Promise<InstalledVersion> {
-  const platform = getPlatformName()
-  if (!isNativeShell()) {
-    installedSource = { source: 'web', error: null }
-    return { version_name: 'web', version_code: 0, platform }
-  }
-  try {
-    const { name, code } = await askPhone()
-    installedSource = { source: 'native', error: null }
-    return { version_name: name, version_code: code, platform }
-  } catch (error) {
-    const message = error instanceof Error ? error.message : String(error)
-    console.error('[app-version]', message)
-    installedSource = { source: 'build', error: message }
-    return { version_name: getBuildVersion().name, version_code: getBuildVersion().code, platform }
-  }
-}
-
-/** Asked once a run; everybody shares the answer. */
-export function getInstalledVersion(): Promise<InstalledVersion> {
-  installed ??= readInstalledVersion()
-  return installed
-}
-
-export const getInstalledVersionSource = () => installedSource
 
 /** 1 when a is newer, -1 when it is older: 1.10.0 is newer than 1.9.3. */
 export function compareVersionStrings(a: string, b: string): -1 | 0 | 1 {
@@ -154,7 +108,6 @@ export function parseUpdateManifest(manifest: unknown): AppRelease | null {
   }
 }
 
-let lastReport: ManifestFetchReport | null = null
 let lastCheckAt = ''
 
 export const getLastUpdateCheckAt = () => lastCheckAt
@@ -179,21 +132,22 @@ async function askSource(label: string, url: string, report: ManifestFetchReport
   }
 }
 
-export async function fetchUpdateManifest(): Promise<AppRelease | null> {
-  if (!isAndroidApp()) return null
+/** The report comes with the answer it tells of: checks may overlap. */
+async function readManifest(): Promise<{ release: AppRelease | null; report: ManifestFetchReport | null }> {
+  if (!isAndroidApp()) return { release: null, report: null }
   const report: ManifestFetchReport = { fetched: false, httpStatus: null, rejectReason: null, notFound: false }
-  lastReport = report
   const reasons: string[] = []
   for (const { label, address } of SOURCES) {
     const answer = await askSource(label, `${address}${BUCKET}latest.json`, report)
-    if (typeof answer !== 'string') return answer
+    if (typeof answer !== 'string') return { release: answer, report }
     reasons.push(answer)
   }
   report.notFound = reasons.every((reason) => reason.endsWith('HTTP 404'))
   report.rejectReason = `Yangilanish serveriga ulanib bo'lmadi (${reasons.join('; ')}). Internetni tekshirib, qayta urinib ko'ring.`
-  return null
+  return { release: null, report }
 }
 
+export const fetchUpdateManifest = async (): Promise<AppRelease | null> => (await readManifest()).release
 export const loadUpdateManifest = fetchUpdateManifest
 
 export function compareWithRelease(current: InstalledVersion, latest: AppRelease | null): ReleaseComparison {
@@ -203,18 +157,31 @@ export function compareWithRelease(current: InstalledVersion, latest: AppRelease
   if (latest.version_code <= current.version_code) {
     return { status: 'latest', updateAvailable: false, current, latest, message: 'Ilova eng so‘nggi versiyada' }
   }
-  const isRequired = current.platform === 'android' && (latest.force_update || current.version_code < latest.min_supported_version_code)
+  const isRequired = current.platform === 'android' && isForcedUpdate(latest, current.version_code)
   const message = `Yangi versiya mavjud: ${latest.version_name}`
   return { status: isRequired ? 'required' : 'available', updateAvailable: true, current, latest, message }
 }
 
 export async function checkForAppUpdate(): Promise<UpdateCheckResult> {
   const current = await getInstalledVersion()
-  const latest = await loadUpdateManifest().catch(() => null)
+  const { release, report } = await readManifest()
   lastCheckAt = new Date().toISOString()
-  const result = { ...compareWithRelease(current, latest), manifest: lastReport, versionSource: installedSource }
-  const failure = !latest && current.platform === 'android' && !lastReport?.notFound && lastReport?.rejectReason
+  const result = { ...compareWithRelease(current, release), manifest: report, versionSource: getInstalledVersionSource() }
+  const failure = !release && current.platform === 'android' && !report?.notFound && report?.rejectReason
   return failure ? { ...result, status: 'error', message: failure } : result
+}
+
+/** Its address and its fingerprint are such that the phone may load it. */
+export function isInstallableRelease({ apk_url, sha256 }: Pick<AppRelease, 'apk_url' | 'sha256'>): boolean {
+  return isAllowedApkUrl(apk_url) && /^[0-9a-f]{64}$/i.test(sha256 ?? '')
+}
+
+/** Whoever has this version may not go on working without the release. */
+export function isForcedUpdate(
+  { force_update, min_supported_version_code }: Pick<AppRelease, 'force_update' | 'min_supported_version_code'>,
+  installedCode: number,
+): boolean {
+  return force_update || installedCode < min_supported_version_code
 }
 
 /** Why this release cannot be installed on this phone; null when it can. */

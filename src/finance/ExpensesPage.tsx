@@ -18,6 +18,7 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { Spinner } from '#/core/ui/Spinner'
 import { notify, showError } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
+import { ModuleGuideButton } from '#/device/ModuleGuideButton'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
 import { parseSourceBranch } from '#/sales/sourceBranch'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
@@ -87,7 +88,11 @@ export function ExpensesPage() {
     <div className="grid gap-3">
       {seesHistory ? (
         <>
-          <PageHeader title="Xarajatlar" detail="Xarajatlarni boshqarish va nazorat qilish" />
+          <PageHeader
+            title="Xarajatlar"
+            beside={<ModuleGuideButton moduleKey="expenses" />}
+            detail="Xarajatlarni boshqarish va nazorat qilish"
+          />
           <ActionRow
             actions={[
               { label: returned, icon: Undo2, onClick: openReturn, destructive: true },
@@ -98,6 +103,7 @@ export function ExpensesPage() {
       ) : (
         <PageHeader
           title="Xarajatlar"
+          beside={<ModuleGuideButton moduleKey="expenses" />}
           detail="Xarajat kiritish va tarix"
           action={
             <Button variant="outline" size="small" className="text-destructive" onClick={openReturn}>

@@ -8,6 +8,7 @@ import { FilterBar } from '#/core/ui/FilterBar'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { useToday } from '#/core/useToday'
+import { ModuleGuideButton } from '#/device/ModuleGuideButton'
 import { DailyReport } from './reportsPage/DailyReport'
 import { DirectorSignatureBlock } from './reportsPage/DirectorSignatureBlock'
 import { ReportFigures } from './reportsPage/ReportFigures'
@@ -46,7 +47,7 @@ export function ReportsPage() {
 
   return (
     <div className="grid grid-cols-1 gap-3">
-      <PageHeader title="Hisobotlar" detail="Kengaytirilgan moliyaviy hisobotlar" />
+      <PageHeader title="Hisobotlar" beside={<ModuleGuideButton moduleKey="finance" />} detail="Kengaytirilgan moliyaviy hisobotlar" />
       <ActionRow
         actions={[
           {

@@ -13,6 +13,7 @@ import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { toast } from '#/core/ui/toast'
 import { currentMonth } from '#/core/ui/yearMonth'
+import { ModuleGuideButton } from '#/device/ModuleGuideButton'
 import { BonusDialog } from './bonuses/BonusDialog'
 import { LoanDialog } from './loans/LoanDialog'
 import { SalaryPaymentLog } from './paymentLog/SalaryPaymentLog'
@@ -65,6 +66,7 @@ export function SalaryPage() {
     <div className="grid min-w-0 grid-cols-1 gap-3">
       <PageHeader
         title="Oylik maosh"
+        beside={<ModuleGuideButton moduleKey="salary" />}
         detail="Davrlar, to'lovlar va qarzdorlik bir joyda"
         action={
           withoutHireDay.length > 0 && (

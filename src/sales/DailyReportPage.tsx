@@ -16,6 +16,7 @@ import { Loaded } from '#/core/ui/Loaded'
 import { Notice } from '#/core/ui/Notice'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { Tooltip } from '#/core/ui/Tooltip'
+import { ModuleGuideButton } from '#/device/ModuleGuideButton'
 import { BranchFilter } from './cash/BranchFilter'
 import { CashFlowCards } from './dailyReportPage/CashFlowCards'
 import { ClientDebtMovesSection, EmployeeLoansCard, OtherSourcesCard } from './dailyReportPage/DebtCards'
@@ -45,6 +46,7 @@ export function DailyReportPage() {
     <div className="grid gap-3">
       <PageHeader
         title="Kunlik hisobot"
+        beside={<ModuleGuideButton moduleKey="second_cash" />}
         detail={
           <>Filialning bir kunlik to‘liq moliyaviy hisoboti {reads.ledger.data && <DailyReportStatusChip ledger={reads.ledger.data} />}</>
         }

@@ -13,6 +13,7 @@ import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { currentMonth, monthRange, type YearMonth } from '#/core/ui/yearMonth'
 import { useToday } from '#/core/useToday'
+import { ModuleGuideButton } from '#/device/ModuleGuideButton'
 import { BranchFilter } from './cash/BranchFilter'
 import { FigureTile } from './cash/FigureTile'
 import { LedgerTransactionList } from './LedgerTransactionList'
@@ -38,7 +39,11 @@ export function MoneyFlowPage() {
 
   return (
     <div className="grid gap-3">
-      <PageHeader title="Pul harakati" detail="Real pul qayerdan keldi va qayerga ketdi — savdo aylanmasi bilan aralashtirilmaydi" />
+      <PageHeader
+        title="Pul harakati"
+        beside={<ModuleGuideButton moduleKey="second_cash" />}
+        detail="Real pul qayerdan keldi va qayerga ketdi — savdo aylanmasi bilan aralashtirilmaydi"
+      />
       <div className="grid grid-cols-2 gap-2 md:grid-cols-3 [&>:last-child]:max-md:col-span-full">
         <Select
           aria-label="Oy"

@@ -11,6 +11,7 @@ import { Tile } from '#/core/ui/ListRow'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { Records } from '#/core/ui/Records'
 import { useIsSettled } from '#/core/ui/useIsSettled'
+import { ModuleGuideButton } from '#/device/ModuleGuideButton'
 import { employeeRequestsQuery, requestTypeMeta } from './employeeRequests'
 import { OptionalReasonDialog } from './OptionalReasonDialog'
 import { NewRequestDialog } from './requestsPage/NewRequestDialog'
@@ -44,6 +45,7 @@ export function RequestsPage() {
     <div className="grid max-w-3xl grid-cols-1 gap-3">
       <PageHeader
         title="So'rovlar"
+        beside={<ModuleGuideButton moduleKey="requests" />}
         action={
           <Button size="small" onClick={() => setIsAsking(true)}>
             <Plus aria-hidden /> Yangi so'rov

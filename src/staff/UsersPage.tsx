@@ -10,6 +10,7 @@ import { FilterChips } from '#/core/ui/FilterChips'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { notify, showError } from '#/core/ui/toast'
 import { archiveEntity } from '#/device/archive'
+import { ModuleGuideButton } from '#/device/ModuleGuideButton'
 import { OptionalReasonDialog } from './OptionalReasonDialog'
 import { refreshStaffLists, type StaffMember, usersPageQuery } from './staffDirectory'
 import { CreateUserDialog } from './usersPage/CreateUserDialog'
@@ -47,11 +48,12 @@ export function UsersPage() {
     <div className="grid gap-3">
       <PageHeader
         title="Foydalanuvchilar"
+        beside={<ModuleGuideButton moduleKey="users" />}
         detail="Barcha foydalanuvchilar ro'yxati"
         action={
           <Button size="small" onClick={() => setIsCreating(true)}>
             <Plus aria-hidden />
-            <span className="max-[374px]:sr-only">Qo'shish</span>
+            <span className="max-[430px]:sr-only">Qo'shish</span>
           </Button>
         }
       />

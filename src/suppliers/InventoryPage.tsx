@@ -13,6 +13,7 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { Records } from '#/core/ui/Records'
 import type { Column, RowAction } from '#/core/ui/recordColumns'
 import { notify } from '#/core/ui/toast'
+import { ModuleGuideButton } from '#/device/ModuleGuideButton'
 import { AddProductDialog } from './inventoryPage/AddProductDialog'
 import { CorrectProductDialog, type ProductCorrection } from './inventoryPage/CorrectProductDialog'
 import {
@@ -104,6 +105,7 @@ export function InventoryPage() {
     <div className="grid gap-3">
       <PageHeader
         title="Tovar kirim"
+        beside={<ModuleGuideButton moduleKey="inventory" />}
         detail="Mahsulotlar ro'yxati va boshqaruv"
         action={
           <Button onClick={() => setIsAdding(true)}>

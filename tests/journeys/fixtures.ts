@@ -7,6 +7,7 @@ import { buildPage } from './buildPage.ts'
 import { storeSession } from './device.ts'
 
 type Fixtures = {
+  isNewPhone: boolean
   /** A pharmacy of this test alone: two branches, a director, and in the first branch a manager and an employee. */
   pharmacy: Pharmacy
   /** Opens the page with this person signed in, as after a sign-in of yesterday. */
@@ -26,6 +27,12 @@ export const test = base.extend<Fixtures, { backend: RunningBackend }>({
     { scope: 'worker', timeout: 60_000 },
   ],
   baseURL: ({ backend }, use) => use(backend.url),
+  // A phone that has asked for its permissions long ago. With `isNewPhone` it asks now.
+  isNewPhone: [false, { option: true }],
+  storageState: async ({ backend, isNewPhone }, use) => {
+    const localStorage = isNewPhone ? [] : ['perm_onboarding_done_v1', 'perm_banner_dismissed_v1'].map((name) => ({ name, value: '1' }))
+    await use({ cookies: [], origins: [{ origin: backend.url, localStorage }] })
+  },
   pharmacy: async ({ backend }, use) => use(await addPharmacy(backend)),
   signIn: async ({ backend }, use) => {
     await use(async (page, { id }) => {

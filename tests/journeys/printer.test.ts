@@ -40,10 +40,11 @@ test('a manager connects a printer and tests it; the director sees it', async ({
 test('a receipt has the name from the settings, and goes out as a PDF; the phone goes back to where it was', async ({
   page,
   pharmacy,
-  openPiece,
+  signIn,
 }) => {
   const phone = await androidShell(page)
-  await openPiece(page, pharmacy.manager, 'ReceiptSettingsTab')
+  await signIn(page, pharmacy.director)
+  await page.goto('/settings?tab=receipt')
   await page.getByLabel('Kompaniya nomi').fill('Shifo <b>')
   await page.evaluate(() => window.scrollTo(0, 300))
   await page.getByRole('button', { name: 'HTML test (web)' }).tap()
@@ -67,11 +68,12 @@ test('a receipt has the name from the settings, and goes out as a PDF; the phone
   expect(await page.evaluate(() => window.scrollY)).toBe(position)
 })
 
-test('a browser prints the receipt in a window, or without one where they are blocked', async ({ page, pharmacy, openPiece }) => {
+test('a browser prints the receipt in a window, or without one where they are blocked', async ({ page, pharmacy, signIn }) => {
   await page.context().addInitScript(() => {
     window.print = () => localStorage.setItem('printed', document.title)
   })
-  await openPiece(page, pharmacy.manager, 'ReceiptSettingsTab')
+  await signIn(page, pharmacy.director)
+  await page.goto('/settings?tab=receipt')
   const opening = page.waitForEvent('popup')
   await page.getByRole('button', { name: 'HTML test (web)' }).tap()
   const receipt = await opening
@@ -87,13 +89,14 @@ test('a browser prints the receipt in a window, or without one where they are bl
   await expect.poll(takePrinted).toBe('Kvitansiya')
 })
 
-test('a search may fail for reasons of the phone', async ({ page, pharmacy, openPiece }) => {
+test('a search may fail for reasons of the phone', async ({ page, pharmacy, signIn }) => {
   await androidShell(page, {
     'VolmiraPrinter.startScan': () => {
       throw new PhoneError('Permission denied')
     },
   })
-  await openPiece(page, pharmacy.manager, 'ReceiptSettingsTab')
+  await signIn(page, pharmacy.director)
+  await page.goto('/settings?tab=receipt')
   await page.getByRole('button', { name: 'Qurilmalarni qidirish' }).tap()
   await expect(page.getByText('Bluetooth ruxsati berilmagan')).toBeVisible()
 })

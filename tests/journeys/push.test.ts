@@ -69,12 +69,13 @@ test('a push that arrives in the open application is shown once, and leads to pa
   await expect(page.getByRole('heading', { name: 'Maosh' })).toBeVisible()
 })
 
-test('the director finds out why his phone gets no pushes, and mends it in the settings', async ({ page, pharmacy, openPiece }) => {
+test('the director finds out why his phone gets no pushes, and mends it in the settings', async ({ page, pharmacy, signIn }) => {
   const phone = await androidShell(page, {
     'PushNotifications.checkPermissions': { receive: 'denied' },
     'PushDiagnostics.run': { token: { ok: false, error: 'SERVICE_NOT_AVAILABLE' } },
   })
-  await openPiece(page, pharmacy.director, 'PushSettingsCard')
+  await signIn(page, pharmacy.director)
+  await page.goto('/settings?tab=notifications')
   await expect(page.getByText("Ro'yxatdan o'tgan qurilma yo'q.")).toBeVisible()
   await page.getByRole('button', { name: 'Qurilmani qayta ulash (diagnostika)' }).click()
   await expect(page.getByText('✗ Bildirishnomaga ruxsat berilmagan (denied)')).toBeVisible()
@@ -94,9 +95,9 @@ test('the director finds out why his phone gets no pushes, and mends it in the s
   await expect(page.getByText('Test bildirishnoma yuborildi')).toBeVisible()
 
   await page.route('**/rest/v1/notification_preferences*', (route) => route.abort())
-  await page.getByRole('switch').click()
+  await page.getByRole('switch', { name: /^Bildirishnomada summani/ }).click()
   await expect(page.getByText('Saqlab bo‘lmadi')).toBeVisible()
-  await expect(page.getByRole('switch')).not.toBeChecked()
+  await expect(page.getByRole('switch', { name: /^Bildirishnomada summani/ })).not.toBeChecked()
 })
 
 test('a phone that never reports its token is registered another way', async ({ page, pharmacy, signIn }) => {

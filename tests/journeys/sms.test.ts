@@ -24,8 +24,9 @@ const messages = async ({ director: { client } }: Pharmacy) =>
 
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).tap()
 
-test('a saved text is what the next client reads, and unsaved ones stay', async ({ page, pharmacy, openPiece }) => {
-  await openPiece(page, pharmacy.director, 'NotificationCenter')
+test('a saved text is what the next client reads, and unsaved ones stay', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.director)
+  await page.goto('/settings?tab=notifications')
   await openTab(page, 'Shablonlar')
   const card = (key: string) => page.locator('.card', { hasText: key }).first()
   await card('client_debt_paid_full').getByLabel('Sarlavha').fill('Yopildi')
@@ -44,9 +45,10 @@ test('a saved text is what the next client reads, and unsaved ones stay', async 
   expect(await messages(pharmacy)).toEqual([{ status: 'sent', rendered_body: 'Hurmatli Ali Valiyev, rahmat', attempts: 1 }])
 })
 
-test('a message that went out meanwhile is not sent again', async ({ page, pharmacy, openPiece }) => {
+test('a message that went out meanwhile is not sent again', async ({ page, pharmacy, signIn }) => {
   await lend(pharmacy, 'Ali Valiyev')
-  await openPiece(page, pharmacy.director, 'NotificationCenter')
+  await signIn(page, pharmacy.director)
+  await page.goto('/settings?tab=notifications')
   await openTab(page, 'Tarix')
   await expect(page.getByText('Ali Valiyev')).toBeVisible()
   await pharmacy.director.client.functions.invoke('notification-process-queue')
@@ -56,7 +58,7 @@ test('a message that went out meanwhile is not sent again', async ({ page, pharm
   expect(await messages(pharmacy)).toMatchObject([{ status: 'sent', attempts: 1 }])
 })
 
-test('operators are saved only once they were read, and keys leave the phone', async ({ page, pharmacy, openPiece }) => {
+test('operators are saved only once they were read, and keys leave the phone', async ({ page, pharmacy, signIn }) => {
   const { client } = pharmacy.director
   const stored = { eskiz: { enabled: false }, smsxabarnoma: { enabled: true }, default: 'smsxabarnoma', fallback: false, routes: {} }
   await client.from('app_settings').insert([
@@ -67,19 +69,21 @@ test('operators are saved only once they were read, and keys leave the phone', a
   await page.route('**/rest/v1/app_settings?*sms_balance_alert*', (route) =>
     isDown ? route.fulfill({ status: 500, json: { message: 'down' } }) : route.fallback(),
   )
-  await openPiece(page, pharmacy.director, 'SmsProviderSettings')
+  await signIn(page, pharmacy.director)
+  await page.goto('/settings?tab=notifications')
+  const card = page.locator('.card', { hasText: 'SMS operatorlari' })
   await page.getByLabel('Eskiz email').fill('aziza@shifo.uz')
   await page.getByLabel('Eskiz parol / kalit').fill('maxfiy')
   await page.getByRole('button', { name: 'Tekshirib saqlash' }).tap()
   await expect(page.getByText('· ulangan (a…@shifo.uz)')).toBeVisible()
   await expect(page.getByLabel('Eskiz parol / kalit')).toHaveValue('')
 
-  await expect(page.getByRole('button', { name: 'Qayta urinish' })).toBeVisible()
-  await expect(page.getByRole('button', { name: 'Saqlash', exact: true })).toHaveCount(0)
+  await expect(card.getByRole('button', { name: 'Qayta urinish' })).toBeVisible()
+  await expect(card.getByRole('button', { name: 'Saqlash', exact: true })).toHaveCount(0)
   isDown = false
-  await page.getByRole('button', { name: 'Qayta urinish' }).tap()
+  await card.getByRole('button', { name: 'Qayta urinish' }).tap()
   await page.getByLabel("Ogohlantirish chegarasi (so'm)").fill('20 000')
-  await page.getByRole('button', { name: 'Saqlash', exact: true }).tap()
+  await card.getByRole('button', { name: 'Saqlash', exact: true }).tap()
   await expect(page.getByText('SMS sozlamalari saqlandi')).toBeVisible()
   const { data } = await client.from('app_settings').select('key, value').like('key', 'sms_%').order('key').throwOnError()
   expect(data).toEqual([

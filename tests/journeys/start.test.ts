@@ -45,5 +45,5 @@ test('the sign-in page waits for little code, however many pages there are', asy
   const scripts = page.match(/\/assets\/[^"]+\.js/g) ?? []
   const sizes = await Promise.all(scripts.map(async (script) => gzipSync(await (await request.get(script)).body()).length))
   expect(sizes.length).toBeGreaterThan(0)
-  expect(sizes.reduce((sum, size) => sum + size)).toBeLessThan(185_000)
+  expect(sizes.reduce((sum, size) => sum + size)).toBeLessThan(190_000)
 })

@@ -26,6 +26,8 @@ export class PhoneError extends Error {
 /** These report again and again through a callback instead of answering once. */
 export const WATCHERS = ['Geolocation.watchPosition', 'BackgroundGeolocation.addWatcher']
 
+type HttpAnswer = { status: number; data?: unknown }
+
 const ok = () => ({ ok: true })
 const nothing = () => undefined
 
@@ -77,6 +79,8 @@ export function healthyPhone(phone: PhoneState) {
     Network: {
       getStatus: () => ({ connected: phone.online, connectionType: phone.online ? 'cellular' : 'none' }),
     },
+    // Only what the application asks the shell to fetch, past the page: the manifest of releases, of which there is none.
+    CapacitorHttp: { get: (_request: { url: string }): HttpAnswer => ({ status: 404 }) },
     Preferences: {
       configure: nothing,
       get: ({ key }: { key: string }) => ({ value: phone.preferences.get(key) ?? null }),

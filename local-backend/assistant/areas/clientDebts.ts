@@ -7,7 +7,7 @@ export const clientDebts: readonly Rule[] = [
     name: 'Mijozlar qarzi',
     asks: 'mijozlar qarzi',
     when: 'mijoz|klient qarz|qarzdor',
-    may: 'qolgan',
+    may: 'qolgan|qoldi nechta|nechi',
     intent: 'client_debts',
     byBranch: true,
     async answer(pharmacy, { branch }) {

@@ -7,7 +7,7 @@ export const employeeDebts: readonly Rule[] = [
     name: 'Xodimlar qarzi',
     asks: 'xodimlar qarzi',
     when: 'xodim|hodim qarz|qarzdor',
-    may: 'qolgan',
+    may: 'qolgan|qoldi nechta|nechi',
     answer: async (pharmacy) => listDebts('Xodimlar qarzi', 'Jami qolgan qarz', await readEmployees(pharmacy)),
   },
 ]

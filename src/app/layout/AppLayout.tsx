@@ -8,6 +8,7 @@ import { roleLabel, toRole } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { usePharmacyName } from '#/core/session/usePharmacyName'
 import { measureBar } from '#/core/ui/edgeBars'
+import { offerPlace } from '#/core/ui/FramePlace'
 import { lazyDialog } from '#/core/ui/lazyDialog'
 import { useIsMobile } from '#/core/viewport'
 import { AppSidebar } from './AppSidebar'
@@ -26,6 +27,8 @@ import { useSearchShortcuts } from './useSearchShortcuts'
 const GlobalSearchDialog = lazyDialog(async () => (await import('#/app/search/GlobalSearchDialog')).GlobalSearchDialog)
 
 const measureHeader = measureBar('--top-bar')
+const topPlace = offerPlace('top')
+const bottomPlace = offerPlace('bottom')
 
 /** The frame of every signed-in page: menu, header, the page itself, and on phones the bottom bar. */
 export function AppLayout() {
@@ -44,24 +47,24 @@ export function AppLayout() {
         </aside>
       )}
       <div className="min-w-0 flex-1">
-        <header
-          ref={measureHeader}
-          className="sticky top-0 z-30 flex items-center justify-between gap-2 bg-page px-4 pt-[calc(0.625rem+env(safe-area-inset-top))] pb-2.5"
-        >
-          {mobile ? (
-            <MenuDrawer />
-          ) : (
-            <div className="min-w-0">
-              <p className="truncate font-bold">{pharmacyName}</p>
-              <p className="text-sm text-ink-3">{roleLabel(role)}</p>
+        <header ref={measureHeader} className="sticky top-0 z-30 bg-page px-4 pt-[calc(0.625rem+env(safe-area-inset-top))] pb-2.5">
+          <div ref={topPlace} />
+          <div className="flex items-center justify-between gap-2">
+            {mobile ? (
+              <MenuDrawer />
+            ) : (
+              <div className="min-w-0">
+                <p className="truncate font-bold">{pharmacyName}</p>
+                <p className="text-sm text-ink-3">{roleLabel(role)}</p>
+              </div>
+            )}
+            <div className="flex min-w-0 items-center gap-2">
+              <SyncStatusIcon className="shrink-0" />
+              <AppWordmark />
+              <AiAssistantLauncher />
+              {isPathOpen('/bildirishnomalar') && <NotificationBell />}
+              <HeaderActionsMenu onSearch={isSearchOpen(role) ? () => setSearchOpen(true) : undefined} />
             </div>
-          )}
-          <div className="flex min-w-0 items-center gap-2">
-            <SyncStatusIcon className="shrink-0" />
-            <AppWordmark />
-            <AiAssistantLauncher />
-            {isPathOpen('/bildirishnomalar') && <NotificationBell />}
-            <HeaderActionsMenu onSearch={isSearchOpen(role) ? () => setSearchOpen(true) : undefined} />
           </div>
         </header>
         <main
@@ -72,7 +75,7 @@ export function AppLayout() {
           <RefusedRecords />
           <Outlet />
         </main>
-        {mobile && <BottomNav role={role} />}
+        {mobile ? <BottomNav role={role} /> : <div ref={bottomPlace} className="sticky bottom-4 z-20 mx-auto w-full max-w-md px-4" />}
         <HighlightWatcher />
         <BackToSearchButton />
       </div>

@@ -1,10 +1,14 @@
-import { useEffect, useState } from 'react'
+import { Suspense, useEffect, useState } from 'react'
 import { activeRemoteConfig, isTestServerActive, loadUsableRemoteConfig, type RemoteConfig } from '#/core/backend/remoteConfig'
 import { useAuth } from '#/core/session/useAuth'
-import { getInstalledVersion, type InstalledVersion } from '#/device/releases'
-import { MaintenanceScreen, UpdateRequiredScreen } from './blockingScreens'
+import { lazyDialog } from '#/core/ui/lazyDialog'
+import { getInstalledVersion, type InstalledVersion } from '#/device/installedVersion'
 import { followRemoteConfig } from './followRemoteConfig'
+import { MaintenanceScreen } from './MaintenanceScreen'
 import { reportClient } from './reportClient'
+
+// Only a phone shows it, which has its code on board.
+const UpdateRequiredScreen = lazyDialog(async () => (await import('./UpdateRequiredScreen')).UpdateRequiredScreen)
 
 function isTooOld(installed: InstalledVersion, { min_version_code }: RemoteConfig): boolean {
   const { platform, version_code } = installed
@@ -27,7 +31,13 @@ export function RemoteConfigGate() {
   }, [userId, installed])
 
   if (config.maintenance.enabled) return <MaintenanceScreen {...config.maintenance} />
-  if (installed && isTooOld(installed, config)) return <UpdateRequiredScreen />
+  if (installed && isTooOld(installed, config)) {
+    return (
+      <Suspense>
+        <UpdateRequiredScreen installed={installed} />
+      </Suspense>
+    )
+  }
   return isTestServerActive() ? <TestServerBadge /> : null
 }
 

@@ -1,6 +1,6 @@
 import { backendClient } from '#/core/backend/client'
 import { APP_CLIENT_REPORTED_KEY, getClientDeviceId } from '#/core/lifecycle/clientDevice'
-import type { InstalledVersion } from '#/device/releases'
+import type { InstalledVersion } from '#/device/installedVersion'
 
 /** Tells the operators which version runs where: once per day, and at least once per run. */
 export async function reportClient(userId: string, installed: InstalledVersion, backendUrl: string): Promise<void> {

@@ -18,11 +18,11 @@ import { PasswordInput } from '#/core/ui/form/PasswordInput'
 import { lazyDialog } from '#/core/ui/lazyDialog'
 import { Notice } from '#/core/ui/Notice'
 import { dismissToasts, showError } from '#/core/ui/toast'
-import { HudLoader } from './HudLoader'
 import { readSignInStart } from './rememberedLogin'
 import { SignInFrame } from './SignInFrame'
 import { type Credentials, signInWithPharmacyCode, withinLimit } from './signIn'
 
+const HudLoader = lazyDialog(async () => (await import('./HudLoader')).HudLoader)
 const ForgotPasswordDialog = lazyDialog(async () => (await import('./ForgotPasswordDialog')).ForgotPasswordDialog)
 
 const SIGN_IN_LIMIT_MS = 15_000
@@ -128,7 +128,7 @@ export function Login() {
         </Link>
       </section>
       <p className="mt-4 text-center text-ink-3 text-xs">Xodimlar loginini direktor beradi · v{buildSettings.version.name}</p>
-      {busy && <HudLoader light label="Tizimga kirish" />}
+      <Suspense>{busy && <HudLoader light label="Tizimga kirish" />}</Suspense>
       {forgotOpen !== undefined && (
         <Suspense>
           <ForgotPasswordDialog open={forgotOpen} onOpenChange={setForgotOpen} />

@@ -23,8 +23,7 @@ export function AiListCard({ data, debt }: { data: AnswerData; debt: boolean }) 
   const [opened, setOpened] = useState<AnswerItem>()
   const signal = useContext(AiSignalContext)
   const base = baseOfShares(data)
-  const { rows, page, pages } = pageOf(findRows(items, search, order), wantedPage)
-  const first = page * 10
+  const { rows, before, page, pages } = pageOf(findRows(items, search, order), wantedPage)
 
   function toggle(item: AnswerItem) {
     if (item !== opened) signal('positive', { action: 'expand', label: item.label })
@@ -65,7 +64,7 @@ export function AiListCard({ data, debt }: { data: AnswerData; debt: boolean }) 
           <li key={items.indexOf(item)} {...aiItemEnter(place)}>
             <ListLine
               item={item}
-              position={first + place + 1}
+              position={before + place + 1}
               share={Math.min(100, percentOf(item.value, base))}
               currency={total?.currency}
               debt={debt}

@@ -37,11 +37,12 @@ export function formatStat({ label, value }: AnswerStat): string {
 
 const PAGE_SIZE = 10
 
-/** The rows of a page, numbered from 0; beyond the last one there is the last one. */
-export function pageOf<Row>(rows: readonly Row[], wanted: number): { rows: Row[]; page: number; pages: number } {
+/** A page of the rows, and how many stand before it. Pages count from 0; beyond the last one there is the last one. */
+export function pageOf<Row>(rows: readonly Row[], wanted: number) {
   const pages = Math.max(1, Math.ceil(rows.length / PAGE_SIZE))
   const page = Math.min(wanted, pages - 1)
-  return { rows: rows.slice(page * PAGE_SIZE, (page + 1) * PAGE_SIZE), page, pages }
+  const before = page * PAGE_SIZE
+  return { rows: rows.slice(before, before + PAGE_SIZE), before, page, pages }
 }
 
 /** The text cut where the searched word first stands in it, whatever its capitals; the word comes as it was typed, not as a pattern. */

@@ -53,8 +53,8 @@ function PhraseEntry({ phrase, save }: { phrase: Phrase; save: Save }) {
 
   return (
     <li className="grid gap-2 border-t py-3 first:border-t-0 last:pb-0">
-      <div className="flex items-start justify-between gap-3">
-        <div className="min-w-0 wrap-anywhere">
+      <div className="flex flex-wrap items-start justify-between gap-x-3 gap-y-1">
+        <div className="min-w-0 flex-1 basis-40 wrap-anywhere">
           <p className="font-semibold">«{phrase.phrase}»</p>
           <p className="text-ink-3 text-sm">
             → {intent ? intentLabel(intent) : entity_name || '—'} · {occurrences}× takrorlangan

@@ -45,16 +45,16 @@ function QuestionEntry({ question, save }: { question: Question; save: Save }) {
           {assigned_intent && ` · biriktirilgan: ${intentLabel(assigned_intent)}`}
         </p>
       </div>
-      <div className="flex gap-2">
+      <div className="flex flex-wrap gap-2">
         <Select
           aria-label={`«${sample || question_norm}» uchun bo'lim`}
           value={intent}
           onChange={setIntent}
           options={INTENTS}
           placeholder="Bo'lim tanlang"
-          className="min-w-0 flex-1"
+          className="min-w-0 flex-1 basis-40"
         />
-        <Button busy={isSaving} disabled={!intent} onClick={assign}>
+        <Button variant="quiet" busy={isSaving} disabled={!intent} onClick={assign}>
           Biriktirish
         </Button>
       </div>

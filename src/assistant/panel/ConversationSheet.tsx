@@ -4,17 +4,18 @@ import { type CSSProperties, useEffect, useRef, useState, useSyncExternalStore }
 import { useNavigate } from 'react-router'
 import { buttonClasses } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
-import { DragHandle } from '#/core/ui/Dialog'
+import { DragHandle, isToast } from '#/core/ui/Dialog'
 import { useKeyboardInset } from '#/core/ui/useKeyboardInset'
 import { useReturnFocus } from '#/core/ui/useReturnFocus'
 import { useIsMobile } from '#/core/viewport'
 import { AiRobotAvatar } from './AiRobotAvatar'
 import { startConversation } from './conversation'
 import { Messages } from './Messages'
+import { PanelFooter } from './PanelFooter'
 import { ProgressSteps } from './ProgressSteps'
-import { QuestionForm } from './QuestionForm'
 import { StartView } from './StartView'
 import { useScrollToEnd } from './useScrollToEnd'
+import type { VoiceInput } from './voiceInput'
 
 /** So long the director can read which page opens. */
 const BEFORE_LEAVING_MS = 700
@@ -29,7 +30,8 @@ export function ConversationSheet({ name, open, onOpenChange }: ConversationShee
   const focus = useReturnFocus()
   const [conversation] = useState(() => startConversation((page) => void setTimeout(leaveFor, BEFORE_LEAVING_MS, page)))
   const view = useSyncExternalStore(conversation.subscribe, conversation.getView)
-  const { messages, mic, progress, topic, isAsked } = view
+  const { messages, mic, progress, topic } = view
+  const voice: VoiceInput | undefined = undefined
   const scroller = useRef<HTMLDivElement>(null)
   useScrollToEnd(scroller, messages.length)
   useEffect(() => () => conversation.close(), [conversation]) // also when the page goes without a closing
@@ -56,6 +58,7 @@ export function ConversationSheet({ name, open, onOpenChange }: ConversationShee
             if (event.target instanceof HTMLElement) event.target.focus()
           }}
           onCloseAutoFocus={focus.giveBack}
+          onPointerDownOutside={(event) => isToast(event.target) && event.preventDefault()}
           style={{ '--keyboard': `${keyboard}px` } as CSSProperties}
           className={classes(
             'fixed right-0 bottom-(--keyboard) z-50 flex flex-col overflow-hidden bg-page outline-none',
@@ -77,21 +80,21 @@ export function ConversationSheet({ name, open, onOpenChange }: ConversationShee
           </header>
           <div ref={scroller} className="flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain px-4 py-4">
             {messages.length === 0 ? (
-              <StartView name={name} open={open} mic={mic} onAsk={ask} />
+              <StartView name={name} open={open} mic={mic} voice={voice} onAsk={ask} />
             ) : (
-              <ul role="log" aria-relevant="additions" className="grid grid-cols-[minmax(0,1fr)] gap-3.5">
-                <Messages conversation={conversation} view={view} onOpen={leaveFor} />
-                {progress >= 0 && (
-                  <li className="animate-arrive">
-                    <ProgressSteps current={progress} topic={topic} />
-                  </li>
-                )}
-              </ul>
+              <div role="log" aria-relevant="additions">
+                <ul className="grid grid-cols-[minmax(0,1fr)] gap-3.5">
+                  <Messages conversation={conversation} view={view} onOpen={leaveFor} />
+                  {progress >= 0 && (
+                    <li className="animate-arrive">
+                      <ProgressSteps current={progress} topic={topic} />
+                    </li>
+                  )}
+                </ul>
+              </div>
             )}
           </div>
-          <footer className="border-t bg-surface px-4 pt-2.5 pb-[max(0.625rem,env(safe-area-inset-bottom))]">
-            <QuestionForm isAsked={isAsked} isBusy={mic === 'processing'} onAsk={ask} />
-          </footer>
+          <PanelFooter view={view} voice={voice} onAsk={ask} />
         </Dialog.Content>
       </Dialog.Portal>
     </Dialog.Root>

@@ -1,17 +1,28 @@
-import { SendHorizontal } from 'lucide-react'
-import { type FormEvent, useState } from 'react'
+import { LoaderCircle, Mic, SendHorizontal, Square } from 'lucide-react'
+import type { FormEvent } from 'react'
 import { Button } from '#/core/ui/Button'
+import { classes } from '#/core/ui/classes'
+import type { MicState } from './conversation'
 
-type QuestionFormProps = { isAsked: boolean; isBusy: boolean; onAsk: (question: string) => void }
+type QuestionFormProps = {
+  text: string
+  onChange: (text: string) => void
+  onFocusChange: (hasFocus: boolean) => void
+  isAsked: boolean
+  mic: MicState
+  /** Shows a microphone in the row. */
+  onMic?: () => void
+  onAsk: (question: string) => void
+}
 
-export function QuestionForm({ isAsked, isBusy, onAsk }: QuestionFormProps) {
-  const [text, setText] = useState('')
+export function QuestionForm({ text, onChange, onFocusChange, isAsked, mic, onMic, onAsk }: QuestionFormProps) {
   const question = text.trim()
+  const isBusy = mic === 'processing'
 
   function submit(event: FormEvent) {
     event.preventDefault()
     if (!question || isBusy) return
-    setText('')
+    onChange('')
     onAsk(question)
   }
 
@@ -23,12 +34,34 @@ export function QuestionForm({ isAsked, isBusy, onAsk }: QuestionFormProps) {
         enterKeyHint="send"
         autoComplete="off"
         value={text}
-        onChange={(event) => setText(event.target.value)}
+        onChange={(event) => onChange(event.target.value)}
+        onFocus={() => onFocusChange(true)}
+        onBlur={() => onFocusChange(false)}
         className="field min-w-0 flex-1 text-ellipsis rounded-full"
       />
+      {onMic && <SmallMic mic={mic} onClick={onMic} />}
       <Button type="submit" size="icon" aria-label="Yuborish" disabled={!question || isBusy} className="size-12 rounded-full">
         <SendHorizontal aria-hidden />
       </Button>
     </form>
+  )
+}
+
+function SmallMic({ mic, onClick }: { mic: MicState; onClick: () => void }) {
+  const isListening = mic === 'listening'
+  const Icon = mic === 'processing' ? LoaderCircle : isListening ? Square : Mic
+  return (
+    <Button
+      variant="quiet"
+      size="icon"
+      aria-label={isListening ? "To'xtatish" : 'Gapirish'}
+      disabled={mic === 'processing'}
+      onPointerDown={(event) => event.preventDefault()}
+      onMouseDown={(event) => event.preventDefault()} // the field keeps the focus, and the keyboard stays
+      onClick={onClick}
+      className={classes('size-12 rounded-full', isListening && 'text-destructive')}
+    >
+      <Icon aria-hidden className={mic === 'processing' ? 'animate-spin' : undefined} />
+    </Button>
   )
 }

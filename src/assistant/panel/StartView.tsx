@@ -5,20 +5,25 @@ import { Button } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
 import { readQuestionHistory } from '../questionHistory'
 import { AI_SUGGESTED_QUESTIONS } from '../suggestions'
+import { AiMicButton } from '../voice/AiMicButton'
+import { MicLevelBars } from '../voice/MicLevelBars'
 import { AiGreetingText } from './AiGreetingText'
 import { AiRobotAvatar } from './AiRobotAvatar'
 import type { MicState } from './conversation'
+import { PartialTranscript } from './PartialTranscript'
 import { QuestionChip } from './QuestionChip'
+import type { VoiceInput } from './voiceInput'
 
-type StartViewProps = { name: string; open: boolean; mic: MicState; onAsk: (question: string) => void }
+type StartViewProps = { name: string; open: boolean; mic: MicState; voice?: VoiceInput; onAsk: (question: string) => void }
 
 /** Before the first question. */
-export function StartView({ name, open, mic, onAsk }: StartViewProps) {
+export function StartView({ name, open, mic, voice, onAsk }: StartViewProps) {
   const greeting = `Assalomu alaykum, ${name ? `${name} aka, ` : ''}sizga qanday yordam bera olaman?`
   return (
     <div className="m-auto grid w-full max-w-md justify-items-center gap-5 py-2 text-center">
-      <AiRobotAvatar className="size-20 squeezed:hidden" />
+      {!voice && <AiRobotAvatar className="size-20 squeezed:hidden" />}
       <AiGreetingText text={greeting} open={open} />
+      {voice && <StartMic mic={mic} voice={voice} />}
       {mic === 'idle' && (
         <>
           <div className="flex flex-wrap justify-center gap-2">
@@ -29,6 +34,19 @@ export function StartView({ name, open, mic, onAsk }: StartViewProps) {
           <QuestionHistory onAsk={onAsk} />
         </>
       )}
+    </div>
+  )
+}
+
+function StartMic({ mic, voice: { partial, toggleVoiceInput } }: { mic: MicState; voice: VoiceInput }) {
+  const isListening = mic === 'listening'
+  const listening = partial ? 'Eshityapman — tugatish uchun bosing' : 'Tinglayapman...'
+  return (
+    <div className="grid justify-items-center gap-1">
+      <AiMicButton mic={mic} onClick={toggleVoiceInput} size="lg" />
+      <MicLevelBars active={isListening} />
+      <p className="text-ink-3 text-sm">{isListening ? listening : mic === 'processing' ? "O'ylayapman..." : 'Gapirish uchun bosing'}</p>
+      {isListening && partial && <PartialTranscript text={partial} className="font-semibold text-xl" />}
     </div>
   )
 }

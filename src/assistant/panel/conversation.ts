@@ -63,6 +63,7 @@ export function startConversation(openPage: (path: string) => void, ask: typeof 
 
   let turnNumber = 0
   let running: AbortController | undefined
+  let progressTimers: ReturnType<typeof setTimeout>[] = []
   let pending: AgentState | undefined
   let context: AnswerEntity | null = null
   let last: LastQuestion | undefined
@@ -78,6 +79,12 @@ export function startConversation(openPage: (path: string) => void, ask: typeof 
     show({ isAsked: state !== undefined })
   }
   const lastWithin = (ms: number) => (last && Date.now() - last.at < ms ? last : undefined)
+
+  function endRequest() {
+    for (const timer of progressTimers) clearTimeout(timer)
+    running?.abort()
+    running = undefined
+  }
 
   function addMessage(content: AgentContent): AgentMessage {
     const message: AgentMessage = { id: uuid(), role: 'agent', ...content }
@@ -96,7 +103,7 @@ export function startConversation(openPage: (path: string) => void, ask: typeof 
   async function runTurn(turn: AssistantTurn, state: unknown): Promise<void> {
     const number = ++turnNumber
     voiceSide?.interrupt(turn)
-    running?.abort()
+    endRequest()
     const request = new AbortController()
     running = request
     failed = undefined
@@ -114,11 +121,11 @@ export function startConversation(openPage: (path: string) => void, ask: typeof 
     reportTurn(turn)
 
     const startedAt = Date.now()
-    const timers = [setTimeout(() => show({ progress: 1 }), READING_MS), setTimeout(() => show({ progress: 2 }), CALCULATING_MS)]
+    progressTimers = [setTimeout(() => show({ progress: 1 }), READING_MS), setTimeout(() => show({ progress: 2 }), CALCULATING_MS)]
     const answer = await withTimeout(ask(body, request.signal), ANSWER_LIMIT_MS).catch(failedAnswer)
-    for (const timer of timers) clearTimeout(timer)
     // A newer turn or the closing came in between: this answer must change nothing any more.
     if (number !== turnNumber) return
+    endRequest()
 
     const { question = shown, heard } = answer ?? {}
     const content = interpret(answer, heard || question)
@@ -178,7 +185,7 @@ export function startConversation(openPage: (path: string) => void, ask: typeof 
       if (question) logAiSignal('abandon', question.qid, { question: question.question })
       last = undefined
       turnNumber++
-      running?.abort()
+      endRequest()
       voiceSide?.interrupt()
     },
     /** For the voice: what it has to tell, and whether it listens. */

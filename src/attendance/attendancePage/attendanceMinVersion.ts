@@ -1,8 +1,9 @@
 import { queryOptions } from '@tanstack/react-query'
 import { readSetting } from '#/core/backend/settings'
 import { queryKeys } from '#/core/query/queryKeys'
+import { getInstalledVersion } from '#/device/installedVersion'
 import { isNativeShell } from '#/device/platform'
-import { compareVersionStrings, getInstalledVersion } from '#/device/releases'
+import { compareVersionStrings } from '#/device/releases'
 import { withNativeTimeout } from '../nativeTimeout'
 
 export type MinVersion = { outdated: boolean; current: string; min: string }

@@ -1,4 +1,5 @@
 import { withTimeout } from '#/core/backend/requests'
+import { timeAsked } from '#/device/askUser'
 import { isNativeShell } from '#/device/platform'
 import { deviceStore } from '../deviceStore'
 import { askForLocation } from '../locationAccuracy'
@@ -52,8 +53,9 @@ type Options = { budgetMs?: number; onProgress?: (progress: FixProgress) => void
  */
 export async function getFreshPosition(options: Options | number = {}): Promise<PositionFix> {
   const { budgetMs = DEFAULT_BUDGET_MS, onProgress } = typeof options === 'number' ? { budgetMs: options } : options
-  const start = Date.now()
-  const elapsedMs = () => Date.now() - start
+  const passedMs = () => Date.now() - timeAsked()
+  const start = passedMs()
+  const elapsedMs = () => passedMs() - start
   let best: PositionFix | undefined
   let failure: unknown
   const report = (mode: PositionMode) =>

@@ -13,6 +13,7 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { SuccessOverlay } from '#/core/ui/SuccessOverlay'
 import { notify } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
+import { ModuleGuideButton } from '#/device/ModuleGuideButton'
 import { isNativeShell } from '#/device/platform'
 import { type ClientDebt, groupClientDebts } from '../clientDebts'
 import type { ControlRange } from '../control/control'
@@ -84,6 +85,7 @@ export function CreditBook({ debts }: { debts: readonly ClientDebt[] }) {
             Qarz daftari
           </>
         }
+        beside={<ModuleGuideButton moduleKey="client_debts" />}
         detail={`${tabs.all.length} qarzdor · ${formatUz(sumRemaining(tabs.all))} so'm`}
         action={
           <div className="flex shrink-0 gap-2">

@@ -23,9 +23,12 @@ test.each([
 })
 
 test('base64 text becomes its bytes, other text itself', async () => {
-  const bytes = await toBlob({ filename: '', data: 'AP8=', isBase64: true, mimeType: '' }).arrayBuffer()
-  expect([...new Uint8Array(bytes)]).toEqual([0, 255])
-  expect(await toBlob({ filename: '', data: 'Sotuv ‘A’', mimeType: 'text/plain' }).text()).toBe('Sotuv ‘A’')
+  const content = Buffer.from(Array.from({ length: 300_000 }, (_, i) => i % 251))
+  const lines = content.toString('base64').replace(/.{76}/g, '$&\r\n')
+  const blob = await toBlob({ filename: '', data: lines, isBase64: true, mimeType: '' })
+  expect(content.equals(Buffer.from(await blob.arrayBuffer()))).toBe(true)
+  const text = await toBlob({ filename: '', data: 'Sotuv ‘A’', mimeType: 'text/plain' })
+  expect(await text.text()).toBe('Sotuv ‘A’')
 })
 
 test.each([

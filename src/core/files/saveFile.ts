@@ -15,7 +15,7 @@ export async function saveFile(file: FileToSave): Promise<boolean> {
   const name = file.filename.replace(/[\\/:*?"<>|]+/g, '_')
   try {
     if (Capacitor.isNativePlatform()) await shareFile(file, name)
-    else download(toBlob(file), name)
+    else download(await toBlob(file), name)
     return true
   } catch (error) {
     if (isShareCancelled(error)) return false
@@ -30,16 +30,32 @@ export function savePdf(pdf: { output(type: 'blob'): Blob }, filename: string): 
 }
 
 async function shareFile(file: FileToSave, name: string): Promise<void> {
-  const base64 = file.isBase64 && typeof file.data === 'string' ? file.data : await toBase64(toBlob(file))
+  const base64 = file.isBase64 && typeof file.data === 'string' ? file.data : await toBase64(await toBlob(file))
   const address = await writeShareFile(name, base64)
   const { Share } = await import('@capacitor/share')
   await Share.share({ title: name, files: [address], dialogTitle: 'Saqlash yoki ulashish' })
 }
 
-export function toBlob({ data, mimeType, isBase64 }: FileToSave): Blob {
+export async function toBlob({ data, mimeType, isBase64 }: FileToSave): Promise<Blob> {
   if (data instanceof Blob) return data
-  const content = isBase64 && typeof data === 'string' ? Uint8Array.from(atob(data), (char) => char.charCodeAt(0)) : data
-  return new Blob([content], { type: mimeType })
+  return new Blob(isBase64 && typeof data === 'string' ? await decode(data) : [data], { type: mimeType })
+}
+
+/** Four signs are three bytes, so a piece ends between them. */
+const PIECE_LENGTH = 4 * 64 * 1024
+
+/** Piece by piece: a file of some megabytes in one go would hold up the page. */
+async function decode(base64: string): Promise<Uint8Array<ArrayBuffer>[]> {
+  const signs = base64.replace(/\s+/g, '')
+  const pieces: Uint8Array<ArrayBuffer>[] = []
+  for (let start = 0; start < signs.length; start += PIECE_LENGTH) {
+    if (start > 0) await new Promise((resolve) => setTimeout(resolve))
+    const text = atob(signs.slice(start, start + PIECE_LENGTH))
+    const piece = new Uint8Array(text.length)
+    for (let i = 0; i < text.length; i++) piece[i] = text.charCodeAt(i)
+    pieces.push(piece)
+  }
+  return pieces
 }
 
 function download(blob: Blob, name: string): void {

@@ -3,7 +3,7 @@ import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { isOnline, probeBackendHealth, startOnlineTracking, subscribeOnline } from './online'
 import { patchOutboxRecordsIn, refreshOutboxCounts } from './outbox'
 import { runOutboxSync, type SyncResult } from './syncEngine'
-import { updateSyncStatus } from './syncStatus'
+import { getSyncStatus, subscribeSyncStatus, updateSyncStatus } from './syncStatus'
 
 const SYNC_INTERVAL_MS = 60_000
 
@@ -38,4 +38,24 @@ export async function syncNow(): Promise<SyncResult> {
   await probeBackendHealth()
   await patchOutboxRecordsIn('failed', { next_attempt_at: Date.now() }).catch((error) => logFailure('syncNow', error))
   return runOutboxSync()
+}
+
+export async function untilSyncEnds(): Promise<void> {
+  if (!getSyncStatus().syncing) return
+  await new Promise<void>((ended) => {
+    const stop = subscribeSyncStatus(({ syncing }) => {
+      if (syncing) return
+      stop()
+      ended()
+    })
+  })
+}
+
+/** Sends all that waits for the signed-in account, and answers how many records are left. */
+export async function sendAllNow(): Promise<number> {
+  // While a run is at it, another call only counts; and finding the network again starts one by itself.
+  await untilSyncEnds()
+  await syncNow()
+  await untilSyncEnds()
+  return (await refreshOutboxCounts()).pending
 }

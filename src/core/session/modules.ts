@@ -20,6 +20,7 @@ export const moduleSwitchesQuery = queryOptions({
     return { ...DEFAULT_MODULES, ...(await readSetting<ModuleSwitches>(SETTING_KEY)) }
   },
   staleTime: 5 * 60_000,
+  meta: { isKept: true }, // a module that is switched off must not appear for a moment at each start
 })
 
 /** Until there is an answer, callers go by `DEFAULT_MODULES`. */

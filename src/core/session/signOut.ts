@@ -10,8 +10,7 @@ import {
 import { clearOfflineData } from '#/core/offline/clearOfflineData'
 import { listWaitingRecords } from '#/core/offline/outbox'
 import { runOutboxSync } from '#/core/offline/syncEngine'
-import { getSyncStatus, subscribeSyncStatus } from '#/core/offline/syncStatus'
-import { syncNow } from '#/core/offline/syncTriggers'
+import { sendAllNow, untilSyncEnds } from '#/core/offline/syncTriggers'
 import { clearQueryCache } from '#/core/query/persistence'
 import { dismissToasts } from '#/core/ui/toast'
 import type { SignOutResult } from './useAuth'
@@ -44,21 +43,8 @@ export async function countUnsent(): Promise<number> {
 }
 
 async function sendWhatWaits(): Promise<number> {
-  // While a run is at it, another call only counts; and finding the network again starts one by itself.
-  const sending = untilSyncEnds().then(syncNow).then(untilSyncEnds)
-  await withTimeout(sending, SEND_LIMIT_MS, 'syncNow').catch((error) => logFailure('signOut', error))
+  await withTimeout(sendAllNow(), SEND_LIMIT_MS, 'sendAllNow').catch((error) => logFailure('signOut', error))
   return countUnsent()
-}
-
-async function untilSyncEnds(): Promise<void> {
-  if (!getSyncStatus().syncing) return
-  await new Promise<void>((ended) => {
-    const stop = subscribeSyncStatus(({ syncing }) => {
-      if (syncing) return
-      stop()
-      ended()
-    })
-  })
 }
 
 /** Another account has signed in, and its records may have waited here for it. */

@@ -13,12 +13,25 @@ type AlertDialogProps = {
   destructive?: boolean
   /** While the answer is being carried out, it can neither be repeated nor left. The caller closes the question. */
   busy?: boolean
+  /** A button with a third answer. */
+  otherAnswer?: ReactNode
   onConfirm: () => void
 }
 
 /** A question that has to be answered: a tap beside it does not close it. */
 export function AlertDialog(props: AlertDialogProps) {
-  const { open, onOpenChange, title, description, confirmLabel, cancelLabel = 'Bekor qilish', destructive, busy, onConfirm } = props
+  const {
+    open,
+    onOpenChange,
+    title,
+    description,
+    confirmLabel,
+    cancelLabel = 'Bekor qilish',
+    destructive,
+    busy,
+    otherAnswer,
+    onConfirm,
+  } = props
   const focus = useReturnFocus()
   return (
     <Primitive.Root open={open} onOpenChange={(next) => !busy && onOpenChange(next)}>
@@ -34,6 +47,7 @@ export function AlertDialog(props: AlertDialogProps) {
                     {cancelLabel}
                   </Button>
                 </Primitive.Cancel>
+                {otherAnswer}
                 <Button variant={destructive ? 'destructive' : 'primary'} busy={busy} onClick={onConfirm}>
                   {confirmLabel}
                 </Button>

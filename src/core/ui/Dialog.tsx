@@ -76,7 +76,7 @@ export function DialogDescription({ className, ...props }: ComponentProps<typeof
 }
 
 /** Closing a message must not close the dialog below it. */
-function isToast(target: EventTarget | null) {
+export function isToast(target: EventTarget | null) {
   return target instanceof Element && target.closest('[data-sonner-toaster]') !== null
 }
 

@@ -5,6 +5,8 @@ import { classes } from './classes'
 
 type PageHeaderProps = {
   title: ReactNode
+  /** A small button behind the title. Inside of it, its words would belong to the heading. */
+  beside?: ReactNode
   /** The second line: branch, day, period. */
   detail?: ReactNode
   /** A badge or a button at the right edge. */
@@ -13,7 +15,7 @@ type PageHeaderProps = {
   className?: string
 }
 
-export function PageHeader({ title, detail, action, onBack, className }: PageHeaderProps) {
+export function PageHeader({ title, beside, detail, action, onBack, className }: PageHeaderProps) {
   return (
     <header className={classes('flex items-center gap-3', className)}>
       {onBack && (
@@ -22,7 +24,9 @@ export function PageHeader({ title, detail, action, onBack, className }: PageHea
         </Button>
       )}
       <div className="min-w-0 flex-1">
-        <h1 className="text-2xl font-bold tracking-tight wrap-anywhere">{title}</h1>
+        <div className="text-2xl wrap-anywhere">
+          <h1 className={classes('font-bold tracking-tight', beside ? 'inline' : undefined)}>{title}</h1> {beside}
+        </div>
         {detail && <p className="text-sm text-ink-3 wrap-anywhere">{detail}</p>}
       </div>
       {action}

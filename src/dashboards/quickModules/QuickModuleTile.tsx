@@ -1,6 +1,9 @@
 import { Star } from 'lucide-react'
 import { classes } from '#/core/ui/classes'
+import { fitText } from './fitText'
 import type { QuickModule } from './quickModules'
+
+const fitLabel = fitText(12)
 
 type QuickModuleTileProps = { module: QuickModule; onOpen: () => void; isFavorite: boolean; onToggleFavorite: () => void }
 
@@ -11,10 +14,12 @@ export function QuickModuleTile({ module, onOpen, isFavorite, onToggleFavorite }
       <button
         type="button"
         onClick={onOpen}
-        className="flex size-full flex-col items-center justify-center gap-1.5 rounded-xl bg-page px-1 active:bg-sunken"
+        className="flex size-full flex-col items-center justify-center gap-1.5 rounded-xl bg-page px-0.5 active:bg-sunken"
       >
         <Icon aria-hidden className={color} />
-        <span className="max-w-full truncate font-medium text-xs">{label}</span>
+        <span ref={fitLabel} className="max-w-full overflow-hidden whitespace-nowrap font-medium text-xs">
+          {label}
+        </span>
       </button>
       {/* It leaves the module's sign and name free: what is opened all day must not become a favourite by mistake. */}
       <button

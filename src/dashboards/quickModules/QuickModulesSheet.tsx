@@ -7,12 +7,14 @@ import type { Role } from '#/core/session/roles'
 import { Button } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
 import { Input } from '#/core/ui/form/Input'
+import { fitText } from './fitText'
 import { QuickModuleTile } from './QuickModuleTile'
 import { compareQuickModules, findModules, type QuickModule, visibleModules } from './quickModules'
 import { initialSheetState, readFavorites, readUsage, type SheetState, storeFavorites, storeSheetState, storeUsage } from './storedModules'
 import { stateAfterDrag, useSheetDrag } from './useSheetDrag'
 
 const TILES_IN_HALF = 6
+const fitTitle = fitText(15)
 
 /** What the header offers and says in each state, and how high the sheet is then: never higher than what is seen of the page. */
 const STATES = {
@@ -126,7 +128,9 @@ function SheetHeader({ state, drag, onTap }: SheetHeaderProps) {
       className="flex h-13.5 w-full shrink-0 touch-none select-none items-center gap-2 px-3.5 text-left"
     >
       <GripHorizontal aria-hidden className="size-5 shrink-0 text-ink-3" />
-      <span className="min-w-0 grow truncate font-semibold">Tezkor modullar</span>
+      <span ref={fitTitle} className="min-w-0 grow overflow-hidden whitespace-nowrap font-semibold">
+        Tezkor modullar
+      </span>
       <span className="flex shrink-0 items-center gap-1 font-semibold text-primary text-sm">
         {action}
         <ChevronDown aria-hidden className={classes('size-5 transition-transform duration-300', turn)} />

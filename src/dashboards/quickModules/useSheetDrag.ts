@@ -16,10 +16,11 @@ export function stateAfterDrag(state: SheetState, distance: number): SheetState 
   return SHEET_STATES[next] ?? state
 }
 
-/** Lets a bar be dragged up and down. `wasDragged` tells the click that ends a mouse's drag from a tap. */
+/** Lets a bar be dragged up and down. `wasDragged` tells the click that ends a mouse's drag from a tap; a finger's drag ends in none. */
 export function useSheetDrag(onRelease: (distance: number) => void) {
   const start = useRef<{ id: number; y: number } | null>(null)
   const hasMoved = useRef(false)
+  const isMouse = useRef(false)
   const [distance, setDistance] = useState<number | null>(null)
 
   function release({ pointerId, clientY }: PointerEvent) {
@@ -37,12 +38,13 @@ export function useSheetDrag(onRelease: (distance: number) => void) {
     isDragging: distance !== null,
     offset: Math.max(-MOST_PX, Math.min(MOST_PX, distance ?? 0)) * GIVE,
     /** A key's click has no pointer, and so no drag before it. */
-    wasDragged: (click: { detail: number }) => click.detail > 0 && hasMoved.current,
+    wasDragged: (click: { detail: number }) => click.detail > 0 && isMouse.current && hasMoved.current,
     handlers: {
-      onPointerDown: ({ pointerId, clientY, button, isPrimary }: PointerEvent) => {
+      onPointerDown: ({ pointerId, pointerType, clientY, button, isPrimary }: PointerEvent) => {
         if (button !== 0 || !isPrimary) return
         start.current = { id: pointerId, y: clientY }
         hasMoved.current = false
+        isMouse.current = pointerType === 'mouse'
       },
       onPointerMove: ({ pointerId, clientY }: PointerEvent) => {
         if (start.current?.id !== pointerId) return

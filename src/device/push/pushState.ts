@@ -1,5 +1,6 @@
 import { messageOf } from '#/core/backend/requests'
 import { createListeners } from '#/core/listeners'
+import { withinUnaskedTime } from '#/device/askUser'
 
 export type PushSetupStage = {
   n: number
@@ -64,18 +65,9 @@ export function setPushStatus(status: PushStatusMessage): void {
   listeners.notify(status)
 }
 
-/** Rejects with this message when the limit passes first. */
-export async function within<T>(work: PromiseLike<T>, ms: number, message: string): Promise<T> {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const limit = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new Error(message)), ms)
-  })
-  try {
-    return await Promise.race([work, limit])
-  } finally {
-    clearTimeout(timer)
-  }
-}
+/** Rejects with this message when the limit passes first. It stands still while the phone asks its user something. */
+export const within = <T>(work: PromiseLike<T>, ms: number, message: string): Promise<T> =>
+  withinUnaskedTime(work, ms, () => new Error(message))
 
 const HUNG = 'OSILDI'
 

@@ -7,6 +7,7 @@ import { refreshHeads } from '#/core/query/queryKeys'
 import { ActionRow } from '#/core/ui/ActionRow'
 import { Badge } from '#/core/ui/Badge'
 import { PageHeader } from '#/core/ui/PageHeader'
+import { ModuleGuideButton } from '#/device/ModuleGuideButton'
 import { waitingSalesQuery } from '../cash/waitingSales'
 
 const loadExport = async () => (await import('#/finance/exportExcel')).exportSalesExcel
@@ -18,6 +19,7 @@ export function SalesHeader({ isLeader }: { isLeader: boolean }) {
     <>
       <PageHeader
         title="Kunlik savdo"
+        beside={<ModuleGuideButton moduleKey="sales" />}
         detail="Kunlik savdo ma'lumotlarini kiriting"
         action={isLeader && unsent > 0 && <Badge tone="warning">{unsent} ta sinxronlanmagan</Badge>}
       />

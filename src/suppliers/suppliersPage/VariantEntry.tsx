@@ -1,6 +1,7 @@
 import type { UseQueryResult } from '@tanstack/react-query'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
+import { ModuleGuideButton } from '#/device/ModuleGuideButton'
 import type { SupplierTransaction } from '../ledger/ledgerQuery'
 import type { Supplier } from '../ledger/supplierWrites'
 import { type SupplierType, supplierBalances } from '../supplierDebt'
@@ -17,7 +18,7 @@ type VariantEntryProps = {
 export function VariantEntry({ suppliersQuery, ledger, onSelect }: VariantEntryProps) {
   return (
     <>
-      <PageHeader title="Distribyutorlar" detail="Distribyutor turini tanlang" />
+      <PageHeader title="Distribyutorlar" beside={<ModuleGuideButton moduleKey="suppliers" />} detail="Distribyutor turini tanlang" />
       <Loaded query={suppliersQuery}>
         {(suppliers) => <Loaded query={ledger}>{(rows) => <VariantTotals suppliers={suppliers} rows={rows} onSelect={onSelect} />}</Loaded>}
       </Loaded>

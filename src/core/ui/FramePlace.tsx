@@ -1,0 +1,30 @@
+import { type ReactNode, useSyncExternalStore } from 'react'
+import { createPortal } from 'react-dom'
+
+/** Above the page's header, and above the bottom menu: what stands there moves the page and its bars, and covers nothing of them. */
+type Place = 'top' | 'bottom'
+
+const places = new Map<Place, HTMLElement>()
+const listeners = new Set<() => void>()
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener)
+  return () => void listeners.delete(listener)
+}
+
+/** As `ref` of an element: the frame of the pages offers it for what components outside of the frame have to say. */
+export const offerPlace = (name: Place) => (element: HTMLElement | null) => {
+  if (!element) return
+  places.set(name, element)
+  for (const listener of listeners) listener()
+  return () => {
+    if (places.get(name) === element) places.delete(name)
+    for (const listener of listeners) listener()
+  }
+}
+
+/** Shows its children in that place, as long as there is one. */
+export function InFrame({ place, children }: { place: Place; children: ReactNode }) {
+  const element = useSyncExternalStore(subscribe, () => places.get(place))
+  return element ? createPortal(children, element) : null
+}

@@ -1,0 +1,36 @@
+import { useState } from 'react'
+import { formatUz } from '#/core/numberFormat'
+
+const HIDE_SUMS_KEY = 'qx:hideSums'
+const MASK = '•••••'
+
+/** Somebody may be looking over the shoulder. The choice holds for the next starts too. */
+export function useHiddenSums() {
+  const [isHidden, setIsHidden] = useState(readChoice)
+  function toggle() {
+    setIsHidden(!isHidden)
+    try {
+      localStorage.setItem(HIDE_SUMS_KEY, isHidden ? '0' : '1')
+    } catch {
+      // It holds as long as the page is open.
+    }
+  }
+  return { isHidden, toggle }
+}
+
+function readChoice(): boolean {
+  try {
+    return localStorage.getItem(HIDE_SUMS_KEY) === '1'
+  } catch {
+    return false
+  }
+}
+
+export const showAmount = (amount: number, isHidden: boolean): string => (isHidden ? MASK : formatUz(amount))
+export const showSom = (amount: number, isHidden: boolean): string => `${showAmount(amount, isHidden)} so'm`
+
+const SUM_IN_TEXT = /\d[\d\s.,]*(?=so['‘’ʻ`]m)/gi
+
+/** A notice tells wages too: "1-davr uchun 2 300 000 so'm to'landi." Its sums are hidden, or at least never broken over two lines. */
+export const showSumsIn = (text: string, isHidden: boolean): string =>
+  text.replace(SUM_IN_TEXT, (sum) => `${isHidden ? MASK : sum.trim().replace(/\s/g, '\u00a0')}\u00a0`)

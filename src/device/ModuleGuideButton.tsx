@@ -1,0 +1,44 @@
+import { Suspense, useState } from 'react'
+import { hapticTap } from '#/core/haptics'
+import { useAuth } from '#/core/session/useAuth'
+import { classes } from '#/core/ui/classes'
+import { lazyDialog } from '#/core/ui/lazyDialog'
+import { Tooltip } from '#/core/ui/Tooltip'
+import { type ModuleKey, useModuleGuide } from './moduleGuide/moduleGuides'
+
+const ModuleGuideDialog = lazyDialog(async () => (await import('./moduleGuide/ModuleGuideDialog')).ModuleGuideDialog)
+
+/** Explains a page to whoever asks. Without a guide for him there is no button. */
+export function ModuleGuideButton({ moduleKey, className }: { moduleKey: ModuleKey; className?: string }) {
+  const { guide } = useModuleGuide(moduleKey, useAuth().profile?.role)
+  const [isOpen, setIsOpen] = useState<boolean>()
+  if (!guide) return null
+
+  function open() {
+    hapticTap()
+    setIsOpen(true)
+  }
+
+  return (
+    <>
+      <Tooltip text="Qanday ishlaydi?" side="bottom" delayMs={200}>
+        <button
+          type="button"
+          aria-label="Qanday ishlaydi?"
+          onClick={open}
+          className={classes(
+            'relative inline-grid size-7 place-items-center rounded-full border border-primary/30 bg-primary-soft align-[3px] font-bold text-base text-primary after:absolute after:-inset-2',
+            className,
+          )}
+        >
+          !
+        </button>
+      </Tooltip>
+      {isOpen !== undefined && (
+        <Suspense>
+          <ModuleGuideDialog guide={guide} open={isOpen} onOpenChange={setIsOpen} />
+        </Suspense>
+      )}
+    </>
+  )
+}

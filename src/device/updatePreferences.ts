@@ -1,0 +1,56 @@
+// What the phone remembers of its updates. It belongs to the device, not to its user, and outlives a restart.
+
+export const AUTO_UPDATE_KEYS = {
+  enabled: 'qx_auto_update_enabled',
+  lastCheck: 'qx_auto_update_last_check',
+  snooze: 'qx_auto_update_snooze',
+  ready: 'qx_auto_update_ready',
+  lastSeen: 'qx_auto_update_last_seen_code',
+} as const
+
+export const AUTO_UPDATE_CHECK_INTERVAL_MS = 6 * 3600_000
+export const UPDATE_SNOOZE_MS = 24 * 3600_000
+
+type Snooze = { code: number; until: number }
+/** A release that was loaded, and where its file lies. */
+export type ReadyUpdate = { code: number; path: string }
+
+function readStoredJson<T>(key: string): T | null {
+  try {
+    return JSON.parse(localStorage.getItem(key) ?? 'null')
+  } catch {
+    return null
+  }
+}
+
+function writeStoredJson(key: string, value: unknown): void {
+  try {
+    if (value == null) localStorage.removeItem(key)
+    else localStorage.setItem(key, JSON.stringify(value))
+  } catch {
+    // A full device forgets it; the next check begins anew.
+  }
+}
+
+export const isAutoUpdateEnabled = (): boolean => readStoredJson(AUTO_UPDATE_KEYS.enabled) !== false
+export const setAutoUpdateEnabled = (on: boolean): void => writeStoredJson(AUTO_UPDATE_KEYS.enabled, on)
+
+export const isAutoUpdateCheckDue = (now = Date.now()): boolean =>
+  now - (readStoredJson<number>(AUTO_UPDATE_KEYS.lastCheck) ?? 0) >= AUTO_UPDATE_CHECK_INTERVAL_MS
+export const markAutoUpdateCheck = (now = Date.now()): void => writeStoredJson(AUTO_UPDATE_KEYS.lastCheck, now)
+
+export function isUpdateSnoozed(code: number, now = Date.now()): boolean {
+  const snooze = readStoredJson<Snooze>(AUTO_UPDATE_KEYS.snooze)
+  return snooze?.code === code && snooze.until > now
+}
+
+/** One release at a time is put off. */
+export const snoozeUpdate = (code: number, now = Date.now()): void =>
+  writeStoredJson(AUTO_UPDATE_KEYS.snooze, { code, until: now + UPDATE_SNOOZE_MS })
+export const endUpdateSnooze = (): void => writeStoredJson(AUTO_UPDATE_KEYS.snooze, null)
+
+export const getReadyUpdate = (): ReadyUpdate | null => readStoredJson(AUTO_UPDATE_KEYS.ready)
+export const setReadyUpdate = (ready: ReadyUpdate | null): void => writeStoredJson(AUTO_UPDATE_KEYS.ready, ready)
+
+export const getLastSeenUpdateCode = (): number | null => readStoredJson(AUTO_UPDATE_KEYS.lastSeen)
+export const setLastSeenUpdateCode = (code: number): void => writeStoredJson(AUTO_UPDATE_KEYS.lastSeen, code)

@@ -1,1 +1,0 @@
-export { NotificationCenter } from '#/messaging/NotificationCenter'

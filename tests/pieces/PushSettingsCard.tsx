@@ -1,1 +1,0 @@
-export { PushSettingsCard } from '#/messaging/PushSettingsCard'

@@ -1,1 +1,0 @@
-export { ReceiptSettingsTab } from '#/device/ReceiptSettingsTab'

@@ -1,1 +1,0 @@
-export { SmsProviderSettings } from '#/messaging/SmsProviderSettings'
