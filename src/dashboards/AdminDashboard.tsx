@@ -57,6 +57,7 @@ export function AdminDashboard() {
   const isLoading = data === undefined && !isError
   // What does not depend on the chosen period stays when that period cannot be read.
   const chain = useLastShown(data)
+  const isMissing = isError && chain === undefined
   const holds = { today: chain && stillHolds(chain).today, period: data && stillHolds(data).period }
   // What lies below the first screen is drawn after it, so that all of it together does not hold up a slow phone.
   const lowerChain = useDeferredValue(chain)
@@ -102,10 +103,10 @@ export function AdminDashboard() {
       />
       {lowerChain ? (
         <SalesTrendChart data={lowerChain.trend} />
-      ) : isLoading ? (
-        <ChartSkeleton />
-      ) : (
+      ) : isMissing ? (
         <FailedCard onRetry={() => void refetch()} />
+      ) : (
+        <ChartSkeleton />
       )}
       <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
         {lowerPeriod ? <BranchCompareChart branches={lowerPeriod.branches} /> : isLoading && <ChartSkeleton />}
@@ -126,10 +127,10 @@ export function AdminDashboard() {
       <CardBoundary>
         {lowerChain ? (
           <BranchCardList branches={lowerPeriod?.branches ?? lowerChain.branches} hasSales={lowerPeriod !== undefined} />
-        ) : isLoading ? (
-          <ListSkeleton rows={3} />
-        ) : (
+        ) : isMissing ? (
           <FailedCard onRetry={() => void refetch()} />
+        ) : (
+          <ListSkeleton rows={3} />
         )}
       </CardBoundary>
       <CardBoundary>
