@@ -1,5 +1,5 @@
 import { addDays, type DateRange, type DayKey, periodStart } from '#/core/days'
-import { takePhrase } from './words.ts'
+import { takePhrase, without } from './words.ts'
 
 /** The days of a question, and how an answer names them. */
 export type Period = { name: string; days: DateRange }
@@ -38,6 +38,14 @@ export function takePeriod(words: readonly string[], today: DayKey): { period?: 
   }
   return { rest: [...words] }
 }
+
+const OTHER_TIMES =
+  "o'tgan|oldingi|avvalgi|keyingi|kelasi kun hafta|haftalik oy|oylik yil|yillik chorak kvartal ertaga indin dushanba seshanba chorshanba payshanba juma shanba yakshanba " +
+  'yanvar fevral mart aprel may iyun iyul avgust sentabr oktabr noyabr dekabr'
+
+/** Whether the words left over still speak of a time, which no figure here belongs to. */
+export const namesOtherTime = (rest: readonly string[]): boolean =>
+  rest.some((word) => /\d/.test(word)) || without(rest, OTHER_TIMES).length < rest.length
 
 export const todayOf = (today: DayKey): Period => ({ name: 'bugun', days: { from: today, to: today } })
 

@@ -1,18 +1,22 @@
 import type { AssistantAnswer } from '#/assistant/assistantAnswer'
-import { isOneDay, isToday, type Period, takePeriod, todayOf } from './periods.ts'
+import { isOneDay, isToday, namesOtherTime, type Period, takePeriod, todayOf } from './periods.ts'
 import type { Branch, Pharmacy } from './pharmacy.ts'
 import type { Rule } from './rule.ts'
 import { RULES } from './rules.ts'
 import { capitalized, daysText } from './texts.ts'
 import { takeAll, takePhrase, without, withoutFillers, wordsOf } from './words.ts'
 
-/** The branch that the words name, and the words without it. The longest name wins, and an open branch over a closed namesake. */
+/**
+ * The branch that the words name, and the words without it. The longest name wins, and an open branch over a closed namesake. Which of two
+ * open ones is meant nobody can tell: their name stays over.
+ */
 export function takeBranch(words: readonly string[], { branches }: Pharmacy): { branch?: Branch; rest: string[] } {
   const byLength = branches
     .map((branch) => ({ branch, phrase: wordsOf(branch.nom).join(' ') }))
     .sort((a, b) => b.phrase.length - a.phrase.length || Number(b.branch.isOpen) - Number(a.branch.isOpen))
+  const isUnclear = (phrase: string) => byLength.filter((other) => other.phrase === phrase && other.branch.isOpen).length > 1
   for (const { branch, phrase } of byLength) {
-    const rest = phrase && (takePhrase(words, `${phrase} filial`) ?? takePhrase(words, phrase))
+    const rest = phrase && !isUnclear(phrase) && (takePhrase(words, `${phrase} filial`) ?? takePhrase(words, phrase))
     if (rest) return { branch, rest }
   }
   return { rest: [...words] }
@@ -37,11 +41,13 @@ const findRule = (words: readonly string[]): Rule | undefined =>
     return rest && without(withoutFillers(rest), may).length === 0
   })
 
-/** The longest phrase decides. Days and branch may stand beside it or within. */
+/** The longest phrase decides. Days and branch may stand beside it or within, but none that the assistant does not know. */
 function findTaught(words: readonly string[], pharmacy: Pharmacy, phrases: readonly Phrase[]): Rule | undefined {
+  const withoutScope = (all: readonly string[]) => takeBranch(takePeriod(all, pharmacy.today).rest, pharmacy).rest
+  if (namesOtherTime(withoutScope(words))) return undefined
   const phrase = phrases.find((one) => {
     const left = takePhrase(words, one.words)
-    return left && withoutFillers(takeBranch(takePeriod(left, pharmacy.today).rest, pharmacy).rest).length === 0
+    return left && withoutFillers(withoutScope(left)).length === 0
   })
   return phrase && RULES.find(({ intent }) => intent === phrase.intent)
 }

@@ -47,16 +47,10 @@ it('answers every suggestion and chip from the records', async () => {
   await sell(1, 500_000)
   expect(told(await ask('Bugungi savdo'))).toBe('Jami savdo 2000000: Chilonzor 1500000, Yunusobod 500000')
   expect(told(await ask('Bugungi xarajat'))).toBe('Jami xarajat 100000: Transport 100000')
-  const guides = backend.database.owner
-  await guides.query(`insert into module_guides (module_key, title, steps, sort_order)
-    values ('users', 'Sinov', '["Tugmani bosing", {"text": "Ismini yozing"}]', -1)`)
-  expect((await ask("Xodimni qayerdan qo'shaman?")).help).toMatchObject({
-    steps: ['Tugmani bosing', 'Ismini yozing'],
-    link: { to: '/users' },
-  })
+  const { help } = await ask("Xodimni qayerdan qo'shaman?")
+  expect(help).toMatchObject({ title: "Xodim qo'shish", steps: expect.arrayContaining([expect.any(String)]), link: { to: '/users' } })
   for (const question of new Set([...AI_SUGGESTED_QUESTIONS, ...Object.values(AI_FOLLOW_UP_CHIPS).flat()]))
     expect((await ask(question)).status, question).toMatch(/^(ok|empty|help)$/)
-  await guides.query(`delete from module_guides where title = 'Sinov'`) // the same for all pharmacies
 })
 
 it('knows the days and branches by their names, and has no figure for any others', async () => {
@@ -170,6 +164,11 @@ it('learns what the director assigns, from then on', async () => {
   await client.from('ai_glossary').update({ status: 'approved' }).eq('phrase', 'kassada nima gap?').throwOnError()
   expect(told(await ask('Chilonzor kassada nima gap bugun'))).toBe('Jami savdo 900: Chilonzor 900')
   expect(told(await ask('Ertaga kassada nima gap'))).toBe(NOT_UNDERSTOOD)
+
+  // Whatever it was assigned to: there is no figure of last week.
+  await client.rpc('ai_learn_glossary', { _phrase: "o'tgan hafta savdo", _intent: 'sales' })
+  await client.from('ai_glossary').update({ status: 'approved' }).eq('phrase', "o'tgan hafta savdo").throwOnError()
+  expect(told(await ask("O'tgan hafta savdo"))).toBe(NOT_UNDERSTOOD)
   expect((await pharmacy.manager.client.rpc('ai_learn_glossary', { _phrase: 'x', _intent: 'sales' })).error?.code).toBe('42501')
 })
 

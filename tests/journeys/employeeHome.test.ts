@@ -81,6 +81,12 @@ test('the header tells the day at work, and what was read stands there after a s
   await expect(tile(page, 'Mening oyligim')).toContainText(/3\s000\s000/)
   await expect(tile(page, 'Mening qarzim')).toContainText("Qarz yo'q")
   await expect(header).toContainText('Bugungi smena yakunlandi')
+
+  const motion = () =>
+    page.locator('.qx-season').evaluate((layer) => [...new Set(layer.getAnimations({ subtree: true }).map((one) => one.playState))])
+  expect(await motion()).toEqual(['running'])
+  await page.getByText('Kunlik savdo kiriting').scrollIntoViewIfNeeded()
+  await expect.poll(motion).toEqual(['paused'])
   await header.getByRole('button', { name: /smena/ }).tap()
   await expect(page).toHaveURL(/\/attendance$/)
 })

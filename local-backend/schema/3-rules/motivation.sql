@@ -185,7 +185,8 @@ begin
     raise exception 'Tugash sanasi noto''g''ri';
   end if;
 
-  if campaign.status in ('pending', 'active') then
+  -- An older campaign may have more units than a new one can get.
+  if campaign.status in ('pending', 'active') and _total_qty is distinct from campaign.total_quantity then
     perform check_quantity(nullif(_total_qty, 0));
     added := _total_qty - campaign.total_quantity;
   end if;
@@ -253,13 +254,18 @@ begin
 end $$;
 
 -- Takes units of a sale back, with the bonus that they earned its seller, whoever records it. They can be sold again unless the campaign
--- is finished.
-create function app.take_units_back(sale motivation_sales, quantity numeric, reason text, id uuid default gen_random_uuid()) returns numeric
-language plpgsql set search_path = public, app as $$
+-- is finished. Older sales are of several units, which share a bonus in whole so'm; the last one takes what is left of it.
+create function app.take_units_back(
+  sale motivation_sales, quantity numeric, units uuid[], reason text, id uuid default gen_random_uuid()
+) returns numeric language plpgsql set search_path = public, app as $$
 declare
-  bonus numeric := sale.bonus_amount * quantity / sale.quantity;
-  units uuid[] := array(select s.id from motivation_serials s where sale_id = sale.id order by serial_no limit quantity::int);
+  bonus numeric;
 begin
+  select case when quantity = units_left then bonus_left else round(bonus_left * quantity / units_left) end into bonus
+  from (
+    select sale.quantity - coalesce(sum(returned_quantity), 0) as units_left, sale.bonus_amount - coalesce(sum(returned_bonus), 0) as bonus_left
+    from motivation_returns where motivation_sale_id = sale.id
+  ) rest;
   insert into motivation_returns (
     id, campaign_id, motivation_sale_id, employee_id, branch_id, returned_quantity, returned_bonus, reason
   ) values (
@@ -295,7 +301,10 @@ begin
   if _quantity > rest then
     raise exception 'Faqat % dona qaytarish mumkin', trim_scale(rest);
   end if;
-  perform take_units_back(sale, _quantity, _reason, coalesce(p_client_event_id, gen_random_uuid()));
+  perform take_units_back(
+    sale, _quantity, array(select id from motivation_serials where sale_id = _sale_id order by serial_no limit _quantity::int), _reason,
+    coalesce(p_client_event_id, gen_random_uuid())
+  );
 end $$;
 
 create function record_motivation_return_by_serial(_campaign_id uuid, _serial_no int, _reason text) returns jsonb
@@ -321,7 +330,7 @@ begin
   if refusal is not null then
     return jsonb_build_object('success', false, 'reason', refusal);
   end if;
-  return jsonb_build_object('success', true, 'bonus_reverted', take_units_back(sale, 1, _reason));
+  return jsonb_build_object('success', true, 'bonus_reverted', take_units_back(sale, 1, array[unit.id], _reason));
 end $$;
 
 -- Payouts ------------------------------------------------------------------------------------------------------------------

@@ -145,20 +145,26 @@ describe('a campaign', () => {
     expect(await state(campaign)).toBe('0/2 sold_out')
   })
 
-  it('takes units of an older sale back, as many as were sold', async () => {
+  it('takes units of an older sale back, as many as were sold, with exactly their bonus', async () => {
     const campaign = await open()
     const own = { pharmacy_id: test.pharmacy.id, branch_id: branch.id, campaign_id: campaign, employee_id: seller.id }
     const sale = await test.insert('motivation_sales', { ...own, quantity: 3, bonus_amount: 10_000 })
+    await test.stored(`update motivation_serials set status = 'sold', sale_id = $1 where campaign_id = $2 returning id`, [sale, campaign])
+    expect(await giveBack(campaign, 3)).toEqual({ success: true, bonus_reverted: 3333 })
+    expect(await units(campaign)).toEqual([3])
     const id = randomUUID()
     const giveSome = (quantity: number, event = randomUUID(), person = seller) =>
       call(person, 'record_motivation_return', sale, quantity, '', event)
-    for (const _ of [1, 2]) expect(await giveSome(2, id)).toBe('ok')
+    for (const _ of [1, 2]) expect(await giveSome(1, id)).toBe('ok')
     expect(await giveSome(2)).toBe('Faqat 1 dona qaytarish mumkin')
     expect(await giveSome(0.5)).toBe("Miqdor butun son bo'lishi kerak")
     expect(await giveSome(1, randomUUID(), other.manager)).toBe(noRight)
+    expect(await giveSome(1)).toBe('ok')
     expect(
-      await test.stored('select id, round(returned_bonus)::int as bonus from motivation_returns where campaign_id = $1', [campaign]),
-    ).toEqual([{ id, bonus: 6667 }])
+      await test.stored('select sum(returned_bonus)::text as bonus, count(*)::int from motivation_returns where campaign_id = $1', [
+        campaign,
+      ]),
+    ).toEqual([{ bonus: '10000', count: 3 }])
   })
 
   it('gets more units and gives free ones up', async () => {
@@ -173,6 +179,8 @@ describe('a campaign', () => {
     expect(await change(campaign, { total: 1 })).toBe("Sotilgan donalardan kam miqdor kiritib bo'lmaydi")
     expect(await change(campaign, { total: 0 })).toBe('Miqdorni kiriting')
     expect(await change(campaign, {}, other.manager)).toBe(noRight)
+    await test.stored('update motivation_campaigns set total_quantity = 15000 where id = $1 returning id', [campaign])
+    expect(await change(campaign, { total: 15_000, name: 'Analgin' })).toBe('ok')
   })
 
   it('only writes statuses that change', async () => {

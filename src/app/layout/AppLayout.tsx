@@ -46,7 +46,7 @@ export function AppLayout() {
           <AppSidebar />
         </aside>
       )}
-      <div className="min-w-0 flex-1">
+      <div className="min-w-0 flex-1 md:flex md:min-h-dvh md:flex-col">
         <header ref={measureHeader} className="sticky top-0 z-30 bg-page px-4 pt-[calc(0.625rem+env(safe-area-inset-top))] pb-2.5">
           <div ref={topPlace} />
           <div className="flex items-center justify-between gap-2">
@@ -75,7 +75,11 @@ export function AppLayout() {
           <RefusedRecords />
           <Outlet />
         </main>
-        {mobile ? <BottomNav role={role} /> : <div ref={bottomPlace} className="sticky bottom-4 z-20 mx-auto w-full max-w-md px-4" />}
+        {mobile ? (
+          <BottomNav role={role} />
+        ) : (
+          <div ref={bottomPlace} className="sticky bottom-2 z-20 mx-auto mt-auto w-full max-w-md px-4" />
+        )}
         <HighlightWatcher />
         <BackToSearchButton />
       </div>

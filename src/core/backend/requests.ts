@@ -45,3 +45,15 @@ export async function fetchAllPages<T>(
     if (page.length < pageSize) return rows
   }
 }
+
+/** More ids would make the address of a request too long. */
+const IDS_AT_ONCE = 100
+
+/** For filters by many ids: reads them in groups, and answers what each has brought. */
+export function readInGroups<Answer>(
+  ids: readonly string[],
+  readGroup: (ids: readonly string[]) => PromiseLike<Answer>,
+): Promise<Answer[]> {
+  const starts = Array.from({ length: Math.ceil(ids.length / IDS_AT_ONCE) }, (_, group) => group * IDS_AT_ONCE)
+  return Promise.all(starts.map((start) => readGroup(ids.slice(start, start + IDS_AT_ONCE))))
+}

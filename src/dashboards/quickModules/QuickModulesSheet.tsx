@@ -1,6 +1,6 @@
 import { ChevronDown, GripHorizontal, Search, X } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
-import { useNavigate } from 'react-router'
+import { useLocation, useNavigate } from 'react-router'
 import { hapticSuccess, hapticTap } from '#/core/haptics'
 import { DEFAULT_MODULES, useModuleSwitches } from '#/core/session/modules'
 import type { Role } from '#/core/session/roles'
@@ -38,6 +38,7 @@ export function QuickModulesSheet({ role, className }: QuickModulesSheetProps) {
   const [usage, setUsage] = useState(readUsage)
   const [favorites, setFavorites] = useState(readFavorites)
   const navigate = useNavigate()
+  const { pathname } = useLocation()
   useEffect(() => storeSheetState(state), [state])
 
   const drag = useSheetDrag((distance) => {
@@ -55,7 +56,7 @@ export function QuickModulesSheet({ role, className }: QuickModulesSheetProps) {
     const next = { ...usage, [key]: { count: (usage[key]?.count ?? 0) + 1, lastUsed: Date.now() } }
     setUsage(next)
     storeUsage(next)
-    navigate(path)
+    navigate(path, { replace: path === pathname }) // the home itself is among them
   }
 
   function toggleFavorite({ key }: QuickModule) {

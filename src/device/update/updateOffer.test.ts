@@ -60,7 +60,7 @@ test('who puts a loaded release off is left alone by it, also after a restart, b
   expect(getOffer()).toMatchObject({ phase: 'ready', isDismissed: false })
   putOff()
   ;({ checkForOffer, getOffer, download, putOff } = await start())
-  await checkForOffer(true)
+  await checkForOffer()
   expect(getOffer()).toMatchObject({ phase: 'ready', path: '/a.apk', isDismissed: true })
   phone.answer = offering({ version_code: 13 })
   await checkForOffer()
@@ -79,6 +79,15 @@ test('a manifest that cannot be read takes nothing back and does not count as a 
   phone.answer = { status: 'no_release' }
   await checkForOffer()
   expect(getOffer()).toMatchObject({ isMandatory: false, release: null, phase: 'idle' })
+})
+
+test('a restart is no way around a mandatory release', async () => {
+  phone.answer = offering({ min_supported_version_code: 10 })
+  for (let run = 0; run < 2; run++) {
+    const { checkForOffer, getOffer } = await start()
+    await checkForOffer()
+    expect(getOffer().isMandatory).toBe(true)
+  }
 })
 
 test('with automatic checks off not even a mandatory release is offered', async () => {

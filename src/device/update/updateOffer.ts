@@ -80,13 +80,18 @@ export async function checkForOffer(isWanted = false): Promise<void> {
   const { connected, connectionType } = await readNetwork()
   change({ isOnline: connected })
   if (!connected) return
-  if (!isWanted && !(isAutoUpdateEnabled() && (isAutoUpdateCheckDue() || offer.release))) return
+  // One that was loaded is still on offer after a restart.
+  const isOffering = offer.release !== null || getReadyUpdate() !== null
+  if (!isWanted && !(isAutoUpdateEnabled() && (isAutoUpdateCheckDue() || isOffering))) return
 
   const { status, current, latest } = await checkForAppUpdate()
   // It says nothing about the releases: what is on offer stays, and the next occasion tries again.
   if (status === 'error') return
-  markAutoUpdateCheck()
   const installed = current.version_code
+  const isOffered = latest !== null && latest.version_code > installed && isInstallableRelease(latest)
+  const isMandatory = isOffered && isForcedUpdate(latest, installed)
+  // Closing the application is no way around a mandatory release: the next start looks again.
+  if (!isMandatory) markAutoUpdateCheck()
   showNewsOf(latest, installed)
   const ready = getReadyUpdate()
   if (ready && ready.code <= installed) setReadyUpdate(null)
@@ -94,11 +99,10 @@ export async function checkForOffer(isWanted = false): Promise<void> {
   const isDownloading = offer.phase === 'downloading'
   // Another release waits until this one is loaded.
   if (isDownloading && offer.release && latest?.version_code !== offer.release.version_code) return
-  if (!latest || latest.version_code <= installed || !isInstallableRelease(latest)) {
+  if (!isOffered) {
     change({ release: null, isMandatory: false, ...(!isDownloading && { phase: 'idle' }) })
     return
   }
-  const isMandatory = isForcedUpdate(latest, installed)
   change({ release: latest, isMandatory })
   if (isDownloading) return
   const isDismissed = !isMandatory && isUpdateSnoozed(latest.version_code)

@@ -1,6 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
-import { fetchAllPages, withTimeout } from '#/core/backend/requests'
+import { fetchAllPages, readInGroups, withTimeout } from '#/core/backend/requests'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { queryKeys } from '#/core/query/queryKeys'
@@ -27,23 +27,19 @@ export const doctorListQuery = queryOptions({
 
 export type ListedDoctor = Awaited<ReturnType<NonNullable<typeof doctorListQuery.queryFn>>>[number]
 
-/** So many ids still fit into one address. */
-const IDS_AT_ONCE = 100
-
 /** What doctors have earned by prescriptions and not got yet, by doctor. Not kept on the device: it is money. */
 export const unpaidBonusQuery = (doctorIds: readonly string[]) =>
   queryOptions({
     queryKey: ['unpaidDoctorBonus', doctorIds],
     queryFn: async (): Promise<ReadonlyMap<string, number>> => {
-      const starts = Array.from({ length: Math.ceil(doctorIds.length / IDS_AT_ONCE) }, (_, group) => group * IDS_AT_ONCE)
-      const groups = await Promise.all(starts.map((start) => readUnpaid(doctorIds.slice(start, start + IDS_AT_ONCE))))
-      const byDoctor = groupBy(groups.flat(), ({ doctor_id }) => doctor_id)
+      const sales = (await readInGroups(doctorIds, readUnpaid)).flat()
+      const byDoctor = groupBy(sales, ({ doctor_id }) => doctor_id)
       return new Map([...byDoctor].map(([id, sales]) => [id, sumMoney(sales.map(({ bonus_amount }) => bonus_amount))]))
     },
     staleTime: 0,
   })
 
-const readUnpaid = (doctorIds: string[]) =>
+const readUnpaid = (doctorIds: readonly string[]) =>
   fetchAllPages((from, to) =>
     backendClient
       .from('doctor_sales')

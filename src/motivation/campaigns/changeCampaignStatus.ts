@@ -1,5 +1,5 @@
 import { backendClient } from '#/core/backend/client'
-import { type Outcome, outcomeOf } from './outcome'
+import { type Outcome, outcomeOf } from '#/core/backend/outcome'
 
 export type StatusAction = 'pause' | 'resume' | 'finish' | 'archive'
 

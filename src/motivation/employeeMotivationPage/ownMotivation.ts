@@ -1,7 +1,7 @@
 import { queryOptions, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import { backendClient } from '#/core/backend/client'
-import { messageOf } from '#/core/backend/requests'
+import { messageOf, readInGroups } from '#/core/backend/requests'
 import { todayYmd } from '#/core/days'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { type TableFeed, watchTable } from '#/core/query/changeFeed'
@@ -20,8 +20,6 @@ export type OwnMotivation = {
   payouts: MotivationPayout[]
 }
 
-/** More ids would make the address of a request too long. */
-const IDS_AT_ONCE = 100
 const newestFirst = { ascending: false }
 
 async function loadEmployeeMotivation(userId: string, branchId: string | null): Promise<OwnMotivation> {
@@ -75,16 +73,11 @@ async function fetchCampaignsOnSale(branchId: string | null, today: string): Pro
 }
 
 async function fetchCampaigns(ids: string[]): Promise<MotivationCampaign[]> {
-  const groups = Array.from({ length: Math.ceil(ids.length / IDS_AT_ONCE) }, (_, group) =>
-    backendClient
-      .from('motivation_campaigns')
-      .select('*')
-      .in('id', ids.slice(group * IDS_AT_ONCE, (group + 1) * IDS_AT_ONCE))
-      .eq('is_deleted', false)
-      .order('created_at', newestFirst)
-      .throwOnError(),
-  )
-  return (await Promise.all(groups)).flatMap(({ data }) => data)
+  const groups = await readInGroups(ids, (group) => {
+    const campaigns = backendClient.from('motivation_campaigns').select('*').in('id', group).eq('is_deleted', false)
+    return campaigns.order('created_at', newestFirst).throwOnError()
+  })
+  return groups.flatMap(({ data }) => data)
 }
 
 const ownMotivationQuery = (userId: string, branchId: string | null) =>

@@ -1,13 +1,12 @@
 import { infiniteQueryOptions, queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
+import { readInGroups } from '#/core/backend/requests'
 import { queryKeys } from '#/core/query/queryKeys'
 import { type BonusRows, netBonus, paidBonus, rowsBy } from '../bonusFigures'
 import { FINISHED_STATUSES, type MotivationCampaign } from '../campaign'
 import { fetchAllMotivationRows } from '../motivationBalance'
 
 const ARCHIVE_PAGE_SIZE = 12
-/** More ids would make the address of a request too long. */
-const IDS_AT_ONCE = 100
 
 export type ArchivedCampaign = MotivationCampaign & { bonus: BonusRows }
 
@@ -48,21 +47,18 @@ export const archiveTotalsQuery = (branchId: string | null) =>
   })
 
 async function fetchBonusOf(campaignIds: string[]) {
-  const groups = await Promise.all(
-    Array.from({ length: Math.ceil(campaignIds.length / IDS_AT_ONCE) }, async (_, index) => {
-      const ids = campaignIds.slice(index * IDS_AT_ONCE, (index + 1) * IDS_AT_ONCE)
-      return Promise.all([
-        fetchAllMotivationRows(() =>
-          backendClient.from('motivation_sales').select('campaign_id, quantity, bonus_amount').in('campaign_id', ids),
-        ),
-        fetchAllMotivationRows(() =>
-          backendClient.from('motivation_returns').select('campaign_id, returned_quantity, returned_bonus').in('campaign_id', ids),
-        ),
-        fetchAllMotivationRows(() =>
-          backendClient.from('motivation_payouts').select('campaign_id, amount').eq('is_deleted', false).in('campaign_id', ids),
-        ),
-      ])
-    }),
+  const groups = await readInGroups(campaignIds, (ids) =>
+    Promise.all([
+      fetchAllMotivationRows(() =>
+        backendClient.from('motivation_sales').select('campaign_id, quantity, bonus_amount').in('campaign_id', ids),
+      ),
+      fetchAllMotivationRows(() =>
+        backendClient.from('motivation_returns').select('campaign_id, returned_quantity, returned_bonus').in('campaign_id', ids),
+      ),
+      fetchAllMotivationRows(() =>
+        backendClient.from('motivation_payouts').select('campaign_id, amount').eq('is_deleted', false).in('campaign_id', ids),
+      ),
+    ]),
   )
   return {
     sales: groups.flatMap(([sales]) => sales.data),

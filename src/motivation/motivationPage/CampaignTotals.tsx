@@ -3,7 +3,8 @@ import { Notice } from '#/core/ui/Notice'
 import { formatBonus } from '../bonusFigures'
 import type { MotivationCampaign } from '../campaign'
 import { MotivationStatTile } from '../campaigns/MotivationStatTile'
-import { type BranchBonus, campaignTotals } from './campaignTotals'
+import type { BranchBonus } from './campaignQueries'
+import { campaignTotals } from './campaignTotals'
 
 /** What the programme costs, and a warning when too much of it comes back. */
 export function CampaignTotals({ campaigns, bonus }: { campaigns: readonly MotivationCampaign[]; bonus: BranchBonus }) {

@@ -1,17 +1,8 @@
 import { sumMoney } from '#/core/money'
 import { netBonus, paidBonus, returnedBonus, returnedUnits, returnRate, unpaidBonus } from '../bonusFigures'
-import {
-  CAMPAIGN_STATUS_META,
-  type CampaignDisplayStatus,
-  campaignDisplayStatus,
-  type MotivationCampaign,
-  type MotivationPayout,
-  type MotivationReturn,
-  type MotivationSale,
-} from '../campaign'
+import { CAMPAIGN_STATUS_META, type CampaignDisplayStatus, campaignDisplayStatus, type MotivationCampaign } from '../campaign'
 import { rankSellers } from '../campaigns/rankSellers'
-
-export type BranchBonus = { sales: MotivationSale[]; returns: MotivationReturn[]; payouts: MotivationPayout[] }
+import type { BranchBonus } from './campaignQueries'
 
 export type StatusFilter = 'all' | CampaignDisplayStatus
 

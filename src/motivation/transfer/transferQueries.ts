@@ -3,6 +3,7 @@ import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { fetchAllPages } from '#/core/backend/requests'
 import { queryKeys } from '#/core/query/queryKeys'
+import { ofBranch } from '../campaigns/ofBranch'
 
 export type CampaignTransfer = Database['public']['Tables']['campaign_transfers']['Row']
 /** What moves: numbered units of a campaign, or a part of a quick sale's rest in so'm. */
@@ -10,11 +11,6 @@ export type TransferKind = CampaignTransfer['kind']
 
 /** A campaign that has something to give. */
 export type SourceCampaign = { id: string; branch_id: string | null; title: string; remaining: number }
-
-type OfBranch<Query> = { eq(column: 'branch_id', value: string): Query }
-
-const ofBranch = <Query extends object>(query: Query, branchId: string | null): Query =>
-  branchId ? (query as unknown as OfBranch<Query>).eq('branch_id', branchId) : query
 
 const newestFirst = { ascending: false }
 

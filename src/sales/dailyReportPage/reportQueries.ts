@@ -1,14 +1,12 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
-import { fetchAllPages } from '#/core/backend/requests'
+import { fetchAllPages, readInGroups } from '#/core/backend/requests'
 import type { DayKey } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
 import { shiftDayFilter } from '../smena'
 import type { LedgerReferences } from './dailyReport'
 
 const FRESH_MS = 30_000
-/** An address holds only so many ids. */
-const IDS_AT_ONCE = 100
 
 export const daySalesQuery = (branchId: string, day: DayKey) =>
   queryOptions({
@@ -20,13 +18,8 @@ export const daySalesQuery = (branchId: string, day: DayKey) =>
     staleTime: FRESH_MS,
   })
 
-async function readByIds<Row>(ids: readonly string[], readPart: (ids: readonly string[]) => PromiseLike<{ data: Row[] }>): Promise<Row[]> {
-  const rows: Row[] = []
-  for (let first = 0; first < ids.length; first += IDS_AT_ONCE) {
-    rows.push(...(await readPart(ids.slice(first, first + IDS_AT_ONCE))).data)
-  }
-  return rows
-}
+const readByIds = async <Row>(ids: readonly string[], readGroup: (ids: readonly string[]) => PromiseLike<{ data: Row[] }>) =>
+  (await readInGroups(ids, readGroup)).flatMap(({ data }) => data)
 
 /** The records behind the day's movements. Where there are none, nothing is asked. */
 async function loadDailyReportDetails({ expenses, supplierPayments, loans }: LedgerReferences) {

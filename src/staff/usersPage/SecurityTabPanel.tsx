@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { LogOut, ShieldAlert, TriangleAlert, WandSparkles } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import type { Outcome } from '#/core/backend/outcome'
 import { formatDateTime } from '#/core/days'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { changeUsername, normalizeLogin } from '#/core/session/logins'
@@ -20,7 +21,7 @@ import { Notice } from '#/core/ui/Notice'
 import { notify, showError } from '#/core/ui/toast'
 import type { StaffMember } from '../staffDirectory'
 import { ACCOUNT_STATUSES, type AccountStatus, toAccountStatus } from './accountStatus'
-import { loadSecurityHistory, type Outcome, type SecurityHistoryEntry, updateUserCredentials } from './accounts'
+import { loadSecurityHistory, type SecurityHistoryEntry, updateUserCredentials } from './accounts'
 
 type SecurityUser = Pick<StaffMember, 'ism' | 'telefon' | 'username' | 'email' | 'status'> & { user_id: string }
 type SecurityTabPanelProps = { user: SecurityUser; onChanged: () => void }

@@ -1,20 +1,9 @@
 import { callFunction } from '#/core/backend/callFunction'
 import { backendClient } from '#/core/backend/client'
 import { NO_CONNECTION, toFriendlyError } from '#/core/backend/errors'
+import { type Outcome, outcomeOf } from '#/core/backend/outcome'
 import { withTimeout } from '#/core/backend/requests'
 import { toAccountChange, toNewAccount, type UserFormValues } from './accountForm'
-
-export type Outcome = { ok: true } | { ok: false; error: string }
-
-/** A form must not wait for ever for a network that has died. */
-export async function outcomeOf(write: PromiseLike<unknown>): Promise<Outcome> {
-  try {
-    await withTimeout(write)
-    return { ok: true }
-  } catch (error) {
-    return { ok: false, error: toFriendlyError(error) }
-  }
-}
 
 /** `wasFree`: the login belonged to nobody when the form asked for it. */
 export async function createUser({ form, wasFree }: { form: UserFormValues; wasFree: boolean }): Promise<Outcome> {

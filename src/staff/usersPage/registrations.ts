@@ -1,6 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
-import { type Outcome, outcomeOf } from './accounts'
+import { type Outcome, outcomeOf } from '#/core/backend/outcome'
 
 const COLUMNS =
   'id, user_id, ism, first_name, last_name, role, branch_id, telefon, birth_date, goal, work_start_time, work_end_time, avatar_url, status, rejection_reason, submitted_at, branches:branch_id(nom)' as const

@@ -1,9 +1,9 @@
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
+import { outcomeOf } from '#/core/backend/outcome'
 import { isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
 import { toAmount } from '#/core/money'
 import { formatBonus } from '../../bonusFigures'
-import { outcomeOf } from '../../campaigns/outcome'
 
 /** In cash, or against what the employee owes. */
 export type PayoutMethod = 'cash' | 'debt'
@@ -72,12 +72,16 @@ export const editPayout = ({ id, amount, note, reason }: PayoutCorrection) =>
     backendClient
       .rpc('edit_motivation_payout', { _payout_id: id, _amount: toAmount(amount), _note: note.trim() || null, _reason: reason })
       .throwOnError(),
+    'Xatolik',
   )
 
 /** One that is cancelled already, by an attempt whose answer got lost, is refused: what the payout says has the last word. */
 export function cancelPayout(id: string, reason: string) {
   const cancelling = backendClient.rpc('delete_motivation_payout', { _payout_id: id, _reason: reason }).throwOnError()
-  return outcomeOf(storeOnce(cancelling, () => findCancelled(id), true))
+  return outcomeOf(
+    storeOnce(cancelling, () => findCancelled(id), true),
+    'Xatolik',
+  )
 }
 
 async function findCancelled(id: string) {

@@ -57,4 +57,8 @@ async function fetchAnalytics(userId: string, { from, to }: DateRange) {
 export type AnalyticsRecords = Awaited<ReturnType<typeof fetchAnalytics>>
 
 export const employeeAnalyticsQuery = (userId: string, days: DateRange) =>
-  queryOptions({ queryKey: ['employee-analytics', userId, days.from, days.to], queryFn: () => fetchAnalytics(userId, days) })
+  queryOptions({
+    queryKey: ['employee-analytics', userId, days.from, days.to],
+    queryFn: () => fetchAnalytics(userId, days),
+    refetchOnMount: 'always', // payments that were made or cancelled a moment ago
+  })

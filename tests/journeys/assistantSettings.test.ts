@@ -1,0 +1,55 @@
+import { expect, test } from './fixtures.ts'
+
+test('the director assigns a question that was not understood, and it is answered from then on', async ({ page, pharmacy, signIn }) => {
+  const { id, client } = pharmacy.director
+  const sana = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+  const [branch_id] = pharmacy.branches
+  await client.from('sales').insert({ user_id: id, branch_id, sana, naxt: 2_000_000 }).throwOnError()
+  const ask = async () => {
+    const body = { text: 'kassada nima gap', context: null, prev: null }
+    return (await client.functions.invoke('ai-assistant', { body })).data
+  }
+  expect((await ask()).status).toBe('error')
+
+  await signIn(page, pharmacy.director)
+  await page.goto('/settings?tab=ai')
+  await page.getByRole('combobox', { name: /kassada nima gap/ }).tap()
+  await page.getByRole('option', { name: 'Savdo' }).tap()
+  await page.getByRole('button', { name: 'Biriktirish' }).tap()
+  await expect(page.getByText('Biriktirildi')).toBeVisible()
+  const phrase = page.getByRole('listitem').filter({ hasText: '«kassada nima gap»' })
+  await expect(phrase.getByText('Faol')).toBeVisible()
+  expect((await ask()).data.total.value).toBe(2_000_000)
+
+  // Somebody has deleted it meanwhile.
+  await page.route('**/rest/v1/ai_glossary?*', (route) =>
+    route.request().method() === 'PATCH' ? route.fulfill({ json: [] }) : route.continue(),
+  )
+  await phrase.getByRole('button', { name: 'Rad etish' }).tap()
+  await expect(page.getByText("Saqlab bo'lmadi")).toBeVisible()
+  await expect(phrase.getByText('Faol')).toBeVisible()
+})
+
+test('a key is kept by its end, and said to be untested', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.director)
+  await page.goto('/settings?tab=ai')
+  await page.getByRole('button', { name: 'Kalit kiritish' }).tap()
+  const field = page.getByLabel('Yangi OpenAI kaliti')
+  const save = page.getByRole('button', { name: 'Tekshirib saqlash' })
+  await field.fill(` ${'k'.repeat(19)} `)
+  await expect(save).toBeDisabled()
+  await field.fill(`${'k'.repeat(16)}1234`)
+  await save.tap()
+  await expect(page.getByText("Bu server OpenAI'ga ulanmaydi, kalit tekshirilmadi").first()).toBeVisible()
+  await expect(page.getByText('…1234 · ilovada saqlangan')).toBeVisible()
+  await page.getByRole('button', { name: 'Kalitni almashtirish' }).tap()
+  await expect(field).toHaveValue('')
+  await page.getByRole('button', { name: 'Bekor qilish' }).tap()
+
+  await page.getByLabel('Oylik chegara ($)').fill('7.5')
+  await page.getByRole('button', { name: 'Saqlash', exact: true }).tap()
+  await expect(page.getByText('0.00 $ / 7.5 $')).toBeVisible()
+  await page.getByRole('button', { name: "O'chirish" }).tap()
+  await page.getByRole('button', { name: "Rostdan o'chirilsinmi?" }).tap()
+  await expect(page.getByText('Ulanmagan')).toBeVisible()
+})
