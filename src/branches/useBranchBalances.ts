@@ -45,6 +45,7 @@ export function useBranchBalances(enabled = true) {
     queryKey: queryKeys.assetDetails(scope, { view: 'branches' }),
     queryFn: ({ signal }) => readBalances(isLeader ? null : ownBranchId, signal),
     staleTime: 0,
+    meta: { isKept: true },
     enabled: enabled && (isLeader || Boolean(ownBranchId)),
   })
 }

@@ -69,7 +69,11 @@ function BranchHome({ userId, profile }: BranchHomeProps) {
       <CardBoundary>
         <PendingRequestsWidget />
       </CardBoundary>
-      <PageHeader title="Menejer paneli" detail="Filial ko'rsatkichlari" action={<RefreshButton onRefresh={read.refetch} />} />
+      <PageHeader
+        title="Menejer paneli"
+        detail="Filial ko'rsatkichlari"
+        action={<RefreshButton onRefresh={branchId === null ? undefined : read.refetch} />}
+      />
       <CardBoundary>
         <QuickModulesSheet role={ROLE} />
       </CardBoundary>
@@ -85,8 +89,8 @@ function BranchHome({ userId, profile }: BranchHomeProps) {
       <CardBoundary>
         <BranchBalanceButton />
       </CardBoundary>
-      {missing === '—' && !rows && (
-        <Button variant="quiet" onClick={() => void read.refetch()}>
+      {isError && !rows && (
+        <Button variant="quiet" busy={isFetching} onClick={() => void read.refetch()}>
           Qayta urinish
         </Button>
       )}
@@ -102,7 +106,7 @@ function BranchHome({ userId, profile }: BranchHomeProps) {
         </WhenNear>
       </div>
       <CardBoundary>
-        <StaffTable rows={rows} isLoading={read.isEnabled && !isError} />
+        <StaffTable query={read} />
       </CardBoundary>
       <PrinterStatusCard compact showSettingsLink />
       <WhenNear placeholder={historyPlace}>
@@ -133,9 +137,10 @@ function OwnCard({ userId, profile, rating }: OwnCardProps) {
   )
 }
 
-function RefreshButton({ onRefresh }: { onRefresh: () => Promise<{ error: unknown }> }) {
+function RefreshButton({ onRefresh }: { onRefresh?: () => Promise<{ error: unknown }> }) {
   const [isRefreshing, setIsRefreshing] = useState(false)
   async function refresh() {
+    if (!onRefresh) return
     setIsRefreshing(true)
     const { error } = await onRefresh()
     setIsRefreshing(false)

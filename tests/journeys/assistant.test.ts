@@ -58,6 +58,14 @@ test('the director reads the day’s figures in the assistant, and takes them al
   const download = page.waitForEvent('download')
   await sales.getByRole('button', { name: 'Excel ga yuklab olish' }).tap()
   expect((await download).suggestedFilename()).toBe('Bugungi_savdo.xlsx')
+
+  await sales.getByRole('button', { name: "Qo'shimcha" }).tap()
+  await sales.getByRole('button', { name: 'Xato haqida xabar berish' }).tap()
+  await sales.getByLabel('Izoh (ixtiyoriy)').fill(' Sergeli yetishmaydi ')
+  await sales.getByRole('button', { name: 'Yuborish' }).tap()
+  await expect(page.getByText('Rahmat, xabar qabul qilindi')).toBeVisible()
+  const { data: reports } = await pharmacy.director.client.from('ai_feedback').select('question, error_type, comment')
+  expect(reports).toEqual([{ question: 'Bugungi savdo', error_type: "Summa noto'g'ri", comment: 'Sergeli yetishmaydi' }])
   await expect
     .poll(async () => (await pharmacy.director.client.from('ai_signals').select('signal_type, meta')).data)
     .toContainEqual({ signal_type: 'positive', meta: { action: 'follow_chip', chip: 'Bugungi xarajat' } })
@@ -112,7 +120,9 @@ test('a question in place of a confirmation writes nothing', async ({ page, phar
 
 test('the assistant leads to pages, and begins anew at each opening', async ({ page, pharmacy, signIn, backend }) => {
   const guide = `('users', 'Xodim qo''shish', '["Tugmani bosing"]', -1)`
-  await backend.database.owner.query(`insert into module_guides (module_key, title, steps, sort_order) values ${guide}`)
+  await backend.database.owner.query(
+    `insert into module_guides (module_key, title, steps, sort_order) values ${guide} on conflict do nothing`,
+  )
   await signIn(page, pharmacy.director)
   await openAssistant(page)
   await press(page, "Xodimni qayerdan qo'shaman?")

@@ -24,16 +24,20 @@ export function StartView({ name, open, mic, voice, onAsk }: StartViewProps) {
       {!voice && <AiRobotAvatar className="size-20 squeezed:hidden" />}
       <AiGreetingText text={greeting} open={open} />
       {voice && <StartMic mic={mic} voice={voice} />}
-      {mic === 'idle' && (
-        <>
+      <div className="grid w-full">
+        {/* They keep their room while somebody speaks: the microphone must not move away below his finger. */}
+        <div className={classes('col-start-1 row-start-1 grid content-start gap-5', mic !== 'idle' && 'invisible')}>
           <div className="flex flex-wrap justify-center gap-2">
             {AI_SUGGESTED_QUESTIONS.map((question) => (
               <QuestionChip key={question} question={question} onAsk={onAsk} />
             ))}
           </div>
           <QuestionHistory onAsk={onAsk} />
-        </>
-      )}
+        </div>
+        {mic === 'listening' && voice?.partial && (
+          <PartialTranscript text={voice.partial} className="col-start-1 row-start-1 font-semibold text-xl" />
+        )}
+      </div>
     </div>
   )
 }
@@ -44,9 +48,10 @@ function StartMic({ mic, voice: { partial, toggleVoiceInput } }: { mic: MicState
   return (
     <div className="grid justify-items-center gap-1">
       <AiMicButton mic={mic} onClick={toggleVoiceInput} size="lg" />
-      <MicLevelBars active={isListening} />
+      <div className="h-8">
+        <MicLevelBars active={isListening} />
+      </div>
       <p className="text-ink-3 text-sm">{isListening ? listening : mic === 'processing' ? "O'ylayapman..." : 'Gapirish uchun bosing'}</p>
-      {isListening && partial && <PartialTranscript text={partial} className="font-semibold text-xl" />}
     </div>
   )
 }

@@ -28,33 +28,36 @@ export function AiMicButton({ mic, onClick, size }: AiMicButtonProps) {
             style={{ '--ring': ring } as CSSProperties}
           />
         ))}
-      <LoudButton isListening={isListening}>
-        <button
-          type="button"
-          aria-label={isListening ? "To'xtatish" : 'Gapirish'}
-          disabled={isBusy}
-          onClick={onClick}
-          className={classes(
-            'grid place-items-center rounded-full text-white disabled:opacity-70',
-            isListening ? 'bg-destructive' : 'bg-primary',
-            mic === 'idle' && 'mic-breath',
-            button,
-          )}
-        >
+      <button
+        type="button"
+        aria-label={isListening ? "To'xtatish" : 'Gapirish'}
+        disabled={isBusy}
+        onClick={onClick}
+        className={classes('relative rounded-full disabled:opacity-70', button)}
+      >
+        <LoudDisc mic={mic}>
           {isBusy ? <LoaderCircle aria-hidden className={classes('animate-spin', icon)} /> : <Mic aria-hidden className={icon} />}
-        </button>
-      </LoudButton>
+        </LoudDisc>
+      </button>
     </div>
   )
 }
 
-/** Grows and glows with the voice. */
-function LoudButton({ isListening, children }: { isListening: boolean; children: ReactNode }) {
+/** Grows and glows with the voice. The button around it keeps its size, so that nobody misses it. */
+function LoudDisc({ mic, children }: { mic: MicState; children: ReactNode }) {
+  const isListening = mic === 'listening'
   const level = useMicLevel(isListening)
-  const style = isListening ? { scale: 1 + level * 0.16, boxShadow: `0 0 28px rgb(200 162 74 / ${0.45 + level * 0.4})` } : undefined
+  const loud = { scale: 1 + level * 0.16, boxShadow: `0 0 28px rgb(200 162 74 / ${0.45 + level * 0.4})` }
   return (
-    <div className="relative rounded-full transition-[scale] duration-75" style={style}>
+    <span
+      className={classes(
+        'grid size-full place-items-center rounded-full text-white transition-[scale] duration-75',
+        isListening ? 'bg-destructive' : 'bg-primary',
+        mic === 'idle' && 'mic-breath',
+      )}
+      style={isListening ? loud : undefined}
+    >
       {children}
-    </div>
+    </span>
   )
 }

@@ -40,8 +40,8 @@ const INKS = { primary: 'text-primary', success: 'text-success', warning: 'text-
 
 /** A key figure that opens over the whole row and shows what it is made of. A tap anywhere else closes it. */
 export function ExpandableStatCard({ id, title, value, icon: Icon, trend, color = 'primary', renderDetails }: ExpandableStatCardProps) {
-  const { card, isOpen, toggle } = useOpenCard(id)
-  useSizeChange(card, isOpen)
+  const { card, isOpen, isReplaced, toggle } = useOpenCard(id)
+  useSizeChange(card, isOpen, isReplaced)
   return (
     <div ref={card} className={classes('card min-w-0 overflow-clip p-0', isOpen && 'col-span-full')}>
       <button type="button" aria-expanded={isOpen} onClick={toggle} className={classes('stat-card w-full text-left', !isOpen && 'h-full')}>
@@ -82,23 +82,25 @@ function useOpenCard(id: string) {
     hapticTap()
     setOpenId((current) => (current === id ? undefined : id))
   }
-  return { card, isOpen, toggle }
+  return { card, isOpen, isReplaced: !isOpen && openId !== undefined, toggle }
 }
 
 const SIZE_CHANGE = { duration: 250, easing: 'cubic-bezier(0.16, 1, 0.3, 1)' }
 
-/** Lets the card grow to its new size, and shrink back. */
-function useSizeChange(card: RefObject<HTMLDivElement | null>, isOpen: boolean): void {
+/** Lets the card grow to its new size, and shrink back. One that makes room for another does so at once: that one would slide away. */
+function useSizeChange(card: RefObject<HTMLDivElement | null>, isOpen: boolean, isReplaced: boolean): void {
   const before = useRef<{ isOpen: boolean; width: number; height: number }>(undefined)
   const change = useRef<Animation>(undefined)
   useLayoutEffect(() => {
     const element = card.current
     if (!element) return
     if (before.current?.isOpen !== isOpen) change.current?.cancel()
+    // What was open above has shrunk: the card would be out of sight.
+    if (isOpen && before.current?.isOpen === false) element.firstElementChild?.scrollIntoView({ block: 'nearest' })
     const size = { isOpen, width: element.offsetWidth, height: element.offsetHeight }
     const last = before.current
     before.current = size
-    if (!last || last.isOpen === isOpen || matchMedia('(prefers-reduced-motion: reduce)').matches) return
+    if (!last || last.isOpen === isOpen || isReplaced || matchMedia('(prefers-reduced-motion: reduce)').matches) return
     const frame = ({ width, height }: typeof size) => ({ width: `${width}px`, height: `${height}px` })
     change.current = element.animate([frame(last), frame(size)], SIZE_CHANGE)
   })

@@ -72,8 +72,7 @@ const managerRatingQuery = (userId: string, branchId: string | null) =>
   queryOptions({
     queryKey: ['manager-rating', userId, branchId, todayYmd().slice(0, 7)],
     queryFn: () => rateManager(userId, branchId),
-    staleTime: Number.POSITIVE_INFINITY,
-    refetchOnMount: 'always',
+    staleTime: 0,
     meta: { isKept: true },
   })
 

@@ -1,5 +1,5 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { useEffect, useState } from 'react'
+import { type UIEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { watchTable } from '#/core/query/changeFeed'
 import { invalidateKeys } from '#/core/query/tableKeys'
 import { useAuth } from '#/core/session/useAuth'
@@ -39,6 +39,7 @@ function Requests({ userId }: { userId: string }) {
   }
 
   const requests = query.data ?? []
+  const strip = useNewestInSight(requests[0]?.id)
   return (
     <>
       <Unfolding isShown={requests.length > 0 || (query.isError && !query.data)}>
@@ -52,7 +53,7 @@ function Requests({ userId }: { userId: string }) {
               </Button>
             )}
           </h2>
-          <ul className="flex snap-x snap-mandatory overflow-x-auto [scrollbar-width:none]">
+          <ul {...strip} className="flex snap-x snap-mandatory overflow-x-auto [scrollbar-width:none]">
             {requests.map((request, place) => (
               <RequestEntry
                 key={request.id}
@@ -83,4 +84,17 @@ function Requests({ userId }: { userId: string }) {
       </OptionalReasonDialog>
     </>
   )
+}
+
+/** A browser keeps what it shows in sight. Who has not swiped on yet sees the newest request all the same. */
+function useNewestInSight(newestId: string | undefined) {
+  const ref = useRef<HTMLUListElement>(null)
+  const isAtStart = useRef(true)
+  useLayoutEffect(() => {
+    if (newestId && isAtStart.current) ref.current?.scrollTo({ left: 0 })
+  }, [newestId])
+  const onScroll = ({ currentTarget }: UIEvent) => {
+    isAtStart.current = currentTarget.scrollLeft < 8
+  }
+  return { ref, onScroll }
 }
