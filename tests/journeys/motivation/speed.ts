@@ -52,7 +52,7 @@ await page.getByRole('button', { name: '7', exact: true }).waitFor()
 await (await page.context().newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: 4 })
 const marking = await page.getByRole('button', { name: '7', exact: true }).evaluate((button) => {
   const start = performance.now()
-  button.click()
+  ;(button as HTMLElement).click()
   return new Promise<number>((done) => requestAnimationFrame(() => setTimeout(() => done(performance.now() - start))))
 })
 
