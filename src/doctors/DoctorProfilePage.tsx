@@ -169,7 +169,7 @@ function Profile({ doctor, records, onBack, onChanged }: ProfileProps) {
           open
           onClose={() => setEditedCommitment(undefined)}
           onSaved={onChanged}
-          commitment={editedCommitment}
+          commitment={figures.allCommitments.find(({ id }) => id === editedCommitment.id) ?? editedCommitment}
         />
       )}
       <PayCommitmentDialog
@@ -188,7 +188,7 @@ function Profile({ doctor, records, onBack, onChanged }: ProfileProps) {
         success="🗑️ Yozuv bekor qilindi"
         remove={(id, reason) => softDeleteWithReason('doctor_bonus_payments', id, reason)}
         onClose={() => setCancelled(undefined)}
-        onRemoved={() => {
+        onChanged={() => {
           refreshMoney()
           onChanged()
         }}
@@ -201,7 +201,7 @@ function Profile({ doctor, records, onBack, onChanged }: ProfileProps) {
         success="🗑️ Tayinlangan bonus o'chirildi"
         remove={softDeleteCommitment}
         onClose={() => setDeleted(undefined)}
-        onRemoved={onChanged}
+        onChanged={onChanged}
       />
     </>
   )
