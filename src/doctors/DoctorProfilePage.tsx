@@ -45,15 +45,13 @@ export function DoctorProfilePage() {
 
   return (
     <div className="grid grid-cols-1 gap-3">
+      {!profile.data?.doctor && <PageHeader title="Shifokor" onBack={goBack} />}
       <Loaded query={profile} failedTitle="Shifokor yuklanmadi">
         {({ doctor, ...records }) =>
           doctor ? (
             <Profile key={doctor.id} doctor={doctor} records={records} onBack={goBack} onChanged={reload} />
           ) : (
-            <>
-              <PageHeader title="Shifokor" onBack={goBack} />
-              <EmptyState title="Shifokor topilmadi" icon={UserX} />
-            </>
+            <EmptyState title="Shifokor topilmadi" icon={UserX} />
           )
         }
       </Loaded>
