@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { AiMicButton } from '../voice/AiMicButton'
 import { MicLevelBars } from '../voice/MicLevelBars'
+import type { VoiceInput } from '../voice/useVoiceInput'
 import type { ConversationView } from './conversation'
 import { PartialTranscript } from './PartialTranscript'
 import { QuestionForm } from './QuestionForm'
-import type { VoiceInput } from './voiceInput'
 
 const MIC_STATUS = {
   idle: 'Gapirish uchun bosing',
@@ -12,7 +12,7 @@ const MIC_STATUS = {
   processing: "O'ylayapman...",
 }
 
-type PanelFooterProps = { view: ConversationView; voice?: VoiceInput; onAsk: (question: string) => void }
+type PanelFooterProps = { view: ConversationView; voice: VoiceInput; onAsk: (question: string) => void }
 
 /** Where the next question is typed or said. Before the first one the microphone stands below the greeting. */
 export function PanelFooter({ view: { messages, mic, isAsked }, voice, onAsk }: PanelFooterProps) {
