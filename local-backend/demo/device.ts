@@ -25,7 +25,7 @@ async function connectBot({ database, pharmacy }: Stage): Promise<void> {
   )
   await database.owner.query(
     `insert into telegram_backups (pharmacy_id, file_name, total_rows, hajm, created_at)
-     select id, format('volmira_%s_%s_23-50.xlsx', code, night), 3300 - 37 * ago, format('%s KB', 218 - 2 * ago),
+     select id, format('volmira_%s_%s_23-50.xlsx', code, night), 2930 - 30 * ago, format('%s KB', 109 - ago),
        (night + time '23:50') at time zone 'Asia/Tashkent'
      from pharmacies, generate_series(1, 30) ago, lateral (select app.app_today() - ago as night) nights
      where id = $1`,

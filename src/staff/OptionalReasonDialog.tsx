@@ -50,7 +50,7 @@ function ReasonForm({
     <>
       <DialogHeader>
         <DialogTitle>{title}</DialogTitle>
-        <DialogDescription className="wrap-anywhere">{children}</DialogDescription>
+        <DialogDescription>{children}</DialogDescription>
       </DialogHeader>
       <Field label={label}>
         <Textarea rows={3} placeholder={placeholder} value={reason} disabled={busy} onChange={(event) => setReason(event.target.value)} />

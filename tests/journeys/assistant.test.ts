@@ -120,7 +120,9 @@ test('a question in place of a confirmation writes nothing', async ({ page, phar
 
 test('the assistant leads to pages, and begins anew at each opening', async ({ page, pharmacy, signIn, backend }) => {
   const guide = `('users', 'Xodim qo''shish', '["Tugmani bosing"]', -1)`
-  await backend.database.owner.query(`insert into module_guides (module_key, title, steps, sort_order) values ${guide}`)
+  await backend.database.owner.query(
+    `insert into module_guides (module_key, title, steps, sort_order) values ${guide} on conflict do nothing`,
+  )
   await signIn(page, pharmacy.director)
   await openAssistant(page)
   await press(page, "Xodimni qayerdan qo'shaman?")

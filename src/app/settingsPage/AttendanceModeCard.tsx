@@ -6,6 +6,7 @@ import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { Loaded } from '#/core/ui/Loaded'
+import { Spinner } from '#/core/ui/Spinner'
 import { notify } from '#/core/ui/toast'
 
 const modeQuery = queryOptions({ queryKey: ['volmira', 'attendance-mode'], queryFn: readAttendanceMode, staleTime: 0 })
@@ -68,7 +69,10 @@ export function AttendanceModeCard() {
 
   return (
     <Card className="grid gap-3">
-      <h2 className="text-lg">Davomat rejimi</h2>
+      <h2 className="flex items-center gap-2 text-lg">
+        Davomat rejimi
+        {mode.isPending && <Spinner />}
+      </h2>
       <Loaded query={mode} waiting={show()}>
         {show}
       </Loaded>

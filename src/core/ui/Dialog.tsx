@@ -72,7 +72,7 @@ export function DialogTitle({ className, ...props }: ComponentProps<typeof Primi
 }
 
 export function DialogDescription({ className, ...props }: ComponentProps<typeof Primitive.Description>) {
-  return <Primitive.Description {...props} className={classes('text-ink-3', className)} />
+  return <Primitive.Description {...props} className={classes('text-ink-3 wrap-anywhere', className)} />
 }
 
 /** Closing a message must not close the dialog below it. */

@@ -59,7 +59,7 @@ test.each([
   [{ total: '' }, 'Miqdorni kiriting'],
   [{ total: '2.5' }, 'Miqdorni kiriting'],
   [{ total: '10001' }, 'Miqdorni kiriting'],
-  [{ total: '0', totalBefore: 0 }, ''],
+  [{ total: '0', totalBefore: 0, branchId: '' }, ''],
   [{ bonus: '0' }, 'Bonus miqdorini kiriting'],
   [{ end: '2026-08-31' }, "Tugash sanasi noto'g'ri"],
 ])('an entry with %o is answered "%s"', (changes, mistake) => {

@@ -228,7 +228,7 @@ function ReturnHeader({ title, medicineName }: { title: string; medicineName: st
         <Undo2 aria-hidden className="mr-2 inline size-5 -translate-y-0.5 text-warning" />
         {title}
       </DialogTitle>
-      {medicineName && <DialogDescription className="wrap-anywhere">{medicineName}</DialogDescription>}
+      {medicineName && <DialogDescription>{medicineName}</DialogDescription>}
     </DialogHeader>
   )
 }

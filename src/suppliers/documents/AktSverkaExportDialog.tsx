@@ -63,7 +63,7 @@ export function AktSverkaExportDialog(props: AktSverkaExportDialogProps) {
             <FileSpreadsheet aria-hidden className="mr-2 inline size-5 -translate-y-0.5 text-primary" />
             Excel Akt-Sverka
           </DialogTitle>
-          <DialogDescription className="wrap-anywhere">
+          <DialogDescription>
             {props.mode === 'category'
               ? `Kategoriya: ${categoryName(props.supplierType)}`
               : props.supplierName && `Distribyutor: ${props.supplierName}`}

@@ -93,7 +93,7 @@ function DeleteForm({ row, isSaving, onCancel, onConfirm }: FormProps & { onConf
     <>
       <DialogHeader>
         <DialogTitle>Qaytarishni bekor qilish</DialogTitle>
-        <DialogDescription className="wrap-anywhere">
+        <DialogDescription>
           {formatUz(toAmount(row.miqdor))} so'm — {row.sabab}
         </DialogDescription>
       </DialogHeader>

@@ -82,7 +82,7 @@ function DeleteForm({ item, isSaving, onCancel, onSubmit }: FormProps) {
     <>
       <DialogHeader>
         <DialogTitle>Mahsulotni o'chirish</DialogTitle>
-        <DialogDescription className="wrap-anywhere">"{item.product_name}" o'chiriladi (tiklanishi mumkin).</DialogDescription>
+        <DialogDescription>"{item.product_name}" o'chiriladi (tiklanishi mumkin).</DialogDescription>
       </DialogHeader>
       <Field label="O'chirish sababi" required>
         <Textarea placeholder="Sabab kiriting..." value={reason} onChange={(event) => setReason(event.target.value)} />

@@ -64,7 +64,8 @@ export const editedCampaignQuery = (id: string) =>
 export function findMistake({ name, branchId, total, totalBefore, bonus, start, end }: CampaignEntry): string {
   const units = Number(total)
   if (!name.trim()) return 'Dori nomini kiriting'
-  if (!branchId) return 'Filialni tanlang'
+  // One that has none belongs to every branch.
+  if (!branchId && totalBefore === undefined) return 'Filialni tanlang'
   // A campaign that has given all its units away has none, and an older one may have more than a new one can get.
   if (units !== totalBefore && !(Number.isInteger(units) && units >= 1 && units <= MAX_UNITS)) return 'Miqdorni kiriting'
   if (!(Number(bonus) > 0)) return 'Bonus miqdorini kiriting'

@@ -46,7 +46,7 @@ export function DeleteEmployeeDialog({ person, onClose, onChanged }: DeleteEmplo
       <DialogContent>
         <DialogHeader>
           <DialogTitle className="text-destructive">{title}</DialogTitle>
-          <DialogDescription className="wrap-anywhere">{text}</DialogDescription>
+          <DialogDescription>{text}</DialogDescription>
         </DialogHeader>
         {isLast && (
           <Input
