@@ -23,16 +23,17 @@ export function PanelFooter({ view: { messages, mic, isAsked }, voice, onAsk }: 
   const partial = isListening && spoken?.partial
   return (
     <footer className="grid grid-cols-[minmax(0,1fr)] gap-2 border-t bg-surface px-4 pt-2.5 pb-[max(0.625rem,env(safe-area-inset-bottom))]">
-      {spoken && !isTyping && (
-        <div className="grid justify-items-center text-center text-ink-3 text-sm">
-          <AiMicButton mic={mic} onClick={spoken.toggleVoiceInput} size="md" />
-          <MicLevelBars active={isListening} />
-          {!partial && <p>{MIC_STATUS[mic]}</p>}
-        </div>
-      )}
       {partial && <PartialTranscript text={partial} className="text-center font-medium" />}
       {spoken && isListening && !partial && isTyping && (
         <p className="text-center text-sm text-warning">Tinglayapman... tugatish uchun mikrofonni bosing</p>
+      )}
+      {/* What comes and goes stands above the microphone, so that it never moves away below the finger. */}
+      {spoken && !isTyping && (
+        <div className="grid justify-items-center text-center text-ink-3 text-sm">
+          {!partial && <p>{MIC_STATUS[mic]}</p>}
+          <MicLevelBars active={isListening} />
+          <AiMicButton mic={mic} onClick={spoken.toggleVoiceInput} size="md" />
+        </div>
       )}
       <QuestionForm
         text={text}

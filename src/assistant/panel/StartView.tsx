@@ -33,7 +33,7 @@ export function StartView({ name, open, mic, voice, onAsk }: StartViewProps) {
           <QuestionHistory onAsk={onAsk} />
         </div>
         {mic === 'listening' && voice.partial && (
-          <PartialTranscript text={voice.partial} className="col-start-1 row-start-1 font-semibold text-xl" />
+          <PartialTranscript text={voice.partial} className="col-start-1 row-start-1 self-start font-semibold text-xl" />
         )}
       </div>
     </div>
@@ -46,7 +46,7 @@ function StartMic({ mic, voice: { partial, toggleVoiceInput } }: { mic: MicState
   return (
     <div className="grid justify-items-center gap-1">
       <AiMicButton mic={mic} onClick={toggleVoiceInput} size="lg" />
-      <div className="h-8">
+      <div className="h-[32px]">
         <MicLevelBars active={isListening} />
       </div>
       <p className="text-ink-3 text-sm">{isListening ? listening : mic === 'processing' ? "O'ylayapman..." : 'Gapirish uchun bosing'}</p>
