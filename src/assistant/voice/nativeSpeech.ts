@@ -1,6 +1,6 @@
 import { VolmiraSpeech } from './speechInput'
 
-const LANGUAGE = 'uz-UZ'
+const SPEECH_LANGUAGE = 'uz-UZ'
 /** So long after `stop` the phone may still think about what it has heard. */
 const RESULT_MS = 2500
 /** With these the phone often gives up at the end of a sentence that it has understood. */
@@ -56,7 +56,7 @@ export async function startNativeSpeechSession({
   const cancelPlugin = () => void VolmiraSpeech.cancel().catch(() => {})
 
   // Nobody waits for it: while the phone asks for its permission, the panel may close and must be able to cancel.
-  VolmiraSpeech.start({ language: LANGUAGE }).catch((error) =>
+  VolmiraSpeech.start({ language: SPEECH_LANGUAGE }).catch((error) =>
     finish(() => onError(error?.code === 'PERMISSION' ? 'permission' : 'start_failed')),
   )
   return {
