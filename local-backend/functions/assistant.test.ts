@@ -75,6 +75,7 @@ it('knows the days and branches by their names, and has no figure for any others
   })
   for (const question of [
     "O'tgan hafta savdo",
+    'Har hafta savdo',
     'Ertaga savdo',
     '2025 yil savdo',
     'Samarqand savdosi',

@@ -37,7 +37,7 @@ export const profit: readonly Rule[] = [
     name: 'Sof foyda',
     asks: 'foyda',
     when: 'foyda',
-    may: "sof qildi|qildik|ko'rdik filial har bir barcha|hamma",
+    may: "sof qildi|qildik|ko'rdik filial barcha|hamma",
     days: 'any',
     byBranch: true,
     async answer(pharmacy, { period, branch }) {
