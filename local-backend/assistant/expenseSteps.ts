@@ -5,7 +5,7 @@ import { fmtSom } from '#/core/numberFormat'
 import { isToday, takePeriod } from './periods.ts'
 import type { Branch, Pharmacy } from './pharmacy.ts'
 import { takeBranch } from './question.ts'
-import { takeAll, takeAmount, withoutFillers, wordsOf } from './words.ts'
+import { takeAll, takeAmount, without, withoutFillers, wordsOf } from './words.ts'
 
 /*
  * "50 ming xarajat yoz": which branch, then a confirmation, then the record. What is known so far travels as `state` to the device and back,
@@ -33,7 +33,7 @@ export async function beginExpense(pharmacy: Pharmacy, words: readonly string[])
   const { branch, rest } = takeBranch(command, pharmacy)
   const { period, rest: left } = takePeriod(rest, pharmacy.today)
   const found = takeAmount(left)
-  const isClear = found && withoutFillers(found.rest).filter((word) => !["qo'y", "qo'ying"].includes(word)).length === 0
+  const isClear = found && without(withoutFillers(found.rest), "qo'y").length === 0
   // A day of the past is chosen on the page.
   if (!isClear || (period && !isToday(period, pharmacy.today))) return undefined
   const draft = { id: randomUUID(), amount: found.amount }

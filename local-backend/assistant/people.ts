@@ -12,7 +12,7 @@ import {
   showDebt,
 } from './debtors.ts'
 import type { Pharmacy } from './pharmacy.ts'
-import { isFormOf, takeAll, takePhrase, without, withoutFillers, wordsOf } from './words.ts'
+import { isFormOf, plain, takeAll, takePhrase, without, withoutFillers, wordsOf } from './words.ts'
 
 /* Questions about one distributor, client or employee: "Ozod Farm qarzi", "uning qarzi", "Aziza qidir". */
 
@@ -97,10 +97,10 @@ function distance(a: string, b: string): number {
 
 /** Everybody whose name or phone has the text. */
 export async function search(pharmacy: Pharmacy, term: string): Promise<AnswerData | undefined> {
-  const wanted = term.toLowerCase()
+  const wanted = plain(term)
   const digits = /^[\d+ ]{4,}$/.test(term) ? term.replace(/\D/g, '') : ''
   const found = (await readEverybody(pharmacy)).filter(
-    ({ entity, phone }) => entity.name.toLowerCase().includes(wanted) || (digits && phone?.replace(/\D/g, '').includes(digits)),
+    ({ entity, phone }) => plain(entity.name).includes(wanted) || (digits && phone?.replace(/\D/g, '').includes(digits)),
   )
   if (found.length === 0) return undefined
   const groups = Object.entries(KINDS).map(([kind, { group }]) => ({

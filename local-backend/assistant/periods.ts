@@ -40,7 +40,8 @@ export function takePeriod(words: readonly string[], today: DayKey): { period?: 
 }
 
 const OTHER_TIMES =
-  "o'tgan|oldingi|avvalgi|keyingi|kelasi kun hafta|haftalik oy|oylik yil|yillik chorak kvartal ertaga indin dushanba seshanba chorshanba payshanba juma shanba yakshanba " +
+  "o'tgan|oldingi|avvalgi|keyingi|kelasi kun hafta|haftalik oy|oylik yil|yillik chorak kvartal ertaga indin " +
+  'dushanba seshanba chorshanba payshanba juma shanba yakshanba ' +
   'yanvar fevral mart aprel may iyun iyul avgust sentabr oktabr noyabr dekabr'
 
 /** Whether the words left over still speak of a time, which no figure here belongs to. */

@@ -36,8 +36,8 @@ export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phras
 }
 
 const findRule = (words: readonly string[]): Rule | undefined =>
-  RULES.find(({ when, may = '' }) => {
-    const rest = takeAll(words, when)
+  RULES.find(({ when, may = '', not = '' }) => {
+    const rest = without(words, not).length === words.length && takeAll(words, when)
     return rest && without(withoutFillers(rest), may).length === 0
   })
 

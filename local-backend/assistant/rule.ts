@@ -16,6 +16,8 @@ export type Rule = {
   /** Each word a stem, "a|b" for either of them. Endings don't matter, nor the order. */
   when: string
   may?: string
+  /** Words that turn the meaning around: "Mijozlarga qarzimiz" is not what the clients owe. */
+  not?: string
   /** The phrases that the director has assigned to this area ask for it, too. */
   intent?: string
   /** Which days it knows. Without it: how things stand now. */

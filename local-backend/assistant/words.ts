@@ -3,12 +3,11 @@
  * which something stays over is not understood.
  */
 
-/** Amounts stay together ("1,5", "-50"), and every kind of apostrophe is the same. */
-export const wordsOf = (text: string): string[] =>
-  text
-    .toLowerCase()
-    .replace(/[‘’ʻʼ`´]/g, "'")
-    .match(/(?:(?<=^|\s)-)?\d+(?:[.,]\d+)*|\p{L}(?:[\p{L}']*\p{L}|'?)/gu) ?? []
+/** Phones have many apostrophes, and people leave them out. */
+export const plain = (text: string): string => text.toLowerCase().replace(/['‘’ʻʼ`´]/g, '')
+
+/** Amounts stay together: "1,5", "-50". */
+export const wordsOf = (text: string): string[] => plain(text).match(/(?:(?<=^|\s)-)?\d+(?:[.,]\d+)*|\p{L}+/gu) ?? []
 
 const ENDINGS = /^(?:lar|imiz|ingiz|miz|ngiz|im|ing|m|i|si|ni|ning|ga|ka|qa|da|dan|gi|cha|chi|mi)*$/
 
@@ -16,7 +15,10 @@ const ENDINGS = /^(?:lar|imiz|ingiz|miz|ngiz|im|ing|m|i|si|ni|ning|ga|ka|qa|da|d
 export const isFormOf = (word: string, stem: string): boolean => word.startsWith(stem) && ENDINGS.test(word.slice(stem.length))
 
 /** One word of a pattern: "savdo", or "shu|bu" for either. */
-const fits = (word: string, pattern: string): boolean => pattern.split('|').some((stem) => isFormOf(word, stem))
+const fits = (word: string, pattern: string): boolean =>
+  plain(pattern)
+    .split('|')
+    .some((stem) => isFormOf(word, stem))
 
 /** The words without those of a phrase that stands among them, its words side by side; nothing when it does not. */
 export function takePhrase(words: readonly string[], phrase: string): string[] | undefined {

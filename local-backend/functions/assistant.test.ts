@@ -65,6 +65,7 @@ it('knows the days and branches by their names, and has no figure for any others
     ['Kechagi savdomiz', 20],
     ['Kecha Yunusobod filialida savdo qancha bo‘ldi', 20],
     ['O‘tgan oyda Chilonzor savdosi', 300],
+    ['otgan oy savdo qancha boldi', 300],
   ] as const)
     expect(await sumOf(question), question).toBe(sum)
   expect((await ask('Bugungi savdo')).data?.warnings).toEqual(['Yunusobod bugun savdo kiritmagan'])
@@ -74,6 +75,7 @@ it('knows the days and branches by their names, and has no figure for any others
   })
   for (const question of [
     "O'tgan hafta savdo",
+    'Har hafta savdo',
     'Ertaga savdo',
     '2025 yil savdo',
     'Samarqand savdosi',
@@ -86,6 +88,7 @@ it('knows the days and branches by their names, and has no figure for any others
     'Jadvalni och',
     'Dorini qayerdan olaman',
     '-50 ming xarajat yoz',
+    'Mijozlarga qancha qarzimiz bor',
   ])
     expect(told(await ask(question)), question).toBe(NOT_UNDERSTOOD)
 })

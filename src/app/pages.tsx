@@ -3,7 +3,6 @@ import { matchRoutes } from 'react-router'
 import { Login } from '#/app/signIn/Login'
 import { joinWarmUp } from '#/core/lateCode'
 import { registerOpenPaths } from '#/core/openPaths'
-import { isRoleHome } from '#/core/session/roles'
 import { publicRoutes, signedInRoutes } from './routes'
 import { type PageLoader, withRetry } from './withRetry'
 
@@ -31,7 +30,6 @@ export function withoutFlash(loader: PageLoader, LazyPage: ComponentType): Compo
 const files = import.meta.glob<Record<string, ComponentType>>([
   '../*/*Page.tsx',
   '../dashboards/*Dashboard.tsx',
-  './RoleHome.tsx',
   './signIn/Register.tsx',
   '!../kitPage/**',
 ])
@@ -45,9 +43,6 @@ for (const [file, load] of Object.entries(files)) {
   }
   loaders.set(name, rememberLoaded(loader))
 }
-// Until a role's home has figures of its own, it shows what the role may open.
-const plainHome = loaders.get('RoleHome')
-for (const { path, page } of signedInRoutes) if (isRoleHome(path) && plainHome && !loaders.has(page)) loaders.set(page, plainHome)
 
 /** A page that loads on first use and joins the idle warm-up. */
 export function registerLazyRoute(loader: PageLoader, priority = false): ComponentType {

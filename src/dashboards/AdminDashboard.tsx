@@ -8,8 +8,7 @@ import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import type { Role } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
-import { CardBoundary } from '#/core/ui/CardBoundary'
-import { Loaded } from '#/core/ui/Loaded'
+import { CardBoundary, FailedCard } from '#/core/ui/CardBoundary'
 import { lateCard } from '#/core/ui/lateCard'
 import { showError } from '#/core/ui/toast'
 import { Unfolding } from '#/core/ui/Unfolding'
@@ -47,7 +46,6 @@ export function AdminDashboard() {
   const [period, setPeriod] = useState<OverviewPeriod>('month')
   const [isAnalysisOpen, setIsAnalysisOpen] = useState(false)
   const [syncing, setSyncing] = useState(false)
-  // In this order the reads begin: what the first screen shows comes first.
   const overview = useDirectorOverview(period)
   const analysis = useAnalysis(today, isAnalysisOpen)
   const leave = useIncomingLeave()
@@ -59,6 +57,7 @@ export function AdminDashboard() {
   const isLoading = data === undefined && !isError
   // What does not depend on the chosen period stays when that period cannot be read.
   const chain = useLastShown(data)
+  const isMissing = isError && chain === undefined
   const holds = { today: chain && stillHolds(chain).today, period: data && stillHolds(data).period }
   // What lies below the first screen is drawn after it, so that all of it together does not hold up a slow phone.
   const lowerChain = useDeferredValue(chain)
@@ -81,16 +80,20 @@ export function AdminDashboard() {
       </CardBoundary>
       <DirectorHeader name={name} online={online} syncing={syncing} onSync={sync} />
       <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
-        <TotalBalanceCard total={chain?.totalAssets} branches={chain?.assetBranches} loading={isLoading} />
-        <TurnoverCard
-          value={holds.period ? data?.turnover : undefined}
-          prev={data?.prevTurnover}
-          period={period}
-          onPeriodChange={setPeriod}
-          periodLabel={data?.periodLabel}
-          loading={isLoading}
-          onRetry={isError && !holds.period && !isFetching ? () => void refetch() : undefined}
-        />
+        <CardBoundary>
+          <TotalBalanceCard total={chain?.totalAssets} branches={chain?.assetBranches} loading={isLoading} />
+        </CardBoundary>
+        <CardBoundary>
+          <TurnoverCard
+            value={holds.period ? data?.turnover : undefined}
+            prev={data?.prevTurnover}
+            period={period}
+            onPeriodChange={setPeriod}
+            periodLabel={data?.periodLabel}
+            loading={isLoading || overview.isPlaceholderData}
+            onRetry={isError && !holds.period && !isFetching ? () => void refetch() : undefined}
+          />
+        </CardBoundary>
       </div>
       <TodayTiles
         todaySales={holds.today ? chain?.todaySales : undefined}
@@ -98,9 +101,13 @@ export function AdminDashboard() {
         branchCount={chain?.activeBranchCount}
         loading={isLoading}
       />
-      <Loaded query={{ ...overview, data: lowerChain }} waiting={<ChartSkeleton />}>
-        {({ trend }) => <SalesTrendChart data={trend} />}
-      </Loaded>
+      {lowerChain ? (
+        <SalesTrendChart data={lowerChain.trend} />
+      ) : isMissing ? (
+        <FailedCard onRetry={() => void refetch()} />
+      ) : (
+        <ChartSkeleton />
+      )}
       <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
         {lowerPeriod ? <BranchCompareChart branches={lowerPeriod.branches} /> : isLoading && <ChartSkeleton />}
         {lowerChain && holds.today ? (
@@ -118,9 +125,13 @@ export function AdminDashboard() {
 
       <SectionHeader title="Filiallar" description="Qoldiq, savdo, reyting va menejerlar" module="branches" />
       <CardBoundary>
-        <Loaded query={{ ...overview, data: lowerChain }} waiting={<ListSkeleton rows={3} />}>
-          {({ branches }) => <BranchCardList branches={lowerPeriod?.branches ?? branches} hasSales={lowerPeriod !== undefined} />}
-        </Loaded>
+        {lowerChain ? (
+          <BranchCardList branches={lowerPeriod?.branches ?? lowerChain.branches} hasSales={lowerPeriod !== undefined} />
+        ) : isMissing ? (
+          <FailedCard onRetry={() => void refetch()} />
+        ) : (
+          <ListSkeleton rows={3} />
+        )}
       </CardBoundary>
       <CardBoundary>
         <QuickModulesSheet role={ROLE} />

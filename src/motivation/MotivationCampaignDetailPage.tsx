@@ -27,8 +27,9 @@ export function MotivationCampaignDetailPage() {
   const campaign = useQuery(campaignQuery(id))
   const rows = useQuery({ ...campaignSalesQuery(id), enabled: Boolean(campaign.data) })
   useReadFailure(campaign, rows)
-  // Sales, payouts and refused attempts on other phones.
+  // Sales, payouts and refused attempts on other phones. Units that are moved away have left the feed of the campaign's units.
   const feed = { filter: `campaign_id=eq.${id}` }
+  useRealtimeTable('motivation_campaigns', [['motivation']], { filter: `id=eq.${id}` })
   useRealtimeTable('motivation_payouts', [['motivation']], feed)
   useRealtimeTable('motivation_serials', [['motivation']], feed)
   useRealtimeTable('motivation_fraud_attempts', [['motivation']], feed)

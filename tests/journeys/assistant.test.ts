@@ -118,9 +118,7 @@ test('a question in place of a confirmation writes nothing', async ({ page, phar
   expect(await expensesOf(pharmacy)).toEqual([{ miqdor: 100_000 }])
 })
 
-test('the assistant leads to pages, and begins anew at each opening', async ({ page, pharmacy, signIn, backend }) => {
-  const guide = `('users', 'Xodim qo''shish', '["Tugmani bosing"]', -1)`
-  await backend.database.owner.query(`insert into module_guides (module_key, title, steps, sort_order) values ${guide}`)
+test('the assistant leads to pages, and begins anew at each opening', async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.director)
   await openAssistant(page)
   await press(page, "Xodimni qayerdan qo'shaman?")

@@ -5,21 +5,26 @@ test('the director assigns a question that was not understood, and it is answere
   const sana = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
   const [branch_id] = pharmacy.branches
   await client.from('sales').insert({ user_id: id, branch_id, sana, naxt: 2_000_000 }).throwOnError()
-  const ask = async () => {
-    const body = { text: 'kassada nima gap', context: null, prev: null }
-    return (await client.functions.invoke('ai-assistant', { body })).data
-  }
-  expect((await ask()).status).toBe('error')
-
   await signIn(page, pharmacy.director)
-  await page.goto('/settings?tab=ai')
+  const panel = page.getByRole('dialog', { name: 'Volmira AI' })
+  async function ask() {
+    await page.getByRole('button', { name: 'AI yordamchi' }).tap()
+    await panel.getByLabel('Savol', { exact: true }).fill('kassada nima gap')
+    await panel.getByRole('button', { name: 'Yuborish', exact: true }).tap()
+  }
+  await ask()
+  await panel.getByRole('button', { name: 'Sozlamalar → AI ni ochish' }).tap()
+  await expect(page).toHaveURL(/\/settings\?tab=ai$/)
   await page.getByRole('combobox', { name: /kassada nima gap/ }).tap()
   await page.getByRole('option', { name: 'Savdo' }).tap()
   await page.getByRole('button', { name: 'Biriktirish' }).tap()
   await expect(page.getByText('Biriktirildi')).toBeVisible()
   const phrase = page.getByRole('listitem').filter({ hasText: '«kassada nima gap»' })
   await expect(phrase.getByText('Faol')).toBeVisible()
-  expect((await ask()).data.total.value).toBe(2_000_000)
+
+  await ask()
+  await expect(panel).toContainText("2 000 000 so'm")
+  await panel.getByRole('button', { name: 'Yopish' }).tap()
 
   // Somebody has deleted it meanwhile.
   await page.route('**/rest/v1/ai_glossary?*', (route) =>

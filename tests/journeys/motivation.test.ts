@@ -43,6 +43,9 @@ test('the director sets up a campaign once, and sees at once what is sold of it'
   // What was open has stayed open.
   await expect(page.getByText('🔁 Bu raqam allaqachon sotilgan')).toBeVisible()
   await expect(figure(page, 'Sotildi (sof)', '1')).toBeVisible()
+  const moved = { _src_campaign_id: campaign, _to_branch_id: pharmacy.branches[1], _serial_nos: [3], _reason: 'kerak' }
+  await call(manager, 'transfer_motivation_serials', moved)
+  await expect(page.getByText('Transfer: 1')).toBeVisible()
 })
 
 test('a manager pays a bonus once, in cash and against a loan, and takes a payment back', async ({ page, pharmacy, signIn }) => {

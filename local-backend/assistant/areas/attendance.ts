@@ -63,7 +63,7 @@ function show(subject: string, total: string, shown: readonly Status[], nobody: 
 }
 
 const ofDay = { days: 'one', byBranch: true } as const
-const PEOPLE = 'kim|kimlar xodim|hodim|odam|kishi ish nechta|nechi|son'
+const PEOPLE = 'kim|kimlar xodim|hodim ish nechta|nechi|son'
 
 export const attendance: readonly Rule[] = [
   {

@@ -9,7 +9,7 @@ export const branches: readonly Rule[] = [
     name: "Filiallar qoldig'i",
     asks: "filiallar qoldig'i",
     when: "filial|qoldiq|qoldig'|zaxira",
-    may: "filial qoldiq|qoldig'|zaxira har bir nechta|nechi|son",
+    may: "filial qoldiq|qoldig'|zaxira barcha|hamma nechta|nechi|son",
     intent: 'branches',
     byBranch: true,
     async answer({ rows, branches }, { branch }) {

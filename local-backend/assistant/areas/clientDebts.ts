@@ -7,7 +7,8 @@ export const clientDebts: readonly Rule[] = [
     name: 'Mijozlar qarzi',
     asks: 'mijozlar qarzi',
     when: 'mijoz|klient qarz|qarzdor',
-    may: 'qolgan|qoldi nechta|nechi',
+    may: 'qolgan|qoldi nechta|nechi barcha|hamma',
+    not: 'qarzimiz qarzdormiz',
     intent: 'client_debts',
     byBranch: true,
     async answer(pharmacy, { branch }) {

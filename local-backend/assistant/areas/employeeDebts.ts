@@ -7,7 +7,8 @@ export const employeeDebts: readonly Rule[] = [
     name: 'Xodimlar qarzi',
     asks: 'xodimlar qarzi',
     when: 'xodim|hodim qarz|qarzdor',
-    may: 'qolgan|qoldi nechta|nechi',
+    may: 'qolgan|qoldi nechta|nechi barcha|hamma',
+    not: 'qarzimiz qarzdormiz',
     answer: async (pharmacy) => listDebts('Xodimlar qarzi', 'Jami qolgan qarz', await readEmployees(pharmacy)),
   },
 ]

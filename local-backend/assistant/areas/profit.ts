@@ -1,6 +1,6 @@
 import { formatUz } from '#/core/numberFormat'
 import { compareBranches, computeDirectorTotals, type DirectorPeriodRows, sumDirectorPeriod } from '#/dashboards/directorAnalysis'
-import { isListedExpense } from '#/finance/financeCategories'
+import { isAfterCutover, isListedExpense } from '#/finance/financeCategories'
 import { DEFAULT_USTAMA, isUstama } from '#/finance/ustama'
 import { type Pharmacy, rowsOf, type Scope } from '../pharmacy.ts'
 import type { Rule } from '../rule.ts'
@@ -37,7 +37,7 @@ export const profit: readonly Rule[] = [
     name: 'Sof foyda',
     asks: 'foyda',
     when: 'foyda',
-    may: "sof qildi|qildik|ko'rdik filial har bir",
+    may: "sof qildi|qildik|ko'rdik filial barcha|hamma",
     days: 'any',
     byBranch: true,
     async answer(pharmacy, { period, branch }) {
@@ -60,7 +60,11 @@ export const profit: readonly Rule[] = [
         title: heading('sof foyda', period, branch),
         total: { label: 'Sof foyda', value: totals.sofFoyda, currency: SOM },
         items,
-        summary: `Aylanma ${formatUz(Math.round(totals.jamiSavdo))} ${SOM}, sof xarajat ${formatUz(Math.round(totals.xarajat))} ${SOM}, o'rtacha ustama ${formatUz(Math.round(ustama * 10) / 10)}%.`,
+        summary: [
+          `Aylanma ${formatUz(Math.round(totals.jamiSavdo))} ${SOM}`,
+          `sof xarajat ${formatUz(Math.round(totals.xarajat))} ${SOM}`,
+          ...(isAfterCutover(from) ? [`o'rtacha ustama ${formatUz(Math.round(ustama * 10) / 10)}%`] : []),
+        ].join(', '),
       }
     },
   },

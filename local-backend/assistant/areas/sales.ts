@@ -16,7 +16,7 @@ export const sales: readonly Rule[] = [
     name: 'Savdo',
     asks: 'savdo',
     when: 'savdo|tushum|aylanma',
-    may: 'qildi|qildik|qilindi|qilgan filial har bir',
+    may: 'qildi|qildik|qilindi|qilgan filial barcha|hamma',
     intent: 'sales',
     days: 'any',
     byBranch: true,

@@ -10,7 +10,7 @@ export const staff: readonly Rule[] = [
     name: 'Xodimlar',
     asks: 'xodimlar',
     when: 'xodim|hodim',
-    may: 'ishlaydi|ishlayapti filial har bir kim|kimlar nechta|nechi|son|kishi',
+    may: 'ishlaydi filial barcha|hamma kim|kimlar nechta|nechi|son|kishi',
     intent: 'employees',
     byBranch: true,
     async answer(pharmacy, { branch }) {

@@ -7,7 +7,8 @@ export const suppliersDebt: readonly Rule[] = [
     name: 'Distribyutorlar qarzi',
     asks: 'distribyutorlar qarzi',
     when: "distribyutor|distributor|postavshik|pastavshik|ta'minotchi qarz|qarzdor",
-    may: 'qolgan|qoldi nechta|nechi',
+    may: 'qolgan|qoldi nechta|nechi barcha|hamma',
+    not: 'bizga',
     intent: 'suppliers_debt',
     async answer(pharmacy) {
       const counted = (await readSuppliers(pharmacy)).filter(({ supplierType }) => supplierType === 'expense_based')

@@ -6,10 +6,10 @@ import { PharmacyLogo } from '#/core/session/PharmacyLogo'
 import { usePharmacyLogo } from '#/core/session/pharmacyLogo'
 import { roleLabel, toRole } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
+import { usePharmacyName } from '#/core/session/usePharmacyName'
 import { countMuammolar, useMuammolarSummary } from '#/messaging/useMuammolarSummary'
 import { groupOfPath, isActiveItem, type MenuItem, menuGroupColor, visibleMenuGroups } from './menu'
 import { usePageState } from './usePageState'
-import { usePharmacyName } from './usePharmacyName'
 
 /** The menu of everything that the role may open, one group open at a time. `onClose` belongs to the drawer on phones. */
 export function AppSidebar({ mobile = false, onClose }: { mobile?: boolean; onClose?: () => void }) {

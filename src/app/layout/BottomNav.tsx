@@ -15,30 +15,33 @@ export function BottomNav({ role }: { role: Role }) {
   const isTyping = useKeyboardOpen()
   if (isTyping) return null
   return (
-    <div ref={measureMenu} className="fixed inset-x-0 bottom-[var(--keyboard-inset,0px)] z-30 squeezed:hidden">
-      <div ref={bottomPlace} className="flow-root bg-linear-to-t from-60% from-page to-transparent" />
-      {/* One pixel lower than the window: else a hair of the page shows below it on some screens. */}
-      <nav aria-label="Pastki menyu" className="-mb-px flex border-t bg-surface pt-2 pb-[calc(0.5rem+env(safe-area-inset-bottom))]">
-        {getBottomNavItems(role)
-          .filter((item) => isPathOpen(item.path))
-          .map(({ label, path, icon: Icon }) => {
-            const active = pathname === path
-            return (
-              <Link
-                key={path}
-                to={path}
-                onClick={hapticTap}
-                aria-current={active ? 'page' : undefined}
-                className={`flex min-w-min flex-1 flex-col items-center gap-1 px-0.5 text-center text-[11px]/[1.25] ${active ? 'font-semibold text-primary' : 'font-medium text-ink-3'}`}
-              >
-                <span className={`grid h-7 w-11 place-items-center rounded-full ${active ? 'bg-primary-soft' : ''}`}>
-                  <Icon aria-hidden size={20} strokeWidth={active ? 2.3 : 1.9} />
-                </span>
-                {label}
-              </Link>
-            )
-          })}
-      </nav>
+    // As high as the screen, so that what comes to stand above the menu does not move it.
+    <div className="pointer-events-none fixed inset-x-0 top-0 bottom-[var(--keyboard-inset,0px)] z-30 flex flex-col justify-end squeezed:hidden">
+      <div ref={measureMenu} className="invisible *:pointer-events-auto *:visible">
+        <div ref={bottomPlace} className="flow-root bg-linear-to-t from-60% from-page to-transparent" />
+        {/* One pixel lower than the window: else a hair of the page shows below it on some screens. */}
+        <nav aria-label="Pastki menyu" className="-mb-px flex border-t bg-surface pt-2 pb-[calc(0.5rem+env(safe-area-inset-bottom))]">
+          {getBottomNavItems(role)
+            .filter((item) => isPathOpen(item.path))
+            .map(({ label, path, icon: Icon }) => {
+              const active = pathname === path
+              return (
+                <Link
+                  key={path}
+                  to={path}
+                  onClick={hapticTap}
+                  aria-current={active ? 'page' : undefined}
+                  className={`flex min-w-min flex-1 flex-col items-center gap-1 px-0.5 text-center text-[11px]/[1.25] ${active ? 'font-semibold text-primary' : 'font-medium text-ink-3'}`}
+                >
+                  <span className={`grid h-7 w-11 place-items-center rounded-full ${active ? 'bg-primary-soft' : ''}`}>
+                    <Icon aria-hidden size={20} strokeWidth={active ? 2.3 : 1.9} />
+                  </span>
+                  {label}
+                </Link>
+              )
+            })}
+        </nav>
+      </div>
     </div>
   )
 }

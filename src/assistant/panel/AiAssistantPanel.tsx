@@ -1,4 +1,4 @@
-import { Suspense, useState } from 'react'
+import { Suspense, useState, useTransition } from 'react'
 import { hapticTap } from '#/core/haptics'
 import { lazyDialog } from '#/core/ui/lazyDialog'
 import { AiRobotAvatar } from './AiRobotAvatar'
@@ -9,11 +9,15 @@ const ConversationSheet = lazyDialog(async () => (await import('./ConversationSh
 export function AiAssistantPanel({ name }: { name: string }) {
   const [opening, setOpening] = useState(0)
   const [isOpen, setIsOpen] = useState(false)
+  // React would show what takes the place of late code for 300 ms at least, also when the code is here already.
+  const [isLoading, startLoading] = useTransition()
 
   function open() {
     hapticTap()
-    setOpening(opening + 1)
-    setIsOpen(true)
+    startLoading(() => {
+      setOpening(opening + 1)
+      setIsOpen(true)
+    })
   }
 
   return (
@@ -26,11 +30,8 @@ export function AiAssistantPanel({ name }: { name: string }) {
       >
         <AiRobotAvatar className="size-6.5" />
       </button>
-      {opening > 0 && (
-        <Suspense fallback={<div className="fixed inset-0 z-50 animate-fade-in bg-ink/45" />}>
-          <ConversationSheet key={opening} name={name} open={isOpen} onOpenChange={setIsOpen} />
-        </Suspense>
-      )}
+      {isLoading && <div className="fixed inset-0 z-50 animate-fade-in bg-ink/45" />}
+      <Suspense>{opening > 0 && <ConversationSheet key={opening} name={name} open={isOpen} onOpenChange={setIsOpen} />}</Suspense>
     </>
   )
 }

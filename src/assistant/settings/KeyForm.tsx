@@ -42,10 +42,10 @@ export function KeyForm({ running, run, onClose }: Pick<AiSettings, 'running' | 
         />
       </Field>
       <div className="flex flex-wrap gap-2">
-        <Button type="submit" busy={running === 'set_key'} disabled={Boolean(running) || trimmed.length < SHORTEST_KEY}>
+        <Button type="submit" className="flex-1" busy={running === 'set_key'} disabled={Boolean(running) || trimmed.length < SHORTEST_KEY}>
           Tekshirib saqlash
         </Button>
-        <Button variant="outline" onClick={onClose}>
+        <Button variant="outline" className="flex-1" onClick={onClose}>
           Bekor qilish
         </Button>
       </div>

@@ -47,9 +47,13 @@ test('keeps the answers that ask for it for a week, and reads them anew at the n
 
   const second = await start() // nobody asks for them in this run
   second.toBackground()
-  const { client: third } = await start()
+  const { client: third, getSnapshot, putSnapshot } = await start()
   expect(third.getQueryState(['dashboard', 'today'])).toMatchObject({ data: 'today', isInvalidated: true })
   expect(third.getQueryData(['dashboard', 'last week'])).toBeUndefined()
+
+  const saved = await getSnapshot<object>('rq-cache')
+  await putSnapshot('rq-cache', { ...saved?.value, build: 'an older release' })
+  expect((await start()).client.getQueryData(['dashboard', 'today'])).toBeUndefined()
 })
 
 test('the next start knows what a write has made old, even if it comes at once', async () => {

@@ -21,7 +21,10 @@ const BUSTER = 'v2'
 const MAX_AGE_MS = 7 * 24 * 60 * 60_000
 const SAVE_DELAY_MS = 2000
 
-type SavedCache = { buster: string; timestamp: number; userId: string; clientState: DehydratedState }
+/** The file of this code is named after all that the build holds. */
+const BUILD = import.meta.url
+
+type SavedCache = { buster: string; build?: string; timestamp: number; userId: string; clientState: DehydratedState }
 
 /** The account whose data the cache holds. */
 let owner: string | null = null
@@ -53,8 +56,14 @@ export async function startQueryCachePersistence(client: QueryClient): Promise<v
 async function restore(client: QueryClient, userId: string): Promise<void> {
   const saved = (await getSnapshot<SavedCache>(SNAPSHOT_KEY))?.value
   if (!saved || owner !== userId) return
-  if (isUsable(saved, userId)) hydrate(client, saved.clientState)
+  if (isUsable(saved, userId)) hydrate(client, readableState(saved))
   else await deleteSnapshot(SNAPSHOT_KEY)
+}
+
+/** What a home has kept has the form that its own release gave it: another one might break on it at every start. */
+function readableState({ build, clientState }: SavedCache): DehydratedState {
+  if (build === BUILD) return clientState
+  return { ...clientState, queries: clientState.queries.filter(({ meta }) => !meta?.isKept) }
 }
 
 function isUsable(saved: SavedCache, userId: string): boolean {
@@ -69,7 +78,7 @@ function keepSaving(client: QueryClient, userId: string): () => void {
     isChanged = false
     // Another tab may have signed out or changed the user meanwhile.
     if (readStoredSessionUser()?.id !== userId) return
-    const saved: SavedCache = { buster: BUSTER, timestamp: Date.now(), userId, clientState: savedState(client) }
+    const saved: SavedCache = { buster: BUSTER, build: BUILD, timestamp: Date.now(), userId, clientState: savedState(client) }
     putSnapshot(SNAPSHOT_KEY, saved).catch(() => {})
   }
   const stopWatching = client.getQueryCache().subscribe((event) => {

@@ -12,7 +12,6 @@ export const toRole = (role: MaybeRole): Role => (isRole(role) ? role : 'xodim')
 
 export const roleLabel = (role: MaybeRole): string => ROLE_LABELS[toRole(role)]
 export const getRoleHome = (role: MaybeRole): string => ROLE_HOMES[toRole(role)]
-export const isRoleHome = (path: string): boolean => Object.values(ROLE_HOMES).includes(path)
 
 export const isDirector = (role: MaybeRole): boolean => role === 'direktor'
 export const isManagerOrDirector = (role: MaybeRole): boolean => role === 'direktor' || role === 'menejer'

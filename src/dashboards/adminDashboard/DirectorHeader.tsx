@@ -1,6 +1,6 @@
 import { RefreshCw } from 'lucide-react'
 import { formatDateDmy } from '#/core/days'
-import { getPharmacyName } from '#/core/session/pharmacy'
+import { usePharmacyName } from '#/core/session/usePharmacyName'
 import { Button } from '#/core/ui/Button'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { Unfolding } from '#/core/ui/Unfolding'
@@ -13,7 +13,7 @@ export function DirectorHeader({ name, online, syncing, onSync }: DirectorHeader
   return (
     <>
       <PageHeader
-        title={getPharmacyName()}
+        title={usePharmacyName()}
         detail={['Moliyaviy boshqaruv paneli', name].filter(Boolean).join(' · ')}
         action={
           <>

@@ -1,4 +1,4 @@
-import { keepPreviousData, queryOptions, useQuery } from '@tanstack/react-query'
+import { keepPreviousData, queryOptions, usePrefetchQuery, useQuery } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import { addDays, type DateRange, formatYmd } from '#/core/days'
@@ -75,4 +75,8 @@ const overviewQuery = (period: OverviewPeriod) =>
   })
 
 /** The whole chain at a glance. While another period loads, the figures of the last one stay, under its own name. */
-export const useDirectorOverview = (period: OverviewPeriod) => useQuery({ ...overviewQuery(period), placeholderData: keepPreviousData })
+export function useDirectorOverview(period: OverviewPeriod) {
+  // Else the cards below would ask first.
+  usePrefetchQuery(overviewQuery(period))
+  return useQuery({ ...overviewQuery(period), placeholderData: keepPreviousData })
+}

@@ -53,7 +53,7 @@ function Requests({ userId }: { userId: string }) {
               </Button>
             )}
           </h2>
-          <ul {...strip} className="flex snap-x snap-mandatory overflow-x-auto [scrollbar-width:none]">
+          <ul {...strip} className="flex snap-x snap-mandatory overflow-x-auto border-t [scrollbar-width:none]">
             {requests.map((request, place) => (
               <RequestEntry
                 key={request.id}

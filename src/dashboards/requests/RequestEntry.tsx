@@ -32,7 +32,7 @@ export function RequestEntry({ request, isNewest, isBusy, isSettled, isOpen, onT
   return (
     <li
       className={classes(
-        'flex w-[90%] shrink-0 snap-center flex-col gap-2 border-t border-l px-4 pt-3 pb-3.5 first:border-l-0 only:w-full sm:w-80',
+        'flex w-[90%] shrink-0 snap-center flex-col gap-2 border-l px-4 pt-3 pb-3.5 first:border-l-0 only:w-full sm:w-80 sm:border-l-0 sm:border-r',
         isNewest && 'bg-primary-soft/50',
       )}
     >

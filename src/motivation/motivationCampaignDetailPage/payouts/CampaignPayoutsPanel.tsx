@@ -14,6 +14,7 @@ import { formatBonus, netBonus, paidBonus, unpaidBonus } from '../../bonusFigure
 import type { MotivationCampaign, MotivationReturn, MotivationSale } from '../../campaign'
 import { useReadFailure } from '../../campaigns/useReadFailure'
 import { useSellers } from '../../campaigns/useSellers'
+import { netMotivationBalance } from '../../motivationBalance'
 import { BonusPayDialog } from './BonusPayDialog'
 import { type EmployeeBonusTally, employeeTallies } from './employeeTallies'
 import { PayoutHistory } from './PayoutHistory'
@@ -101,7 +102,7 @@ function TallyRow({ tally, isOpen, onToggle, onPay }: TallyRowProps) {
           <span className="flex flex-wrap gap-x-3 text-ink-3 text-sm">
             <span>Sotdi: {formatBonus(tally.units)}</span>
             {tally.returned_qty > 0 && <span className="text-warning">Qaytdi: {formatBonus(tally.returned_qty)}</span>}
-            <span>Topdi: {formatBonus(tally.earned - tally.returned)}</span>
+            <span>Topdi: {formatBonus(netMotivationBalance(tally.earned, tally.returned))}</span>
             <span>To'landi: {formatBonus(tally.paid)}</span>
           </span>
         </button>

@@ -1,4 +1,4 @@
-import { getPharmacyName, useTenantRecord } from '#/core/session/pharmacy'
+import { getPharmacyName, useTenantRecord } from './pharmacy'
 
 /** The name that the device remembers, and a changed one as soon as it is known. */
 export function usePharmacyName(): string {
