@@ -45,15 +45,13 @@ export function DoctorProfilePage() {
 
   return (
     <div className="grid grid-cols-1 gap-3">
+      {!profile.data?.doctor && <PageHeader title="Shifokor" onBack={goBack} />}
       <Loaded query={profile} failedTitle="Shifokor yuklanmadi">
         {({ doctor, ...records }) =>
           doctor ? (
             <Profile key={doctor.id} doctor={doctor} records={records} onBack={goBack} onChanged={reload} />
           ) : (
-            <>
-              <PageHeader title="Shifokor" onBack={goBack} />
-              <EmptyState title="Shifokor topilmadi" icon={UserX} />
-            </>
+            <EmptyState title="Shifokor topilmadi" icon={UserX} />
           )
         }
       </Loaded>
@@ -169,7 +167,7 @@ function Profile({ doctor, records, onBack, onChanged }: ProfileProps) {
           open
           onClose={() => setEditedCommitment(undefined)}
           onSaved={onChanged}
-          commitment={editedCommitment}
+          commitment={figures.allCommitments.find(({ id }) => id === editedCommitment.id) ?? editedCommitment}
         />
       )}
       <PayCommitmentDialog
@@ -188,7 +186,7 @@ function Profile({ doctor, records, onBack, onChanged }: ProfileProps) {
         success="🗑️ Yozuv bekor qilindi"
         remove={(id, reason) => softDeleteWithReason('doctor_bonus_payments', id, reason)}
         onClose={() => setCancelled(undefined)}
-        onRemoved={() => {
+        onChanged={() => {
           refreshMoney()
           onChanged()
         }}
@@ -201,7 +199,7 @@ function Profile({ doctor, records, onBack, onChanged }: ProfileProps) {
         success="🗑️ Tayinlangan bonus o'chirildi"
         remove={softDeleteCommitment}
         onClose={() => setDeleted(undefined)}
-        onRemoved={onChanged}
+        onChanged={onChanged}
       />
     </>
   )

@@ -8,6 +8,7 @@ import { DragHandle, isToast } from '#/core/ui/Dialog'
 import { useKeyboardInset } from '#/core/ui/useKeyboardInset'
 import { useReturnFocus } from '#/core/ui/useReturnFocus'
 import { useIsMobile } from '#/core/viewport'
+import { useVoiceInput } from '../voice/useVoiceInput'
 import { AiRobotAvatar } from './AiRobotAvatar'
 import { startConversation } from './conversation'
 import { Messages } from './Messages'
@@ -15,7 +16,6 @@ import { PanelFooter } from './PanelFooter'
 import { ProgressSteps } from './ProgressSteps'
 import { StartView } from './StartView'
 import { useScrollToEnd } from './useScrollToEnd'
-import type { VoiceInput } from './voiceInput'
 
 /** So long the director can read which page opens. */
 const BEFORE_LEAVING_MS = 700
@@ -31,7 +31,7 @@ export function ConversationSheet({ name, open, onOpenChange }: ConversationShee
   const [conversation] = useState(() => startConversation((page) => void setTimeout(leaveFor, BEFORE_LEAVING_MS, page)))
   const view = useSyncExternalStore(conversation.subscribe, conversation.getView)
   const { messages, mic, progress, topic } = view
-  const voice: VoiceInput | undefined = undefined
+  const voice = useVoiceInput(conversation, open)
   const scroller = useRef<HTMLDivElement>(null)
   useScrollToEnd(scroller, messages.length)
   useEffect(() => () => conversation.close(), [conversation]) // also when the page goes without a closing

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { AiMicButton } from '../voice/AiMicButton'
 import { MicLevelBars } from '../voice/MicLevelBars'
+import type { VoiceInput } from '../voice/useVoiceInput'
 import type { ConversationView } from './conversation'
 import { PartialTranscript } from './PartialTranscript'
 import { QuestionForm } from './QuestionForm'
-import type { VoiceInput } from './voiceInput'
 
 const MIC_STATUS = {
   idle: 'Gapirish uchun bosing',
@@ -12,7 +12,7 @@ const MIC_STATUS = {
   processing: "O'ylayapman...",
 }
 
-type PanelFooterProps = { view: ConversationView; voice?: VoiceInput; onAsk: (question: string) => void }
+type PanelFooterProps = { view: ConversationView; voice: VoiceInput; onAsk: (question: string) => void }
 
 /** Where the next question is typed or said. Before the first one the microphone stands below the greeting. */
 export function PanelFooter({ view: { messages, mic, isAsked }, voice, onAsk }: PanelFooterProps) {
@@ -23,16 +23,17 @@ export function PanelFooter({ view: { messages, mic, isAsked }, voice, onAsk }: 
   const partial = isListening && spoken?.partial
   return (
     <footer className="grid grid-cols-[minmax(0,1fr)] gap-2 border-t bg-surface px-4 pt-2.5 pb-[max(0.625rem,env(safe-area-inset-bottom))]">
-      {spoken && !isTyping && (
-        <div className="grid justify-items-center text-center text-ink-3 text-sm">
-          <AiMicButton mic={mic} onClick={spoken.toggleVoiceInput} size="md" />
-          <MicLevelBars active={isListening} />
-          {!partial && <p>{MIC_STATUS[mic]}</p>}
-        </div>
-      )}
       {partial && <PartialTranscript text={partial} className="text-center font-medium" />}
       {spoken && isListening && !partial && isTyping && (
         <p className="text-center text-sm text-warning">Tinglayapman... tugatish uchun mikrofonni bosing</p>
+      )}
+      {/* What comes and goes stands above the microphone, so that it never moves away below the finger. */}
+      {spoken && !isTyping && (
+        <div className="grid justify-items-center text-center text-ink-3 text-sm">
+          {!partial && <p>{MIC_STATUS[mic]}</p>}
+          <MicLevelBars active={isListening} />
+          <AiMicButton mic={mic} onClick={spoken.toggleVoiceInput} size="md" />
+        </div>
       )}
       <QuestionForm
         text={text}

@@ -7,23 +7,21 @@ import { readQuestionHistory } from '../questionHistory'
 import { AI_SUGGESTED_QUESTIONS } from '../suggestions'
 import { AiMicButton } from '../voice/AiMicButton'
 import { MicLevelBars } from '../voice/MicLevelBars'
+import type { VoiceInput } from '../voice/useVoiceInput'
 import { AiGreetingText } from './AiGreetingText'
-import { AiRobotAvatar } from './AiRobotAvatar'
 import type { MicState } from './conversation'
 import { PartialTranscript } from './PartialTranscript'
 import { QuestionChip } from './QuestionChip'
-import type { VoiceInput } from './voiceInput'
 
-type StartViewProps = { name: string; open: boolean; mic: MicState; voice?: VoiceInput; onAsk: (question: string) => void }
+type StartViewProps = { name: string; open: boolean; mic: MicState; voice: VoiceInput; onAsk: (question: string) => void }
 
 /** Before the first question. */
 export function StartView({ name, open, mic, voice, onAsk }: StartViewProps) {
   const greeting = `Assalomu alaykum, ${name ? `${name} aka, ` : ''}sizga qanday yordam bera olaman?`
   return (
     <div className="m-auto grid w-full max-w-md justify-items-center gap-5 py-2 text-center">
-      {!voice && <AiRobotAvatar className="size-20 squeezed:hidden" />}
       <AiGreetingText text={greeting} open={open} />
-      {voice && <StartMic mic={mic} voice={voice} />}
+      <StartMic mic={mic} voice={voice} />
       <div className="grid w-full">
         {/* They keep their room while somebody speaks: the microphone must not move away below his finger. */}
         <div className={classes('col-start-1 row-start-1 grid content-start gap-5', mic !== 'idle' && 'invisible')}>
@@ -34,8 +32,8 @@ export function StartView({ name, open, mic, voice, onAsk }: StartViewProps) {
           </div>
           <QuestionHistory onAsk={onAsk} />
         </div>
-        {mic === 'listening' && voice?.partial && (
-          <PartialTranscript text={voice.partial} className="col-start-1 row-start-1 font-semibold text-xl" />
+        {mic === 'listening' && voice.partial && (
+          <PartialTranscript text={voice.partial} className="col-start-1 row-start-1 self-start font-semibold text-xl" />
         )}
       </div>
     </div>
@@ -48,7 +46,7 @@ function StartMic({ mic, voice: { partial, toggleVoiceInput } }: { mic: MicState
   return (
     <div className="grid justify-items-center gap-1">
       <AiMicButton mic={mic} onClick={toggleVoiceInput} size="lg" />
-      <div className="h-8">
+      <div className="h-[32px]">
         <MicLevelBars active={isListening} />
       </div>
       <p className="text-ink-3 text-sm">{isListening ? listening : mic === 'processing' ? "O'ylayapman..." : 'Gapirish uchun bosing'}</p>

@@ -41,8 +41,8 @@ export type ConversationView = {
 
 /** What the voice does beside the conversation. */
 export type VoiceSide = {
-  /** A turn begins, or the panel closes (then there is none): the reply that is being spoken ends, and listening too. */
-  interrupt(turn?: AssistantTurn): void
+  /** A turn begins, or the panel closes: the reply that is being spoken ends, and listening too. */
+  interrupt(): void
   /** The answer to a spoken turn stands in the panel. */
   reply(message: AgentMessage): void
 }
@@ -102,7 +102,7 @@ export function startConversation(openPage: (path: string) => void, ask: typeof 
 
   async function runTurn(turn: AssistantTurn, state: unknown): Promise<void> {
     const number = ++turnNumber
-    voiceSide?.interrupt(turn)
+    voiceSide?.interrupt()
     endRequest()
     const request = new AbortController()
     running = request

@@ -5,9 +5,10 @@ import type { MicState } from '../panel/conversation'
 import { useMicLevel } from './micLevel'
 import './mic.css'
 
+/** In pixels: where the text is larger, the words need the room. */
 const SIZES = {
-  lg: { area: 'size-42.5 md:size-50', button: 'size-26 md:size-30', icon: 'size-11' },
-  md: { area: 'size-24', button: 'size-17', icon: 'size-7' },
+  lg: { area: 'size-[170px] md:size-[200px]', button: 'size-[104px] md:size-[120px]', icon: 'size-[44px]' },
+  md: { area: 'size-[96px]', button: 'size-[68px]', icon: 'size-[28px]' },
 }
 
 type AiMicButtonProps = { mic: MicState; onClick: () => void; size: keyof typeof SIZES }

@@ -8,7 +8,7 @@ export function MicLevelBars({ active }: { active: boolean }) {
   const level = useMicLevel(active)
   if (!active) return null
   return (
-    <div aria-hidden className="flex h-8 items-center justify-center gap-1">
+    <div aria-hidden className="flex h-[32px] items-center justify-center gap-1">
       {BARS.map((bar) => (
         <span
           key={bar}

@@ -25,7 +25,7 @@ export function setSpeechInputEngine(engine: SpeechInputEngine): void {
 
 /** The shell's own speech recognition. Never return it from an async function: the proxy would be awaited like a promise. */
 export const VolmiraSpeech = registerPlugin<{
-  available(): Promise<{ available?: boolean; languages?: string[] }>
+  available(): Promise<{ available?: boolean; languages?: string[] | null }>
   start(options: { language: string }): Promise<void>
   stop(): Promise<void>
   cancel(): Promise<void>
@@ -52,6 +52,6 @@ export function markNativeSpeechUnavailable(): void {
 
 async function probe(): Promise<boolean> {
   if (!isAndroidApp() || !Capacitor.isPluginAvailable('VolmiraSpeech')) return false
-  const { available, languages = [] } = await withTimeout(VolmiraSpeech.available(), PROBE_MS)
-  return available === true && (languages.length === 0 || languages.some((language) => /^uz/i.test(language)))
+  const { available, languages } = await withTimeout(VolmiraSpeech.available(), PROBE_MS)
+  return available === true && (!languages?.length || languages.some((language) => /^uz/i.test(language)))
 }

@@ -69,6 +69,7 @@ export async function speakText(
     return true
   } catch {
     onSpeaking(false)
+    if (turn === stops) stopSpeechPlayback()
     return false
   }
 }

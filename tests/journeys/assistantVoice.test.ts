@@ -1,0 +1,100 @@
+import type { Page } from '@playwright/test'
+import { androidShell, PhoneError } from '../phone/androidShell.ts'
+import { expect, test } from './fixtures.ts'
+
+test.use({
+  permissions: ['microphone'],
+  launchOptions: { executablePath: process.env.CHROMIUM, args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'] },
+})
+
+const panel = (page: Page) => page.getByRole('dialog', { name: 'Volmira AI' })
+const press = (page: Page, name: string) => panel(page).getByRole('button', { name, exact: true }).tap()
+const lastMessage = (page: Page) => panel(page).getByRole('log').locator('> ul > li').last()
+
+async function openAssistant(page: Page) {
+  await page.getByRole('button', { name: 'AI yordamchi' }).tap()
+  await expect(panel(page)).toBeVisible()
+}
+
+/** The microphones that the page has opened and not closed again. */
+async function watchMicrophones(page: Page) {
+  await page.addInitScript(() => {
+    const opened: MediaStreamTrack[] = []
+    const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices)
+    navigator.mediaDevices.getUserMedia = async (wanted) => {
+      const microphone = await open(wanted)
+      opened.push(...microphone.getTracks())
+      return microphone
+    }
+    Object.assign(window, { openMicrophones: () => opened.filter((track) => track.readyState === 'live').length })
+  })
+  return () => page.evaluate(() => (window as any).openMicrophones())
+}
+
+test('the director speaks, reads along, and gets the names of those who have not come', async ({ page, pharmacy, signIn }) => {
+  const phone = await androidShell(page)
+  await signIn(page, pharmacy.director)
+  await openAssistant(page)
+  await press(page, 'Gapirish')
+  await phone.emit('VolmiraSpeech', 'partial', { text: 'bugun kim' })
+  await expect(panel(page).getByText('bugun kim', { exact: true })).toBeVisible()
+  await phone.emit('VolmiraSpeech', 'final', { text: 'Bugun kim kelmadi' })
+  await expect(panel(page).getByText('Eshitdim')).toBeVisible()
+  const { data: staff } = await pharmacy.director.client.from('profiles').select('ism').neq('role', 'direktor').throwOnError()
+  for (const { ism } of staff ?? []) await expect(lastMessage(page)).toContainText(ism)
+
+  // Nobody listens behind a closed panel.
+  await press(page, 'Gapirish')
+  await expect(panel(page).getByRole('button', { name: "To'xtatish" })).toBeVisible()
+  await press(page, 'Yopish')
+  await expect.poll(() => phone.callsOf('VolmiraSpeech.cancel').length).toBe(1)
+})
+
+test('a phone that cannot recognise Uzbek leaves it to the server', async ({ page, pharmacy, signIn }) => {
+  await androidShell(page, {
+    'VolmiraSpeech.start': () => {
+      throw new PhoneError('No recogniser')
+    },
+  })
+  const openMicrophones = await watchMicrophones(page)
+  await page.route('**/functions/v1/ai-assistant', (route) => route.fulfill({ json: { status: 'info', message: 'Salom', heard: 'salom' } }))
+  await signIn(page, pharmacy.director)
+  await openAssistant(page)
+  await press(page, 'Gapirish')
+  await expect(lastMessage(page)).toContainText('endi OpenAI orqali tinglayman')
+  await press(page, 'Gapirish')
+  await expect.poll(openMicrophones).toBe(1)
+  await page.waitForTimeout(1500)
+  await press(page, "To'xtatish")
+  await expect(lastMessage(page)).toContainText('Salom')
+  await expect(panel(page).getByText('Eshitdim')).toBeVisible()
+})
+
+test('a browser records the question, and closes its microphone with the panel', async ({ page, pharmacy, signIn }) => {
+  const openMicrophones = await watchMicrophones(page)
+  const sent: (string | undefined)[] = []
+  page.on('request', (request) => void (request.url().endsWith('/ai-assistant') && sent.push(request.headers()['content-type'])))
+  await signIn(page, pharmacy.director)
+  await openAssistant(page)
+  async function speak(ms: number) {
+    await press(page, 'Gapirish')
+    await expect.poll(openMicrophones).toBe(1)
+    await page.waitForTimeout(ms)
+    await press(page, "To'xtatish")
+  }
+  await speak(500)
+  await expect(lastMessage(page)).toContainText("Ovoz juda qisqa, qayta urinib ko'ring.")
+  expect(sent).toEqual([])
+  await speak(2000)
+  await expect(lastMessage(page)).toContainText('Tushunmadim')
+  await expect(lastMessage(page)).toContainText('Bu serverda ovoz tanilmaydi. Savolni yozib yuboring.')
+  expect(sent).toEqual([expect.stringContaining('multipart/form-data')])
+  expect(await openMicrophones()).toBe(0)
+
+  await press(page, 'Gapirish')
+  await expect.poll(openMicrophones).toBe(1)
+  await page.waitForTimeout(1500)
+  await press(page, 'Yopish')
+  await expect.poll(openMicrophones).toBe(0)
+  expect(sent).toHaveLength(1)
+})
