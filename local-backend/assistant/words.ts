@@ -9,7 +9,8 @@ export const plain = (text: string): string => text.toLowerCase().replace(/['‘
 /** Amounts stay together: "1,5", "-50". */
 export const wordsOf = (text: string): string[] => plain(text).match(/(?:(?<=^|\s)-)?\d+(?:[.,]\d+)*|\p{L}+/gu) ?? []
 
-const ENDINGS = /^(?:lar|imiz|ingiz|miz|ngiz|im|ing|m|i|si|ni|ning|ga|ka|qa|da|dan|gi|cha|chi|mi)*$/
+/** No word has more than six. Without a limit, "savdoimimimim…" would have more readings than anybody can try. */
+const ENDINGS = /^(?:lar|imiz|ingiz|miz|ngiz|im|ing|m|i|si|ni|ning|ga|ka|qa|da|dan|gi|cha|chi|mi){0,6}$/
 
 /** "savdosi" is a form of "savdo". */
 export const isFormOf = (word: string, stem: string, endings = ENDINGS): boolean =>
