@@ -58,7 +58,8 @@ export function AdminDashboard() {
   // What does not depend on the chosen period stays when that period cannot be read.
   const chain = useLastShown(data)
   const isMissing = isError && chain === undefined
-  const holds = { today: chain && stillHolds(chain).today, period: data && stillHolds(data).period }
+  const noon = new Date(`${today}T12:00`)
+  const holds = { today: chain && stillHolds(chain, noon).today, period: data && stillHolds(data, noon).period }
   // What lies below the first screen is drawn after it, so that all of it together does not hold up a slow phone.
   const lowerChain = useDeferredValue(chain)
   const lowerPeriod = useDeferredValue(holds.period ? data : undefined)

@@ -51,6 +51,18 @@ test('a figure that could not be read is none, and the last ones stand there wit
   await expect(card(page, 'Jami savdo')).toContainText('1 250 000')
 })
 
+test('what counts for today and for this month does not outlive them, also without a network', async ({ page, pharmacy, signIn }) => {
+  await page.clock.install()
+  await signIn(page, pharmacy.manager)
+  const rating = page.locator('section', { has: page.getByRole('heading', { name: 'Menejer reytingi (joriy oy)' }) })
+  await expect(rating).toContainText(/\d ball/)
+  await expect(card(page, 'Jami savdo')).toContainText("0 so'm")
+  await cutNetwork(page)
+  await page.clock.fastForward(32 * 24 * 3600_000)
+  await expect(card(page, 'Jami savdo')).not.toContainText("0 so'm")
+  await expect(rating).not.toContainText(/\d ball/)
+})
+
 test('money is lent from the home, once, and not at all without a network', async ({ page, pharmacy, signIn }) => {
   await ask(pharmacy, 'Avans', 500_000)
   await signIn(page, pharmacy.manager)
