@@ -3,8 +3,8 @@ import { type AreaDemo, type BranchDay, type Day, dateAfter, dayOfMonth, todayIn
 
 const daysAgo = (days: number) => dateAfter(todayInTashkent(), -days)
 
-/** Nobody has handed over the money of the last days yet. */
-const openSince = { naxt: daysAgo(3), click: daysAgo(8), uyga_pul: daysAgo(8) }
+/** What has come in since then still lies in the branches. Out of the second cash they pay, so some of it stays there longer. */
+const openSince = { naxt: daysAgo(1), click: daysAgo(1), qora_kassa: daysAgo(1), uyga_pul: daysAgo(4) }
 /** Sergeli left this evening's cash in the till, and never came back to it. The 17th has no sale. */
 const forgotten = dayOfMonth(daysAgo(24)) === 17 ? daysAgo(25) : daysAgo(24)
 const corrected = daysAgo(12)
@@ -12,7 +12,6 @@ const corrected = daysAgo(12)
 const signature = drawSignature()
 
 async function handOver({ date, branch, ask }: BranchDay, type: keyof typeof openSince): Promise<void> {
-  if (date >= openSince[type]) return
   await ask(
     branch.manager,
     '22:05',
@@ -29,10 +28,11 @@ async function handOver({ date, branch, ask }: BranchDay, type: keyof typeof ope
 /** Bank cash goes on most evenings, the rest once a week. The first week is closed as an old period. */
 async function handOverInTheEvening(day: BranchDay): Promise<void> {
   if (day.date < dateAfter(day.firstDay, 7)) return
-  if (day.randomFor('inkassatsiya').chance(85)) await handOver(day, 'naxt')
-  if (weekdayOf(day.date) !== 1) return
-  await handOver(day, 'click')
-  await handOver(day, 'uyga_pul')
+  for (const [type, since] of Object.entries(openSince) as [keyof typeof openSince, string][]) {
+    const isUsual = type === 'naxt' ? day.randomFor('inkassatsiya').chance(85) : weekdayOf(day.date) === 1
+    const isLast = day.date === dateAfter(since, -1)
+    if (isLast || (isUsual && day.date < since)) await handOver(day, type)
+  }
 }
 
 async function closeFirstWeek({ date, firstDay, director, ask }: Day): Promise<void> {

@@ -3,7 +3,7 @@ import { Banknote, Gift, HandCoins, UserX } from 'lucide-react'
 import { useState } from 'react'
 import { useNavigate, useParams } from 'react-router'
 import { softDeleteCommitment, softDeleteWithReason } from '#/core/auditActions'
-import { DATE_PRESET_LABELS, formatDateDmy, getDateRangePreset } from '#/core/days'
+import { DATE_PRESET_LABELS, formatDateDmy, getDateRangePreset, parseYmd } from '#/core/days'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { ActionRow } from '#/core/ui/ActionRow'
@@ -12,6 +12,7 @@ import { FilterChips } from '#/core/ui/FilterChips'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { TabPanel, Tabs } from '#/core/ui/Tabs'
+import { useToday } from '#/core/useToday'
 import { CommitmentList } from './doctorProfilePage/commitments/CommitmentList'
 import { DoctorCommitmentDialog } from './doctorProfilePage/commitments/DoctorCommitmentDialog'
 import { PayCommitmentDialog } from './doctorProfilePage/commitments/PayCommitmentDialog'
@@ -45,15 +46,13 @@ export function DoctorProfilePage() {
 
   return (
     <div className="grid grid-cols-1 gap-3">
+      {!profile.data?.doctor && <PageHeader title="Shifokor" onBack={goBack} />}
       <Loaded query={profile} failedTitle="Shifokor yuklanmadi">
         {({ doctor, ...records }) =>
           doctor ? (
             <Profile key={doctor.id} doctor={doctor} records={records} onBack={goBack} onChanged={reload} />
           ) : (
-            <>
-              <PageHeader title="Shifokor" onBack={goBack} />
-              <EmptyState title="Shifokor topilmadi" icon={UserX} />
-            </>
+            <EmptyState title="Shifokor topilmadi" icon={UserX} />
           )
         }
       </Loaded>
@@ -80,7 +79,7 @@ function Profile({ doctor, records, onBack, onChanged }: ProfileProps) {
   const [deleted, setDeleted] = useState<CommitmentView>()
 
   const { products } = records
-  const period = getDateRangePreset(preset)
+  const period = getDateRangePreset(preset, parseYmd(useToday()))
   const figures = periodFigures(records, period)
   const close = () => setDialog(undefined)
   const person = { doctorId: doctor.id, doctorName: doctor.ism, branchId: doctor.branch_id }
@@ -169,7 +168,7 @@ function Profile({ doctor, records, onBack, onChanged }: ProfileProps) {
           open
           onClose={() => setEditedCommitment(undefined)}
           onSaved={onChanged}
-          commitment={editedCommitment}
+          commitment={figures.allCommitments.find(({ id }) => id === editedCommitment.id) ?? editedCommitment}
         />
       )}
       <PayCommitmentDialog
@@ -188,7 +187,7 @@ function Profile({ doctor, records, onBack, onChanged }: ProfileProps) {
         success="🗑️ Yozuv bekor qilindi"
         remove={(id, reason) => softDeleteWithReason('doctor_bonus_payments', id, reason)}
         onClose={() => setCancelled(undefined)}
-        onRemoved={() => {
+        onChanged={() => {
           refreshMoney()
           onChanged()
         }}
@@ -201,7 +200,7 @@ function Profile({ doctor, records, onBack, onChanged }: ProfileProps) {
         success="🗑️ Tayinlangan bonus o'chirildi"
         remove={softDeleteCommitment}
         onClose={() => setDeleted(undefined)}
-        onRemoved={onChanged}
+        onChanged={onChanged}
       />
     </>
   )

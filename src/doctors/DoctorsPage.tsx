@@ -11,7 +11,6 @@ import { ActionRow } from '#/core/ui/ActionRow'
 import { AlertDialog } from '#/core/ui/AlertDialog'
 import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
-import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
 import { Notice } from '#/core/ui/Notice'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { Records } from '#/core/ui/Records'
@@ -83,7 +82,6 @@ export function DoctorsPage() {
         failedTitle="Shifokorlar yuklanmadi"
         empty="Shifokorlar topilmadi. Yangisini qo'shing."
         onClear={search.trim() ? () => setSearch('') : undefined}
-        start={({ ism }) => <EmployeeAvatar name={ism} />}
         onOpen={({ id }) => navigate(`/doctors/${id}`)}
         columns={[
           { label: 'Shifokor', value: ({ ism }) => ism },
@@ -122,7 +120,7 @@ const branchBadge = ({ branch_nom }: ListedDoctor) => <Badge>{branch_nom ?? '—
 
 function PhoneNumber({ text }: { text: string }) {
   return (
-    <span className="inline-flex items-center gap-1">
+    <span className="inline-flex items-center gap-1 whitespace-nowrap">
       <Phone aria-hidden className="size-3.5" />
       {text}
     </span>

@@ -5,6 +5,7 @@ test.each([
   [100, 30, 70],
   [100, 150, 0],
   [100, null, 100],
+  [0.3, 0.1, 0.2],
 ])('of a shortage of %s with %s awaiting approval %s can be filled', (qolgan_kamomad, kutilmoqda, left) => {
   expect(remainingShortage({ qolgan_kamomad, kutilmoqda })).toBe(left)
 })

@@ -1,5 +1,5 @@
 import type { DayKey } from '#/core/days'
-import { toAmount } from '#/core/money'
+import { sumMoney, toAmount } from '#/core/money'
 
 /** A day on which more left a branch's second cash than came in. */
 export type ShortageDay = { qolgan_kamomad: number | null; kutilmoqda: number | null }
@@ -18,7 +18,7 @@ export type ShortageResolution = {
 
 /** What can still be filled: the open shortage without the actions that await approval. */
 export function remainingShortage({ qolgan_kamomad, kutilmoqda }: ShortageDay): number {
-  return Math.max(0, toAmount(qolgan_kamomad) - toAmount(kutilmoqda))
+  return Math.max(0, sumMoney([qolgan_kamomad, -toAmount(kutilmoqda)]))
 }
 
 /** Whether a day is short at all is another question than who fills it, so what awaits approval does not count there. */

@@ -4,7 +4,7 @@ import type { Tone } from '#/core/ui/Badge'
 export type OutboxItem = Database['public']['Tables']['notification_outbox']['Row']
 
 /** How far a message is; screens show the word as it is stored. */
-export const SMS_STATUS_TONES: Record<OutboxItem['status'], Tone> = {
+export const SMS_STATUS_CLASSES: Record<OutboxItem['status'], Tone> = {
   queued: 'warning',
   sending: 'primary',
   sent: 'success',

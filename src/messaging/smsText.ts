@@ -144,15 +144,6 @@ export function listSmsV2Templates<T extends Pick<Template, 'channel' | 'body_v2
 
 // Messages in the queue and their history ----------------------------------------------------------------------------------
 
-export const SMS_STATUS_CLASSES: Record<Database['public']['Tables']['notification_outbox']['Row']['status'], Tone> = {
-  queued: 'warning',
-  sending: 'primary',
-  sent: 'success',
-  delivered: 'success',
-  failed: 'destructive',
-  cancelled: 'neutral',
-}
-
 type RelatedType = string | null | undefined
 
 export const SMS_TEMPLATE_TYPE_FILTERS = [

@@ -148,5 +148,16 @@ test('a payment whose answers get lost is booked once, or not at all', async ({ 
   await loseAnswer('**/rest/v1/doctor_bonus_payments*')
   await pay.click()
   await expect(page.getByText("80 000 so'm qo'shimcha bonus to'landi")).toBeVisible()
-  expect(await booked()).toEqual({ payments: [80_000], expenses: [80_000] })
+  const once = { payments: [80_000], expenses: [80_000] }
+  expect(await booked()).toEqual(once)
+
+  // The application is closed between the two records: the next start takes the first one back.
+  await page.unroute('**/rest/v1/doctor_bonus_payments*')
+  await page.route('**/rest/v1/doctor_bonus_payments*', () => {})
+  await press(page, "Qo'shimcha bonus")
+  await amount(page, 'Summa *').fill('90000')
+  await pay.click()
+  await expect.poll(async () => (await booked()).expenses).toHaveLength(2)
+  await page.goto('/doctors')
+  await expect.poll(booked).toEqual(once)
 })

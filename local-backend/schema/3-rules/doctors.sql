@@ -56,6 +56,16 @@ begin
 end $$;
 grant execute on function audit_soft_delete_commitment to authenticated;
 
+-- Locked by the correction itself, so a payment that is just coming is counted.
+create function app.keep_paid_part() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if new.amount < -0.5 + (select sum(amount) from doctor_bonus_payments where commitment_id = new.id and not is_deleted) then
+    raise exception 'Summa to''langan qismidan kam bo''la olmaydi';
+  end if;
+  return new;
+end $$;
+create trigger "1_paid" before update of amount on doctor_bonus_commitments for each row execute function app.keep_paid_part();
+
 -- doctor_bonus_payments: each has an expense, which moves the money -----------------------------------------------------------
 
 create policy read on doctor_bonus_payments for select using ((select is_director()) or branch_id = (select managed_branch()));
@@ -89,14 +99,35 @@ end $$;
 create trigger "1_book" before insert on doctor_bonus_payments for each row
   when (new.commitment_id is not null) execute function app.check_commitment_payment();
 
--- A deleted payment takes its expense along, and so its money comes back into the second cash.
+-- The director may have deleted the expense before its payment came.
+create function app.check_payment_expense() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform from expenses where id = new.expense_id and branch_id = new.branch_id and is_doctor_bonus(turi) and not is_deleted for share;
+  if not found then
+    raise exception 'Xarajat topilmadi';
+  end if;
+  return new;
+end $$;
+create trigger "2_expense" before insert on doctor_bonus_payments for each row
+  when (new.expense_id is not null) execute function app.check_payment_expense();
+
+-- Payment and expense are deleted together, whichever the director deletes: the money comes back into the second cash, and the doctor
+-- has not got it.
 create function app.delete_payment_expense() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  update expenses set is_deleted = true where id = new.expense_id and is_doctor_bonus(turi);
+  update expenses set is_deleted = true where id = new.expense_id and is_doctor_bonus(turi) and not is_deleted;
   return null;
 end $$;
 create trigger delete_expense after update on doctor_bonus_payments for each row
   when (new.is_deleted and not old.is_deleted) execute function app.delete_payment_expense();
+
+create function app.delete_expense_payment() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  update doctor_bonus_payments set is_deleted = true where expense_id = new.id and not is_deleted;
+  return null;
+end $$;
+create trigger "5_doctor" after update of is_deleted on expenses for each row
+  when (new.is_deleted and not old.is_deleted) execute function app.delete_expense_payment();
 
 -- doctor_sales: what doctors have prescribed ----------------------------------------------------------------------------------
 

@@ -21,10 +21,19 @@ async function pay(amount: number, more: Values = {}) {
   return branch.save(branch.manager, 'doctor_bonus_payments', { doctor_id, amount, sana: day, transaction_date: day, expense_id, ...more })
 }
 
-it("deletes a doctor's payment with its expense", async () => {
+const livePayments = () => test.stored('select amount from doctor_bonus_payments where doctor_id = $1 and not is_deleted', [doctor_id])
+
+it("deletes a doctor's payment and its expense together", async () => {
   await test.remove('doctor_bonus_payments', await pay(30))
+  const id = await branch.save(branch.manager, 'expenses', { sana: day, miqdor: 40, turi: 'Doctor Bonus' })
+  const payment = { doctor_id, amount: 40, sana: day, transaction_date: day, expense_id: id }
+  await branch.save(branch.manager, 'doctor_bonus_payments', payment)
+  await test.remove('expenses', id)
+  expect(await livePayments()).toEqual([])
   expect(await branch.cash()).toEqual([])
   expect(await branch.balances()).toMatchObject({ cash: 0 })
+
+  await expect(branch.save(branch.manager, 'doctor_bonus_payments', payment)).rejects.toMatchObject({ message: 'Xarajat topilmadi' })
 })
 
 it('lets a promised bonus be paid only once, and deleted only while nothing is paid', async () => {
@@ -38,6 +47,10 @@ it('lets a promised bonus be paid only once, and deleted only while nothing is p
   await pay(60.5, { commitment_id, id })
   await expect(pay(60.5, { commitment_id, id })).rejects.toMatchObject({ code: '23505' }) // known as stored, not as too much
   await expect(remove()).rejects.toMatchObject({ message: "Avval to'lovlarni o'chiring" })
+  const correct = (amount: number) =>
+    test.ask(test.director, `select audit_edit('doctor_bonus_commitments', $1, $2, 'xato kiritilgan')`, [commitment_id, { amount }], noon)
+  await expect(correct(99.9)).rejects.toMatchObject({ message: "Summa to'langan qismidan kam bo'la olmaydi" })
+  await correct(100)
 
   for (const payment of [first, id]) await test.remove('doctor_bonus_payments', payment)
   await remove()

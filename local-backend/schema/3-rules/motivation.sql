@@ -483,7 +483,8 @@ begin
   perform check_right(may_write());
   select * into campaign from srog_campaigns where id = _campaign_id and pharmacy_id = my_pharmacy() for update;
   perform check_quick_sale(campaign, _amount);
-  if app_today() > campaign.end_date then
+  -- As long as the pages offer it: staff of the night shift still sell on the last day.
+  if (app_now() at time zone 'UTC')::date > campaign.end_date then
     raise exception 'Muddat tugagan';
   end if;
   bonus := round(_amount * campaign.bonus_pct / 100);

@@ -346,7 +346,9 @@ describe('a quick sale', () => {
     expect(await sellFor(campaign, 300_000)).toEqual({ is_last: true, bonus: 30_000 })
     expect(await sellFor(campaign, 1)).toBe('Kampaniya yakunlangan')
     expect(await rest(branch.id)).toEqual([{ total: 500_000, rest: 0, status: 'completed' }])
-    expect(await sellFor(await offer({ end_date: '2026-03-09' }), 1)).toBe('Muddat tugagan')
+    const yesterdays = await offer({ end_date: '2026-03-09' })
+    expect(await sellFor(yesterdays, 1)).toBe('Muddat tugagan')
+    await test.ask(seller, 'select record_srog_sale($1, 1, null)', [yesterdays], `${day}T04:59:00+05:00`)
     expect(await sellFor(await offer({ bonus_pct: 1 }), 150)).toMatchObject({ bonus: 2 })
   })
 

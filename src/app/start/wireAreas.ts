@@ -20,6 +20,7 @@ export function wireAreas(): void {
   )
   onSignOut(forgetOfflineReceipts) // device
   onSignOut(late(async () => (await import('#/device/pushNotifications')).deactivatePushToken))
+  joinWarmUp(async () => (await import('#/doctors/brokenPayments')).undoBrokenPayments()) // doctors
   registerOutboxHandler(
     'CREATE_EXPENSE',
     executeOutboxOperation,

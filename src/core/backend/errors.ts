@@ -3,7 +3,7 @@ export const NO_CONNECTION = 'Server bilan aloqa yo‘q. Qayta urinib ko‘ring'
 /** The text for a toast: what a user can do something about is said in his language. `fallback` is for an error that says nothing. */
 export function toFriendlyError(error: unknown, fallback = 'Amal bajarilmadi. Qayta urinib ko‘ring'): string {
   const message = error && typeof error === 'object' && 'message' in error ? String(error.message ?? '') : ''
-  if (/fetch|network|timeout|module script|preload css/i.test(message)) return NO_CONNECTION
+  if (/fetch|network|time(d )?out|module script|preload css/i.test(message)) return NO_CONNECTION
   if (/permission denied|not authorized|forbidden|row-level security/i.test(message)) return 'Bu amal uchun ruxsat yo‘q'
   return message || fallback
 }

@@ -28,6 +28,7 @@ test('half a list is no list', async () => {
 
 test.each([
   [new TypeError('Failed to fetch'), 'Server bilan aloqa yo‘q. Qayta urinib ko‘ring'],
+  [new DOMException('signal timed out', 'TimeoutError'), 'Server bilan aloqa yo‘q. Qayta urinib ko‘ring'],
   [{ message: 'timeout: permission denied' }, 'Server bilan aloqa yo‘q. Qayta urinib ko‘ring'],
   [{ message: 'permission denied for table sales' }, 'Bu amal uchun ruxsat yo‘q'],
   [{ message: 'new row violates row-level security policy for table "sales"' }, 'Bu amal uchun ruxsat yo‘q'],

@@ -18,14 +18,15 @@ type RemoveRecordDialogProps = {
   success: string
   remove: (id: string, reason: string) => Promise<void>
   onClose: () => void
-  onRemoved: () => void
+  /** Reads again what the page shows. */
+  onChanged: () => void
 }
 
 /** What the backend says of a record that is gone already. */
 const RECORD_GONE = 'Yozuv topilmadi'
 
 /** Asks the director why a record is to count no more. */
-export function RemoveRecordDialog({ record, success, remove, onClose, onRemoved, ...texts }: RemoveRecordDialogProps) {
+export function RemoveRecordDialog({ record, success, remove, onClose, onChanged, ...texts }: RemoveRecordDialogProps) {
   const shown = useLastShown(record)
   const { save } = useSaveOnce(async ({ id, reason }: { id: string; reason: string }, _, isRepeated) => {
     try {
@@ -34,12 +35,13 @@ export function RemoveRecordDialog({ record, success, remove, onClose, onRemoved
       // An earlier attempt may have arrived without its answer.
       if (!isRepeated || messageOf(error) !== RECORD_GONE) {
         notify.error(toFriendlyError(error, "O'chirishda xato"))
+        onChanged() // somebody else may have deleted or paid it
         return { ok: false }
       }
     }
     notify.success(success)
     onClose()
-    onRemoved()
+    onChanged()
     return { ok: true }
   })
   return (

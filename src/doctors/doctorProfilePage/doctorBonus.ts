@@ -5,7 +5,8 @@ import { logFailure, withTimeout } from '#/core/backend/requests'
 import { refuseDeleted } from '#/core/backend/storeOnce'
 import { type DayKey, isValidIsoDate } from '#/core/days'
 import { sumMoney } from '#/core/money'
-import { type Attempt, isRefusal, LostAnswer, storeNew } from '../entry/storeNew'
+import { beginPayment, endPayment, takeBackExpense, undoPayment } from '../brokenPayments'
+import { type Attempt, LostAnswer, storeNew } from '../entry/storeNew'
 import { withNote, writePaymentNote } from './paymentNote'
 
 type Tables = Database['public']['Tables']
@@ -127,6 +128,18 @@ type PaymentDetails = Pick<Tables['doctor_bonus_payments']['Insert'], 'sales_cou
  * the id of the attempt, so the next one writes only what is missing. A payment that fails takes its expense back.
  */
 async function book(booking: Booking, attempt: Attempt, sabab: string, details: PaymentDetails): Promise<Booked> {
+  beginPayment(attempt.id)
+  try {
+    const booked = await storeBoth(booking, attempt, sabab, details)
+    endPayment(attempt.id)
+    return booked
+  } catch (error) {
+    if (!(error instanceof LostAnswer)) endPayment(attempt.id)
+    throw error
+  }
+}
+
+async function storeBoth(booking: Booking, attempt: Attempt, sabab: string, details: PaymentDetails): Promise<Booked> {
   const { doctorId, branchId, amount, transactionDate, paidByUserId } = booking
   const { id } = attempt
   const expense = {
@@ -162,8 +175,12 @@ async function book(booking: Booking, attempt: Attempt, sabab: string, details: 
   return { paymentId: id, expenseId: stored.id }
 }
 
+/** An expense that has not left the phone by then must not come after it was taken back. */
+const EXPENSE_LIMIT_MS = 10_000
+
 async function insertExpense(expense: Tables['expenses']['Insert']) {
-  const { data } = await backendClient.from('expenses').insert(expense).select('id, is_deleted').maybeSingle().throwOnError()
+  const insert = backendClient.from('expenses').insert(expense).select('id, is_deleted')
+  const { data } = await insert.abortSignal(AbortSignal.timeout(EXPENSE_LIMIT_MS)).maybeSingle().throwOnError()
   if (!data) throw new Error("Xarajat yozib bo'lmadi")
   return data
 }
@@ -185,21 +202,10 @@ async function findPayment(id: string) {
 const withExpenseLeft = (error: unknown): string =>
   `${toFriendlyError(error).replace(/[.!]?$/, '.')} Xarajat yozilib qoldi, qayta urinib ko'ring.`
 
-/** Deletes the expense of a payment that has not come about. One that a payment points to cannot be deleted. */
-async function takeBackExpense(id: string): Promise<'gone' | 'none' | 'paid'> {
-  try {
-    const { data } = await withTimeout(backendClient.from('expenses').delete().eq('client_event_id', id).select('id').throwOnError())
-    return data.length > 0 ? 'gone' : 'none'
-  } catch (error) {
-    if (isRefusal(error) && (error as { code: string }).code === '23503') return 'paid'
-    throw error
-  }
-}
-
 /** When the user gives up an attempt that got no answer. Answers whether the payment is there all the same. */
-export async function undoPayment(id: string): Promise<boolean> {
+export async function giveUpPayment(id: string): Promise<boolean> {
   try {
-    return (await takeBackExpense(id)) === 'paid'
+    return await undoPayment(id)
   } catch (error) {
     throw new Error(withExpenseLeft(error))
   }

@@ -9,8 +9,11 @@ export class LostAnswer extends Error {
   override name = 'LostAnswer'
 }
 
-/** What the backend itself has refused carries a code. */
-export const isRefusal = (error: unknown): boolean => Boolean((error as { code?: string } | null)?.code)
+/** What the backend itself has refused carries a code. A request that was broken off has one too, but it is a number. */
+export function isRefusal(error: unknown): error is { code: string } {
+  const code = (error as { code?: unknown } | null)?.code
+  return typeof code === 'string' && code !== ''
+}
 
 /** Inserts what this attempt is about, unless an earlier one has done so. */
 export async function storeNew<Answer, Found>(

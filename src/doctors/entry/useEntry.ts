@@ -26,23 +26,30 @@ export type EntryState = {
   leave: () => void
 }
 
+function undoInSilence(undo: EntryOptions<unknown>['undo'], id: string | undefined): void {
+  if (undo && id) undo(id).catch((error) => logFailure('useEntry: undo', error))
+}
+
 /** What a dialog writes, once, whatever the network loses. Hold it outside the form: an entry that is typed anew is known again. */
 export function useEntry<Entry>({ write, onStored, onChanged, onClose, undo, failure }: EntryOptions<Entry>) {
   const [unsure, setUnsure] = useState<{ id: string; entry: Entry }>()
   const unsureId = useRef<string>(undefined)
+  const hasLeft = useRef(false)
 
   function settle(next?: { id: string; entry: Entry }) {
     unsureId.current = next?.id
     setUnsure(next)
+    if (hasLeft.current) undoInSilence(undo, next?.id)
   }
 
-  // Who leaves the page gives up too.
-  useEffect(
-    () => () => {
-      if (undo && unsureId.current) undo(unsureId.current).catch((error) => logFailure('useEntry: undo', error))
-    },
-    [undo],
-  )
+  // Who leaves the page gives up too, also while the answer is still awaited.
+  useEffect(() => {
+    hasLeft.current = false
+    return () => {
+      hasLeft.current = true
+      undoInSilence(undo, unsureId.current)
+    }
+  }, [undo])
 
   const { save, isSaving } = useSaveOnce(async (entry: Entry, id, isRepeated) => {
     // Nothing leaves the phone now, so this attempt cannot be the one that has arrived.

@@ -12,6 +12,7 @@ import type { ListedExpense } from './expenseQueries'
 const TAKEN_ALONG: Record<string, string | undefined> = {
   'Xodim oyligi': "Bog'langan oylik to'lovi ham o'chiriladi.",
   Bonus: "Bog'langan bonus ham o'chiriladi.",
+  'Doctor Bonus': "Bog'langan shifokor to'lovi ham o'chiriladi.",
 }
 
 export function DeleteExpenseDialog({ expense, onClose }: { expense: ListedExpense; onClose: () => void }) {

@@ -2,13 +2,13 @@ import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { logFailure, withTimeout } from '#/core/backend/requests'
 
-/** Whom the user can write to. */
+/** Whom the user can write to: not those who are still waiting to be admitted, or were refused. */
 export const chatPeopleQuery = (userId: string) =>
   queryOptions({
     queryKey: ['chatPeople', userId],
     queryFn: async () => {
       const people = backendClient.from('profiles').select('user_id, ism, role').neq('user_id', userId).is('archived_at', null)
-      return (await people.order('ism').throwOnError()).data
+      return (await people.eq('status', 'approved').order('ism').throwOnError()).data
     },
     refetchOnMount: 'always',
   })

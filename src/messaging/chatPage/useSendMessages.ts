@@ -38,16 +38,19 @@ export function useSendMessages({ userId, chatId = '', messages, onSent }: Optio
   const client = useQueryClient()
   const [drafts, setDrafts] = useState<Drafts>({})
   const [isUploading, setIsUploading] = useState(false)
-  const [failed, setFailed] = useState<Failed>()
-  const round = useRef(0)
+  const [failed, setFailed] = useState<readonly Failed[]>([])
+  const rounds = useRef(new Map<string, number>())
   const running = useRef<Promise<unknown>>(undefined)
   /** Pictures whose message has failed, by their file: chosen again, they are neither uploaded nor sent twice. */
   const uploaded = useRef(new Map<string, string>())
-  const { save, isSaving: isSending } = useSaveOnce(async ({ round, ...message }: Entry, id) => {
+
+  async function store({ round, ...message }: Entry, id: string) {
     const ok = (await storeMessage({ id, ...message })) || isHeld(message.chat_id, id)
-    setFailed(ok ? undefined : { id, round, ...message })
+    setFailed((others) => [...others.filter((other) => other.id !== id), ...(ok ? [] : [{ id, round, ...message }])])
     return { ok }
-  })
+  }
+  // A message whose answer got lost keeps its id, also while others are sent.
+  const { save, isSaving: isSending } = useSaveOnce(store, { open: true, about: JSON.stringify })
 
   const isHeld = (chat: string, messageId: string) =>
     messagesOf(client.getQueryData(chatMessagesQuery(userId, chat).queryKey)).some(({ id }) => id === messageId)
@@ -56,7 +59,7 @@ export function useSendMessages({ userId, chatId = '', messages, onSent }: Optio
 
   async function send(message: NewMessage): Promise<boolean> {
     if (running.current) return false
-    const sending = save({ ...message, round: round.current })
+    const sending = save({ ...message, round: rounds.current.get(message.chat_id) ?? 0 })
     running.current = sending
     const result = await sending
     running.current = undefined
@@ -93,14 +96,14 @@ export function useSendMessages({ userId, chatId = '', messages, onSent }: Optio
   }
 
   // A message that seemed lost stands in the chat after all: only its answer had got lost.
-  const hasArrived = failed !== undefined && messages.some(({ id }) => id === failed.id)
+  const arrived = failed.find((message) => messages.some(({ id }) => id === message.id))
   useEffect(() => {
-    if (!failed || !hasArrived) return
-    setFailed(undefined)
-    round.current += 1
+    if (!arrived) return
+    setFailed((others) => others.filter((other) => other !== arrived))
+    rounds.current.set(arrived.chat_id, arrived.round + 1)
     dismissError()
-    setDrafts((current) => withoutSent(current, failed))
-  }, [failed, hasArrived])
+    setDrafts((current) => withoutSent(current, arrived))
+  }, [arrived])
 
   return { text: drafts[chatId] ?? '', changeText, sendChatMessage, sendImage, isSending, isUploading }
 }

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { useId, useRef, useState } from 'react'
+import { useId, useState } from 'react'
 import { NO_CONNECTION } from '#/core/backend/errors'
 import { formatDateDmy } from '#/core/days'
 import { hapticSuccess } from '#/core/haptics'
@@ -19,7 +19,7 @@ import { Spinner } from '#/core/ui/Spinner'
 import { notify, showError } from '#/core/ui/toast'
 import { resolutionLimit, type ShortageResolution, validateShortageResolution } from '../shortages'
 import { activeStaffQuery, type ListedShortage, type Viewer } from './problemQueries'
-import { type SentBefore, submitResolution } from './settleShortage'
+import { submitResolution } from './settleShortage'
 import { ACTION_LABELS, SOURCE_LABELS } from './words'
 
 type ShortageActionDialogProps = { viewer: Viewer; day: ListedShortage; action: ShortageResolution['_action']; onClose: () => void }
@@ -39,11 +39,7 @@ export function ShortageActionDialog({ viewer, day: currentDay, action, onClose 
   const [employeeId, setEmployeeId] = useState('')
   const [note, setNote] = useState('')
   const refresh = useInvalidateDashboards()
-  const sentBefore = useRef<SentBefore>(new Map())
-  const { save, isSaving } = useSaveOnce(
-    (entry: ShortageResolution, id) => submitResolution(entry, viewer.userId, { id, sentBefore: sentBefore.current }),
-    { open: true },
-  )
+  const { save, isSaving } = useSaveOnce((entry: ShortageResolution, id) => submitResolution(entry, viewer.userId, id), { open: true })
   const isDebt = isFill && source === 'xodim_qarzi'
   const staff = useQuery({ ...activeStaffQuery(viewer.userId, day.branch_id), enabled: isDebt })
 

@@ -1,49 +1,42 @@
+import { callOnce } from '#/core/backend/callOnce'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 import { isChanged, storeOnce } from '#/core/backend/storeOnce'
 import { fmtSom } from '#/core/numberFormat'
 import type { ShortageResolution } from '../shortages'
+import type { ShortageAction } from './problemQueries'
 
 export type SettleResult = { ok: true } | { ok: false; error: string }
 /** `correction` tells that an earlier entry counts and not this one. */
 export type SubmitResult = { ok: true; correction?: string } | { ok: false; error: string }
 
-/** What the user has sent for this day so far. The backend gives each its id, so a lost answer shows only in a new row. */
-async function readSent(userId: string, { _branch_id: branch_id, _sana: sana }: ShortageResolution) {
-  const actions = backendClient.from('kamomad_actions').select('id, action, amount, source, employee_id, izoh')
-  return (await actions.match({ created_by: userId, branch_id, sana }).throwOnError()).data
-}
+// What a resolution leaves of the entry: whatever the user has sent for this day since is the earlier attempt.
+const submitOnce = callOnce({
+  traces: ({ userId, _branch_id: branch_id, _sana: sana }: ShortageResolution & { userId: string }) =>
+    backendClient
+      .from('kamomad_actions')
+      .select('action, amount, source, employee_id, izoh', { count: 'exact' })
+      .match({ created_by: userId, branch_id, sana })
+      .order('created_at', { ascending: false })
+      .limit(1)
+      .throwOnError(),
+  call: ({ userId: _, ...resolution }, signal) => backendClient.rpc('kamomad_submit', resolution).abortSignal(signal).throwOnError(),
+})
 
-/** Which resolutions there were before an entry was sent for the first time, by its id. */
-export type SentBefore = Map<string, readonly string[]>
-
-/**
- * Money moves with a resolution, so one whose answer got lost must not be sent a second time: before another attempt the backend is asked
- * whether the first has arrived.
- */
-export async function submitResolution(
-  resolution: ShortageResolution,
-  userId: string,
-  attempt: { id: string; sentBefore: SentBefore },
-): Promise<SubmitResult> {
+/** Money moves with a resolution, so one whose answer got lost is not sent a second time. */
+export async function submitResolution(resolution: ShortageResolution, userId: string, attempt: string): Promise<SubmitResult> {
   try {
-    const sent = await withTimeout(readSent(userId, resolution))
-    const before = attempt.sentBefore.get(attempt.id)
-    const arrived = before && sent.find(({ id }) => !before.includes(id))
-    if (arrived) return { ok: true, correction: describeCorrection(resolution, arrived) }
-    if (!before) {
-      const ids = sent.map(({ id }) => id)
-      attempt.sentBefore.set(attempt.id, ids)
-    }
-    await withTimeout(backendClient.rpc('kamomad_submit', resolution).throwOnError())
-    return { ok: true }
+    const outcome = await submitOnce({ ...resolution, userId }, attempt)
+    return { ok: true, correction: outcome.sent && describeCorrection(resolution, outcome.row) }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error) }
   }
 }
 
-function describeCorrection(resolution: ShortageResolution, { id: _, ...stored }: Awaited<ReturnType<typeof readSent>>[number]) {
+type StoredResolution = Pick<ShortageAction, 'action' | 'amount' | 'source' | 'employee_id' | 'izoh'>
+
+function describeCorrection(resolution: ShortageResolution, stored: StoredResolution): string | undefined {
   const { _action: action, _amount: amount, _source: source, _employee_id: employee_id, _izoh: izoh } = resolution
   const isSame = !isChanged({ action, amount, source, employee_id, izoh }, stored)
   return isSame ? undefined : `Avval yuborilgani saqlangan: ${fmtSom(stored.amount)}. Keyingi o‘zgartirishlar yozilmadi`

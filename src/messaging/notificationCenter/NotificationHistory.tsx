@@ -16,7 +16,7 @@ import { Segmented } from '#/core/ui/Segmented'
 import { notify } from '#/core/ui/toast'
 import { SmsDetailDialog } from '../SmsDetailDialog'
 import { humanizeSmsError } from '../smsErrors'
-import { type OutboxItem, SMS_STATUS_TONES, smsBranch } from '../smsStatus'
+import { type OutboxItem, SMS_STATUS_CLASSES, smsBranch } from '../smsStatus'
 import { isInSmsPeriod, SMS_HISTORY_PERIODS, SMS_TEMPLATE_TYPE_FILTERS } from '../smsText'
 import { type Channel, outboxQuery, resendFailed, resendMessage, type StatusFilter } from './outbox'
 
@@ -179,7 +179,7 @@ function Message({ row, isResending, isSending, onResend, onOpen }: MessageProps
           <p className="font-semibold wrap-anywhere">{row.recipient_name || '—'}</p>
           <p className="text-ink-3 text-sm">{row.recipient_phone || '—'}</p>
         </div>
-        <Badge tone={SMS_STATUS_TONES[row.status]}>{row.status}</Badge>
+        <Badge tone={SMS_STATUS_CLASSES[row.status]}>{row.status}</Badge>
       </div>
       <p className="mt-1 text-ink-3 text-sm wrap-anywhere">
         {smsBranch(row) || '—'} · <span className="amount">{formatDateTime(row.created_at)}</span> · {row.template_key}

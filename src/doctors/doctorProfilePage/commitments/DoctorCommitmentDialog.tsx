@@ -41,7 +41,10 @@ export function DoctorCommitmentDialog(props: DoctorCommitmentDialogProps) {
       const izoh = note.trim() || null
       if (edited) {
         const changes = { amount, transaction_date: day, izoh }
-        return withTimeout(editWithReason('doctor_bonus_commitments', edited.id, changes, edited.reason))
+        return withTimeout(editWithReason('doctor_bonus_commitments', edited.id, changes, edited.reason)).catch((error) => {
+          onSaved() // somebody may have paid or deleted it meanwhile
+          throw error
+        })
       }
       const promised = { doctorId, branchId, amount, transactionDate: day, izoh: izoh ?? undefined, createdBy: userId }
       return createBonusCommitment(promised, attempt)

@@ -3,7 +3,7 @@ import { refreshHeads } from '#/core/query/queryKeys'
 import { useInvalidateDashboards } from '#/core/query/useInvalidateDashboards'
 import type { Attempt } from '../../entry/storeNew'
 import { useEntry } from '../../entry/useEntry'
-import { undoPayment } from '../doctorBonus'
+import { giveUpPayment } from '../doctorBonus'
 
 /** After money has moved: the figures of the whole application are read again. */
 export function useRefreshMoney(): () => void {
@@ -32,7 +32,7 @@ export function usePaymentEntry<Entry>({ pay, tell, onClose, onPaid }: PaymentEn
       onPaid()
     },
     onClose,
-    undo: undoPayment,
+    undo: giveUpPayment,
     failure: "To'lov amalga oshmadi",
   })
 }
