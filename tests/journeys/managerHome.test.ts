@@ -35,6 +35,11 @@ test('a manager follows the day of his branch, and sees what a figure is made of
   await expect(page.getByText('Marjinallik')).toBeVisible()
   await page.getByRole('heading', { name: 'Menejer reytingi (joriy oy)' }).tap()
   await expect(page.getByText('Marjinallik')).toBeHidden()
+
+  // On a small phone the whole calendar is in sight too.
+  await page.setViewportSize({ width: 360, height: 640 })
+  await page.getByRole('button', { name: 'Sana' }).tap()
+  await expect(page.getByRole('gridcell').last()).toBeInViewport({ ratio: 1 })
 })
 
 test('a figure that could not be read is none, and the last ones stand there without a network', async ({ page, pharmacy, signIn }) => {
