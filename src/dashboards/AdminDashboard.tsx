@@ -56,7 +56,8 @@ export function AdminDashboard() {
   const isLoading = data === undefined && !isError
   const chain = useNewestOverview(overview)
   const isMissing = isError && chain === undefined
-  const holds = { today: chain && stillHolds(chain).today, period: data && stillHolds(data).period }
+  const noon = new Date(`${today}T12:00`)
+  const holds = { today: chain && stillHolds(chain, noon).today, period: data && stillHolds(data, noon).period }
   // What lies below the first screen is drawn after it, so that all of it together does not hold up a slow phone.
   const lowerChain = useDeferredValue(chain)
   const lowerPeriod = useDeferredValue(holds.period ? data : undefined)
