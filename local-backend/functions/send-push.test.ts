@@ -47,16 +47,23 @@ it('takes a broadcast to the people of a branch, and once more to the phones of 
   await employee.client.rpc('register_device_token', phone).throwOnError()
   expect(await send(director, { kind: 'broadcast_preview', ...audience })).toEqual({ ok: true, recipients: 2, with_push: 1 })
 
-  const message = { kind: 'broadcast', title: 'Yig‘ilish', message: 'Ertaga 9:00', importance: 'high', link: '//example.com', ...audience }
+  const message = {
+    kind: 'broadcast',
+    title: 'Yig‘ilish',
+    message: 'Ertaga 9:00',
+    importance: 'high',
+    link: 'https://example.com',
+    ...audience,
+  }
   expect(await send(director, { ...message, title: 'n'.repeat(61) })).toMatch(/^Sarlavha 60/)
   expect(await send(director, message)).toEqual({ ok: true, recipients: 2 })
 
   const { data: received } = await director.client
     .from('notifications')
-    .select('user_id, type, link, broadcast_id')
+    .select('user_id, type, message, link, broadcast_id')
     .eq('title', 'Yig‘ilish')
   const [{ broadcast_id } = { broadcast_id: '' }] = received ?? []
-  const row = { type: 'message', link: null, broadcast_id: expect.any(String) }
+  const row = { type: 'message', message: 'Ertaga 9:00\nhttps://example.com', link: null, broadcast_id: expect.any(String) }
   expect(received).toHaveLength(2)
   expect(received).toEqual(expect.arrayContaining([manager, employee].map(({ id }) => ({ ...row, user_id: id }))))
 

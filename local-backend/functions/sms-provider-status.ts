@@ -25,7 +25,9 @@ async function save(tx: Transaction, body: unknown): Promise<string> {
   const hasEskiz = Boolean(email || password || from)
   const hasLogin = /^[^@\s]+@[^@\s]+$/.test(email) && password !== ''
   if (hasEskiz && !hasLogin && (email || password || !(await isConfigured(tx, 'eskiz')))) return 'Eskiz email va parolini tekshiring'
-  if (sender && !key && !(await isConfigured(tx, 'smsxabarnoma'))) return 'SMSXabarnoma API kalitini kiriting'
+  // The hint of a shorter key would tell most of it.
+  const isKeyMissing = key ? key.length < 8 : sender !== '' && !(await isConfigured(tx, 'smsxabarnoma'))
+  if (isKeyMissing) return 'SMSXabarnoma API kalitini tekshiring'
   if (hasEskiz) await store(tx, 'eskiz', email.replace(/^(.).*@/, '$1…@'), from)
   if (key || sender) await store(tx, 'smsxabarnoma', key.slice(-4), sender)
   return ''

@@ -99,14 +99,16 @@ function Reminder({ isAsking, onAsk, onDismiss }: ReminderProps) {
   return (
     <section aria-label="Ruxsatlar" className="card mx-3 mb-2 animate-arrive py-1 pr-1.5 pl-3 shadow-raised md:mx-0">
       <div className="flex items-center gap-2">
-        <MapPin aria-hidden className="size-5 shrink-0 text-primary" />
-        <p className="min-w-0 flex-1 font-semibold text-sm">GPS va bildirishnomalarga ruxsat bering</p>
+        <p className="min-w-0 flex-1 font-semibold text-xs leading-tight min-[380px]:text-sm">
+          <MapPin aria-hidden className="mr-1.5 inline size-4.5 align-[-3px] text-primary" />
+          GPS va bildirishnomalarga ruxsat bering
+        </p>
         <Button variant="link" size="icon" aria-label="Yopish" className="-mr-1 text-ink-3" onClick={onDismiss}>
           <X aria-hidden />
         </Button>
       </div>
       <div className="mb-1 flex items-center gap-2">
-        <p className="min-w-0 flex-1 text-ink-3 text-xs">Davomat to'g'ri ishlashi uchun kerak.</p>
+        <p className="min-w-0 flex-1 text-ink-3 text-xs leading-tight">Davomat to'g'ri ishlashi uchun kerak.</p>
         <Button size="small" busy={isAsking} onClick={onAsk}>
           Ruxsat berish
         </Button>

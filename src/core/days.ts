@@ -77,9 +77,11 @@ export const DATE_PRESET_LABELS = {
 
 export type DatePreset = keyof typeof DATE_PRESET_LABELS
 
-/** Both ends count; "month" and "year" reach to the end of the period, past today. */
-export function getDateRangePreset(preset: DatePreset): DateRange {
-  const now = new Date()
+/**
+ * Both ends count; "month" and "year" reach to the end of the period, past today. A component gives `now`, of `useToday`: without it the
+ * compiler keeps the answer of the day on which the page was opened.
+ */
+export function getDateRangePreset(preset: DatePreset, now = new Date()): DateRange {
   const [year, month, date] = [now.getFullYear(), now.getMonth(), now.getDate()]
   const daysAgo = (days: number) => formatYmd(new Date(year, month, date - days))
   const ranges: Record<DatePreset, DateRange> = {

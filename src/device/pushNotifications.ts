@@ -3,7 +3,7 @@ import type { Channel } from '@capacitor/push-notifications'
 import { buildSettings } from '#/core/backend/buildSettings'
 import { backendClient } from '#/core/backend/client'
 import { parseUrl } from '#/core/backend/parseUrl'
-import { logFailure, messageOf } from '#/core/backend/requests'
+import { logFailure, messageOf, withTimeout } from '#/core/backend/requests'
 import { toSafeInternalLink } from '#/core/inAppLink'
 import { getDeviceInfo } from '#/core/lifecycle/deviceInfo'
 import { toast } from '#/core/ui/toast'
@@ -78,8 +78,15 @@ async function getPushDeviceInfo(): Promise<{ appVersion: string; deviceName: st
   return { appVersion: known(appVersion), deviceName: [manufacturer, model].map(known).filter(Boolean).join(' ') }
 }
 
+let registering: Promise<boolean> = Promise.resolve(false)
+
 /** Tells the backend that pushes for the signed-in user go to this phone. Answers whether it has taken that up. */
-export async function registerPushToken(token: string, source: 'event' | 'fallback'): Promise<boolean> {
+export function registerPushToken(token: string, source: 'event' | 'fallback'): Promise<boolean> {
+  registering = storePushToken(token, source)
+  return registering
+}
+
+async function storePushToken(token: string, source: 'event' | 'fallback'): Promise<boolean> {
   const own = registration()
   remember(TOKEN_KEY, token)
   own.tokenPrefix = token.slice(0, 10)
@@ -110,7 +117,10 @@ export async function findRegisteredToken(): Promise<string | null> {
 /** For the sign-out: what concerns this user must not appear on a phone that others may use now. */
 export async function deactivatePushToken(): Promise<void> {
   const token = isAndroidApp() && localStorage.getItem(TOKEN_KEY)
-  if (token) await backendClient.from('device_tokens').update({ is_active: false }).eq('token', token)
+  if (!token) return
+  // Overtaken by this, a registration that is still on its way would switch the phone on again.
+  await withTimeout(registering, 2000).catch(() => {})
+  await backendClient.from('device_tokens').update({ is_active: false }).eq('token', token)
 }
 
 // What the phone reports -----------------------------------------------------------------------------------------------------
@@ -289,16 +299,17 @@ export function startPush(): () => void {
 
 // The link that started the application --------------------------------------------------------------------------------------
 
-let isLaunchLinkSpent = false
+/** In the store of this run, which outlives a reload of the page. */
+const LAUNCH_LINK_SPENT_KEY = 'push_launch_link_spent'
 
 /** It belongs to whoever is signed in first. */
 export function spendLaunchLink(): void {
-  isLaunchLinkSpent = true
+  sessionStorage.setItem(LAUNCH_LINK_SPENT_KEY, '1')
 }
 
 /** Opens what the application was started for, unless the phone has reported the tap itself. */
 export async function openLaunchLink(): Promise<void> {
-  if (!isAndroidApp() || isLaunchLinkSpent) return
+  if (!isAndroidApp() || sessionStorage.getItem(LAUNCH_LINK_SPENT_KEY)) return
   spendLaunchLink()
   await new Promise((resolve) => setTimeout(resolve, 1500))
   if (registration().actionEvent) return

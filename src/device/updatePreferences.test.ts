@@ -32,6 +32,12 @@ test('one release is put off for a day', () => {
   ])
 })
 
+test('a clock that ran ahead puts no update off', () => {
+  markAutoUpdateCheck(now + 9000 * HOUR)
+  snoozeUpdate(12, now + 9000 * HOUR)
+  expect([isAutoUpdateCheckDue(now), isUpdateSnoozed(12, now)]).toEqual([true, false])
+})
+
 test('what cannot be read counts as missing, and what is missing leaves nothing behind', () => {
   localStorage.setItem(AUTO_UPDATE_KEYS.enabled, '{')
   expect(isAutoUpdateEnabled()).toBe(true)

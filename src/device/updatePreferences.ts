@@ -35,13 +35,16 @@ function writeStoredJson(key: string, value: unknown): void {
 export const isAutoUpdateEnabled = (): boolean => readStoredJson(AUTO_UPDATE_KEYS.enabled) !== false
 export const setAutoUpdateEnabled = (on: boolean): void => writeStoredJson(AUTO_UPDATE_KEYS.enabled, on)
 
-export const isAutoUpdateCheckDue = (now = Date.now()): boolean =>
-  now - (readStoredJson<number>(AUTO_UPDATE_KEYS.lastCheck) ?? 0) >= AUTO_UPDATE_CHECK_INTERVAL_MS
+export function isAutoUpdateCheckDue(now = Date.now()): boolean {
+  const waited = now - (readStoredJson<number>(AUTO_UPDATE_KEYS.lastCheck) ?? 0)
+  // The phone's clock may have run ahead at that time: it must not put the next check off for years.
+  return waited >= AUTO_UPDATE_CHECK_INTERVAL_MS || waited < 0
+}
 export const markAutoUpdateCheck = (now = Date.now()): void => writeStoredJson(AUTO_UPDATE_KEYS.lastCheck, now)
 
 export function isUpdateSnoozed(code: number, now = Date.now()): boolean {
   const snooze = readStoredJson<Snooze>(AUTO_UPDATE_KEYS.snooze)
-  return snooze?.code === code && snooze.until > now
+  return snooze?.code === code && snooze.until > now && snooze.until <= now + UPDATE_SNOOZE_MS
 }
 
 /** One release at a time is put off. */

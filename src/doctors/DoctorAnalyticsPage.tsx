@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { Banknote, CircleCheck, FileText, Hourglass } from 'lucide-react'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
+import { useMinuteClock } from '#/attendance/useMinuteClock'
 import { fmtSom } from '#/core/numberFormat'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
@@ -28,7 +29,7 @@ export function DoctorAnalyticsPage() {
   const { profile } = useAuth()
   const isLeader = isDirector(profile?.role)
   const [period, setPeriod] = useState<AnalyticsPeriod>('month')
-  const range = doctorAnalyticsRange(period)
+  const range = doctorAnalyticsRange(period, useMinuteClock())
   const records = useQuery(doctorAnalyticsQuery(range, isLeader ? null : (profile?.branch_id ?? null)))
 
   return (

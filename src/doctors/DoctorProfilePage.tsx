@@ -3,7 +3,7 @@ import { Banknote, Gift, HandCoins, UserX } from 'lucide-react'
 import { useState } from 'react'
 import { useNavigate, useParams } from 'react-router'
 import { softDeleteCommitment, softDeleteWithReason } from '#/core/auditActions'
-import { DATE_PRESET_LABELS, formatDateDmy, getDateRangePreset } from '#/core/days'
+import { DATE_PRESET_LABELS, formatDateDmy, getDateRangePreset, parseYmd } from '#/core/days'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { ActionRow } from '#/core/ui/ActionRow'
@@ -12,6 +12,7 @@ import { FilterChips } from '#/core/ui/FilterChips'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { TabPanel, Tabs } from '#/core/ui/Tabs'
+import { useToday } from '#/core/useToday'
 import { CommitmentList } from './doctorProfilePage/commitments/CommitmentList'
 import { DoctorCommitmentDialog } from './doctorProfilePage/commitments/DoctorCommitmentDialog'
 import { PayCommitmentDialog } from './doctorProfilePage/commitments/PayCommitmentDialog'
@@ -78,7 +79,7 @@ function Profile({ doctor, records, onBack, onChanged }: ProfileProps) {
   const [deleted, setDeleted] = useState<CommitmentView>()
 
   const { products } = records
-  const period = getDateRangePreset(preset)
+  const period = getDateRangePreset(preset, parseYmd(useToday()))
   const figures = periodFigures(records, period)
   const close = () => setDialog(undefined)
   const person = { doctorId: doctor.id, doctorName: doctor.ism, branchId: doctor.branch_id }

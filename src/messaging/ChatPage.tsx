@@ -22,7 +22,8 @@ const NewChatDialog = lazyDialog(async () => (await import('./chatPage/NewChatDi
 /** Colleagues write to each other. A phone shows the chats or the open one, a wide screen both. */
 export function ChatPage() {
   const userId = useAuth().user?.id ?? ''
-  const { openId, openChat, closeChat } = useOpenChat()
+  const { wantedId, openChat, closeChat } = useOpenChat()
+  const [newId, setNewId] = useState<string>()
   const [search, setSearch] = useState('')
   const [isStarting, setIsStarting] = useState(false)
   const field = useRef<HTMLTextAreaElement>(null)
@@ -31,6 +32,9 @@ export function ChatPage() {
   const people = useQuery({ ...profilesLiteQuery, refetchOnMount: 'always' })
   const lists = useQuery({ ...chatListsQuery(userId), enabled: userId !== '' })
   const { chats, members } = lists.data ?? { chats: [], members: [] }
+  // Who is no longer in a chat does not write there. A new one comes into the list a moment later.
+  const isOpen = !lists.data || wantedId === newId || chats.some(({ id }) => id === wantedId)
+  const openId = isOpen ? wantedId : undefined
   const held = useHeldMessages(userId, [...new Set([...chats.map(({ id }) => id), ...(openId ? [openId] : [])])])
   const heldOfOpen = held.get(openId ?? '')
   const openOne = chats.find(({ id }) => id === openId)
@@ -97,6 +101,7 @@ export function ChatPage() {
           userId={userId}
           onChatCreated={(chatId) => {
             setIsStarting(false)
+            setNewId(chatId)
             openChat(chatId)
             void lists.refetch()
           }}
@@ -110,10 +115,10 @@ export function ChatPage() {
 function useOpenChat() {
   const navigate = useNavigate()
   const { pathname, state } = useLocation()
-  const openId: string | undefined = state?.chat
+  const wantedId: string | undefined = state?.chat
   return {
-    openId,
-    openChat: (chat: string) => void navigate(pathname, { state: { chat }, replace: openId !== undefined }),
+    wantedId,
+    openChat: (chat: string) => void navigate(pathname, { state: { chat }, replace: wantedId !== undefined }),
     closeChat: () => void (hasPageBehind() ? navigate(-1) : navigate(pathname, { replace: true })),
   }
 }

@@ -38,6 +38,10 @@ test('the director speaks, reads along, and gets the names of those who have not
   await press(page, 'Gapirish')
   await phone.emit('VolmiraSpeech', 'partial', { text: 'bugun kim' })
   await expect(panel(page).getByText('bugun kim', { exact: true })).toBeVisible()
+  // However much he says, he sees how to end it.
+  await phone.emit('VolmiraSpeech', 'partial', { text: `${'bugun kim '.repeat(60)}sababsiz` })
+  await expect(panel(page).getByText('sababsiz')).toBeVisible()
+  await expect(panel(page).getByRole('button', { name: "To'xtatish" })).toBeInViewport({ ratio: 1 })
   await phone.emit('VolmiraSpeech', 'final', { text: 'Bugun kim kelmadi' })
   await expect(panel(page).getByText('Eshitdim')).toBeVisible()
   const { data: staff } = await pharmacy.director.client.from('profiles').select('ism').neq('role', 'direktor').throwOnError()
@@ -76,17 +80,21 @@ test('a browser records the question, and closes its microphone with the panel',
   page.on('request', (request) => void (request.url().endsWith('/ai-assistant') && sent.push(request.headers()['content-type'])))
   await signIn(page, pharmacy.director)
   await openAssistant(page)
-  async function speak(ms: number) {
-    await press(page, 'Gapirish')
-    await expect.poll(openMicrophones).toBe(1)
-    await page.waitForTimeout(ms)
-    await press(page, "To'xtatish")
-  }
-  await speak(500)
+  // The page itself ends it: with a busy machine between them, half a second would become a whole one.
+  const stopSoon = page.evaluate(async () => {
+    const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+    while (!(window as any).openMicrophones()) await wait(20)
+    await wait(300)
+    document.querySelector<HTMLElement>('[aria-label="To\'xtatish"]')?.click()
+  })
+  await press(page, 'Gapirish')
+  await stopSoon
   await expect(lastMessage(page)).toContainText("Ovoz juda qisqa, qayta urinib ko'ring.")
   expect(sent).toEqual([])
-  await speak(2000)
-  await expect(lastMessage(page)).toContainText('Tushunmadim')
+  await press(page, 'Gapirish')
+  await expect.poll(openMicrophones).toBe(1)
+  await page.waitForTimeout(2000)
+  await press(page, "To'xtatish")
   await expect(lastMessage(page)).toContainText('Bu serverda ovoz tanilmaydi. Savolni yozib yuboring.')
   expect(sent).toEqual([expect.stringContaining('multipart/form-data')])
   expect(await openMicrophones()).toBe(0)

@@ -103,6 +103,47 @@ test('without a network the text stays, and with it back the message is stored o
   expect(data).toHaveLength(2)
 })
 
+test('a message whose answer got lost is not doubled after a visit to another chat', async ({ page, pharmacy, signIn }) => {
+  await page.routeWebSocket(/realtime/, () => {}) // the connection hangs: nothing tells that it has arrived
+  await signIn(page, pharmacy.manager)
+  await page.goto('/chat')
+  const send = async (chat: string, text: string) => {
+    await chats(page).getByRole('button', { name: chat }).click()
+    await messageField(page).fill(text)
+    await messageField(page).press('Enter')
+  }
+  await page.route('**/rest/v1/messages*', async (route) => {
+    if (route.request().method() !== 'POST') return route.fallback()
+    await route.fetch()
+    await route.abort()
+  })
+  await send('Chilonzor', 'Kassa topshirildi')
+  await expect(page.getByText('Xabar yuborilmadi')).toBeVisible()
+  await page.unroute('**/rest/v1/messages*')
+  for (const [chat, text] of [
+    ['Umumiy suhbat', 'Salom'],
+    ['Chilonzor', 'Kassa topshirildi'],
+  ] as const) {
+    await page.getByRole('button', { name: 'Orqaga' }).click()
+    await send(chat, text)
+    await expect(messageField(page)).toHaveValue('')
+    await expect(log(page).getByText(text)).toBeVisible()
+  }
+  const { data } = await pharmacy.director.client.from('messages').select('text').order('created_at')
+  expect(data).toEqual([{ text: 'Kassa topshirildi' }, { text: 'Salom' }])
+})
+
+test('who moves to another branch leaves the chat of the first one', async ({ page, backend, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.employee)
+  await page.goto('/chat')
+  await chats(page).getByRole('button', { name: 'Chilonzor' }).click()
+  await expect(messageField(page)).toBeVisible()
+  const { branches, employee } = pharmacy
+  await backend.database.owner.query('update profiles set branch_id = $1 where user_id = $2', [branches[1], employee.id])
+  await expect(messageField(page)).toBeHidden()
+  await expect(chats(page).getByRole('button', { name: 'Chilonzor' })).toBeHidden()
+})
+
 test('a long chat opens at its end, older pages come in above, and what came during a lost connection is read', async ({
   page,
   backend,
@@ -192,13 +233,21 @@ test('a photo goes to the chat in which it was chosen, after the message that is
   ])
 })
 
-test('a group needs a name, and is created once when the answer gets lost', async ({ page, pharmacy, signIn }) => {
+test('a group needs a name and admitted people, and is created once when the answer gets lost', async ({
+  page,
+  backend,
+  pharmacy,
+  signIn,
+}) => {
+  const [waiting, manager] = [await nameOf(pharmacy, pharmacy.director), await nameOf(pharmacy, pharmacy.manager)]
+  await backend.database.owner.query(`update profiles set status = 'pending' where user_id = $1`, [pharmacy.director.id])
   await signIn(page, pharmacy.employee)
   await page.goto('/chat')
   await page.getByRole('button', { name: 'Yangi suhbat' }).click()
   const dialog = page.getByRole('dialog')
   await dialog.getByRole('button', { name: 'Guruh', exact: true }).click()
-  await dialog.getByRole('button', { name: await nameOf(pharmacy, pharmacy.manager) }).click()
+  await dialog.getByRole('button', { name: manager }).click()
+  await expect(dialog.getByRole('button', { name: waiting })).toHaveCount(0)
   await dialog.getByLabel('Guruh nomi').fill('  ')
   const create = dialog.getByRole('button', { name: 'Yaratish (1)' })
   await create.click()

@@ -39,6 +39,9 @@ test('the tap that starts the application opens its page, and only once', async 
   const phone = await androidShell(page, { 'PushDiagnostics.getLaunchLink': { link: '/attendance' } })
   await signIn(page, pharmacy.employee)
   await expect(page).toHaveURL(/\/attendance\?_t=\d+$/)
+  await page.goto('/requests')
+  await page.waitForTimeout(1700) // the launch link would open by then
+  await expect(page).toHaveURL(/\/requests$/)
 
   const { data } = await pharmacy.employee.client.from('device_tokens').select('id').throwOnError()
   expect(data).toHaveLength(1)

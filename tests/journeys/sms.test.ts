@@ -31,6 +31,8 @@ test('a saved text is what the next client reads, and unsaved ones stay', async 
   const card = (key: string) => page.locator('.card', { hasText: key }).first()
   await card('client_debt_paid_full').getByLabel('Sarlavha').fill('Yopildi')
   const created = card('client_debt_created')
+  await created.getByLabel('Joriy (hozir yuborilyapti)').fill(' ')
+  await expect(created.getByRole('button', { name: 'Saqlash' })).toBeDisabled()
   await created.getByLabel('Joriy (hozir yuborilyapti)').fill('Hurmatli client_name, rahmat')
   await expect(created.getByText("saqlashda avtomatik to'g'rilanadi: {client_name}")).toBeVisible()
   await created.getByRole('button', { name: 'Saqlash' }).tap()

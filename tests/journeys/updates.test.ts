@@ -105,6 +105,13 @@ test('a phone that is too old finds its way out once the network is back', async
   await expect(cover).toBeVisible()
   await expect(cover.getByRole('button')).toHaveCount(0)
 
+  // The newest release is still the installed one.
+  const asked = phone.callsOf('CapacitorHttp.get').length
+  phone.on('CapacitorHttp.get', release('https://localhost', { version_code: 1 }))
+  await page.evaluate(() => window.dispatchEvent(new Event('online')))
+  await expect.poll(() => phone.callsOf('CapacitorHttp.get').length).toBeGreaterThan(asked)
+  await expect(cover.getByRole('button')).toHaveCount(0)
+
   phone.on('CapacitorHttp.get', release('https://localhost', { min_supported_version_code: 10 }))
   phone.on('VolmiraPrinter.canInstallUpdates', { allowed: false })
   await page.evaluate(() => window.dispatchEvent(new Event('online')))

@@ -11,7 +11,7 @@ from jsonb_populate_recordset(null::module_guides, $guides$[
       "Savdo — smenaning oxirgi amali: avval shu kunning barcha xarajatlarini kiriting.",
       "Savdo sanasini tekshiring. Direktor filialni ham tanlaydi.",
       "Kassadagi naqd pulni sanab, «Bank naqt puli» maydoniga yozing, keyin qolgan to'lov turlarini to'ldiring.",
-      "«Saqlash» ni bosing va «Ha, saqlash» bilan tasdiqlang.",
+      "«Saqlash» ni bosing. Xodim va menejer buni «Ha, saqlash» bilan tasdiqlaydi.",
       "Internet bo'lmasa ham saqlang: savdo telefonda turadi va aloqa qaytganda o'zi yuboriladi."
     ],
     "warning": "Savdo saqlangandan keyin kiritilgan xarajatlar ertangi smenaga o'tadi."
@@ -107,7 +107,7 @@ from jsonb_populate_recordset(null::module_guides, $guides$[
     "title": "Foydalanuvchilar",
     "subtitle": "Xodimlar, ularning kirishi va huquqlari",
     "steps": [
-      "«Qo'shish» ni bosing: ism, rol, filial, login va parolni kiriting.",
+      "«+» tugmasini bosing: ism, rol, filial, login va parolni kiriting.",
       "Xodim ilovaga Dorixona ID, o'z logini va paroli bilan kiradi.",
       "Qalam belgisi xodim sozlamalarini ochadi: ish vaqti, maosh, parol, to'lov huquqlari va bildirishnomalar.",
       "Ketgan xodimni arxivga oling: uning yozuvlari saqlanib qoladi."

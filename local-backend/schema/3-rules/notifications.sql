@@ -65,9 +65,10 @@ begin
   insert into notification_broadcasts (pharmacy_id, title, message, importance, link, audience_type, audience_ids, recipient_count, created_by)
   values (my_pharmacy(), title, message, importance, link, audience, ids, cardinality(recipients), auth.uid())
   returning id into broadcast;
-  -- The inbox opens pages of the application only.
+  -- The inbox opens pages of the application only, so any other address stands in the text.
   insert into notifications (pharmacy_id, user_id, type, title, message, link, broadcast_id)
-  select my_pharmacy(), recipient, 'message', title, message, case when link ~ '^/(?!/)' then link end, broadcast
+  select my_pharmacy(), recipient, 'message', title,
+    case when link ~ '^/(?!/)' then message else concat_ws(E'\n', message, link) end, case when link ~ '^/(?!/)' then link end, broadcast
   from unnest(recipients) recipient;
   return cardinality(recipients);
 end $$;

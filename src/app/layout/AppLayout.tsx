@@ -58,7 +58,7 @@ export function AppLayout() {
                 <p className="text-sm text-ink-3">{roleLabel(role)}</p>
               </div>
             )}
-            <div className="flex min-w-0 items-center gap-2">
+            <div className="flex min-w-0 items-center gap-1 min-[380px]:gap-2">
               <SyncStatusIcon className="shrink-0" />
               <AppWordmark />
               <AiAssistantLauncher />

@@ -1,12 +1,14 @@
 import { useQuery } from '@tanstack/react-query'
 import { CloudAlert } from 'lucide-react'
 import { useState, useSyncExternalStore } from 'react'
+import { useLocation } from 'react-router'
 import { toFriendlyError } from '#/core/backend/errors'
 import { dropRecord, isOf, type OutboxRecord } from '#/core/offline/outbox'
 import { getRefusedRecords, subscribeRefusedRecords } from '#/core/offline/refusedRecords'
 import { describeRefused, type RefusedWords } from '#/core/offline/syncEngine'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
+import { InFrame } from '#/core/ui/FramePlace'
 import { Notice } from '#/core/ui/Notice'
 
 /** What the user entered on this phone and the backend refused. It stands above every page until he closes it. */
@@ -15,7 +17,14 @@ export function RefusedRecords() {
   const { user, profile } = useAuth()
   // Right after a change of the account the records are still those of the last one.
   const own = records.filter((record) => isOf(user?.id, record))
-  return own.map((record) => <RefusedRecord key={record.id} record={record} role={profile?.role} />)
+  const notices = own.map((record) => <RefusedRecord key={record.id} record={record} role={profile?.role} />)
+  // An open chat fills the whole page, so there they stand in its frame.
+  if (useLocation().pathname !== '/chat' || own.length === 0) return notices
+  return (
+    <InFrame place="top">
+      <div className="max-h-[35dvh] overflow-y-auto">{notices}</div>
+    </InFrame>
+  )
 }
 
 function RefusedRecord({ record, role }: { record: OutboxRecord; role?: string | null }) {

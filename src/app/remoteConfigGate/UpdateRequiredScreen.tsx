@@ -9,7 +9,7 @@ import { UpdateInstaller } from '#/device/UpdateInstaller'
 import { ON_TOP } from './MaintenanceScreen'
 
 export function UpdateRequiredScreen({ installed }: { installed: InstalledVersion }) {
-  const release = useLatestRelease()
+  const release = useLatestRelease(installed)
   return (
     <BlockingScreen icon={Download} title="Yangilash kerak" className={ON_TOP}>
       <p>Ilovaning bu versiyasi endi ishlamaydi. Davom etish uchun yangi versiyani o'rnating.</p>
@@ -20,13 +20,11 @@ export function UpdateRequiredScreen({ installed }: { installed: InstalledVersio
 
 const ASK_AGAIN_MS = 60_000
 
-/** Asks until there is an answer: this screen is the only way on. */
-function useLatestRelease(): AppRelease | null {
+/** Goes on asking: this screen is the only way on, and the newest release may not be out yet, or come anew because its file was faulty. */
+function useLatestRelease({ version_code }: InstalledVersion): AppRelease | null {
   const [release, setRelease] = useState<AppRelease | null>(null)
-  const isMissing = !release
   useEffect(() => {
-    if (!isMissing) return
-    const ask = () => void loadUpdateManifest().then((found) => found && setRelease(found))
+    const ask = () => void loadUpdateManifest().then((found) => found && found.version_code > version_code && setRelease(found))
     ask()
     const timer = setInterval(ask, ASK_AGAIN_MS)
     const stopListening = onLifecycle((event) => {
@@ -36,6 +34,6 @@ function useLatestRelease(): AppRelease | null {
       clearInterval(timer)
       stopListening()
     }
-  }, [isMissing])
+  }, [version_code])
   return release
 }

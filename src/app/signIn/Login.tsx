@@ -2,6 +2,8 @@ import { Check } from 'lucide-react'
 import { type FormEvent, Suspense, useRef, useState } from 'react'
 import { Link } from 'react-router'
 import { buildSettings } from '#/core/backend/buildSettings'
+import { toFriendlyError } from '#/core/backend/errors'
+import { isTestServerActive } from '#/core/backend/remoteConfig'
 import { hapticSuccess, hapticTap } from '#/core/haptics'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { formatPharmacyCode, LOGIN_MIN_LENGTH, normalizeLogin, normalizePharmacyCode } from '#/core/session/logins'
@@ -127,6 +129,7 @@ export function Login() {
           Ro'yxatdan o'tish
         </Link>
       </section>
+      {isTestServerActive() && <LeaveTestServer />}
       <p className="mt-4 text-center text-ink-3 text-xs">Xodimlar loginini direktor beradi · v{buildSettings.version.name}</p>
       <Suspense>{busy && <HudLoader light label="Tizimga kirish" />}</Suspense>
       {forgotOpen !== undefined && (
@@ -135,6 +138,25 @@ export function Login() {
         </Suspense>
       )}
     </SignInFrame>
+  )
+}
+
+/** Who has no account on the test server, or finds it dead, must get back to his own. */
+function LeaveTestServer() {
+  const [isLeaving, setIsLeaving] = useState(false)
+  async function leave() {
+    setIsLeaving(true)
+    try {
+      await (await import('#/device/testServer')).chooseTestServer(false)
+    } catch (error) {
+      showError(toFriendlyError(error))
+      setIsLeaving(false)
+    }
+  }
+  return (
+    <Button variant="outline" className="mt-4 w-full" busy={isLeaving} onClick={leave}>
+      Oddiy rejimga qaytish
+    </Button>
   )
 }
 

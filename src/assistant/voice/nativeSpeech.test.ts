@@ -21,15 +21,16 @@ afterEach(() => {
   vi.clearAllMocks()
 })
 
-async function listen() {
+async function listen(isStillWanted = true) {
   const ended: string[] = []
-  const session = await startNativeSpeechSession({
+  const callbacks = {
     onPartial: () => {},
     onLevel: () => {},
     // Listeners go first: whoever begins anew from here must not hear the old ones.
-    onFinal: (text) => void ended.push(`final ${text}`, `${listeners.size} listeners`),
-    onError: (name) => void ended.push(`error ${name}`, `${listeners.size} listeners`),
-  })
+    onFinal: (text: string) => void ended.push(`final ${text}`, `${listeners.size} listeners`),
+    onError: (name: string) => void ended.push(`error ${name}`, `${listeners.size} listeners`),
+  }
+  const session = await startNativeSpeechSession(callbacks, () => isStillWanted)
   return { session, ended }
 }
 
@@ -47,7 +48,7 @@ test.each<{ partial?: string; event: 'final' | 'error'; data: object; result: st
   const late = listeners.get('final')
   report(event, data)
   late?.({ text: 'late' })
-  session.stop()
+  session?.stop()
   await vi.runAllTimersAsync()
   expect(ended).toEqual([result, '0 listeners'])
   expect(VolmiraSpeech.cancel).not.toHaveBeenCalled()
@@ -67,10 +68,38 @@ test('a phone that gives no result is not waited for', async () => {
   vi.mocked(VolmiraSpeech.stop).mockRejectedValue(new Error('not listening'))
   const { session, ended } = await listen()
   report('partial', { text: 'bugungi savdo' })
-  session.stop()
+  session?.stop()
   await vi.advanceTimersByTimeAsync(2499)
   expect(ended).toEqual([])
   await vi.advanceTimersByTimeAsync(1)
   expect(ended[0]).toBe('final bugungi savdo')
+  expect(VolmiraSpeech.cancel).toHaveBeenCalledOnce()
+})
+
+test('what the phone still reports of an earlier recognition does not end the next', async () => {
+  const opening = listen()
+  report('error', { name: 'client' })
+  const { session, ended } = await opening
+  expect(ended).toEqual([])
+  session?.cancel()
+  expect(VolmiraSpeech.cancel).toHaveBeenCalledOnce()
+})
+
+test('nobody listens for a panel that closes before the phone begins, or before it may', async () => {
+  expect((await listen(false)).session).toBeNull()
+  expect(VolmiraSpeech.start).not.toHaveBeenCalled()
+  expect(listeners.size).toBe(0)
+
+  let allow = () => {}
+  vi.mocked(VolmiraSpeech.start).mockReturnValue(
+    new Promise((resolve) => {
+      allow = resolve
+    }),
+  )
+  const { session } = await listen()
+  session?.cancel()
+  vi.mocked(VolmiraSpeech.cancel).mockClear()
+  allow()
+  await vi.runAllTimersAsync()
   expect(VolmiraSpeech.cancel).toHaveBeenCalledOnce()
 })

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import type { Conversation } from '../panel/conversation'
+import { isNativeSpeechAvailable } from './speechInput'
 import { startVoiceInput } from './voiceInput'
 
 /** What the panel shows of the voice, and its button. */
@@ -14,6 +15,8 @@ export type VoiceInput = {
 export function useVoiceInput(conversation: Conversation, isPanelOpen: boolean): VoiceInput {
   const [partial, setPartial] = useState('')
   const [voice] = useState(() => startVoiceInput(conversation, setPartial))
+  // The phone may think for seconds before it answers; until then a tap on the microphone would seem to do nothing.
+  useEffect(() => void isNativeSpeechAvailable(), [])
   useEffect(() => {
     const leave = conversation.joinVoice(voice)
     return () => {

@@ -51,15 +51,15 @@ export function startVoiceInput(conversation: Conversation, showPartial: (text: 
 
   async function recognise(listening: Listening) {
     conversation.setMic('listening')
-    const session = await startNativeSpeechSession({
+    const callbacks = {
       onPartial: showPartial,
       onLevel: publishMicLevel,
-      onFinal(text) {
+      onFinal(text: string) {
         if (!text) return fail(NOTHING_HEARD)
         end()
         void conversation.sendAssistantTurn({ text, voice: true })
       },
-      onError(name) {
+      onError(name: string) {
         const text = NATIVE_ERRORS[name]
         if (text) return fail(text)
         markNativeSpeechUnavailable()
@@ -67,9 +67,8 @@ export function startVoiceInput(conversation: Conversation, showPartial: (text: 
         const info = "Telefon ovoz tanishi o'zbek tilida ishlamadi — endi OpenAI orqali tinglayman. Mikrofonni qayta bosing."
         conversation.addMessage({ info })
       },
-    })
-    if (current === listening) listening.ear = session
-    else session.cancel()
+    }
+    listening.ear = (await startNativeSpeechSession(callbacks, () => current === listening)) ?? undefined
   }
 
   async function record(listening: Listening) {

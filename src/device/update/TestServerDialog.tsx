@@ -4,7 +4,7 @@ import { getBackendUrl, isTestServerEnabled, TEST_BACKEND_URL } from '#/core/bac
 import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { showError } from '#/core/ui/toast'
-import { chooseTestServer } from './testServer'
+import { chooseTestServer } from '#/device/testServer'
 
 /** For the product's own people: a director's phone can try what is not released yet. */
 export function TestServerDialog({ open, onOpenChange }: { open: boolean; onOpenChange: (open: boolean) => void }) {

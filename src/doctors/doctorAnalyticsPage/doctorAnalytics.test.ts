@@ -1,10 +1,10 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import { analyticsFigures, doctorAnalyticsRange } from './doctorAnalytics'
 
 it('shows every day of a window that ends with the day in UTC', () => {
-  vi.setSystemTime('2026-05-10T02:00:00+05:00')
-  expect(doctorAnalyticsRange('day')).toEqual({ from: '2026-05-09', to: '2026-05-09' })
-  const week = doctorAnalyticsRange('week')
+  const now = Date.parse('2026-05-10T02:00:00+05:00')
+  expect(doctorAnalyticsRange('day', now)).toEqual({ from: '2026-05-09', to: '2026-05-09' })
+  const week = doctorAnalyticsRange('week', now)
   const sale = { product_name: 'Nazivin', quantity: 1, bonus_amount: 300, sana: '2026-05-04', payment_status: 'paid' as const }
   const others = Array.from({ length: 10 }, (_, number) => ({ ...sale, product_name: `Dori ${number}`, bonus_amount: 400 }))
   const sales = [sale, { ...sale, bonus_amount: 200, payment_status: 'pending' as const }, ...others]

@@ -14,8 +14,8 @@ export const ANALYTICS_PERIODS = [
 export type AnalyticsPeriod = (typeof ANALYTICS_PERIODS)[number]['value']
 
 /** A window of days that ends on the day in UTC, whatever day the clock on the wall shows. */
-export function doctorAnalyticsRange(period: AnalyticsPeriod): DateRange {
-  const to = new Date().toISOString().slice(0, 10)
+export function doctorAnalyticsRange(period: AnalyticsPeriod, now: number): DateRange {
+  const to = new Date(now).toISOString().slice(0, 10)
   const days = ANALYTICS_PERIODS.find(({ value }) => value === period)?.days ?? 1
   return { from: addDays(to, 1 - days), to }
 }

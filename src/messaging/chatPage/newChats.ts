@@ -2,13 +2,13 @@ import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { logFailure, withTimeout } from '#/core/backend/requests'
 
-/** Whom the user can write to. */
+/** Whom the user can write to: not those who are still waiting to be admitted, or were refused. */
 export const chatPeopleQuery = (userId: string) =>
   queryOptions({
     queryKey: ['chatPeople', userId],
     queryFn: async () => {
       const people = backendClient.from('profiles').select('user_id, ism, role').neq('user_id', userId).is('archived_at', null)
-      return (await people.order('ism').throwOnError()).data
+      return (await people.eq('status', 'approved').order('ism').throwOnError()).data
     },
     refetchOnMount: 'always',
   })
@@ -51,7 +51,8 @@ export function groupCreator(userId: string) {
       if (arrived) return { ok: true, chatId: arrived }
       earlier.set(attempt, found)
       const creation = backendClient.rpc('create_group_chat', { _name: group.name, _member_ids: [...group.memberIds] })
-      const { data } = await withTimeout(creation.throwOnError())
+      // What has not left the phone by then must not leave it behind the next attempt.
+      const { data } = await withTimeout(creation.abortSignal(AbortSignal.timeout(9000)).throwOnError())
       return data ? { ok: true, chatId: data } : { ok: false }
     } catch (error) {
       logFailure('createGroupChat', error)

@@ -7,7 +7,7 @@ import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { dismissError, notify } from '#/core/ui/toast'
 import { uploadChatImage } from './chatMedia'
 import { chatMessagesQuery } from './chatQueries'
-import { type ChatMessage, messagesOf } from './heldMessages'
+import { type ChatMessage, expectGap, messagesOf } from './heldMessages'
 
 type NewMessage = Pick<ChatMessage, 'chat_id' | 'sender_id' | 'text' | 'image_url' | 'sticker' | 'message_type'>
 type Content = Omit<NewMessage, 'chat_id' | 'sender_id'>
@@ -18,6 +18,7 @@ type Entry = NewMessage & {
 type Failed = Entry & { id: string }
 
 const TAKEN_KEY_CODE = '23505'
+const FEED_LIMIT_MS = 2000
 
 type Drafts = Readonly<Record<string, string>>
 
@@ -38,25 +39,37 @@ export function useSendMessages({ userId, chatId = '', messages, onSent }: Optio
   const client = useQueryClient()
   const [drafts, setDrafts] = useState<Drafts>({})
   const [isUploading, setIsUploading] = useState(false)
-  const [failed, setFailed] = useState<Failed>()
-  const round = useRef(0)
+  const [failed, setFailed] = useState<readonly Failed[]>([])
+  const rounds = useRef(new Map<string, number>())
   const running = useRef<Promise<unknown>>(undefined)
   /** Pictures whose message has failed, by their file: chosen again, they are neither uploaded nor sent twice. */
   const uploaded = useRef(new Map<string, string>())
-  const { save, isSaving: isSending } = useSaveOnce(async ({ round, ...message }: Entry, id) => {
+
+  async function store({ round, ...message }: Entry, id: string) {
     const ok = (await storeMessage({ id, ...message })) || isHeld(message.chat_id, id)
-    setFailed(ok ? undefined : { id, round, ...message })
+    setFailed((others) => [...others.filter((other) => other.id !== id), ...(ok ? [] : [{ id, round, ...message }])])
+    if (ok) setTimeout(lookFor, FEED_LIMIT_MS, message.chat_id, id)
     return { ok }
-  })
+  }
+  // A message whose answer got lost keeps its id, also while others are sent.
+  const { save, isSaving: isSending } = useSaveOnce(store, { open: true, about: JSON.stringify })
 
   const isHeld = (chat: string, messageId: string) =>
     messagesOf(client.getQueryData(chatMessagesQuery(userId, chat).queryKey)).some(({ id }) => id === messageId)
+
+  /** The change feed brings one's own message too. While it is silent the chat is read: who does not see his message writes it again. */
+  function lookFor(chat: string, messageId: string) {
+    if (isHeld(chat, messageId)) return
+    const { queryKey } = chatMessagesQuery(userId, chat)
+    client.setQueryData(queryKey, (held) => held && expectGap(held))
+    void client.refetchQueries({ queryKey, type: 'active' })
+  }
 
   const changeText = (text: string) => setDrafts((current) => ({ ...current, [chatId]: text }))
 
   async function send(message: NewMessage): Promise<boolean> {
     if (running.current) return false
-    const sending = save({ ...message, round: round.current })
+    const sending = save({ ...message, round: rounds.current.get(message.chat_id) ?? 0 })
     running.current = sending
     const result = await sending
     running.current = undefined
@@ -93,14 +106,14 @@ export function useSendMessages({ userId, chatId = '', messages, onSent }: Optio
   }
 
   // A message that seemed lost stands in the chat after all: only its answer had got lost.
-  const hasArrived = failed !== undefined && messages.some(({ id }) => id === failed.id)
+  const arrived = failed.find((message) => messages.some(({ id }) => id === message.id))
   useEffect(() => {
-    if (!failed || !hasArrived) return
-    setFailed(undefined)
-    round.current += 1
+    if (!arrived) return
+    setFailed((others) => others.filter((other) => other !== arrived))
+    rounds.current.set(arrived.chat_id, arrived.round + 1)
     dismissError()
-    setDrafts((current) => withoutSent(current, failed))
-  }, [failed, hasArrived])
+    setDrafts((current) => withoutSent(current, arrived))
+  }, [arrived])
 
   return { text: drafts[chatId] ?? '', changeText, sendChatMessage, sendImage, isSending, isUploading }
 }

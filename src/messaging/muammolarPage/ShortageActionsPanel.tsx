@@ -123,7 +123,7 @@ function ActionText({ action, names }: { action: ShortageAction; names: NamesByI
   const source = action.source ? SOURCE_LABELS[action.source] : '—'
   const debtor = action.employee_id && (names.get(action.employee_id) ?? 'Xodim')
   return (
-    <div>
+    <div className="wrap-anywhere">
       <p className="flex flex-wrap justify-between gap-x-3">
         <span className="font-medium">
           {formatDateDmy(action.sana)} · {ACTION_LABELS[action.action]}
@@ -134,7 +134,7 @@ function ActionText({ action, names }: { action: ShortageAction; names: NamesByI
         Manba: {source}
         {debtor && ` · ${debtor}`}
       </p>
-      {action.izoh && <p className="text-ink-2 text-sm wrap-anywhere">{action.izoh}</p>}
+      {action.izoh && <p className="text-ink-2 text-sm">{action.izoh}</p>}
     </div>
   )
 }

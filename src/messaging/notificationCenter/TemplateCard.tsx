@@ -40,6 +40,7 @@ export function TemplateCard({ template, edit, onEdit, isSaving, isBusy, onSave,
   const isSms = template.channel === 'sms'
   const variables = templateVariables(template)
   const sentBody = wrapBareVariables(body, variables)
+  const isBlank = is_active && !body.trim() // clients would get an empty message
 
   return (
     <Card>
@@ -76,7 +77,7 @@ export function TemplateCard({ template, edit, onEdit, isSaving, isBusy, onSave,
         </div>
         {isSms && <NextText template={template} edit={edit} onEdit={onEdit} onChangeText={onChangeText} />}
       </fieldset>
-      <Button className="mt-4 w-full" disabled={isBusy || !isEdited(template, edit)} busy={isSaving} onClick={onSave}>
+      <Button className="mt-4 w-full" disabled={isBusy || !isEdited(template, edit) || isBlank} busy={isSaving} onClick={onSave}>
         Saqlash
       </Button>
     </Card>

@@ -85,7 +85,7 @@ function ProductCard({ product, payments, onEdit, onDelete }: ProductCardProps) 
     target > 0 ? { label: 'Qoldiq', value: formatUz(remaining) } : { label: 'Bonus', value: fmtSom(earned) },
   ]
   return (
-    <li className="card grid gap-3">
+    <li className="card grid grid-cols-1 gap-3">
       <div className="flex items-start gap-3">
         <div className="min-w-0 flex-1">
           <h3 className="wrap-anywhere">{product.product_name}</h3>
@@ -101,7 +101,7 @@ function ProductCard({ product, payments, onEdit, onDelete }: ProductCardProps) 
           ]}
         />
       </div>
-      <dl className="flex justify-between gap-3">
+      <dl className="flex flex-wrap justify-between gap-3">
         {figures.map(({ label, value }) => (
           <div key={label} className="last:text-right">
             <dt className="font-normal text-ink-3 text-xs">{label}</dt>

@@ -1,4 +1,10 @@
-import { isAllowedBackendUrl, loadCachedRemoteConfig, setTestServerEnabled, TEST_BACKEND_URL } from '#/core/backend/remoteConfig'
+import {
+  isAllowedBackendUrl,
+  isTestServerActive,
+  loadCachedRemoteConfig,
+  setTestServerEnabled,
+  TEST_BACKEND_URL,
+} from '#/core/backend/remoteConfig'
 import { countAllWaiting, deleteTrialRecords } from '#/core/offline/allAccounts'
 import { clearSnapshots } from '#/core/offline/snapshots'
 import { sendAllNow } from '#/core/offline/syncTriggers'
@@ -12,7 +18,8 @@ const SINCE_KEY = 'qx_test_server_since'
 export async function chooseTestServer(on: boolean): Promise<void> {
   if (on && !(await canLeaveForTests())) return
   if (on) localStorage.setItem(SINCE_KEY, String(Date.now()))
-  else await deleteTrialRecords(Number(localStorage.getItem(SINCE_KEY) ?? Number.POSITIVE_INFINITY))
+  // A newer build may know no test server: then the choice had no effect, and what waits here is real.
+  else if (isTestServerActive()) await deleteTrialRecords(Number(localStorage.getItem(SINCE_KEY) ?? Number.POSITIVE_INFINITY))
   setTestServerEnabled(on)
   // Both may know the same people, who must not find the data of the other server.
   await stopQueryCachePersistence()
