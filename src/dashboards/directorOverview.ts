@@ -122,7 +122,7 @@ export function buildDirectorOverview(rows: OverviewRows, period: OverviewPeriod
 }
 
 /** Which figures of an overview still hold: one that was kept must not stand under a later "Bugun", "Bu oy" or "Bu yil" than its own. */
-export function stillHolds({ today, from, period }: Pick<DirectorOverview, 'today' | 'from' | 'period'>, now = new Date()) {
+export function stillHolds({ today, from, period }: Pick<DirectorOverview, 'today' | 'from' | 'period'>, now: Date) {
   return { today: today === formatYmd(now), period: from === overviewPeriodRange(period, now).from }
 }
 

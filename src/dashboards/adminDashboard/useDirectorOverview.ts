@@ -1,4 +1,5 @@
 import { keepPreviousData, queryOptions, usePrefetchQuery, useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import { addDays, type DateRange, formatYmd } from '#/core/days'
@@ -6,6 +7,7 @@ import { queryKeys } from '#/core/query/queryKeys'
 import { fetchListedExpenses } from '#/finance/periodRows'
 import {
   buildDirectorOverview,
+  type DirectorOverview,
   type OverviewPeriod,
   overviewPeriodRange,
   previousPeriodRange,
@@ -79,4 +81,17 @@ export function useDirectorOverview(period: OverviewPeriod) {
   // Else the cards below would ask first.
   usePrefetchQuery(overviewQuery(period))
   return useQuery({ ...overviewQuery(period), placeholderData: keepPreviousData })
+}
+
+type Answer = { data?: DirectorOverview; dataUpdatedAt: number }
+
+/**
+ * For what does not depend on the period: the newest answer that there was. It stays when a period cannot be read, and another one that
+ * was read before the last sale does not bring the old figures back.
+ */
+export function useNewestOverview({ data, dataUpdatedAt }: Answer): DirectorOverview | undefined {
+  const [newest, setNewest] = useState<Answer>({ dataUpdatedAt: 0 })
+  const isNewer = data !== undefined && data !== newest.data && dataUpdatedAt >= newest.dataUpdatedAt
+  if (isNewer) setNewest({ data, dataUpdatedAt })
+  return isNewer ? data : newest.data
 }
