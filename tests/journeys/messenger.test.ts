@@ -104,7 +104,7 @@ test('without a network the text stays, and with it back the message is stored o
 })
 
 test('a message whose answer got lost is not doubled after a visit to another chat', async ({ page, pharmacy, signIn }) => {
-  await page.routeWebSocket(/realtime/, () => {}) // nothing tells that it has arrived
+  await page.routeWebSocket(/realtime/, () => {}) // the connection hangs: nothing tells that it has arrived
   await signIn(page, pharmacy.manager)
   await page.goto('/chat')
   const send = async (chat: string, text: string) => {
@@ -127,6 +127,7 @@ test('a message whose answer got lost is not doubled after a visit to another ch
     await page.getByRole('button', { name: 'Orqaga' }).click()
     await send(chat, text)
     await expect(messageField(page)).toHaveValue('')
+    await expect(log(page).getByText(text)).toBeVisible()
   }
   const { data } = await pharmacy.director.client.from('messages').select('text').order('created_at')
   expect(data).toEqual([{ text: 'Kassa topshirildi' }, { text: 'Salom' }])
