@@ -77,10 +77,16 @@ async function guess(everybody: readonly Debtor[], name: readonly string[]): Pro
 function slipsOf(asked: readonly string[], name: readonly string[]): number {
   const long = name.filter((word) => word.length > 3)
   return asked.reduce((sum, word) => {
-    // The asked word may have endings.
-    const nearest = Math.min(...long.map((own) => Math.min(distance(word, own), distance(word.slice(0, own.length), own))))
-    return nearest <= (word.length < 8 ? 1 : 2) ? sum + nearest : Number.POSITIVE_INFINITY
+    const nearest = Math.min(...long.map((own) => slipsOfWord(word, own)))
+    return sum + nearest
   }, 0)
+}
+
+/** The asked word may have endings, which are no slips. */
+function slipsOfWord(asked: string, own: string): number {
+  const stems = [-1, 0, 1].map((more) => asked.slice(0, own.length + more)).filter((stem) => isFormOf(asked, stem))
+  const slips = Math.min(...[asked, ...stems].map((stem) => distance(stem, own)))
+  return slips <= (own.length < 8 ? 1 : 2) ? slips : Number.POSITIVE_INFINITY
 }
 
 /** Letters to add, drop or exchange until one word is the other. */

@@ -61,6 +61,7 @@ export function AdminDashboard() {
   // What lies below the first screen is drawn after it, so that all of it together does not hold up a slow phone.
   const lowerChain = useDeferredValue(chain)
   const lowerPeriod = useDeferredValue(holds.period ? data : undefined)
+  const lowestPeriod = useDeferredValue(lowerPeriod)
   const { totals, sales, days } = analysis
   const alerts = totals && sales && days ? directorAlerts(totals, sales, days, today) : []
 
@@ -125,7 +126,7 @@ export function AdminDashboard() {
       <SectionHeader title="Filiallar" description="Qoldiq, savdo, reyting va menejerlar" module="branches" />
       <CardBoundary>
         {lowerChain ? (
-          <BranchCardList branches={lowerPeriod?.branches ?? lowerChain.branches} hasSales={lowerPeriod !== undefined} />
+          <BranchCardList branches={lowestPeriod?.branches ?? lowerChain.branches} hasSales={lowestPeriod !== undefined} />
         ) : isMissing ? (
           <FailedCard onRetry={() => void refetch()} />
         ) : (
