@@ -83,16 +83,15 @@ test('without a network the text stays, and with it back the message is stored o
   await expect(page.getByText('Xabar yuborilmadi')).toBeVisible()
   await expect(messageField(page)).toHaveValue('Kassa topshirildi')
 
-  // This time it arrives, and its answer gets lost.
+  // This time it arrives, and no answer ever comes.
   await restoreNetwork(page)
   await page.route('**/rest/v1/messages*', async (route) => {
     if (route.request().method() !== 'POST') return route.fallback()
     await route.fetch()
-    await route.abort()
   })
   await page.getByRole('button', { name: 'Yuborish' }).click()
   await expect(log(page).getByText('Kassa topshirildi')).toBeVisible()
-  await expect(messageField(page)).toHaveValue('')
+  await expect(messageField(page)).toHaveValue('', { timeout: 5000 })
   await page.unroute('**/rest/v1/messages*')
 
   // The same words once more are another message.

@@ -42,11 +42,15 @@ export function useSendMessages({ userId, chatId = '', messages, onSent }: Optio
   const [failed, setFailed] = useState<readonly Failed[]>([])
   const rounds = useRef(new Map<string, number>())
   const running = useRef<Promise<unknown>>(undefined)
+  const awaited = useRef<{ id: string; arrive: (ok: true) => void }>(undefined)
   /** Pictures whose message has failed, by their file: chosen again, they are neither uploaded nor sent twice. */
   const uploaded = useRef(new Map<string, string>())
 
   async function store({ round, ...message }: Entry, id: string) {
-    const ok = (await storeMessage({ id, ...message })) || isHeld(message.chat_id, id)
+    const arrival = new Promise<true>((arrive) => {
+      awaited.current = { id, arrive }
+    })
+    const ok = (await Promise.race([storeMessage({ id, ...message }), arrival])) || isHeld(message.chat_id, id)
     setFailed((others) => [...others.filter((other) => other.id !== id), ...(ok ? [] : [{ id, round, ...message }])])
     if (ok) setTimeout(lookFor, FEED_LIMIT_MS, message.chat_id, id)
     return { ok }
@@ -104,6 +108,11 @@ export function useSendMessages({ userId, chatId = '', messages, onSent }: Optio
     const isSent = await send({ chat_id: chatId, sender_id: userId, text: null, image_url: path, sticker: null, message_type: 'image' })
     if (isSent) uploaded.current.delete(name)
   }
+
+  // What stands in the chat is sent, however long the answer takes.
+  useEffect(() => {
+    if (messages.some(({ id }) => id === awaited.current?.id)) awaited.current?.arrive(true)
+  }, [messages])
 
   // A message that seemed lost stands in the chat after all: only its answer had got lost.
   const arrived = failed.find((message) => messages.some(({ id }) => id === message.id))
