@@ -95,6 +95,8 @@ it('knows the days and branches by their names, and has no figure for any others
     'Mijozlarga qancha qarzimiz bor',
     'Mijozlarga qarzlarimiz',
     'Distribyutorlar bizdan qarzdor',
+    'Qancha pul keldi',
+    'Xodimlarga qancha pul',
     "Xodimni qanday o'chiraman",
   ])
     expect(told(await ask(question)), question).toBe(NOT_UNDERSTOOD)

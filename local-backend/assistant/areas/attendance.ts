@@ -62,7 +62,8 @@ function show(subject: string, total: string, shown: readonly Status[], nobody: 
   }
 }
 
-const ofDay = { days: 'one', byBranch: true } as const
+/** "Qancha pul keldi" asks for no people. */
+const ofDay = { days: 'one', byBranch: true, not: "pul summa so'm" } as const
 const PEOPLE = 'kim|kimlar xodim|hodim ish nechta|nechi|son'
 
 export const attendance: readonly Rule[] = [

@@ -14,6 +14,7 @@ export const staff: readonly Rule[] = [
     asks: 'xodimlar',
     when: 'xodim|hodim',
     may: 'ishlaydi filial barcha|hamma kim|kimlar nechta|nechi|son|kishi',
+    not: "pul summa so'm",
     intent: 'employees',
     byBranch: true,
     async answer(pharmacy, { branch }) {
