@@ -79,7 +79,7 @@ function Row({ row }: { row: InboxRow }) {
         type="button"
         onClick={() => {
           hapticTap()
-          navigate(`/bildirishnomalar/${row.id}`)
+          navigate(`/bildirishnomalar/${row.id}`, { state: { isFromInbox: true } })
         }}
         className={classes(
           'flex min-h-16 w-full items-center gap-3 px-4 py-3 text-left -outline-offset-2',
