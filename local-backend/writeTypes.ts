@@ -30,6 +30,7 @@ type Procedure = {
   returns: string
   returnsTable: string | null
   isSet: boolean
+  isRead: boolean
   comment: string
 }
 
@@ -62,7 +63,7 @@ const relations = `
 
 const procedures = `
   select p.proname as name, p.pronargdefaults as defaults, r.typname as returns, nullif(r.typrelid, 0)::regclass::text as "returnsTable",
-    p.proretset as "isSet", coalesce(obj_description(p.oid, 'pg_proc'), '') as comment,
+    p.proretset as "isSet", p.provolatile <> 'v' as "isRead", coalesce(obj_description(p.oid, 'pg_proc'), '') as comment,
     (
       select coalesce(json_agg(json_build_object(
         'name', p.proargnames[place], 'type', t.typname, 'isInput', coalesce(p.proargmodes[place], 'i') = 'i'
@@ -144,6 +145,7 @@ function procedureType({ name, parameters, defaults, returns, returnsTable, isSe
 async function databaseType(db: PGlite): Promise<string> {
   const found = (await db.query<Relation>(relations)).rows
   const runnable = (await db.query<Procedure>(procedures)).rows
+  const reading = runnable.filter(({ isRead }) => isRead)
   const section = (types: string[]) => (types.length > 0 ? `{\n      ${types.join('\n      ')}\n    }` : '{ [_ in never]: never }')
   return `export type Json = string | number | boolean | null | { [key: string]: Json | undefined } | Json[]
 
@@ -154,6 +156,8 @@ export type Database = {
     Functions: ${section(runnable.map(procedureType))}
   }
 }
+
+export type ReadingProcedure = ${reading.map(({ name }) => `'${name}'`).join(' | ')}
 `
 }
 

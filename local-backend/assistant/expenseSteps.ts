@@ -28,7 +28,7 @@ const openBranches = ({ branches }: Pharmacy) => branches.filter(({ isOpen }) =>
 const lineOf = (label: string, value: string) => ({ label, value })
 
 export async function beginExpense(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
-  const command = takeAll(words, "xarajat|chiqim yoz|yozing|yozib|kirit|kiriting|qo'sh|qo'shing")
+  const command = takeAll(words, "xarajat|harajat|chiqim yoz|yozing|yozib|kirit|kiriting|qo'sh|qo'shing")
   if (!command) return undefined
   const { branch, rest } = takeBranch(command, pharmacy)
   const { period, rest: left } = takePeriod(rest, pharmacy.today)

@@ -51,7 +51,7 @@ const ENTRIES: readonly Entry[] = [
 
 const ASKS_WHERE = 'qayerdan|qayerda|qayerga|qanday|qanaqa'
 /** How the words for entering something begin. */
-const DOES = /^(qosh|yoz|kirit|tola|qil|och|yarat|yubor|ber)/
+const DOES = /^(qosh|yoz|kirit|tola|qil|och(?!ir)|yarat|yubor|ber)/
 
 /** "Xodimni qayerdan qo'shaman?": the steps of the page's own guide. */
 export async function explainEntry({ rows }: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {

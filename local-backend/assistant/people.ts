@@ -65,22 +65,29 @@ async function guess(everybody: readonly Debtor[], name: readonly string[]): Pro
     .map((debtor) => ({ debtor, slips: slipsOf(name, wordsOf(debtor.entity.name)) }))
     .sort((a, b) => a.slips - b.slips || b.debtor.value - a.debtor.value)
   const [best, ...others] = near
-  if (!best || !Number.isFinite(best.slips)) return undefined
-  const alternatives = others.map(({ debtor }) => debtor).filter(({ value }, index) => value !== 0 || Number.isFinite(others[index]?.slips))
+  if (!best || best.slips >= OTHER_WORD) return undefined
+  const likely = others.filter(({ debtor, slips }) => debtor.value !== 0 || slips < OTHER_WORD * name.length)
+  const alternatives = likely.slice(0, MOST_CHOICES).map(({ debtor }) => debtor)
   return {
     ...(await answerDebtor(best.debtor)),
-    did_you_mean: { label: best.debtor.entity.name, alternatives: offerDebtors('Qaysi biri?', alternatives.slice(0, MOST_CHOICES)) },
+    did_you_mean: { label: best.debtor.entity.name, alternatives: offerDebtors('Qaysi biri?', alternatives) },
   }
 }
 
-/** How many letters differ; without end when it is another name. */
+/** A word that is no slip of any in the name counts as so many. Whoever shares another word is offered before the rest. */
+const OTHER_WORD = 100
+
+/** How many letters differ. */
 function slipsOf(asked: readonly string[], name: readonly string[]): number {
   const long = name.filter((word) => word.length > 3)
-  return asked.reduce((sum, word) => {
-    // The asked word may have endings.
-    const nearest = Math.min(...long.map((own) => Math.min(distance(word, own), distance(word.slice(0, own.length), own))))
-    return nearest <= (word.length < 8 ? 1 : 2) ? sum + nearest : Number.POSITIVE_INFINITY
-  }, 0)
+  return asked.reduce((sum, word) => sum + Math.min(OTHER_WORD, ...long.map((own) => slipsOfWord(word, own))), 0)
+}
+
+/** The asked word may have endings, which are no slips. */
+function slipsOfWord(asked: string, own: string): number {
+  const stems = [-1, 0, 1].map((more) => asked.slice(0, own.length + more)).filter((stem) => isFormOf(asked, stem))
+  const slips = Math.min(...[asked, ...stems].map((stem) => distance(stem, own)))
+  return slips <= (own.length < 8 ? 1 : 2) ? slips : OTHER_WORD
 }
 
 /** Letters to add, drop or exchange until one word is the other. */

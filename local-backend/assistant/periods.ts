@@ -13,10 +13,10 @@ const NAMED_DAYS: readonly { phrases: string[]; name: string; days(today: DayKey
     name: 'shu hafta',
     days: (today) => ({ from: addDays(today, -6), to: today }),
   },
-  { phrases: ['shu|bu|joriy oy boshi', 'shu|bu|joriy oy|oylik', 'oy boshi'], name: 'shu oy', days: monthOf },
+  { phrases: ['shu|bu|joriy oy boshidan', 'shu|bu|joriy oy|oylik', 'oy boshidan'], name: 'shu oy', days: monthOf },
   { phrases: ["o'tgan|oldingi oy"], name: "o'tgan oy", days: (today) => monthOf(addDays(periodStart('month', today), -1)) },
   {
-    phrases: ['shu|bu|joriy yil boshi', 'shu|bu|joriy yil|yillik', 'yil boshi'],
+    phrases: ['shu|bu|joriy yil boshidan', 'shu|bu|joriy yil|yillik', 'yil boshidan'],
     name: 'shu yil',
     days: (today) => ({ from: periodStart('year', today), to: `${today.slice(0, 4)}-12-31` }),
   },
@@ -28,11 +28,14 @@ function monthOf(day: DayKey): DateRange {
   return { from, to: addDays(periodStart('month', addDays(from, 31)), -1) }
 }
 
+/** "kechadan" and "kechagacha" are more days than yesterday. */
+const ENDINGS = /^(?:gi|da|ni|ning|si|i|chi|mi)*$/
+
 /** The days that the words name, and the words without them. A second time stays over. */
 export function takePeriod(words: readonly string[], today: DayKey): { period?: Period; rest: string[] } {
   for (const { phrases, name, days } of NAMED_DAYS) {
     for (const phrase of phrases) {
-      const rest = takePhrase(words, phrase)
+      const rest = takePhrase(words, phrase, ENDINGS)
       if (rest) return { period: { name, days: days(today) }, rest }
     }
   }

@@ -1,7 +1,6 @@
 import { attendance } from './areas/attendance.ts'
 import { branches } from './areas/branches.ts'
 import { clientDebts } from './areas/clientDebts.ts'
-import { employeeDebts } from './areas/employeeDebts.ts'
 import { expenses } from './areas/expenses.ts'
 import { profit } from './areas/profit.ts'
 import { sales } from './areas/sales.ts'
@@ -16,7 +15,6 @@ export const RULES: readonly Rule[] = [
   ...sales,
   ...suppliersDebt,
   ...clientDebts,
-  ...employeeDebts,
   ...attendance,
   ...staff,
   ...branches,

@@ -9,21 +9,23 @@ export const plain = (text: string): string => text.toLowerCase().replace(/['‘
 /** Amounts stay together: "1,5", "-50". */
 export const wordsOf = (text: string): string[] => plain(text).match(/(?:(?<=^|\s)-)?\d+(?:[.,]\d+)*|\p{L}+/gu) ?? []
 
-const ENDINGS = /^(?:lar|imiz|ingiz|miz|ngiz|im|ing|m|i|si|ni|ning|ga|ka|qa|da|dan|gi|cha|chi|mi)*$/
+/** No word has more than six. Without a limit, "savdoimimimim…" would have more readings than anybody can try. */
+const ENDINGS = /^(?:lar|imiz|ingiz|miz|ngiz|im|ing|m|i|si|ni|ning|ga|ka|qa|da|dan|gi|cha|chi|mi){0,6}$/
 
 /** "savdosi" is a form of "savdo". */
-export const isFormOf = (word: string, stem: string): boolean => word.startsWith(stem) && ENDINGS.test(word.slice(stem.length))
+export const isFormOf = (word: string, stem: string, endings = ENDINGS): boolean =>
+  word.startsWith(stem) && endings.test(word.slice(stem.length))
 
 /** One word of a pattern: "savdo", or "shu|bu" for either. */
-const fits = (word: string, pattern: string): boolean =>
+const fits = (word: string, pattern: string, endings?: RegExp): boolean =>
   plain(pattern)
     .split('|')
-    .some((stem) => isFormOf(word, stem))
+    .some((stem) => isFormOf(word, stem, endings))
 
 /** The words without those of a phrase that stands among them, its words side by side; nothing when it does not. */
-export function takePhrase(words: readonly string[], phrase: string): string[] | undefined {
+export function takePhrase(words: readonly string[], phrase: string, endings?: RegExp): string[] | undefined {
   const patterns = phrase.split(' ')
-  const start = words.findIndex((_, index) => patterns.every((pattern, at) => fits(words[index + at] ?? '', pattern)))
+  const start = words.findIndex((_, index) => patterns.every((pattern, at) => fits(words[index + at] ?? '', pattern, endings)))
   return start < 0 ? undefined : words.toSpliced(start, patterns.length)
 }
 

@@ -80,7 +80,11 @@ it('knows the days and branches by their names, and has no figure for any others
     '2025 yil savdo',
     'Samarqand savdosi',
     'Bugun va kecha savdo',
+    'Kechadan beri savdo',
+    'Shu kungacha xarajat',
+    'Oy boshida savdo',
     'Eng kam savdo',
+    `savdo${'im'.repeat(40)}x`,
     'Kecha mijozlar qarzi',
     'Chilonzor distribyutorlar qarzi',
     'Shu oy kim kech qoldi',
@@ -89,6 +93,11 @@ it('knows the days and branches by their names, and has no figure for any others
     'Dorini qayerdan olaman',
     '-50 ming xarajat yoz',
     'Mijozlarga qancha qarzimiz bor',
+    'Mijozlarga qarzlarimiz',
+    'Distribyutorlar bizdan qarzdor',
+    'Qancha pul keldi',
+    'Xodimlarga qancha pul',
+    "Xodimni qanday o'chiraman",
   ])
     expect(told(await ask(question)), question).toBe(NOT_UNDERSTOOD)
 })
@@ -130,6 +139,7 @@ it('goes on with the question before, and with the person of the last answer', a
   expect((await ask('Uning qarzi', { context: chosen.entity })).data?.total?.value).toBe(80)
   const guessed = await ask('Buhoro Farm qarzi')
   expect(guessed).toMatchObject({ data: { total: { value: 0 } }, did_you_mean: { label: 'Buxoro Farm' } })
+  expect(told(await ask('Hammaning qarzi')), 'no slip of "Farm"').toBe(NOT_UNDERSTOOD)
   expect((await ask('farm qidir')).data).toMatchObject({ term: 'farm', stats: [{ label: 'Distribyutorlar', value: 2 }] })
   const stranger = await addPharmacy(backend)
   expect((await turn({ select: chosen.entity }, stranger.director)).status).toBe('error')
@@ -150,6 +160,18 @@ it('tells who came as on "Nazorat"', async () => {
   expect(await listed('Kim kech qoldi?')).toEqual(['09:16 late'])
   expect(await listed('Kecha kim kelmadi')).toEqual(['undefined absent'])
   expect((await listed('Davomat'))?.sort()).toEqual(['09:15 ontime', '09:16 late'])
+})
+
+it('counts the staff as on "Foydalanuvchilar"', async () => {
+  const change = (person: SignedIn, changes: string) =>
+    backend.database.owner.query(`update profiles set ${changes} where user_id = $1`, [person.id])
+  await change(pharmacy.manager, `employee_status = 'frozen'`)
+  expect((await ask('Xodimlar')).data).toMatchObject({
+    total: { value: 2 },
+    items: [{ note: expect.stringContaining('(menejer) (muzlatilgan)') }],
+  })
+  await change(pharmacy.employee, `status = 'rejected'`)
+  expect((await ask('Nechta xodim bor?')).data?.total?.value).toBe(1)
 })
 
 it('learns what the director assigns, from then on', async () => {

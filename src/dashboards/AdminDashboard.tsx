@@ -12,7 +12,6 @@ import { CardBoundary, FailedCard } from '#/core/ui/CardBoundary'
 import { lateCard } from '#/core/ui/lateCard'
 import { showError } from '#/core/ui/toast'
 import { Unfolding } from '#/core/ui/Unfolding'
-import { useLastShown } from '#/core/ui/useLastShown'
 import { SmsBalanceBanner } from '#/messaging/SmsBalanceBanner'
 import { useCashLedgerLive } from '#/sales/useCashLedger'
 import { BranchCardList } from './adminDashboard/BranchCardList'
@@ -25,7 +24,7 @@ import { TodayTiles } from './adminDashboard/TodayTiles'
 import { TotalBalanceCard } from './adminDashboard/TotalBalanceCard'
 import { TurnoverCard } from './adminDashboard/TurnoverCard'
 import { useAnalysis } from './adminDashboard/useAnalysis'
-import { useDirectorOverview } from './adminDashboard/useDirectorOverview'
+import { useDirectorOverview, useNewestOverview } from './adminDashboard/useDirectorOverview'
 import { type OverviewPeriod, stillHolds } from './directorOverview'
 import { LeaveDecisionPopup } from './leave/LeaveDecisionPopup'
 import { useIncomingLeave } from './leave/useIncomingLeave'
@@ -55,13 +54,14 @@ export function AdminDashboard() {
 
   const { data, isError, isFetching, refetch } = overview
   const isLoading = data === undefined && !isError
-  // What does not depend on the chosen period stays when that period cannot be read.
-  const chain = useLastShown(data)
+  const chain = useNewestOverview(overview)
   const isMissing = isError && chain === undefined
-  const holds = { today: chain && stillHolds(chain).today, period: data && stillHolds(data).period }
+  const noon = new Date(`${today}T12:00`)
+  const holds = { today: chain && stillHolds(chain, noon).today, period: data && stillHolds(data, noon).period }
   // What lies below the first screen is drawn after it, so that all of it together does not hold up a slow phone.
   const lowerChain = useDeferredValue(chain)
   const lowerPeriod = useDeferredValue(holds.period ? data : undefined)
+  const lowestPeriod = useDeferredValue(lowerPeriod)
   const { totals, sales, days } = analysis
   const alerts = totals && sales && days ? directorAlerts(totals, sales, days, today) : []
 
@@ -126,7 +126,7 @@ export function AdminDashboard() {
       <SectionHeader title="Filiallar" description="Qoldiq, savdo, reyting va menejerlar" module="branches" />
       <CardBoundary>
         {lowerChain ? (
-          <BranchCardList branches={lowerPeriod?.branches ?? lowerChain.branches} hasSales={lowerPeriod !== undefined} />
+          <BranchCardList branches={lowestPeriod?.branches ?? lowerChain.branches} hasSales={lowestPeriod !== undefined} />
         ) : isMissing ? (
           <FailedCard onRetry={() => void refetch()} />
         ) : (

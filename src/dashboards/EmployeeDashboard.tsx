@@ -52,7 +52,7 @@ function OwnHome({ userId, profile }: { userId: string; profile: SessionProfile 
         <QuickModulesSheet role={toRole(profile.role)} />
       </CardBoundary>
       <CardBoundary>
-        <OwnMoney userId={userId} today={today} hidden={hidden} />
+        <OwnMoney userId={userId} hidden={hidden} />
       </CardBoundary>
       <CardBoundary>
         <OwnLoans userId={userId} hidden={hidden} />

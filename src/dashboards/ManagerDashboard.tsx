@@ -61,7 +61,7 @@ function BranchHome({ userId, profile }: BranchHomeProps) {
   const missing = isError && !isFetching ? '—' : '...'
   useBranchFeed(branchId)
   // The figures are asked first.
-  const rating = useManagerRating(userId, branchId, useWasTrue(!isFetching))
+  const rating = useManagerRating(userId, branchId, today, useWasTrue(!isFetching))
 
   return (
     <div className="grid grid-cols-1 gap-3">

@@ -1,5 +1,13 @@
 import { expect, test } from 'vitest'
-import { buildDirectorOverview, overviewPeriodRange, previousPeriodRange, stillHolds, toTakings, turnoverChange } from './directorOverview'
+import {
+  addUpSales,
+  buildDirectorOverview,
+  overviewPeriodRange,
+  previousPeriodRange,
+  stillHolds,
+  toTakings,
+  turnoverChange,
+} from './directorOverview'
 
 const at = (moment: string) => new Date(`${moment}+05:00`)
 
@@ -53,7 +61,7 @@ test('the overview of a chain', () => {
         { branch_id: 'b', current_balance: 70 },
         { branch_id: 'closed', current_balance: 5000 },
       ],
-      sales: [earlier, sale].map(toTakings),
+      sales: addUpSales([{ ...earlier, naxt: 900 }, { ...earlier, sana: '2026-12-03', naxt: 100 }, sale], '2026-12-31'),
       previousSales: [toTakings({ ...earlier, naxt: 500 })],
       trendSales: [earlier, sale].map(toTakings),
       expenses: [{ miqdor: 7 }, { miqdor: 8 }],

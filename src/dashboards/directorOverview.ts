@@ -19,8 +19,8 @@ export const OVERVIEW_PERIODS = [
 export type OverviewPeriod = (typeof OVERVIEW_PERIODS)[number]['value']
 
 type Tables = Database['public']['Tables']
-type SaleRow = SaleValues & { branch_id: string | null; sana: DayKey }
-/** A sale as the overview counts it: of all time there are many thousands, so each is summed only once. */
+export type SaleRow = SaleValues & { branch_id: string | null; sana: DayKey }
+/** What a branch took in on a day, or on several that nobody asks for one by one. */
 export type Takings = { branch_id: string | null; sana: DayKey; total: number }
 type BranchRow = Pick<Tables['branches']['Row'], 'id' | 'nom' | 'rating_score' | 'manager_user_id'>
 type StaffRow = Pick<Tables['profiles']['Row'], 'user_id' | 'ism' | 'avatar_url' | 'role' | 'branch_id'>
@@ -34,6 +34,12 @@ export function salesChannelSum(sale: SaleValues): number {
 }
 
 export const toTakings = (sale: SaleRow): Takings => ({ branch_id: sale.branch_id, sana: sale.sana, total: salesChannelSum(sale) })
+
+/** Of all time there are many thousands of sales. Only those of today are told from the others, which their first day stands for. */
+export function addUpSales(sales: readonly SaleRow[], today: DayKey): Takings[] {
+  const groups = groupBy(sales.map(toTakings), ({ branch_id, sana }) => `${branch_id} ${sana === today}`)
+  return [...groups.values()].flatMap((takings) => takings.slice(0, 1).map((first) => ({ ...first, total: sumTakings(takings) })))
+}
 
 const sumTakings = (takings: readonly Takings[]) => sumMoney(takings.map(({ total }) => total))
 
@@ -122,7 +128,7 @@ export function buildDirectorOverview(rows: OverviewRows, period: OverviewPeriod
 }
 
 /** Which figures of an overview still hold: one that was kept must not stand under a later "Bugun", "Bu oy" or "Bu yil" than its own. */
-export function stillHolds({ today, from, period }: Pick<DirectorOverview, 'today' | 'from' | 'period'>, now = new Date()) {
+export function stillHolds({ today, from, period }: Pick<DirectorOverview, 'today' | 'from' | 'period'>, now: Date) {
   return { today: today === formatYmd(now), period: from === overviewPeriodRange(period, now).from }
 }
 

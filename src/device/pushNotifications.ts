@@ -4,6 +4,7 @@ import { buildSettings } from '#/core/backend/buildSettings'
 import { backendClient } from '#/core/backend/client'
 import { parseUrl } from '#/core/backend/parseUrl'
 import { logFailure, messageOf, withTimeout } from '#/core/backend/requests'
+import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { toSafeInternalLink } from '#/core/inAppLink'
 import { getDeviceInfo } from '#/core/lifecycle/deviceInfo'
 import { toast } from '#/core/ui/toast'
@@ -150,6 +151,7 @@ function onRegistrationError(event: { error?: string; message?: string }): void 
 const shown = new Set<string>()
 
 function showPush({ id, title, body, data }: { id?: string; title?: string; body?: string; data?: unknown }): void {
+  if (!readStoredSessionUser()) return // it was meant for whoever has signed out
   const { link, notificationId } = readPayload(data)
   const key = notificationId ?? id
   if (key) {

@@ -1,44 +1,17 @@
 import { backendClient } from '#/core/backend/client'
-import { logFailure, withTimeout } from '#/core/backend/requests'
-import { readStoredSessionUser } from '#/core/backend/storedSession'
-import { onLifecycle } from '#/core/lifecycle/lifecycle'
+import { withTimeout } from '#/core/backend/requests'
+import { rememberHalfDone } from '#/core/rememberHalfDone'
 import { isRefusal } from './entry/storeNew'
 
 /*
  * A doctor is paid by two records: the expense, and the row of his log that points to it. An expense alone would be money that nobody got.
- * The device remembers what has begun until both stand or neither, also when the application is closed in between.
  */
+const broken = rememberHalfDone<true>('doctor_payments', takeBackExpense)
 
-const ownKey = () => `doctor_payments:${readStoredSessionUser()?.id}`
-
-function readBegun(): string[] {
-  try {
-    return JSON.parse(localStorage.getItem(ownKey()) ?? '[]')
-  } catch {
-    return []
-  }
-}
-
-function writeBegun(ids: string[]): void {
-  try {
-    localStorage.setItem(ownKey(), JSON.stringify(ids))
-  } catch {
-    // Without storage only a payment that is broken off suffers.
-  }
-}
-
-/** Those of an open dialog, which sees to them itself. */
-const inDialog = new Set<string>()
-
-export function beginPayment(id: string): void {
-  inDialog.add(id)
-  writeBegun([...readBegun().filter((other) => other !== id), id])
-}
-
-export function endPayment(id: string): void {
-  inDialog.delete(id)
-  writeBegun(readBegun().filter((other) => other !== id))
-}
+export const beginPayment = (id: string): Promise<void> => broken.begin(id, true)
+export const endPayment = broken.end
+/** What a closed dialog or an earlier run of the application has left. */
+export const undoBrokenPayments = broken.settleAll
 
 /** Deletes the expense of a payment that has not come about. One that a payment points to cannot be deleted. */
 export async function takeBackExpense(id: string): Promise<'gone' | 'none' | 'paid'> {
@@ -53,16 +26,8 @@ export async function takeBackExpense(id: string): Promise<'gone' | 'none' | 'pa
 
 /** Answers whether the payment is there all the same. Without an answer it is tried again by `undoBrokenPayments`. */
 export async function undoPayment(id: string): Promise<boolean> {
-  inDialog.delete(id)
+  broken.letGo(id)
   const outcome = await takeBackExpense(id)
   endPayment(id)
   return outcome === 'paid'
 }
-
-/** What a closed dialog or an earlier run of the application has left. */
-export async function undoBrokenPayments(): Promise<void> {
-  for (const id of readBegun().filter((begun) => !inDialog.has(begun)))
-    await undoPayment(id).catch((error) => logFailure('undoBrokenPayments', error))
-}
-
-onLifecycle((event) => event === 'online' && void undoBrokenPayments())

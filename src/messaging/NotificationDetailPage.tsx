@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { ArrowLeft, SearchX } from 'lucide-react'
-import { useNavigate, useParams } from 'react-router'
+import { useLocation, useNavigate, useParams } from 'react-router'
 import { toFreshLink } from '#/core/inAppLink'
 import { fmtSom } from '#/core/numberFormat'
 import { isManagerOrDirector } from '#/core/session/roles'
@@ -19,7 +19,12 @@ import { daySalesQuery, type Notification, notificationQuery } from './notificat
 import { formatNotificationTime, notificationKindMeta } from './notificationKinds'
 import { KindDisc } from './notifications/KindDisc'
 
-const INBOX = '/bildirishnomalar'
+/** A second inbox in the history would lead the phone's back button round in a circle. */
+function useWayToInbox(): () => void {
+  const navigate = useNavigate()
+  const { state } = useLocation()
+  return () => void (state?.isFromInbox ? navigate(-1) : navigate('/bildirishnomalar', { replace: true }))
+}
 
 /** One notification, with the way to what it is about. */
 export function NotificationDetailPage() {
@@ -34,7 +39,7 @@ export function NotificationDetailPage() {
 }
 
 function Missing() {
-  const navigate = useNavigate()
+  const goToInbox = useWayToInbox()
   return (
     <Card>
       <EmptyState
@@ -42,7 +47,7 @@ function Missing() {
         title="Bildirishnoma topilmadi"
         text="U o'chirilgan yoki sizga tegishli emas."
         action={
-          <Button variant="quiet" onClick={() => navigate(INBOX)}>
+          <Button variant="quiet" onClick={goToInbox}>
             Bildirishnomalar markaziga qaytish
           </Button>
         }
@@ -53,6 +58,7 @@ function Missing() {
 
 function Content({ notification }: { notification: Notification }) {
   const navigate = useNavigate()
+  const goToInbox = useWayToInbox()
   const isLeader = isManagerOrDirector(useAuth().profile?.role)
   const { type, link, title, message, created_at, data } = notification
   const { label, tone } = notificationKindMeta(type, link)
@@ -63,7 +69,7 @@ function Content({ notification }: { notification: Notification }) {
 
   return (
     <div className="grid grid-cols-1 gap-3">
-      <Button variant="link" size="small" className="-ml-2 justify-self-start" onClick={() => navigate(INBOX)}>
+      <Button variant="link" size="small" className="-ml-2 justify-self-start" onClick={goToInbox}>
         <ArrowLeft aria-hidden /> Bildirishnomalar
       </Button>
       <Card>

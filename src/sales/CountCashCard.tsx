@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { ArrowRight } from 'lucide-react'
 import { Link } from 'react-router'
-import { type DayKey, todayYmd } from '#/core/days'
+import type { DayKey } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { isPathOpen } from '#/core/openPaths'
 import { Badge } from '#/core/ui/Badge'
@@ -10,6 +10,7 @@ import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { Loaded } from '#/core/ui/Loaded'
 import { Skeleton } from '#/core/ui/Skeleton'
+import { useToday } from '#/core/useToday'
 import { findWaitingSale, type WaitingSale, waitingMovements, waitingSalesQuery } from './cash/waitingSales'
 import { type CashLedgerEntry, countCash, type SecondCashDraft } from './secondCash'
 import { useCashLedger, useCashLedgerLive } from './useCashLedger'
@@ -24,9 +25,11 @@ type CountCashCardProps = {
 }
 
 /** How much second cash the branch should hold for a day, to be compared with the till. */
-export function CountCashCard({ branchId, draft, date = todayYmd(), showDetails = true, className }: CountCashCardProps) {
+export function CountCashCard({ branchId, draft, date, showDetails = true, className }: CountCashCardProps) {
+  const today = useToday()
+  const day = date ?? today
   useCashLedgerLive()
-  const ledger = useCashLedger({ branchId, from: date, to: date }, Boolean(branchId))
+  const ledger = useCashLedger({ branchId, from: day, to: day }, Boolean(branchId))
   const waitingSales = useQuery(waitingSalesQuery)
   if (!branchId) return null
   const states = { failedTitle: 'Kassa qoldig‘ini o‘qib bo‘lmadi', waiting: <Skeleton className="h-29" /> }
@@ -36,7 +39,7 @@ export function CountCashCard({ branchId, draft, date = todayYmd(), showDetails 
       <Loaded query={ledger} {...states}>
         {(booked) => (
           <Loaded query={waitingSales} {...states}>
-            {(waiting) => <CountedCash booked={booked} waiting={findWaitingSale(waiting, branchId, date)} draft={draft} />}
+            {(waiting) => <CountedCash booked={booked} waiting={findWaitingSale(waiting, branchId, day)} draft={draft} />}
           </Loaded>
         )}
       </Loaded>

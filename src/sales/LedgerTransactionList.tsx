@@ -6,11 +6,16 @@ import { useRenderLimit } from '#/core/ui/useRenderLimit'
 import { describeLedgerRow, type LedgerRowNames } from './cash/ledgerRow'
 import type { CashLedgerEntry } from './secondCash'
 
-type LedgerTransactionListProps = LedgerRowNames & { rows: readonly CashLedgerEntry[]; emptyText?: string }
+type LedgerTransactionListProps = LedgerRowNames & {
+  rows: readonly CashLedgerEntry[]
+  emptyText?: string
+  /** So many rows are drawn at first; the others have a button of their own. */
+  first?: number
+}
 
 /** Movements of the second cash in the order given. It stands in a card. */
-export function LedgerTransactionList({ rows, emptyText = "Tranzaksiya yo'q", ...names }: LedgerTransactionListProps) {
-  const { visible, remaining, showMore } = useRenderLimit(rows)
+export function LedgerTransactionList({ rows, emptyText = "Tranzaksiya yo'q", first, ...names }: LedgerTransactionListProps) {
+  const { visible, remaining, showMore } = useRenderLimit(rows, first)
   if (rows.length === 0) return <p className="px-4 py-8 text-center text-ink-3">{emptyText}</p>
   return (
     <>

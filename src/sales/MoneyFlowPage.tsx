@@ -1,5 +1,6 @@
 import { ArrowDownToLine, ArrowLeftRight, ArrowUpFromLine, ChevronDown, Wallet } from 'lucide-react'
 import { useState } from 'react'
+import { parseYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { fmtSignedSom, fmtSom } from '#/core/numberFormat'
 import { useBranchNames, useStaffNames } from '#/core/query/referenceData'
@@ -26,8 +27,7 @@ const inkOf = (amount: number) => (amount < 0 ? 'destructive' : 'success')
 
 /** Where the second cash of a month came from and where it went, apart from the turnover. */
 export function MoneyFlowPage() {
-  useToday() // a month that nobody has chosen goes along with the calendar
-  const now = currentMonth()
+  const now = currentMonth(parseYmd(useToday())) // a month that nobody has chosen goes along with the calendar
   const [chosen, setChosen] = useState<YearMonth>()
   const [branchId, setBranchId] = useState('all')
   const month = chosen ?? now

@@ -12,8 +12,8 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { Records } from '#/core/ui/Records'
 import { useIsSettled } from '#/core/ui/useIsSettled'
 import { ModuleGuideButton } from '#/device/ModuleGuideButton'
-import { employeeRequestsQuery, requestTypeMeta } from './employeeRequests'
-import { OptionalReasonDialog } from './OptionalReasonDialog'
+import { type EmployeeRequest, employeeRequestsQuery, requestTypeMeta } from './employeeRequests'
+import { RejectRequestDialog } from './RejectRequestDialog'
 import { NewRequestDialog } from './requestsPage/NewRequestDialog'
 import { RequestCard } from './requestsPage/RequestCard'
 import { useRequestDecision } from './useRequestDecision'
@@ -34,9 +34,7 @@ export function RequestsPage() {
   const names = useStaffNames()
   const [filter, setFilter] = useState<(typeof FILTERS)[number]['value']>('all')
   const [isAsking, setIsAsking] = useState(false)
-  const [rejectingId, setRejectingId] = useState<string>()
-  // Somebody else may decide it while the reason is being written.
-  const rejecting = query.data?.find(({ id, status }) => id === rejectingId && status === 'pending')
+  const [rejecting, setRejecting] = useState<EmployeeRequest>()
   const { decide, decidingId } = useRequestDecision(query)
   const shown = query.data?.filter(({ status }) => filter === 'all' || status === filter)
   const isSettled = useIsSettled(shown)
@@ -76,7 +74,7 @@ export function RequestsPage() {
               isBusy={request.id === decidingId}
               isSettled={isSettled}
               onDecide={(decision) => {
-                if (decision === 'rejected') setRejectingId(request.id)
+                if (decision === 'rejected') setRejecting(request)
                 else void decide({ request, decision, employeeName: names.get(request.user_id) })
               }}
             />
@@ -84,23 +82,12 @@ export function RequestsPage() {
         }}
       />
       <NewRequestDialog open={isAsking} onOpenChange={setIsAsking} onSaved={query.refetch} />
-      <OptionalReasonDialog
-        open={rejecting !== undefined}
-        onOpenChange={() => setRejectingId(undefined)}
-        title="Rad etish"
-        label="Rad etish sababini kiriting (xodimga ko'rinadi):"
-        placeholder=""
-        confirmLabel="Rad etish"
-        destructive
+      <RejectRequestDialog
+        request={rejecting}
+        onClose={() => setRejecting(undefined)}
         busy={decidingId !== undefined}
-        onConfirm={async (reason) => {
-          if (!rejecting) return
-          const result = await decide({ request: rejecting, decision: 'rejected', reason, employeeName: names.get(rejecting.user_id) })
-          if (result?.ok) setRejectingId(undefined)
-        }}
-      >
-        {rejecting?.title}
-      </OptionalReasonDialog>
+        onReject={(request, reason) => decide({ request, decision: 'rejected', reason, employeeName: names.get(request.user_id) })}
+      />
     </div>
   )
 }

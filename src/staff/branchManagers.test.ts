@@ -42,9 +42,10 @@ test('active staff: neither the director nor who has left, whether a list is rea
   expect(data.map((profile) => profile.ism)).not.toContain('Left')
 
   const employee = { role: 'xodim', archived_at: null, employee_status: null }
-  const others = [{ employee_status: 'frozen' }, { archived_at: '2026-01-01' }, { role: 'direktor' }]
+  const others = [{ employee_status: 'frozen' }, { archived_at: '2026-01-01' }, { role: 'direktor' }, { status: 'pending' }]
   expect([employee, null, ...others.map((entries) => ({ ...employee, ...entries }))].map(isActiveStaff)).toEqual([
     true,
+    false,
     false,
     false,
     false,

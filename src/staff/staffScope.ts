@@ -7,10 +7,11 @@ export function scopeActiveStaff<Query extends StaffQuery<Query>>(query: Query):
   return query.is('archived_at', null).neq('role', 'direktor')
 }
 
-type StaffProfile = { role: string; archived_at: string | null; employee_status?: string | null }
+type StaffProfile = { role: string; archived_at: string | null; employee_status?: string | null; status?: string | null }
 
-/** Whether somebody is at work these days: neither the director, nor frozen, nor gone. */
+/** Whether somebody is at work these days: neither the director, nor frozen, nor gone, nor still to be admitted. */
 export function isActiveStaff(profile: StaffProfile | null | undefined): boolean {
   if (!profile || isDirector(profile.role) || profile.archived_at) return false
+  if (profile.status === 'pending' || profile.status === 'rejected') return false
   return !profile.employee_status || profile.employee_status === 'active'
 }

@@ -38,6 +38,41 @@ test('the home follows a day while it is open, and shows it again without a netw
   await expect(tile(reopened, 'Bugungi savdo')).toContainText('1.3M')
 })
 
+test("another period does not bring back the day's figures of its last reading", async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.director)
+  const choose = (period: string) => page.getByRole('radio', { name: period }).first().tap({ force: true })
+  await choose('Yil')
+  await expect(turnover(page)).toContainText('Bu yil')
+  await choose('Oy')
+  await playDay(pharmacy)
+  await expect(tile(page, 'Bugungi savdo')).toContainText('1.3M')
+  await cutNetwork(page)
+  await choose('Yil')
+  await expect(turnover(page)).toContainText("Bu yil0 so'm")
+  await expect(tile(page, 'Bugungi savdo')).toContainText('1.3M')
+})
+
+test('the reason of a rejection is not lost when newer requests push the request off the home', async ({ page, pharmacy, signIn }) => {
+  const { client, id: user_id } = pharmacy.employee
+  const ask = (sarlavha: string) => ({
+    ...{ id: crypto.randomUUID(), user_id, turi: 'boshqa', sarlavha, status: 'pending' },
+    ...{ sana_boshlanish: '2026-12-31', sana_tugash: '2026-12-31' },
+  })
+  const first = Array.from({ length: 10 }, () => ask('Xalat'))
+  await client.from('sorovlar').insert(first).throwOnError()
+  await signIn(page, pharmacy.director)
+  await page.getByRole('button', { name: 'Rad', exact: true }).last().tap()
+  const dialog = page.getByRole('dialog', { name: 'Rad etish' })
+  await dialog.getByRole('textbox').fill('Omborda bor')
+  await client.from('sorovlar').insert(ask("Qo'lqop")).throwOnError()
+  await expect(page.getByText("Qo'lqop")).toBeAttached()
+  await dialog.getByRole('button', { name: 'Rad etish' }).tap()
+  await expect(page.getByText('Rad etildi ❌')).toBeVisible()
+  await expect(dialog).toBeHidden()
+  const { data } = await client.from('requests').select('title, rejection_reason').eq('status', 'rejected')
+  expect(data).toEqual([{ title: 'Xalat', rejection_reason: 'Omborda bor' }])
+})
+
 test('the detailed analysis of all branches and of one, as a workbook too', async ({ page, pharmacy, signIn }) => {
   await playDay(pharmacy)
   await signIn(page, pharmacy.director)

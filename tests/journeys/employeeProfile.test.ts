@@ -14,6 +14,7 @@ test('a day in two parts is one day; who is frozen reads why', async ({ page, br
   await signIn(page, director)
   await page.goto('/users') // its list counts as fresh for half an hour
   await page.getByRole('button', { name: profile?.ism, exact: true }).click()
+  await expect(page.getByRole('button', { name: 'Muzlatish' })).toBeVisible() // the list stays until the profile's code is here
   const figure = (label: string) => page.locator('dl > div').filter({ has: page.getByText(label, { exact: true }) })
   await expect(figure('Ish vaqti')).toContainText('7s 50d')
   await expect(figure('Keldi')).toContainText('09:10')

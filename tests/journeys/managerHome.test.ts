@@ -35,6 +35,11 @@ test('a manager follows the day of his branch, and sees what a figure is made of
   await expect(page.getByText('Marjinallik')).toBeVisible()
   await page.getByRole('heading', { name: 'Menejer reytingi (joriy oy)' }).tap()
   await expect(page.getByText('Marjinallik')).toBeHidden()
+
+  // On a small phone the whole calendar is in sight too.
+  await page.setViewportSize({ width: 360, height: 640 })
+  await page.getByRole('button', { name: 'Sana' }).tap()
+  await expect(page.getByRole('gridcell').last()).toBeInViewport({ ratio: 1 })
 })
 
 test('a figure that could not be read is none, and the last ones stand there without a network', async ({ page, pharmacy, signIn }) => {
@@ -49,6 +54,18 @@ test('a figure that could not be read is none, and the last ones stand there wit
   await cutNetwork(page)
   await page.reload()
   await expect(card(page, 'Jami savdo')).toContainText('1 250 000')
+})
+
+test('what counts for today and for this month does not outlive them, also without a network', async ({ page, pharmacy, signIn }) => {
+  await page.clock.install()
+  await signIn(page, pharmacy.manager)
+  const rating = page.locator('section', { has: page.getByRole('heading', { name: 'Menejer reytingi (joriy oy)' }) })
+  await expect(rating).toContainText(/\d ball/)
+  await expect(card(page, 'Jami savdo')).toContainText("0 so'm")
+  await cutNetwork(page)
+  await page.clock.fastForward(32 * 24 * 3600_000)
+  await expect(card(page, 'Jami savdo')).not.toContainText("0 so'm")
+  await expect(rating).not.toContainText(/\d ball/)
 })
 
 test('money is lent from the home, once, and not at all without a network', async ({ page, pharmacy, signIn }) => {

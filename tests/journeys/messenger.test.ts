@@ -83,16 +83,15 @@ test('without a network the text stays, and with it back the message is stored o
   await expect(page.getByText('Xabar yuborilmadi')).toBeVisible()
   await expect(messageField(page)).toHaveValue('Kassa topshirildi')
 
-  // This time it arrives, and its answer gets lost.
+  // This time it arrives, and no answer ever comes.
   await restoreNetwork(page)
   await page.route('**/rest/v1/messages*', async (route) => {
     if (route.request().method() !== 'POST') return route.fallback()
     await route.fetch()
-    await route.abort()
   })
   await page.getByRole('button', { name: 'Yuborish' }).click()
   await expect(log(page).getByText('Kassa topshirildi')).toBeVisible()
-  await expect(messageField(page)).toHaveValue('')
+  await expect(messageField(page)).toHaveValue('', { timeout: 5000 })
   await page.unroute('**/rest/v1/messages*')
 
   // The same words once more are another message.
@@ -104,7 +103,7 @@ test('without a network the text stays, and with it back the message is stored o
 })
 
 test('a message whose answer got lost is not doubled after a visit to another chat', async ({ page, pharmacy, signIn }) => {
-  await page.routeWebSocket(/realtime/, () => {}) // nothing tells that it has arrived
+  await page.routeWebSocket(/realtime/, () => {}) // the connection hangs: nothing tells that it has arrived
   await signIn(page, pharmacy.manager)
   await page.goto('/chat')
   const send = async (chat: string, text: string) => {
@@ -127,6 +126,7 @@ test('a message whose answer got lost is not doubled after a visit to another ch
     await page.getByRole('button', { name: 'Orqaga' }).click()
     await send(chat, text)
     await expect(messageField(page)).toHaveValue('')
+    await expect(log(page).getByText(text)).toBeVisible()
   }
   const { data } = await pharmacy.director.client.from('messages').select('text').order('created_at')
   expect(data).toEqual([{ text: 'Kassa topshirildi' }, { text: 'Salom' }])

@@ -91,6 +91,11 @@ test('a message to a branch is sent once although its answer was lost, and the d
   await expect(employeesPage.getByText('Ertaga 9:00 da')).toBeVisible()
   await expect(employeesPage.getByRole('button', { name: 'Bildirishnomalar' }).filter({ hasText: '1' })).toHaveCount(0)
 
+  await employeesPage.getByRole('main').getByRole('button', { name: 'Bildirishnomalar' }).click()
+  await expect(employeesPage.getByText("Hammasi o'qilgan")).toBeVisible()
+  await employeesPage.goBack()
+  await expect(employeesPage).toHaveURL(/\/dashboard$/)
+
   await page.getByRole('tab', { name: 'Kiruvchi' }).click()
   await page.getByRole('tab', { name: 'Yuborilgan' }).click()
   await page.getByRole('button', { name: /1\/2 o'qidi/ }).click()

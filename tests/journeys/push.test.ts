@@ -28,7 +28,9 @@ test('a phone gets pushes for whoever is signed in, and a tap in between opens i
   await expect(page).toHaveURL(/\/login$/)
   expect(await phonesOf(manager)).toEqual([{ ...phone1, is_active: false }])
 
+  await phone.emit('PushNotifications', 'pushNotificationReceived', { title: 'Oylik', body: '5 000 000 hisoblandi' })
   await phone.emit('PushNotifications', 'pushNotificationActionPerformed', tapOn({ link: '/cash-collections' }))
+  await expect(page.getByText('hisoblandi')).toBeHidden() // it was for the manager
   await fillSignIn(page, code, 'xodim')
   await expect(page).toHaveURL(/\/cash-collections$/)
   await expect.poll(() => phonesOf(employee)).toEqual([{ ...phone1, is_active: true }])

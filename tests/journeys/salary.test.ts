@@ -114,6 +114,21 @@ test('wages are paid by days and by amount, once each, whatever the network lose
   ])
 })
 
+test('wages whose payer leaves the application half way leave the till at its next start', async ({ page, backend, pharmacy, signIn }) => {
+  await openPayroll(backend, pharmacy)
+  await signIn(page, pharmacy.manager)
+  await page.goto(`/salary?open=${pharmacy.employee.id}`)
+  await openFirstCycle(page)
+  await loseAnswer(page, 'expenses', false)
+  await submit(page)
+  await expect(page.getByText(noConnection)).toBeVisible()
+  expect(await readTill(pharmacy)).toBe(-500_000)
+  await page.unrouteAll()
+  await page.goto('/')
+  await expect.poll(() => readTill(pharmacy)).toBe(-3_500_000)
+  expect(await readPayments(pharmacy)).toMatchObject([{ jami_maosh: 3_000_000, expenses: { miqdor: 3_000_000 } }])
+})
+
 test('a manager marks an old cycle as paid and takes it back, and asks since when people work here', async ({
   page,
   backend,

@@ -6,7 +6,15 @@ import type { Pharmacy } from '../pharmacy.ts'
 import type { Asked, Rule } from '../rule.ts'
 import { branchName, heading } from '../texts.ts'
 
-type Profile = { user_id: string | null; ism: string; role: string; branch_id: string; employee_status: string; archived_at: string | null }
+type Profile = {
+  user_id: string | null
+  ism: string
+  role: string
+  branch_id: string
+  employee_status: string
+  status: string
+  archived_at: string | null
+}
 type Session = { user_id: string; keldim_vaqt: string }
 type Status = 'ontime' | 'late' | 'absent'
 
@@ -15,7 +23,7 @@ const STATUSES = { kelgan: 'ontime', kech_qoldi: 'late', kelmadi: 'absent' } as 
 /** Everybody who works for the business, as on "Nazorat". */
 async function readPeople(pharmacy: Pharmacy, { period, branch }: Asked): Promise<(AnswerItem & { status: Status })[]> {
   const profiles = await pharmacy.rows<Profile>(
-    `select user_id, ism, role, branch_id, employee_status, archived_at from profiles
+    `select user_id, ism, role, branch_id, employee_status, status, archived_at from profiles
      where branch_id is not null and ($1::uuid is null or branch_id = $1) order by ism`,
     [branch?.id ?? null],
   )
@@ -62,7 +70,8 @@ function show(subject: string, total: string, shown: readonly Status[], nobody: 
   }
 }
 
-const ofDay = { days: 'one', byBranch: true } as const
+/** "Qancha pul keldi" asks for no people. */
+const ofDay = { days: 'one', byBranch: true, not: "pul summa so'm" } as const
 const PEOPLE = 'kim|kimlar xodim|hodim ish nechta|nechi|son'
 
 export const attendance: readonly Rule[] = [

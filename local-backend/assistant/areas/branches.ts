@@ -10,6 +10,7 @@ export const branches: readonly Rule[] = [
     asks: "filiallar qoldig'i",
     when: "filial|qoldiq|qoldig'|zaxira",
     may: "filial qoldiq|qoldig'|zaxira barcha|hamma nechta|nechi|son",
+    not: 'pul',
     intent: 'branches',
     byBranch: true,
     async answer({ rows, branches }, { branch }) {

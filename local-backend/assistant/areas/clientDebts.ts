@@ -8,7 +8,7 @@ export const clientDebts: readonly Rule[] = [
     asks: 'mijozlar qarzi',
     when: 'mijoz|klient qarz|qarzdor',
     may: 'qolgan|qoldi nechta|nechi barcha|hamma',
-    not: 'qarzimiz qarzdormiz',
+    not: 'qarzim qarzimiz qarzlarim qarzlarimiz qarzdorman qarzdormiz',
     intent: 'client_debts',
     byBranch: true,
     async answer(pharmacy, { branch }) {

@@ -11,7 +11,7 @@ export const expenses: readonly Rule[] = [
   {
     name: 'Xarajat',
     asks: 'xarajat',
-    when: 'xarajat|chiqim',
+    when: 'xarajat|harajat|chiqim',
     may: 'qildi|qildik|qilindi|qilgan',
     intent: 'expenses',
     days: 'any',

@@ -8,7 +8,7 @@ export const suppliersDebt: readonly Rule[] = [
     asks: 'distribyutorlar qarzi',
     when: "distribyutor|distributor|postavshik|pastavshik|ta'minotchi qarz|qarzdor",
     may: 'qolgan|qoldi nechta|nechi barcha|hamma',
-    not: 'bizga',
+    not: 'bizga bizdan',
     intent: 'suppliers_debt',
     async answer(pharmacy) {
       const counted = (await readSuppliers(pharmacy)).filter(({ supplierType }) => supplierType === 'expense_based')

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { CloudAlert } from 'lucide-react'
-import { useState, useSyncExternalStore } from 'react'
+import { type ReactNode, useState, useSyncExternalStore } from 'react'
 import { useLocation } from 'react-router'
 import { toFriendlyError } from '#/core/backend/errors'
 import { dropRecord, isOf, type OutboxRecord } from '#/core/offline/outbox'
@@ -10,6 +10,8 @@ import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
 import { InFrame } from '#/core/ui/FramePlace'
 import { Notice } from '#/core/ui/Notice'
+import { useKeyboardInset } from '#/core/ui/useKeyboardInset'
+import { useKeyboardOpen } from './useKeyboardOpen'
 
 /** What the user entered on this phone and the backend refused. It stands above every page until he closes it. */
 export function RefusedRecords() {
@@ -18,11 +20,17 @@ export function RefusedRecords() {
   // Right after a change of the account the records are still those of the last one.
   const own = records.filter((record) => isOf(user?.id, record))
   const notices = own.map((record) => <RefusedRecord key={record.id} record={record} role={profile?.role} />)
-  // An open chat fills the whole page, so there they stand in its frame.
-  if (useLocation().pathname !== '/chat' || own.length === 0) return notices
+  return useLocation().pathname === '/chat' && own.length > 0 ? <AboveChat>{notices}</AboveChat> : notices
+}
+
+/** An open chat fills the whole page, so there they stand in its frame. While somebody is typing they would leave him no room. */
+function AboveChat({ children }: { children: ReactNode }) {
+  const isWindowLower = useKeyboardOpen()
+  const isWindowCovered = useKeyboardInset() > 0
+  if (isWindowLower || isWindowCovered) return null
   return (
     <InFrame place="top">
-      <div className="max-h-[35dvh] overflow-y-auto">{notices}</div>
+      <div className="max-h-[35dvh] overflow-y-auto">{children}</div>
     </InFrame>
   )
 }

@@ -26,6 +26,7 @@ export function wireAreas(): void {
     executeOutboxOperation,
     late(async () => (await import('#/finance/queuedExpense')).describeRefusedExpense),
   )
+  joinWarmUp(async () => (await import('#/payroll/halfDonePay')).settleHalfDonePay()) // payroll
   registerOutboxHandler(
     'CREATE_SALE',
     late(async () => (await import('#/sales/queuedSale')).sendQueuedSale),

@@ -18,7 +18,7 @@ async function readStaffStatus({ from, to }: DateRange) {
   const [profiles, branches, sessions, sales] = await Promise.all([
     backendClient
       .from('profiles')
-      .select('id, user_id, ism, branch_id, role, archived_at, employee_status')
+      .select('id, user_id, ism, branch_id, role, archived_at, employee_status, status')
       .not('branch_id', 'is', null)
       .is('archived_at', null)
       .order('ism')

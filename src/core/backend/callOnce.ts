@@ -10,6 +10,7 @@ type Call<Entry, Row, Answer> = {
   /** What the call leaves: this user's rows with the values of the entry, the newest first, and how many they are. */
   traces: (entry: Entry) => PromiseLike<Traces<Row>>
   call: (entry: Entry, signal: AbortSignal) => PromiseLike<Answer>
+  limitMs?: number
 }
 
 /** With `sent`, an earlier attempt had arrived: that is what is stored, and `row` its newest trace. */
@@ -19,7 +20,7 @@ type Outcome<Entry, Row, Answer> = { answer: Answer; sent?: undefined } | { sent
  * For procedures that take no id: a second call would book the same thing once more. When an attempt got no answer, the next one for the
  * same id (of `useSaveOnce`) first looks whether there is one row more than before.
  */
-export function callOnce<Entry, Row, Answer>({ check, traces, call }: Call<Entry, Row, Answer>) {
+export function callOnce<Entry, Row, Answer>({ check, traces, call, limitMs = LIMIT_MS }: Call<Entry, Row, Answer>) {
   const unanswered = new Map<string, { entry: Entry; before: number }[]>()
 
   return async (entry: Entry, id: string): Promise<Outcome<Entry, Row, Answer>> => {
@@ -36,7 +37,7 @@ export function callOnce<Entry, Row, Answer>({ check, traces, call }: Call<Entry
     const { count } = await withTimeout(traces(entry))
     unanswered.set(id, [...attempts, { entry, before: count ?? 0 }])
     // What has not left the phone by then must not leave it behind the next attempt.
-    const answer = await withTimeout(call(entry, AbortSignal.timeout(LIMIT_MS)), LIMIT_MS + 1000)
+    const answer = await withTimeout(call(entry, AbortSignal.timeout(limitMs)), limitMs + 1000)
     unanswered.delete(id)
     return { answer }
   }

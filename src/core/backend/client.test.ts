@@ -86,12 +86,20 @@ test.each([
   expect(await readBranches()).toBe(2)
 })
 
-test('a read that nobody answers fails as one without a network', async () => {
+test('reads that nobody answers fail as without a network; a write is not cut off', async () => {
   answerWith((address) => (address.includes('/rest/') ? new Promise<Response>(() => {}) : undefined))
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const reading = backendClient.from('branches').select()
-  const answer = reading.then(({ error }) => error?.message)
+  const requests = {
+    table: backendClient.from('branches').select(),
+    count: backendClient.from('branches').select('*', { count: 'exact', head: true }),
+    procedure: backendClient.rpc('kamomad_kunlar', {}).order('sana'),
+    write: backendClient.rpc('ensure_salary_cycles'),
+  }
+  const failed: string[] = []
+  for (const [name, request] of Object.entries(requests)) {
+    void request.then(({ error }) => error?.message.includes('network') && failed.push(name))
+  }
   await vi.advanceTimersByTimeAsync(30_000)
   vi.useRealTimers()
-  expect(await answer).toContain('network')
+  await vi.waitFor(() => expect(failed.sort()).toEqual(['count', 'procedure', 'table']))
 })

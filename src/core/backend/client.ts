@@ -1,5 +1,6 @@
 import { AuthRetryableFetchError, createClient, isAuthRetryableFetchError } from '@supabase/supabase-js'
 import type { Database } from './database'
+import { isRead } from './isRead'
 import { getAnonKey, getBackendUrl } from './remoteConfig'
 import { TimeoutError, withTimeout } from './requests'
 import { completeSignOut, deleteStoredSession, readStoredSession, readStoredSessionUser, sessionStore } from './storedSession'
@@ -12,6 +13,7 @@ const STUCK_RENEWAL_LIMIT_MS = 1000
 let isRenewalStuck = false
 
 const networkFailure = (what: string) => new TypeError(`network: ${what}`)
+const addressOf = (input: RequestInfo | URL) => (input instanceof Request ? input.url : String(input))
 const isJson = (answer: Response) => /json/i.test(answer.headers.get('content-type') ?? '')
 
 /** Writes have a limit of their own, where they are made. */
@@ -19,7 +21,7 @@ const READ_LIMIT_MS = 20_000
 
 /** A network that never answers is none. */
 async function fetchInTime(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
-  if ((init?.method ?? 'GET') !== 'GET') return fetch(input, init)
+  if (!isRead(addressOf(input), init?.method)) return fetch(input, init)
   return withTimeout(fetch(input, init), READ_LIMIT_MS).catch((error) => {
     throw error instanceof TimeoutError ? networkFailure('no answer') : error
   })
@@ -44,7 +46,7 @@ async function readRenewal(answer: Response): Promise<Response> {
 }
 
 async function fetchAsSignedIn(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
-  const address = input instanceof Request ? input.url : String(input)
+  const address = addressOf(input)
   const isFor = (service: string) => address.startsWith(`${getBackendUrl()}${service}`)
   if (isFor('/auth/v1/token')) return readRenewal(await send(input, init))
   if (isFor('/auth/v1/')) return send(input, init)

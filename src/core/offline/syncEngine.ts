@@ -149,6 +149,12 @@ export async function isHeldUp(id: string): Promise<boolean> {
   return record !== undefined && records.slice(0, index).some((earlier) => mustWaitFor(record, earlier))
 }
 
+/** For records of the shift that are never kept on the device: whether one that is sent now would overtake a sale of its branch. */
+export async function isSaleWaiting(branchId: string): Promise<boolean> {
+  const sales = await listWaitingRecords('CREATE_SALE')
+  return sales.some((sale) => sale.branch_id === branchId && sale.retry_count < FAILURES_WAITED_FOR)
+}
+
 /** The account whose session can be used, renewed if need be. */
 async function signedInAccount(): Promise<string | null> {
   try {

@@ -17,7 +17,7 @@ export function PickingChip({ label, isChosen, children, className, align }: Pic
   return (
     <Popover open={isOpen} onOpenChange={setIsOpen}>
       <PopoverTrigger asChild>
-        <Chip chosen={isChosen}>
+        <Chip chosen={isChosen} onClick={({ currentTarget }) => !isOpen && makeRoomFor(currentTarget)}>
           <CalendarDays aria-hidden />
           {label}
         </Chip>
@@ -27,4 +27,12 @@ export function PickingChip({ label, isChosen, children, className, align }: Pic
       </PopoverContent>
     </Popover>
   )
+}
+
+const CALENDAR_HEIGHT = 400
+
+/** On a small phone a calendar fits neither above nor below what stands in the middle. */
+function makeRoomFor(chip: HTMLElement): void {
+  const { top, bottom } = chip.getBoundingClientRect()
+  if (Math.max(top, innerHeight - bottom) < CALENDAR_HEIGHT) chip.scrollIntoView({ block: 'start' })
 }

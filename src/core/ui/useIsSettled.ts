@@ -11,7 +11,10 @@ export function useIsSettled(rows: readonly { id: string }[] | undefined): boole
   const [settled, setSettled] = useState<string>()
   useEffect(() => {
     const timer = setTimeout(() => setSettled(order), PAUSE_MS)
-    return () => clearTimeout(timer)
+    return () => {
+      clearTimeout(timer)
+      setSettled(undefined) // what comes back at once has moved too
+    }
   }, [order])
   return order === settled
 }

@@ -41,7 +41,9 @@ export function BranchComparison({ rows }: { rows: readonly BranchComparisonRow[
                   index + 1
                 )}
               </td>
-              <td className="min-w-28 font-semibold">{row.branchName}</td>
+              <td className="min-w-28 font-semibold">
+                <span className="wrap-break-word block max-w-44">{row.branchName}</span>
+              </td>
               <td className="amount">{compactSigned(row.income)}</td>
               <td className="amount">{compactSigned(row.expense)}</td>
               <td className={`amount font-semibold ${row.profit >= 0 ? 'text-success' : 'text-destructive'}`}>

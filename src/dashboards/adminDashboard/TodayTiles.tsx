@@ -1,3 +1,4 @@
+import { Figure } from '#/core/ui/Figure'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { compactAmount } from './amounts'
 
@@ -14,7 +15,7 @@ export function TodayTiles({ todaySales, todayExpense, branchCount, loading }: T
       {tiles.map(({ label, value }) => (
         <div key={label} className="card flex flex-col justify-between px-2.5 py-2">
           <dt className="text-[11px]/4 text-ink-3">{label}</dt>
-          <dd className="font-bold text-xl">{value ?? (loading ? <Skeleton className="my-0.5 h-5.5 w-12" /> : '—')}</dd>
+          <dd>{value === undefined && loading ? <Skeleton className="my-0.5 h-5.5 w-12" /> : <Figure value={value ?? '—'} unit="" />}</dd>
         </div>
       ))}
     </dl>

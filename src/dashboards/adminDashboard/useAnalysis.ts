@@ -36,13 +36,15 @@ export function useAnalysis(today: DayKey, isOpen: boolean) {
   const last = useLastShown(read)
   const shown = read ?? (period.isError || last?.today !== today ? undefined : last)
   const secondCash = balances.data && sumMoney(balances.data.map(({ current_balance }) => current_balance))
+  // Taken out first: a query is another object whenever the home renders, and all sums below would be made again.
+  const [debts, openBranches, colleagues] = [debtBase.data, branches.data, staff.data]
   const missing = [period, debtBase, balances, branches, staff].filter((one) => one.isError && one.data === undefined)
 
   return {
     preset,
     customDay,
     branch,
-    branches: branches.data ?? [],
+    branches: openBranches ?? [],
     choosePreset: setPreset,
     chooseDay(day: DayKey) {
       setCustomDay(day)
@@ -52,15 +54,15 @@ export function useAnalysis(today: DayKey, isOpen: boolean) {
     /** The days that the figures belong to. */
     days: shown?.days,
     sales: shown?.period.sales,
-    totals: shown && computeDirectorTotals(shown.period, debtBase.data, secondCash, shown.ustama, shown.days.from),
+    totals: shown && computeDirectorTotals(shown.period, debts, secondCash, shown.ustama, shown.days.from),
     ustama: shown?.ustama,
     rows:
-      shown && branches.data && staff.data
-        ? compareBranches(branches.data, shown.period, staff.data, shown.ustama, shown.days.from)
+      shown && openBranches && colleagues
+        ? compareBranches(openBranches, shown.period, colleagues, shown.ustama, shown.days.from)
         : undefined,
     expenseGroups: shown && groupRealExpenses(shown.period.expenses),
     /** All figures of the present choice are there. */
-    isComplete: Boolean(read && debtBase.data && balances.data && branches.data && staff.data),
+    isComplete: Boolean(read && debts && balances.data && openBranches && colleagues),
     hasFailed: missing.length > 0,
     isFetching: missing.some((one) => one.isFetching),
     retry() {

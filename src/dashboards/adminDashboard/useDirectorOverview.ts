@@ -1,32 +1,45 @@
 import { keepPreviousData, queryOptions, usePrefetchQuery, useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import { addDays, type DateRange, formatYmd } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
 import { fetchListedExpenses } from '#/finance/periodRows'
 import {
+  addUpSales,
   buildDirectorOverview,
+  type DirectorOverview,
   type OverviewPeriod,
   overviewPeriodRange,
   previousPeriodRange,
+  type SaleRow,
+  type Takings,
   TREND_DAYS,
   toTakings,
 } from '../directorOverview'
 
 const PAGES = { pageSize: 1000 }
 
-/** With a cut-off, the last day counts only what was entered until then. */
-function readSales({ from, to, cutoff }: DateRange & { cutoff?: string }, signal: AbortSignal) {
-  return fetchAllPages(
+type SaleRange = DateRange & { cutoff?: string }
+
+/**
+ * With a cut-off, the last day counts only what was entered until then. Each page is added up when it comes: all of them at once would
+ * hold up a slow phone.
+ */
+async function readSales({ from, to, cutoff }: SaleRange, signal: AbortSignal, addUp: (sales: SaleRow[]) => Takings[]): Promise<Takings[]> {
+  const sums: Takings[] = []
+  await fetchAllPages(
     async (first, last) => {
       const columns = 'branch_id, sana, naxt, humo, uzkard, click, qora_kassa, uyga_pul'
       const all = backendClient.from('sales').select(columns).eq('is_deleted', false).gte('sana', from).lte('sana', to)
       const counted = cutoff ? all.or(`sana.lt.${to},and(sana.eq.${to},created_at.lte.${cutoff})`) : all
-      const { data, error } = await counted.order('sana').order('id').range(first, last).abortSignal(signal)
-      return { data: data?.map(toTakings) ?? null, error }
+      const page = await counted.order('sana').order('id').range(first, last).abortSignal(signal)
+      sums.push(...addUp(page.data ?? []))
+      return page
     },
     { ...PAGES, signal },
   )
+  return sums
 }
 
 const readBranches = () =>
@@ -55,12 +68,13 @@ async function readOverview(period: OverviewPeriod, signal: AbortSignal) {
   const now = new Date()
   const today = formatYmd(now)
   const before = previousPeriodRange(period, now)
+  const addUp = (sales: SaleRow[]) => addUpSales(sales, today)
   const [branches, reserves, sales, previousSales, trendSales, expenses, staff] = await Promise.all([
     readBranches(),
     readReserves(),
-    readSales(overviewPeriodRange(period, now), signal),
-    before && readSales(before, signal),
-    readSales({ from: addDays(today, 1 - TREND_DAYS), to: today }, signal),
+    readSales(overviewPeriodRange(period, now), signal, addUp),
+    before && readSales(before, signal, addUp),
+    readSales({ from: addDays(today, 1 - TREND_DAYS), to: today }, signal, (sales) => sales.map(toTakings)),
     fetchListedExpenses({ from: today, to: today }),
     readStaff(),
   ])
@@ -79,4 +93,17 @@ export function useDirectorOverview(period: OverviewPeriod) {
   // Else the cards below would ask first.
   usePrefetchQuery(overviewQuery(period))
   return useQuery({ ...overviewQuery(period), placeholderData: keepPreviousData })
+}
+
+type Answer = { data?: DirectorOverview; dataUpdatedAt: number }
+
+/**
+ * For what does not depend on the period: the newest answer that there was. It stays when a period cannot be read, and another one that
+ * was read before the last sale does not bring the old figures back.
+ */
+export function useNewestOverview({ data, dataUpdatedAt }: Answer): DirectorOverview | undefined {
+  const [newest, setNewest] = useState<Answer>({ dataUpdatedAt: 0 })
+  const isNewer = data !== undefined && data !== newest.data && dataUpdatedAt >= newest.dataUpdatedAt
+  if (isNewer) setNewest({ data, dataUpdatedAt })
+  return isNewer ? data : newest.data
 }

@@ -1,18 +1,17 @@
 import { useQuery } from '@tanstack/react-query'
 import { Banknote, HandCoins, Wallet } from 'lucide-react'
-import type { DayKey } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { joinReads } from '#/core/query/joinReads'
+import { useTashkentToday } from '#/core/useToday'
 import { showAmount } from './hiddenSums'
 import { MoneyTile } from './MoneyTile'
 import { loanFigures, salaryPeriodText, takeHomeFigures } from './ownFigures'
 import { ownCyclesQuery, ownLoansQuery, ownPaymentsQuery, ownProfileQuery } from './ownQueries'
 import { LOANS_ANCHOR, PAYMENTS_ANCHOR } from './sections'
 
-type OwnMoneyProps = { userId: string; today: DayKey; hidden: boolean }
-
 /** What somebody earns, what he owes, and what is left of it. */
-export function OwnMoney({ userId, today, hidden }: OwnMoneyProps) {
+export function OwnMoney({ userId, hidden }: { userId: string; hidden: boolean }) {
+  const today = useTashkentToday()
   const profile = useQuery(ownProfileQuery(userId))
   const loans = useQuery(ownLoansQuery(userId))
   const payments = useQuery(ownPaymentsQuery(userId))

@@ -27,7 +27,7 @@ export function BranchCashHistory({ branchId }: { branchId: string | null }) {
       <Loaded query={query}>
         {(rows) => (
           <>
-            <LedgerTransactionList rows={rows.slice(0, count)} emptyText="Hozircha pul harakati yo'q" />
+            <LedgerTransactionList rows={rows.slice(0, count)} first={count} emptyText="Hozircha pul harakati yo'q" />
             {rows.length > count && (
               <div className="grid border-t p-3">
                 <Button variant="quiet" size="small" onClick={() => setCount(count + STEP)}>

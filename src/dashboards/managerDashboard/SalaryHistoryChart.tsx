@@ -11,9 +11,9 @@ const axisLabel = (value: number) => formatShortAmount(value, { wholeThousands: 
 
 /** What somebody was paid in each of the last twelve months. */
 export function SalaryHistoryChart({ userId }: { userId: string }) {
-  useToday() // the last month is another one after its end
+  const today = useToday()
   const query = useQuery(salaryHistoryQuery(userId))
-  const months = query.data && salaryByMonth(query.data)
+  const months = query.data && salaryByMonth(query.data, today)
   const total = sumMoney(months?.map(({ paid }) => paid) ?? [])
   return (
     <Card className="flex min-h-72 flex-col gap-3">

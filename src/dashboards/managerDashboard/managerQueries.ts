@@ -52,7 +52,8 @@ export const branchPeriodQuery = (branchId: string | null, { from, to }: DateRan
     queryKey: queryKeys.dashboard('branchPeriod', { branchId, from, to }),
     queryFn: () => fetchBranchPeriod(branchId ?? '', { from, to }),
     enabled: branchId !== null,
-    meta: { isKept: true },
+    // The home opens with a single day. The rows of a year would make each start slower.
+    meta: { isKept: from === to },
   })
 
 /** Since when somebody works here, and his picture. */

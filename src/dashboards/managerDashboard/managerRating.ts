@@ -1,7 +1,7 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
-import { parseYmd, todayYmd } from '#/core/days'
+import { type DayKey, parseYmd } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { currentMonth, monthRange } from '#/core/ui/yearMonth'
@@ -68,14 +68,14 @@ async function rateManager(userId: string, branchId: string | null) {
   })
 }
 
-const managerRatingQuery = (userId: string, branchId: string | null) =>
+const managerRatingQuery = (userId: string, branchId: string | null, month: string) =>
   queryOptions({
-    queryKey: ['manager-rating', userId, branchId, todayYmd().slice(0, 7)],
+    queryKey: ['manager-rating', userId, branchId, month],
     queryFn: () => rateManager(userId, branchId),
     staleTime: 0,
     meta: { isKept: true },
   })
 
 /** Computed once for each visit of the home. Without `isWanted` it waits: the figures of the first screen come first. */
-export const useManagerRating = (userId: string, branchId: string | null, isWanted = true) =>
-  useQuery({ ...managerRatingQuery(userId, branchId), enabled: isWanted })
+export const useManagerRating = (userId: string, branchId: string | null, today: DayKey, isWanted: boolean) =>
+  useQuery({ ...managerRatingQuery(userId, branchId, today.slice(0, 7)), enabled: isWanted })

@@ -2,6 +2,7 @@ import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { fetchAllPages } from '#/core/backend/requests'
+import { type DayKey, parseYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { queryKeys } from '#/core/query/queryKeys'
 import { SHORT_MONTH_NAMES } from '#/core/ui/calendarNames'
@@ -21,10 +22,10 @@ export const salaryHistoryQuery = (userId: string) =>
 
 const MONTHS_SHOWN = 12
 
-/** The last twelve months, this one included; one without payments counts 0. */
-export function salaryByMonth(payments: readonly Payment[], now = new Date()) {
+/** The last twelve months up to the one of today; one without payments counts 0. */
+export function salaryByMonth(payments: readonly Payment[], today: DayKey) {
   return Array.from({ length: MONTHS_SHOWN }, (_, index) => {
-    const { year, month } = addMonths(currentMonth(now), index + 1 - MONTHS_SHOWN)
+    const { year, month } = addMonths(currentMonth(parseYmd(today)), index + 1 - MONTHS_SHOWN)
     const ofMonth = payments.filter(({ oy, yil }) => yil === year && oy === month + 1)
     return {
       label: `${SHORT_MONTH_NAMES[month]} '${String(year).slice(-2)}`,

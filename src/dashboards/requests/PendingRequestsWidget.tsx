@@ -8,7 +8,7 @@ import { Button } from '#/core/ui/Button'
 import { Unfolding } from '#/core/ui/Unfolding'
 import { useIsSettled } from '#/core/ui/useIsSettled'
 import { ALREADY_DECIDED, type RequestDecision } from '#/staff/decideEmployeeRequest'
-import { OptionalReasonDialog } from '#/staff/OptionalReasonDialog'
+import { RejectRequestDialog } from '#/staff/RejectRequestDialog'
 import { useRequestDecision } from '#/staff/useRequestDecision'
 import { type PendingRequest, pendingRequestsQuery } from './pendingRequests'
 import { RequestEntry } from './RequestEntry'
@@ -26,16 +26,15 @@ function Requests({ userId }: { userId: string }) {
   const client = useQueryClient()
   useEffect(() => watchTable('dashboard-requests-rt', { table: 'requests' }, () => invalidateKeys(client, [['requests']])), [client])
   const { decide, decidingId } = useRequestDecision(query, 'PendingRequestsWidget')
-  const [rejectingId, setRejectingId] = useState<string>()
+  const [rejecting, setRejecting] = useState<PendingRequest>()
   const [openId, setOpenId] = useState<string>()
   const isSettled = useIsSettled(query.data)
-  // Somebody else may decide it while the reason is being written.
-  const rejecting = query.data?.find(({ id }) => id === rejectingId)
 
   async function review(request: PendingRequest, decision: RequestDecision, reason?: string) {
     const result = await decide({ request, decision, reason, employeeName: request.requesterName })
-    if (!result || (!result.ok && result.error !== ALREADY_DECIDED)) return
-    client.setQueryData(options.queryKey, (requests) => requests?.filter(({ id }) => id !== request.id))
+    if (result?.ok || result?.error === ALREADY_DECIDED)
+      client.setQueryData(options.queryKey, (requests) => requests?.filter(({ id }) => id !== request.id))
+    return result
   }
 
   const requests = query.data ?? []
@@ -63,25 +62,18 @@ function Requests({ userId }: { userId: string }) {
                 isSettled={isSettled}
                 isOpen={request.id === openId}
                 onToggle={() => setOpenId(request.id === openId ? undefined : request.id)}
-                onDecide={(decision) => (decision === 'rejected' ? setRejectingId(request.id) : void review(request, decision))}
+                onDecide={(decision) => (decision === 'rejected' ? setRejecting(request) : void review(request, decision))}
               />
             ))}
           </ul>
         </section>
       </Unfolding>
-      <OptionalReasonDialog
-        open={rejecting !== undefined}
-        onOpenChange={() => setRejectingId(undefined)}
-        title="Rad etish"
-        label="Rad etish sababini kiriting (xodimga ko'rinadi):"
-        placeholder=""
-        confirmLabel="Rad etish"
-        destructive
+      <RejectRequestDialog
+        request={rejecting}
+        onClose={() => setRejecting(undefined)}
         busy={decidingId !== undefined}
-        onConfirm={(reason) => void (rejecting && review(rejecting, 'rejected', reason))}
-      >
-        {rejecting?.title}
-      </OptionalReasonDialog>
+        onReject={(request, reason) => review(request, 'rejected', reason)}
+      />
     </>
   )
 }

@@ -42,3 +42,19 @@ it('takes the expense back when the payment is refused', async () => {
   await expect(bonus.payBonusCommitment(stale, newAttempt())).rejects.toMatchObject({ message: 'Summa qoldiqdan oshib ketdi' })
   expect(await expenses()).toEqual(before)
 })
+
+it('takes back what an earlier run has left of a payment, and nothing that was paid', async () => {
+  const doctor = await addDoctor()
+  const [left, paid] = [newAttempt(), newAttempt()]
+  await bonus.payManualBonus(doctor, paid)
+  const before = await expenses()
+  const { branchId: branch_id, paidByUserId: created_by } = doctor
+  const expense = { branch_id, miqdor: 5, turi: 'Doctor Bonus', sana: '2026-05-01', created_by, client_event_id: left.id }
+  await app.backendClient.from('expenses').insert(expense).throwOnError()
+
+  localStorage.setItem('sb-local-auth-token', JSON.stringify({ user: { id: created_by } }))
+  localStorage.setItem(`doctor_payments:${created_by}`, JSON.stringify({ [left.id]: true, [paid.id]: true }))
+  const { undoBrokenPayments } = await import('../brokenPayments')
+  await undoBrokenPayments()
+  expect(await expenses()).toEqual(before)
+})

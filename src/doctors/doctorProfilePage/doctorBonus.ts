@@ -128,7 +128,7 @@ type PaymentDetails = Pick<Tables['doctor_bonus_payments']['Insert'], 'sales_cou
  * the id of the attempt, so the next one writes only what is missing. A payment that fails takes its expense back.
  */
 async function book(booking: Booking, attempt: Attempt, sabab: string, details: PaymentDetails): Promise<Booked> {
-  beginPayment(attempt.id)
+  await beginPayment(attempt.id)
   try {
     const booked = await storeBoth(booking, attempt, sabab, details)
     endPayment(attempt.id)

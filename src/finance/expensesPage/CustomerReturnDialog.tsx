@@ -1,7 +1,5 @@
 import { useState } from 'react'
-import { toFriendlyError } from '#/core/backend/errors'
-import { withTimeout } from '#/core/backend/requests'
-import { type DayKey, formatDateDmy, formatYmd, parseYmd } from '#/core/days'
+import { type DayKey, formatYmd, parseYmd } from '#/core/days'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
@@ -11,9 +9,10 @@ import { NativeDateField } from '#/core/ui/form/NativeDateField'
 import { notify } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
 import { CustomerReturnFields } from '#/sales/CustomerReturnFields'
-import { createCustomerReturn, type NewCustomerReturn, parseReturnAmount, useInvalidateCustomerReturns } from '#/sales/customerReturns'
+import { parseReturnAmount, useInvalidateCustomerReturns } from '#/sales/customerReturns'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
+import { storeReturn } from './storeReturn'
 
 type CustomerReturnDialogProps = { open: boolean; onOpenChange: (open: boolean) => void; branchId: string | null }
 
@@ -60,15 +59,4 @@ export function CustomerReturnDialog({ open, onOpenChange, branchId }: CustomerR
       </DialogContent>
     </Dialog>
   )
-}
-
-async function storeReturn(entry: NewCustomerReturn, id: string): Promise<{ ok: boolean }> {
-  try {
-    const stored = await withTimeout(createCustomerReturn({ ...entry, id }))
-    notify.success(`Qaytarib olingan tovar saqlandi. ${formatDateDmy(stored?.sana)} smenasiga yozildi.`)
-    return { ok: true }
-  } catch (error) {
-    notify.error(toFriendlyError(error, "Saqlab bo'lmadi"))
-    return { ok: false }
-  }
 }

@@ -14,7 +14,7 @@ type MessageBubbleProps = {
 export function MessageBubble({ message, isOwn, sender }: MessageBubbleProps) {
   const { text, image_url, sticker, created_at } = message
   const hasBubble = Boolean(text || image_url)
-  const name = sender && <p className="font-semibold text-primary text-xs">{sender}</p>
+  const name = sender && <p className="wrap-anywhere font-semibold text-primary text-xs">{sender}</p>
   const time = (
     <time dateTime={created_at} className={classes('block text-[11px]/3.5', isOwn && hasBubble ? 'text-white/80' : 'text-ink-3')}>
       {formatChatTime(created_at)}

@@ -51,7 +51,8 @@ export function groupCreator(userId: string) {
       if (arrived) return { ok: true, chatId: arrived }
       earlier.set(attempt, found)
       const creation = backendClient.rpc('create_group_chat', { _name: group.name, _member_ids: [...group.memberIds] })
-      const { data } = await withTimeout(creation.throwOnError())
+      // What has not left the phone by then must not leave it behind the next attempt.
+      const { data } = await withTimeout(creation.abortSignal(AbortSignal.timeout(9000)).throwOnError())
       return data ? { ok: true, chatId: data } : { ok: false }
     } catch (error) {
       logFailure('createGroupChat', error)

@@ -7,7 +7,7 @@ import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { dismissError, notify } from '#/core/ui/toast'
 import { uploadChatImage } from './chatMedia'
 import { chatMessagesQuery } from './chatQueries'
-import { type ChatMessage, messagesOf } from './heldMessages'
+import { type ChatMessage, expectGap, messagesOf } from './heldMessages'
 
 type NewMessage = Pick<ChatMessage, 'chat_id' | 'sender_id' | 'text' | 'image_url' | 'sticker' | 'message_type'>
 type Content = Omit<NewMessage, 'chat_id' | 'sender_id'>
@@ -18,6 +18,7 @@ type Entry = NewMessage & {
 type Failed = Entry & { id: string }
 
 const TAKEN_KEY_CODE = '23505'
+const FEED_LIMIT_MS = 2000
 
 type Drafts = Readonly<Record<string, string>>
 
@@ -41,12 +42,17 @@ export function useSendMessages({ userId, chatId = '', messages, onSent }: Optio
   const [failed, setFailed] = useState<readonly Failed[]>([])
   const rounds = useRef(new Map<string, number>())
   const running = useRef<Promise<unknown>>(undefined)
+  const awaited = useRef<{ id: string; arrive: (ok: true) => void }>(undefined)
   /** Pictures whose message has failed, by their file: chosen again, they are neither uploaded nor sent twice. */
   const uploaded = useRef(new Map<string, string>())
 
   async function store({ round, ...message }: Entry, id: string) {
-    const ok = (await storeMessage({ id, ...message })) || isHeld(message.chat_id, id)
+    const arrival = new Promise<true>((arrive) => {
+      awaited.current = { id, arrive }
+    })
+    const ok = (await Promise.race([storeMessage({ id, ...message }), arrival])) || isHeld(message.chat_id, id)
     setFailed((others) => [...others.filter((other) => other.id !== id), ...(ok ? [] : [{ id, round, ...message }])])
+    if (ok) setTimeout(lookFor, FEED_LIMIT_MS, message.chat_id, id)
     return { ok }
   }
   // A message whose answer got lost keeps its id, also while others are sent.
@@ -54,6 +60,14 @@ export function useSendMessages({ userId, chatId = '', messages, onSent }: Optio
 
   const isHeld = (chat: string, messageId: string) =>
     messagesOf(client.getQueryData(chatMessagesQuery(userId, chat).queryKey)).some(({ id }) => id === messageId)
+
+  /** The change feed brings one's own message too. While it is silent the chat is read: who does not see his message writes it again. */
+  function lookFor(chat: string, messageId: string) {
+    if (isHeld(chat, messageId)) return
+    const { queryKey } = chatMessagesQuery(userId, chat)
+    client.setQueryData(queryKey, (held) => held && expectGap(held))
+    void client.refetchQueries({ queryKey, type: 'active' })
+  }
 
   const changeText = (text: string) => setDrafts((current) => ({ ...current, [chatId]: text }))
 
@@ -94,6 +108,11 @@ export function useSendMessages({ userId, chatId = '', messages, onSent }: Optio
     const isSent = await send({ chat_id: chatId, sender_id: userId, text: null, image_url: path, sticker: null, message_type: 'image' })
     if (isSent) uploaded.current.delete(name)
   }
+
+  // What stands in the chat is sent, however long the answer takes.
+  useEffect(() => {
+    if (messages.some(({ id }) => id === awaited.current?.id)) awaited.current?.arrive(true)
+  }, [messages])
 
   // A message that seemed lost stands in the chat after all: only its answer had got lost.
   const arrived = failed.find((message) => messages.some(({ id }) => id === message.id))

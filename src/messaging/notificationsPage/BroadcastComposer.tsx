@@ -18,11 +18,11 @@ import { type AudienceChoice, AudiencePicker } from './broadcasts/AudiencePicker
 import {
   type Audience,
   type Broadcast,
-  createBroadcastSender,
   isAudienceChosen,
   isComplete,
   MESSAGE_LIMIT,
   recipientsQuery,
+  sendBroadcast,
   TITLE_LIMIT,
 } from './broadcasts/broadcasts'
 
@@ -42,7 +42,6 @@ export function BroadcastComposer({ onSent }: { onSent: () => void }) {
   const [choice, setChoice] = useState<AudienceChoice>({ type: 'all', branches: [], users: [] })
   const [form, setForm] = useState(EMPTY)
   const [isAsking, setIsAsking] = useState(false)
-  const [sendBroadcast] = useState(createBroadcastSender)
   const { save, isSaving } = useSaveOnce(sendBroadcast)
   const change = (part: Partial<typeof EMPTY>) => setForm({ ...form, ...part })
 

@@ -79,7 +79,7 @@ function Row({ row }: { row: InboxRow }) {
         type="button"
         onClick={() => {
           hapticTap()
-          navigate(`/bildirishnomalar/${row.id}`)
+          navigate(`/bildirishnomalar/${row.id}`, { state: { isFromInbox: true } })
         }}
         className={classes(
           'flex min-h-16 w-full items-center gap-3 px-4 py-3 text-left -outline-offset-2',
@@ -89,13 +89,13 @@ function Row({ row }: { row: InboxRow }) {
         <KindDisc type={row.type} link={row.link} />
         <span className="min-w-0 flex-1">
           <span className="flex items-center gap-2">
-            <span className={classes('min-w-0 flex-1 truncate', !row.is_read && 'font-bold')}>{row.title}</span>
+            <span className={classes('line-clamp-2 min-w-0 flex-1 wrap-anywhere', !row.is_read && 'font-bold')}>{row.title}</span>
             {!row.is_read && <span role="img" aria-label="O'qilmagan" className="size-2 shrink-0 rounded-full bg-primary" />}
           </span>
           {/* The time stands here: beside the title it would take the name of the branch away. */}
-          <span className="mt-0.5 flex items-baseline gap-3">
-            <span className="line-clamp-2 min-w-0 flex-1 text-ink-2 text-sm wrap-anywhere">{row.message}</span>
-            <span className="shrink-0 text-ink-3 text-xs">{formatNotificationTime(row.created_at)}</span>
+          <span className="mt-0.5 flex flex-wrap items-baseline gap-x-3">
+            <span className="line-clamp-2 min-w-0 grow basis-32 text-ink-2 text-sm wrap-anywhere">{row.message}</span>
+            <span className="ml-auto shrink-0 text-ink-3 text-xs">{formatNotificationTime(row.created_at)}</span>
           </span>
         </span>
       </button>

@@ -3,6 +3,7 @@ import { NO_CONNECTION, toFriendlyError } from '#/core/backend/errors'
 import { logFailure, withTimeout } from '#/core/backend/requests'
 import { isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
 import { type DayKey, todayYmd } from '#/core/days'
+import { rememberHalfDone } from '#/core/rememberHalfDone'
 import { parseSourceBranch } from '#/sales/sourceBranch'
 
 /** Who gets a bonus, and his branch. */
@@ -30,6 +31,17 @@ function findMistake({ amount }: BonusEntry, employee: BonusEmployee, giverId: s
   return giverId ? '' : 'Foydalanuvchi topilmadi'
 }
 
+/**
+ * A bonus without an expense is taken back: its giver was told of no success, and the form still offers him what he has typed. The backend
+ * keeps one that has an expense.
+ */
+const halfGiven = rememberHalfDone<true>('employee_bonuses', takeBackBonus)
+export const takeBackBonuses = halfGiven.settleAll
+
+async function takeBackBonus(id: string): Promise<void> {
+  await withTimeout(backendClient.from('employee_bonuses').delete().eq('id', id).throwOnError())
+}
+
 /** A bonus is two records: itself, and the expense that pays it. Both carry the entry's id, so another try completes them. */
 export async function giveBonus(
   entry: BonusEntry,
@@ -42,6 +54,7 @@ export async function giveBonus(
   if (mistake || !branch_id) return { ok: false, error: mistake }
 
   const { source, branchId } = parseSourceBranch(entry.source)
+  await halfGiven.begin(id, true)
   const typed = { amount: entry.amount, note: entry.note || null }
   const row = { id, client_event_id: id, user_id, branch_id, given_by: giverId, ...typed }
   try {
@@ -57,15 +70,21 @@ export async function giveBonus(
       client_event_id: id,
     }
     const stored = await payBonus(expense, id, isRepeated)
+    halfGiven.end(id)
     const isKept = isChanged(typed, bonus) || isChanged(expense, stored)
     return { ok: true, amount: bonus.amount, isKept }
   } catch (error) {
+    halfGiven.letGo(id)
     return { ok: false, error: toFriendlyError(error, 'Xatolik yuz berdi') }
   }
 }
 
+/** What has not left the phone by then must not come after the bonus was taken back. */
+const LIMIT_MS = 10_000
+
 async function insertBonus(row: Bonus & { id: string; user_id: string; branch_id: string; given_by?: string; client_event_id: string }) {
-  return (await backendClient.from('employee_bonuses').insert(row).select('amount, note').single().throwOnError()).data
+  const insert = backendClient.from('employee_bonuses').insert(row).select('amount, note')
+  return (await insert.abortSignal(AbortSignal.timeout(LIMIT_MS)).single().throwOnError()).data
 }
 
 async function findBonus(id: string): Promise<Bonus | null> {
@@ -81,15 +100,15 @@ async function payBonus(expense: Expense & { created_by?: string; client_event_i
   } catch (error) {
     // Without an answer it may have been paid, and the next try finds out.
     if (toFriendlyError(error) !== NO_CONNECTION) {
-      const taken = backendClient.from('employee_bonuses').delete().eq('id', id).throwOnError()
-      await withTimeout(taken).catch((failure) => logFailure('giveBonus: take back', failure))
+      await takeBackBonus(id).catch((failure) => logFailure('giveBonus: take back', failure))
     }
     throw error
   }
 }
 
 async function insertExpense(expense: Expense & { created_by?: string; client_event_id: string }) {
-  return (await backendClient.from('expenses').insert(expense).select('branch_id, source').single().throwOnError()).data
+  const insert = backendClient.from('expenses').insert(expense).select('branch_id, source')
+  return (await insert.abortSignal(AbortSignal.timeout(LIMIT_MS)).single().throwOnError()).data
 }
 
 async function findExpense(id: string) {

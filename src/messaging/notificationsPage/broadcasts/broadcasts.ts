@@ -1,9 +1,10 @@
 import { queryOptions } from '@tanstack/react-query'
-import { callFunction } from '#/core/backend/callFunction'
+import { callFunction, FUNCTION_LIMIT_MS } from '#/core/backend/callFunction'
+import { callOnce } from '#/core/backend/callOnce'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { toFriendlyError } from '#/core/backend/errors'
-import { fetchAllPages, logFailure, withTimeout } from '#/core/backend/requests'
+import { fetchAllPages, logFailure } from '#/core/backend/requests'
 
 type BroadcastRow = Database['public']['Tables']['notification_broadcasts']['Row']
 export type NotificationBroadcast = Pick<
@@ -47,31 +48,30 @@ export const recipientsQuery = (audience: Audience) =>
 
 type SendResult = { ok: true; recipients: number } | { ok: false; error: string }
 
-async function readEqualOnes({ title, message, importance, audience_type }: Broadcast) {
-  const equal = backendClient.from('notification_broadcasts').select('id, recipient_count')
-  const { data } = await withTimeout(equal.match({ title, message, importance, audience_type }).throwOnError())
-  return data
-}
-
-/**
- * Sends a message to many, once: the backend gives it its id, so what stood there before the first attempt tells whether one
- * that got no answer has arrived. `id` names the attempts of one message.
- */
-export function createBroadcastSender() {
-  const earlier = new Map<string, ReadonlySet<string>>()
-
-  return async function sendBroadcast(broadcast: Broadcast, id: string): Promise<SendResult> {
-    try {
-      const equal = await readEqualOnes(broadcast)
-      const known = earlier.get(id) ?? new Set(equal.map((row) => row.id))
-      const arrived = equal.find((row) => !known.has(row.id))
-      if (arrived) return { ok: true, recipients: arrived.recipient_count }
-      earlier.set(id, known)
-    } catch (error) {
-      return { ok: false, error: toFriendlyError(error, 'Yuborilmadi') }
-    }
+const sendOnce = callOnce({
+  traces: ({ title, message, importance, audience_type }: Broadcast) =>
+    backendClient
+      .from('notification_broadcasts')
+      .select('recipient_count', { count: 'exact' })
+      .match({ title, message, importance, audience_type })
+      .order('created_at', { ascending: false })
+      .limit(1)
+      .throwOnError(),
+  call: async (broadcast) => {
     const result = await callFunction<{ recipients: number }>('send-push', { kind: 'broadcast', ...broadcast })
-    return result.ok ? { ok: true, recipients: result.data.recipients } : result
+    if (!result.ok) throw new Error(result.error)
+    return result.data
+  },
+  limitMs: FUNCTION_LIMIT_MS,
+})
+
+/** A message to many whose answer got lost is not sent a second time. */
+export async function sendBroadcast(broadcast: Broadcast, attempt: string): Promise<SendResult> {
+  try {
+    const outcome = await sendOnce(broadcast, attempt)
+    return { ok: true, recipients: outcome.sent ? outcome.row.recipient_count : outcome.answer.recipients }
+  } catch (error) {
+    return { ok: false, error: toFriendlyError(error, 'Yuborilmadi') }
   }
 }
 

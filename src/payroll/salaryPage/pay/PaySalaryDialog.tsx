@@ -23,7 +23,8 @@ import { cycleLabel, type RatedCycle, type SalaryBoardRow } from '../../salaryBo
 import { CycleFigures } from '../CycleFigures'
 import { DayChoice, listUnpaidWork } from './DayChoice'
 import { openingAmount, priceOfDays, suggestDeduction } from './payRules'
-import { handedOut, paySalary, type SalaryEntry, type StoredPart } from './paySalary'
+import { paySalary } from './paySalary'
+import { handedOut, type SalaryEntry, type StoredPart } from './storeSalary'
 
 /** `today`: that of the board. */
 export type PayTarget = { row: SalaryBoardRow; cycle: RatedCycle; today: DayKey }

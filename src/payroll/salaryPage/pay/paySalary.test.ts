@@ -1,4 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { addDays } from '#/core/days'
+import { tashkentDate } from '#/core/tashkent'
 import { type Application, startApplication } from '../../../../tests/application'
 import { buildSalaryBoard } from '../../salaryBoard'
 
@@ -55,4 +57,62 @@ test('a payment that was left half done is finished as far as it still can be', 
   await client.rpc('audit_soft_delete_salary', { _payment_id: id, _reason: 'xato kiritildi' }).throwOnError()
   expect(await pay()).toMatchObject({ stored: 'nothing', error: expect.stringContaining("o'chirilgan") })
   expect(await read()).toHaveLength(1)
+})
+
+type Scene = { id: string; pay: (id: string) => Promise<unknown>; correct: (procedure: string, args?: object) => Promise<unknown> }
+
+const yesterday = addDays(tashkentDate(Date.now()), -1)
+test.each<[string, { meanwhile?: (scene: Scene) => Promise<unknown>; fails?: string; leaves: unknown; notices: number }]>([
+  ['is finished', { leaves: { is_deleted: false, expenses: { miqdor: 3_000_000 } }, notices: 1 }],
+  ['is not made up for when nothing had arrived', { fails: '/salary_payments', leaves: null, notices: 0 }],
+  [
+    'is finished as the director has corrected it',
+    {
+      meanwhile: ({ correct }) =>
+        correct('audit_edit_salary', { _changes: { jami_maosh: 500_000, paid_amount: 500_000, payment_date: yesterday } }),
+      leaves: { is_deleted: false, expenses: { miqdor: 500_000, sana: yesterday } },
+      notices: 1,
+    },
+  ],
+  [
+    'stays deleted',
+    { meanwhile: ({ correct }) => correct('audit_soft_delete_salary'), leaves: { is_deleted: true, expenses: null }, notices: 0 },
+  ],
+  [
+    'does not leave the till when the cycle was paid again',
+    { meanwhile: ({ pay }) => pay(crypto.randomUUID()), leaves: { is_deleted: false, expenses: null }, notices: 1 },
+  ],
+])('a payment that was left for good %s', async (_, { meanwhile, fails: failing = '/expenses', leaves, notices }) => {
+  const { director, employee, branches } = app.pharmacy
+  const { client } = director
+  localStorage.setItem('sb-local-auth-token', JSON.stringify({ user: { id: director.id } }))
+  await app.backend.database.owner.query('update profiles set baza_maosh = 3000000 where user_id = $1', [employee.id])
+  const { readSalaryBoard } = await import('../boardQuery')
+  const { finishSalaries, paySalary } = await import('./paySalary')
+  const row = buildSalaryBoard(await readSalaryBoard(null)).find(({ emp }) => emp.user_id === employee.id)
+  const [cycle] = row?.cycles ?? []
+  if (!row || !cycle) throw new Error('no cycle')
+  const entry = { amount: 3_000_000, deduction: 0, days: null, day: null, source: branches[0] }
+  const pay = (id: string) => paySalary(entry, { emp: row.emp, cycle, payerId: director.id }, { id, isRepeated: false })
+  const id = crypto.randomUUID()
+
+  fails = (method, url) => method === 'POST' && url.includes(failing)
+  await pay(id)
+  fails = () => false
+  const correct = async (procedure: string, args = {}) =>
+    client.rpc(procedure, { _payment_id: id, _reason: 'xato kiritildi', ...args }).throwOnError()
+  await meanwhile?.({ id, pay, correct })
+  const countNotices = async () => (await app.backend.database.owner.query('select from notifications')).rows.length
+  const before = await countNotices()
+  await finishSalaries()
+  await finishSalaries()
+  const { data } = await client
+    .from('salary_payments')
+    .select('is_deleted, expenses(miqdor, sana)')
+    .eq('id', id)
+    .maybeSingle()
+    .throwOnError()
+  if (leaves) expect(data).toMatchObject(leaves)
+  else expect(data).toBeNull()
+  expect((await countNotices()) - before).toBe(notices)
 })

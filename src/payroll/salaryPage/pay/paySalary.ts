@@ -1,184 +1,82 @@
 import { writeAudit } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
-import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
-import { refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
-import { type DayKey, todayYmd } from '#/core/days'
+import type { DayKey } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 import { formatSpaced } from '#/core/numberFormat'
-import { uuid } from '#/core/uuid'
-import { sendNotices } from '#/messaging/notices'
-import { parseSourceBranch } from '#/sales/sourceBranch'
-import { splitOverLoans } from '../../loans/splitOverLoans'
-import { type BoardEmployee, cycleLabel, type RatedCycle } from '../../salaryBoard'
-import { readSalaryBoard } from '../boardQuery'
-import { paymentTypeOf } from './payRules'
+import { rememberHalfDone } from '#/core/rememberHalfDone'
+import { tashkentDate } from '#/core/tashkent'
+import { directorIds, sendNotices } from '#/messaging/notices'
+import { cycleLabel, type RatedCycle } from '../../salaryBoard'
+import { type Attempt, dayOf, findPayment, handedOut, type Result, type SalaryEntry, storeSalary, type Wages } from './storeSalary'
 
-export type SalaryEntry = {
-  /** All of it, with what is withheld. */
-  amount: number
-  /** What the employee pays back of his debts. */
-  deduction: number
-  /** The days that are paid, in their order; none for a payment by amount. */
-  days: DayKey[] | null
-  /** Without a chosen day it is today: the entry stays the same when it is tried again after midnight. */
-  day: DayKey | null
-  /** Of `SourceBranchSelect`. */
-  source: string
+/** Pays wages. What is left half done is finished by `finishSalaries`, unless the dialog does it before. */
+export async function paySalary(entry: SalaryEntry, wages: Wages, attempt: Attempt): Promise<Result> {
+  const { id } = attempt
+  await halfPaid.begin(id, { entry: { ...entry, day: dayOf(entry) }, wages, begunOn: tashkentDate(Date.now()) })
+  const result = await storeSalary(entry, wages, attempt)
+  if (!result.ok && result.stored === 'part') halfPaid.letGo(id)
+  else halfPaid.end(id)
+  if (result.ok) await report(entry, wages, id)
+  return result
 }
 
-export type Wages = { emp: BoardEmployee; cycle: RatedCycle; payerId: string | undefined }
+type HalfPaid = {
+  entry: SalaryEntry
+  wages: Wages
+  /** In Tashkent: the day that the backend gives the payment until its expense is there. */
+  begunOn: DayKey
+}
+
+const halfPaid = rememberHalfDone<HalfPaid>('salary_payments', finishSalary)
+export const finishSalaries = halfPaid.settleAll
 
 /**
- * What stands after a failure. `part`: some of it may have arrived, so the same entry has to be tried again. `wages`: all but what was to be
- * withheld, which the backend refuses.
+ * A payment counts from its first record on, for everybody who looks at the cycle: so it is finished and not taken back. One that has never
+ * arrived is not made up for, since its payer was told of no success and may have paid anew.
  */
-export type StoredPart = 'nothing' | 'part' | 'wages'
-
-type Result = { ok: true } | { ok: false; error: string; stored: StoredPart }
-
-const refuse = (error: string): Result => ({ ok: false, error, stored: 'nothing' })
-
-/**
- * Pays wages: the payment, its expense, the link between them and what is withheld for debts. All of them are known by `id`, so
- * that another attempt writes only what is missing.
- */
-export async function paySalary(entry: SalaryEntry, wages: Wages, attempt: { id: string; isRepeated: boolean }): Promise<Result> {
-  const { emp, payerId } = wages
-  const { source, branchId } = parseSourceBranch(entry.source)
-  const payingBranch = (source === 'branch' && branchId) || emp.branch_id
-  if (entry.amount <= 0) return refuse('Summani kiriting')
-  if (entry.deduction > entry.amount) return refuse("Ushlab qolish summadan katta bo'lishi mumkin emas")
-  if (!payerId) return refuse('Foydalanuvchi topilmadi')
-  if (!payingBranch) return refuse('Filial topilmadi')
-
-  const { id, isRepeated } = attempt
-  // Until the search answers, an earlier attempt may have arrived.
-  let isPaid = isRepeated
-  let isSent = isRepeated
-  let isSpent = false
-  try {
-    const payment = isRepeated ? await findPayment(id) : null
-    if (payment?.is_deleted) return refuse("Bu oylik to'lovi o'chirilgan. Oynani yopib, qaytadan oching")
-    isPaid = payment !== null
-    const isWithheld = entry.deduction === 0 || (isPaid && (await findRepayment(id)) !== null)
-    // Somebody may have taken a repayment since the page was read.
-    const loans = isWithheld ? [] : (await readSalaryBoard(emp.branch_id)).loans.filter((loan) => loan.user_id === emp.user_id)
-    const owed = sumMoney(loans.map(({ qoldiq }) => qoldiq))
-    const excess = !isWithheld && entry.deduction > owed && `Maksimal ${formatSpaced(owed)} so'm`
-    if (excess && !isPaid) return refuse(excess)
-
-    isSent = true
-    if (!isPaid) await storeOnce(insertPayment(entry, wages, id, loans[0]?.loan_id), () => findPayment(id), isRepeated)
-    isPaid = true
-    const expense = await storeOnce(insertExpense(entry, wages, id, { source, branch_id: payingBranch }), () => findExpense(id), isRepeated)
-    await linkExpense(id, expense.id)
-    isSpent = true
-    if (excess) return { ok: false, error: excess, stored: 'wages' }
-    if (!isWithheld) await storeOnce(insertRepayments(entry, wages, id, loans), () => findRepayment(id), isRepeated)
-  } catch (error) {
-    const mayBePaid = isPaid || (isSent && !isRefusal(error))
-    const stored = isSpent && isRefusal(error) ? 'wages' : mayBePaid ? 'part' : 'nothing'
-    return { ok: false, error: toFriendlyError(error, 'Xatolik yuz berdi'), stored }
+async function finishSalary(id: string, { entry, wages, begunOn }: HalfPaid): Promise<void> {
+  const payment = await findPayment(id)
+  if (!payment || payment.is_deleted) return
+  if (!payment.expense_id && payment.cycle_id === wages.cycle.id && (await isPaidAnew(id, wages.cycle)))
+    return askDirectors(wages, "Davr boshqa to'lov bilan to'liq to'langan, shuning uchun chala qolgani kassadan yechilmadi.")
+  // The director may have corrected it.
+  const corrected = {
+    ...entry,
+    amount: toAmount(payment.jami_maosh),
+    deduction: toAmount(payment.loan_deduction),
+    day: payment.payment_date === begunOn ? entry.day : payment.payment_date,
   }
-  await report(entry, wages)
-  return { ok: true }
+  const result = await storeSalary(corrected, wages, { id, isRepeated: true })
+  if (result.ok) await report(corrected, wages, id)
+  else if (result.stored === 'part') throw new Error(result.error)
+  else if (result.stored === 'wages') await askDirectors(wages, "Oylik to'landi, lekin qarzdan ushlab qolinmadi.")
 }
 
-/** What the backend itself has refused carries a code. Whatever else fails may have arrived. */
-const isRefusal = (error: unknown) => Boolean((error as { code?: string } | null)?.code)
-
-async function findPayment(id: string) {
-  const found = backendClient.from('salary_payments').select('id, is_deleted').eq('id', id).maybeSingle()
-  return (await withTimeout(found.throwOnError())).data
+/** Somebody who did not see the payment may have paid the cycle too: another expense would leave the till short. */
+async function isPaidAnew(id: string, { id: cycleId, st }: RatedCycle): Promise<boolean> {
+  const others = backendClient.from('salary_payments').select('jami_maosh').eq('cycle_id', cycleId).neq('id', id).eq('is_deleted', false)
+  const { data } = await withTimeout(others.throwOnError())
+  const paid = sumMoney(data.map(({ jami_maosh }) => jami_maosh))
+  return paid > st.paid && paid >= st.due
 }
 
-async function findExpense(id: string) {
-  const found = backendClient.from('expenses').select('id, is_deleted').eq('client_event_id', id).maybeSingle()
-  const { data } = await withTimeout(found.throwOnError())
-  if (data) refuseDeleted(data)
-  return data
+/** They alone can correct a payment, and its payer has closed the dialog that would have told him. */
+async function askDirectors({ emp, cycle, payerId }: Wages, problem: string): Promise<void> {
+  await sendNotices([payerId, ...(await directorIds())], {
+    title: `Oylik to'lovini tekshiring — ${emp.ism}`,
+    message: `${cycleLabel(cycle)}. ${problem} Uni direktor "To'lovlar tarixi"da tuzatadi.`,
+    type: 'salary',
+    link: '/salary',
+  })
 }
 
-async function findRepayment(id: string) {
-  const found = backendClient.from('employee_debt_payments').select('id').eq('id', id).maybeSingle()
-  return (await withTimeout(found.throwOnError())).data
-}
+const reported = new Set<string>()
 
-function insertPayment(entry: SalaryEntry, { emp, cycle, payerId }: Wages, id: string, firstLoan: string | undefined) {
-  const payment = {
-    id,
-    user_id: emp.user_id,
-    branch_id: emp.branch_id,
-    oy: Number(cycle.start.slice(5, 7)),
-    yil: Number(cycle.start.slice(0, 4)),
-    cycle_id: cycle.id,
-    payment_type: paymentTypeOf(cycle.st, entry.amount),
-    baza_maosh: toAmount(cycle.base),
-    jarima: 0,
-    bonus: 0,
-    jami_maosh: entry.amount,
-    loan_deduction: entry.deduction,
-    paid_amount: handedOut(entry),
-    loan_id: entry.deduction > 0 ? firstLoan : null,
-    paid_by: payerId,
-    ...(entry.days && { paid_days: entry.days }),
-  }
-  return backendClient.from('salary_payments').insert(payment).select('id').single().throwOnError()
-}
-
-export const handedOut = ({ amount, deduction }: Pick<SalaryEntry, 'amount' | 'deduction'>): number =>
-  Math.max(0, sumMoney([amount, -deduction]))
-
-const dayOf = ({ day }: SalaryEntry): DayKey => day ?? todayYmd()
-
-async function insertExpense(
-  entry: SalaryEntry,
-  { emp, cycle, payerId }: Wages,
-  id: string,
-  cash: { source: 'branch' | 'director'; branch_id: string },
-) {
-  const expense = {
-    ...cash,
-    miqdor: entry.amount,
-    turi: 'Xodim oyligi',
-    sabab: `${emp.ism} — ${cycleLabel(cycle)} oylik${entry.days ? ` (${entry.days.length} kun)` : ''}`,
-    sana: dayOf(entry),
-    created_by: payerId,
-    client_event_id: id,
-  }
-  const { data } = await backendClient.from('expenses').insert(expense).select('id').single().throwOnError()
-  return data
-}
-
-/** Without it a later deletion of the payment would leave the expense. */
-async function linkExpense(id: string, expense_id: string) {
-  const payment = backendClient.from('salary_payments').update({ expense_id }).eq('id', id).select('id').single()
-  await withTimeout(payment.throwOnError())
-}
-
-/** The oldest debts first. */
-function insertRepayments(
-  entry: SalaryEntry,
-  { emp, cycle, payerId }: Wages,
-  id: string,
-  loans: { loan_id: string; qoldiq: number | string | null }[],
-) {
-  const rows = splitOverLoans(entry.deduction, loans).map(({ loan, part }, position) => ({
-    id: position === 0 ? id : uuid(),
-    loan_id: loan.loan_id,
-    user_id: emp.user_id,
-    branch_id: emp.branch_id,
-    amount: part,
-    payment_date: dayOf(entry),
-    note: `${cycleLabel(cycle)} oylikdan ushlab qolindi`,
-    created_by: payerId,
-  }))
-  return backendClient.from('employee_debt_payments').insert(rows).throwOnError()
-}
-
-/** Notes the payment in the journal and tells the employee. */
-async function report(entry: SalaryEntry, { emp, cycle }: Wages) {
+/** Notes the payment in the journal and tells the employee: once, also when the dialog tries again what was finished without it. */
+async function report(entry: SalaryEntry, { emp, cycle }: Wages, id: string) {
+  if (reported.has(id)) return
+  reported.add(id)
   const label = cycleLabel(cycle)
   const withheld = entry.deduction > 0 ? ` Qarzdan ${formatSpaced(entry.deduction)} so'm ushlab qolindi.` : ''
   await Promise.all([

@@ -1,0 +1,28 @@
+import { expect, test } from './fixtures.ts'
+
+test.use({
+  permissions: ['microphone'],
+  launchOptions: { executablePath: process.env.CHROMIUM, args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'] },
+})
+
+test('a client says that he owes, and can be heard in the credit book', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.employee)
+  await page.goto('/client-debts')
+  await page.getByRole('button', { name: 'Yangi qarz yozish' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Chiqim — qarz yozish' })
+  await dialog.getByRole('textbox', { name: 'Telefon' }).fill('901234567')
+  await dialog.getByLabel('Mijoz ismi').fill('Ali Valiyev')
+  await dialog.getByLabel("Summa (so'm)").fill('150000')
+  await dialog.getByRole('button', { name: '1 hafta' }).click()
+  await dialog.getByRole('button', { name: 'Ovoz yozish (bosib turing)' }).hover()
+  await page.mouse.down()
+  await expect(dialog.getByText(/1\.\ds \/ 60s/)).toBeVisible()
+  await page.mouse.up()
+  await expect(dialog.getByText(/Ovozli xabar · [12]/)).toBeVisible()
+  await dialog.getByRole('button', { name: 'Saqlash' }).click()
+  await expect(dialog).toBeHidden()
+
+  await page.getByRole('button', { name: 'Ali Valiyev', exact: true }).click()
+  await page.getByText("Ma'lumot", { exact: true }).click()
+  await page.locator('audio[controls]').evaluate((note: HTMLAudioElement) => note.play()) // fails for what is no sound
+})
