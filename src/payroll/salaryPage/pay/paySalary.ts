@@ -49,6 +49,8 @@ async function finishSalary(id: string, { entry, wages, begunOn }: HalfPaid): Pr
   }
   const result = await storeSalary(corrected, wages, { id, isRepeated: true })
   if (result.ok) await report(corrected, wages, id)
+  else if (result.stored === 'part' && result.isFinal)
+    await askDirectors(wages, `To'lov yozildi, lekin kassadan yechilmadi: ${result.error}.`)
   else if (result.stored === 'part') throw new Error(result.error)
   else if (result.stored === 'wages') await askDirectors(wages, "Oylik to'landi, lekin qarzdan ushlab qolinmadi.")
 }
