@@ -3,6 +3,9 @@ import { listStoredKeys, readStoredSessionUser, sessionStore } from '#/core/back
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { runAlone } from '#/core/offline/syncLock'
 
+/** What was on its way when the network went may arrive with its return: it must not be taken for lost. */
+const ARRIVAL_MS = 5000
+
 /**
  * For entries of several records that count only together but are written one after the other. The device remembers each of them until all
  * its records stand or none, also when the application is closed in between.
@@ -97,7 +100,7 @@ export function rememberHalfDone<Entry>(name: string, settle: (id: string, entry
     sessionStore.removeItem(key)
   }
 
-  onLifecycle((event) => (event === 'online' || event === 'resume') && void settleAll())
+  onLifecycle((event) => (event === 'online' || event === 'resume') && void setTimeout(settleAll, ARRIVAL_MS))
 
   return { begin, end, letGo, settleAll }
 }

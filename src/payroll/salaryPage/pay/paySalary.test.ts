@@ -94,6 +94,18 @@ test.each<[string, { meanwhile?: (scene: Scene) => Promise<unknown>; fails?: str
       notices: 1,
     },
   ],
+  [
+    'is handed to the directors when its payer has lost the branch, and cannot see it any more',
+    {
+      meanwhile: () => {
+        const { director, branches } = app.pharmacy
+        const move = "update profiles set role = 'menejer', branch_id = $2 where user_id = $1"
+        return app.backend.database.owner.query(move, [director.id, branches[1]])
+      },
+      leaves: null,
+      notices: 1,
+    },
+  ],
 ])('a payment that was left for good %s', async (_, { meanwhile, fails: failing = '/expenses', leaves, notices }) => {
   const { director, employee, branches } = app.pharmacy
   const { client } = director
