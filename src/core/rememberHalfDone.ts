@@ -82,7 +82,6 @@ export function rememberHalfDone<Entry>(name: string, settle: (id: string, entry
       const work = (own.has(id) ? settleThis() : runAlone(settleThis, keyOf(owner, id)))
         .catch((error) => logFailure(name, error))
         .finally(() => settling.delete(id))
-        .then(() => {})
       settling.set(id, work)
       await work
     }

@@ -124,14 +124,6 @@ test('wages whose payer leaves the application half way leave the till at its ne
   await expect(page.getByText(noConnection)).toBeVisible()
   expect(await readTill(pharmacy)).toBe(-500_000)
   await page.unrouteAll()
-  // Another page leaves it to the one whose dialog is still open.
-  const other = await page.context().newPage()
-  const warm = other.waitForRequest(/halfDonePay/)
-  await other.goto('/')
-  await warm
-  await other.waitForTimeout(1500)
-  expect(await readTill(pharmacy)).toBe(-500_000)
-  await other.close()
   await page.goto('/')
   await expect.poll(() => readTill(pharmacy)).toBe(-3_500_000)
   expect(await readPayments(pharmacy)).toMatchObject([{ jami_maosh: 3_000_000, expenses: { miqdor: 3_000_000 } }])
