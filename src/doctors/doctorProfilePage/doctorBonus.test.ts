@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { type Application, startApplication } from '../../../tests/application'
 import { keepSale } from '../../../tests/keepSale'
 
@@ -38,7 +38,15 @@ it('books a payment with its expense, once for all repetitions', async () => {
 it('does not overtake the sale that waits on the phone and closes its shift', async () => {
   const doctor = await addDoctor()
   await keepSale({ branch_id: doctor.branchId, user_id: doctor.paidByUserId, sana: doctor.transactionDate })
-  const { expenseId } = await bonus.payManualBonus(doctor, newAttempt())
+  const attempt = { ...newAttempt(), isRepeated: true }
+  const send = fetch
+  vi.stubGlobal('fetch', async (...[target, options]: Parameters<typeof fetch>) =>
+    String(target).includes('/rest/v1/sales') ? Response.json({ message: 'busy' }, { status: 503 }) : send(target, options),
+  )
+  // The first attempt may have arrived: it must not become a new payment.
+  await expect(bonus.payManualBonus(doctor, attempt)).rejects.toMatchObject({ name: 'LostAnswer' })
+  vi.stubGlobal('fetch', send)
+  const { expenseId } = await bonus.payManualBonus(doctor, attempt)
   const { data } = await app.backendClient.from('expenses').select('sana').eq('id', expenseId).single().throwOnError()
   expect(data.sana).toBe('2026-05-02')
 })
