@@ -6,6 +6,7 @@ import { type DayKey, todayYmd } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 import { formatSpaced } from '#/core/numberFormat'
 import { uuid } from '#/core/uuid'
+import { sendSaleFirst } from '#/sales/sendSaleFirst'
 import { parseSourceBranch } from '#/sales/sourceBranch'
 import { splitOverLoans } from '../../loans/splitOverLoans'
 import { type BoardEmployee, cycleLabel, type RatedCycle } from '../../salaryBoard'
@@ -57,6 +58,7 @@ export async function storeSalary(entry: SalaryEntry, wages: Wages, attempt: Att
   let isSent = isRepeated
   let isSpent = false
   try {
+    if (source === 'branch') await sendSaleFirst(payingBranch)
     const payment = isRepeated ? await findPayment(id) : null
     if (payment?.is_deleted) return refuse("Bu oylik to'lovi o'chirilgan. Oynani yopib, qaytadan oching")
     isPaid = payment !== null
