@@ -45,7 +45,9 @@ export function PaymentTypeAnalyticsPage() {
             <span className="min-w-0">{channel.label} — Moliyaviy analitika</span>
           </span>
         }
-        detail={isForDirector ? 'Enterprise Business Intelligence' : 'Filial darajasidagi BI markazi'}
+        detail={
+          <span className="block pl-13">{isForDirector ? 'Enterprise Business Intelligence' : 'Filial darajasidagi BI markazi'}</span>
+        }
         action={
           <Badge tone="success" className="max-md:hidden">
             Live

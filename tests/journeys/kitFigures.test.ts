@@ -29,6 +29,17 @@ test('a tap on a chart writes the day and its value above it', async ({ page }) 
   await expect(card.locator('p', { hasText: day })).toContainText(value)
 })
 
+test('a chart keeps its colours on a phone that shows no motion', async ({ page }) => {
+  await page.emulateMedia({ reducedMotion: 'reduce' })
+  await page.reload()
+  const chart = page.locator('.card', { hasText: 'Savdo trendi' }).locator('canvas')
+  const isBlue = (canvas: HTMLCanvasElement) => {
+    const { data } = canvas.getContext('2d')?.getImageData(0, 0, canvas.width, canvas.height) ?? { data: [] }
+    return data.some((red, i) => i % 4 === 0 && red === 0x1b && data[i + 1] === 0x4f && data[i + 2] === 0x9c)
+  }
+  await expect.poll(() => chart.evaluate(isBlue)).toBe(true)
+})
+
 test('a chart whose code does not come leaves the page as it is, and can be asked for again', async ({ page }) => {
   await page.route('**/ChartCanvas*', (route) => route.abort())
   await page.reload()

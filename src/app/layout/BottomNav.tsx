@@ -4,6 +4,7 @@ import { hapticTap } from '#/core/haptics'
 import type { Role } from '#/core/session/roles'
 import { measureBar } from '#/core/ui/edgeBars'
 import { offerPlace } from '#/core/ui/FramePlace'
+import { fitLabels } from './fitLabels'
 import { getBottomNavItems } from './menu'
 import { useKeyboardOpen } from './useKeyboardOpen'
 
@@ -20,7 +21,11 @@ export function BottomNav({ role }: { role: Role }) {
       <div ref={measureMenu} className="invisible *:pointer-events-auto *:visible">
         <div ref={bottomPlace} className="flow-root bg-linear-to-t from-60% from-page to-transparent" />
         {/* One pixel lower than the window: else a hair of the page shows below it on some screens. */}
-        <nav aria-label="Pastki menyu" className="-mb-px flex border-t bg-surface pt-2 pb-[calc(0.5rem+env(safe-area-inset-bottom))]">
+        <nav
+          ref={fitLabels}
+          aria-label="Pastki menyu"
+          className="-mb-px flex border-t bg-surface pt-2 pb-[calc(0.5rem+env(safe-area-inset-bottom))]"
+        >
           {getBottomNavItems(role)
             .filter((item) => isPathOpen(item.path))
             .map(({ label, path, icon: Icon }) => {
@@ -31,12 +36,12 @@ export function BottomNav({ role }: { role: Role }) {
                   to={path}
                   onClick={hapticTap}
                   aria-current={active ? 'page' : undefined}
-                  className={`flex min-w-min flex-1 flex-col items-center gap-1 px-0.5 text-center text-[11px]/[1.25] ${active ? 'font-semibold text-primary' : 'font-medium text-ink-3'}`}
+                  className={`flex min-w-min flex-1 flex-col items-center gap-1 whitespace-nowrap px-1 text-[length:var(--label-size,11px)]/[1.25] ${active ? 'font-semibold text-primary' : 'font-medium text-ink-3'}`}
                 >
                   <span className={`grid h-7 w-11 place-items-center rounded-full ${active ? 'bg-primary-soft' : ''}`}>
                     <Icon aria-hidden size={20} strokeWidth={active ? 2.3 : 1.9} />
                   </span>
-                  {label}
+                  <span data-label>{label}</span>
                 </Link>
               )
             })}

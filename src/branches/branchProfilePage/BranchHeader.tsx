@@ -59,14 +59,14 @@ export function BranchHeader({ branch }: { branch: Branch }) {
         <div className="h-32 bg-primary-soft text-primary">
           <BranchCover stored={image_url} />
         </div>
-        <div className="flex items-center gap-3 p-4">
+        <div className="flex flex-wrap items-center gap-3 p-4">
           <EmployeeAvatar name={manager?.ism ?? '?'} avatarUrl={manager?.avatar_url} />
-          <div className="min-w-0 flex-1">
+          <div className="min-w-min flex-1">
             <p className="text-ink-3 text-xs">Menejer</p>
-            <p className="font-semibold wrap-anywhere">{manager?.ism ?? (isPending ? '…' : 'Tayinlanmagan')}</p>
+            <p className="font-semibold wrap-break-word">{manager?.ism ?? (isPending ? '…' : 'Tayinlanmagan')}</p>
             {manager?.telefon && <p className="amount text-ink-2 text-sm">📞 {formatUzPhone(manager.telefon) || manager.telefon}</p>}
           </div>
-          <div className="max-w-24 shrink-0 text-right">
+          <div className="ml-auto min-w-min max-w-24 shrink-0 text-right">
             <p className={classes('flex items-center justify-end gap-1 font-bold text-lg', SCORE_INKS[scoreTone(rating_score)])}>
               <Star aria-label="Reyting" className="size-4.5 fill-current" />
               {toAmount(rating_score).toFixed(1)}

@@ -1,10 +1,11 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { type DayKey, todayYmd } from '#/core/days'
 import type { Tone } from './Badge'
 import { Button } from './Button'
 import { MONTH_NAMES_WITH_Y, WEEKDAY_LETTERS } from './calendarNames'
 import { classes } from './classes'
+import { fitAmounts } from './fitAmounts'
 import { Spinner } from './Spinner'
 import { addMonths, daysOfMonth, isLater, type YearMonth } from './yearMonth'
 
@@ -47,9 +48,16 @@ type DaysProps = Pick<MonthGridProps, 'month' | 'getDay' | 'onDayClick' | 'legen
 
 function Days({ month, getDay, onDayClick, legend, isLoading }: DaysProps) {
   const { empty, days } = daysOfMonth(month)
+  const grid = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    const adapt = () => grid.current && fitAmounts(grid.current)
+    adapt()
+    window.addEventListener('resize', adapt)
+    return () => window.removeEventListener('resize', adapt)
+  })
   return (
     <>
-      <div className="relative grid auto-rows-fr grid-cols-7 grid-rows-[auto] gap-1 text-center" aria-busy={isLoading}>
+      <div ref={grid} className="group relative grid auto-rows-fr grid-cols-7 grid-rows-[auto] gap-1 text-center" aria-busy={isLoading}>
         {[1, 2, 3, 4, 5, 6, 0].map((weekday) => (
           <span key={weekday} aria-hidden className="text-ink-3 text-xs/5">
             {WEEKDAY_LETTERS[weekday]}
@@ -124,7 +132,14 @@ function DayCell({ day, info, onClick }: { day: DayKey; info?: MonthDay; onClick
       )}
     >
       <span className={classes('text-ink-2 text-sm', isToday && 'font-bold text-ink')}>{Number(day.slice(-2))}</span>
-      {info?.text && <span className="font-semibold text-[11px] tracking-tight">{info.text}</span>}
+      {info?.text && (
+        <span
+          data-amount
+          className="max-w-[calc(100%-4px)] whitespace-nowrap font-semibold text-[length:var(--amount-size,11px)] tracking-tight group-data-stacked:whitespace-normal group-data-stacked:[word-spacing:100vw]"
+        >
+          {info.text}
+        </span>
+      )}
     </button>
   )
 }

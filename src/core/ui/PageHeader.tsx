@@ -17,13 +17,14 @@ type PageHeaderProps = {
 
 export function PageHeader({ title, beside, detail, action, onBack, className }: PageHeaderProps) {
   return (
-    <header className={classes('flex items-center gap-3', className)}>
+    <header className={classes('flex flex-wrap items-center gap-3', className)}>
       {onBack && (
         <Button variant="outline" size="icon" aria-label="Orqaga" onClick={onBack}>
           <ArrowLeft aria-hidden />
         </Button>
       )}
-      <div className="min-w-0 flex-1">
+      {/* Beside a title that would have less room, a button moves below it. */}
+      <div className="min-w-0 flex-[1_1_10rem]">
         <div className="text-2xl wrap-anywhere">
           <h1 className={classes('font-bold tracking-tight', beside ? 'inline' : undefined)}>{title}</h1> {beside}
         </div>

@@ -1,5 +1,6 @@
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { type Application, startApplication } from '../../../tests/application'
+import { keepSale } from '../../../tests/keepSale'
 
 let app: Application
 let bonus: typeof import('./doctorBonus')
@@ -32,6 +33,22 @@ it('books a payment with its expense, once for all repetitions', async () => {
   const { data } = await app.backendClient.from('doctor_bonus_payments').select('id, expense_id, izoh, type, sales_count')
   const izoh = "Nazivin × 3 (12\u00a0000 so'm/dona) — Aksiya"
   expect(data).toEqual([{ id: booked.paymentId, expense_id: booked.expenseId, izoh, type: 'prescription_bonus', sales_count: 1 }])
+})
+
+it('does not overtake the sale that waits on the phone and closes its shift', async () => {
+  const doctor = await addDoctor()
+  await keepSale({ branch_id: doctor.branchId, user_id: doctor.paidByUserId, sana: doctor.transactionDate })
+  const attempt = { ...newAttempt(), isRepeated: true }
+  const send = fetch
+  vi.stubGlobal('fetch', async (...[target, options]: Parameters<typeof fetch>) =>
+    String(target).includes('/rest/v1/sales') ? Response.json({ message: 'busy' }, { status: 503 }) : send(target, options),
+  )
+  // The first attempt may have arrived: it must not become a new payment.
+  await expect(bonus.payManualBonus(doctor, attempt)).rejects.toMatchObject({ name: 'LostAnswer' })
+  vi.stubGlobal('fetch', send)
+  const { expenseId } = await bonus.payManualBonus(doctor, attempt)
+  const { data } = await app.backendClient.from('expenses').select('sana').eq('id', expenseId).single().throwOnError()
+  expect(data.sana).toBe('2026-05-02')
 })
 
 it('takes the expense back when the payment is refused', async () => {

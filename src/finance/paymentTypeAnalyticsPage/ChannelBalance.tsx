@@ -26,8 +26,8 @@ export function ChannelBalance({ sales, today }: { sales: readonly PaymentSale[]
         {TILES.map(({ key, label }) => (
           <div key={key} className="min-w-0 rounded-field bg-white/10 p-2">
             <dt className="text-xs opacity-80">{label}</dt>
-            <dd className="font-bold text-lg">
-              {formatShortAmount(totals[key])}
+            <dd>
+              <Figure value={formatShortAmount(totals[key])} />
               <span className="block font-normal text-xs opacity-80">so'm</span>
             </dd>
           </div>

@@ -23,9 +23,12 @@ export function MySalary({ userId, ...read }: SalaryRead & { userId: string }) {
   const current = findCurrentCycle(cycles, today)
   if (!current) {
     return (
-      <Card>
-        <EmptyState title="Hali davr yo'q. Ishga kirgan sanangiz kiritilmagan bo'lishi mumkin — rahbaringizga murojaat qiling." />
-      </Card>
+      <div className="grid gap-3">
+        <PageHeader title="Mening oyligim" />
+        <Card>
+          <EmptyState title="Hali davr yo'q. Ishga kirgan sanangiz kiritilmagan bo'lishi mumkin — rahbaringizga murojaat qiling." />
+        </Card>
+      </div>
     )
   }
   return (

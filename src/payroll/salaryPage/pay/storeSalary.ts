@@ -7,6 +7,7 @@ import { sumMoney, toAmount } from '#/core/money'
 import { formatSpaced } from '#/core/numberFormat'
 import { classifySyncError } from '#/core/offline/classifySyncError'
 import { uuid } from '#/core/uuid'
+import { sendSaleFirst } from '#/sales/sendSaleFirst'
 import { parseSourceBranch } from '#/sales/sourceBranch'
 import { splitOverLoans } from '../../loans/splitOverLoans'
 import { type BoardEmployee, cycleLabel, type RatedCycle } from '../../salaryBoard'
@@ -59,6 +60,7 @@ export async function storeSalary(entry: SalaryEntry, wages: Wages, attempt: Att
   let isSent = isRepeated
   let isSpent = false
   try {
+    if (source === 'branch') await sendSaleFirst(payingBranch)
     const payment = isRepeated ? await findPayment(id) : null
     if (payment?.is_deleted) return refuse("Bu oylik to'lovi o'chirilgan. Oynani yopib, qaytadan oching")
     isPaid = payment !== null
