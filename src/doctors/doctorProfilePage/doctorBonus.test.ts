@@ -70,7 +70,7 @@ it('takes back what an earlier run has left of a payment, and nothing that was p
   await app.backendClient.from('expenses').insert(expense).throwOnError()
 
   localStorage.setItem('sb-local-auth-token', JSON.stringify({ user: { id: created_by } }))
-  localStorage.setItem(`doctor_payments:${created_by}`, JSON.stringify({ [left.id]: true, [paid.id]: true }))
+  for (const { id } of [left, paid]) localStorage.setItem(`doctor_payments:${created_by}:${id}`, 'true')
   const { undoBrokenPayments } = await import('../brokenPayments')
   await undoBrokenPayments()
   expect(await expenses()).toEqual(before)
