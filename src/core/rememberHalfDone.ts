@@ -1,71 +1,105 @@
 import { logFailure } from '#/core/backend/requests'
-import { readStoredSessionUser } from '#/core/backend/storedSession'
+import { listStoredKeys, readStoredSessionUser, sessionStore } from '#/core/backend/storedSession'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
+import { runAlone } from '#/core/offline/syncLock'
+
+/** What was on its way when the network went may arrive with its return: it must not be taken for lost. */
+const ARRIVAL_MS = 5000
 
 /**
  * For entries of several records that count only together but are written one after the other. The device remembers each of them until all
  * its records stand or none, also when the application is closed in between.
  *
  * `settle` sees to what was left: at the next start, and when the network or the user comes back. While it fails it is called again.
- * Everybody's entries wait for himself.
+ * Everybody's entries wait for himself. Other open pages leave an entry alone until the page that has begun it is closed.
  */
 export function rememberHalfDone<Entry>(name: string, settle: (id: string, entry: Entry) => Promise<unknown>) {
-  const ownKey = () => `${name}:${readStoredSessionUser()?.id}`
+  const readOwner = () => readStoredSessionUser()?.id
+  /** One key for each entry: two pages that write at the same moment do not undo each other's changes. */
+  const keyOf = (owner: string, id: string) => `${name}:${owner}:${id}`
   /** Their dialog sees to them itself. */
   const inHand = new Set<string>()
   const settling = new Map<string, Promise<void>>()
+  /** What this page has begun: where it is stored, and how other pages get at it. */
+  const own = new Map<string, { key: string; release: () => void }>()
 
-  function read(): Record<string, Entry> {
-    try {
-      return JSON.parse(localStorage.getItem(ownKey()) ?? '{}')
-    } catch {
-      return {}
-    }
+  /** Answers when no other page can settle the entry any more. */
+  function keepFromOthers(id: string, key: string): Promise<unknown> {
+    own.set(id, { key, release: () => {} })
+    return new Promise((resolve) => {
+      const hold = () => new Promise<void>((release) => resolve(own.set(id, { key, release })))
+      runAlone(hold, key)
+        .catch((error) => logFailure(name, error))
+        .finally(() => resolve(undefined))
+    })
   }
 
-  function write(begun: Record<string, Entry>): void {
-    try {
-      localStorage.setItem(ownKey(), JSON.stringify(begun))
-    } catch {
-      // Without storage only what is broken off suffers.
-    }
-  }
-
-  function forget(id: string): void {
-    const { [id]: _, ...others } = read()
-    write(others)
+  function forget(id: string, key: string): void {
+    sessionStore.removeItem(key)
+    own.get(id)?.release()
+    own.delete(id)
   }
 
   /** Before the first write. Tried again, an entry stays as it was. */
   async function begin(id: string, entry: Entry): Promise<void> {
     inHand.add(id)
     await settling.get(id)
-    write({ [id]: entry, ...read() })
+    const owner = readOwner()
+    if (!owner) return // nobody could write anything
+    const key = keyOf(owner, id)
+    if (!own.has(id)) await keepFromOthers(id, key)
+    if (sessionStore.getItem(key) === null) sessionStore.setItem(key, JSON.stringify(entry))
   }
 
   /** All of it stands, or nothing. */
   function end(id: string): void {
     inHand.delete(id)
-    forget(id)
+    const key = own.get(id)?.key
+    if (key) forget(id, key)
   }
 
   /** Leaves the rest to `settle`. */
   const letGo = (id: string): void => void inHand.delete(id)
 
+  async function settleOne(owner: string, id: string): Promise<void> {
+    const key = keyOf(owner, id)
+    const stored = sessionStore.getItem(key)
+    // Another page may have settled it, or somebody else have signed in.
+    if (stored === null || readOwner() !== owner) return
+    await settle(id, JSON.parse(stored))
+    // To somebody else the backend shows other records, and none to be settled.
+    if (readOwner() === owner) forget(id, key)
+  }
+
   async function settleAll(): Promise<void> {
-    for (const id of Object.keys(read())) {
-      // Meanwhile it may have been finished, or somebody else have signed in.
-      const entry = read()[id]
-      if (entry === undefined || inHand.has(id) || settling.has(id)) continue
-      const work = settle(id, entry)
-        .then(() => forget(id))
+    const owner = readOwner()
+    if (!owner) return
+    separateOldList(owner)
+    const start = keyOf(owner, '')
+    for (const id of listStoredKeys(start).map((key) => key.slice(start.length))) {
+      if (inHand.has(id) || settling.has(id)) continue
+      const settleThis = () => settleOne(owner, id)
+      const work = (own.has(id) ? settleThis() : runAlone(settleThis, keyOf(owner, id)))
         .catch((error) => logFailure(name, error))
         .finally(() => settling.delete(id))
       settling.set(id, work)
       await work
     }
   }
-  onLifecycle((event) => (event === 'online' || event === 'resume') && void settleAll())
+
+  /** Earlier releases kept the ids in one list. */
+  function separateOldList(owner: string): void {
+    const key = `${name}:${owner}`
+    try {
+      const ids: unknown = JSON.parse(sessionStore.getItem(key) ?? '[]')
+      if (Array.isArray(ids)) for (const id of ids) sessionStore.setItem(keyOf(owner, String(id)), 'true')
+    } catch (error) {
+      logFailure(name, error)
+    }
+    sessionStore.removeItem(key)
+  }
+
+  onLifecycle((event) => (event === 'online' || event === 'resume') && void setTimeout(settleAll, ARRIVAL_MS))
 
   return { begin, end, letGo, settleAll }
 }

@@ -73,8 +73,11 @@ export function readStoredSession(): StoredSession | null {
 
 export const readStoredSessionUser = (): SessionUser | null => readStoredSession()?.user ?? null
 
+/** Also of what a full device has not taken yet. */
+export const listStoredKeys = (prefix: string): string[] => [...new Set(storedKeys())].filter((key) => key.startsWith(prefix))
+
 function deleteKeys(prefix: string): void {
-  for (const key of storedKeys()) if (key.startsWith(prefix)) sessionStore.removeItem(key)
+  for (const key of listStoredKeys(prefix)) sessionStore.removeItem(key)
 }
 
 /** Forgets the session although the backend may not have heard of it. */

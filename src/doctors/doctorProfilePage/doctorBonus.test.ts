@@ -1,5 +1,6 @@
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { type Application, startApplication } from '../../../tests/application'
+import { keepSale } from '../../../tests/keepSale'
 
 let app: Application
 let bonus: typeof import('./doctorBonus')
@@ -34,6 +35,22 @@ it('books a payment with its expense, once for all repetitions', async () => {
   expect(data).toEqual([{ id: booked.paymentId, expense_id: booked.expenseId, izoh, type: 'prescription_bonus', sales_count: 1 }])
 })
 
+it('does not overtake the sale that waits on the phone and closes its shift', async () => {
+  const doctor = await addDoctor()
+  await keepSale({ branch_id: doctor.branchId, user_id: doctor.paidByUserId, sana: doctor.transactionDate })
+  const attempt = { ...newAttempt(), isRepeated: true }
+  const send = fetch
+  vi.stubGlobal('fetch', async (...[target, options]: Parameters<typeof fetch>) =>
+    String(target).includes('/rest/v1/sales') ? Response.json({ message: 'busy' }, { status: 503 }) : send(target, options),
+  )
+  // The first attempt may have arrived: it must not become a new payment.
+  await expect(bonus.payManualBonus(doctor, attempt)).rejects.toMatchObject({ name: 'LostAnswer' })
+  vi.stubGlobal('fetch', send)
+  const { expenseId } = await bonus.payManualBonus(doctor, attempt)
+  const { data } = await app.backendClient.from('expenses').select('sana').eq('id', expenseId).single().throwOnError()
+  expect(data.sana).toBe('2026-05-02')
+})
+
 it('takes the expense back when the payment is refused', async () => {
   const doctor = await addDoctor()
   const commitmentId = await bonus.createBonusCommitment({ ...doctor, createdBy: doctor.paidByUserId }, newAttempt())
@@ -53,7 +70,7 @@ it('takes back what an earlier run has left of a payment, and nothing that was p
   await app.backendClient.from('expenses').insert(expense).throwOnError()
 
   localStorage.setItem('sb-local-auth-token', JSON.stringify({ user: { id: created_by } }))
-  localStorage.setItem(`doctor_payments:${created_by}`, JSON.stringify({ [left.id]: true, [paid.id]: true }))
+  for (const { id } of [left, paid]) localStorage.setItem(`doctor_payments:${created_by}:${id}`, 'true')
   const { undoBrokenPayments } = await import('../brokenPayments')
   await undoBrokenPayments()
   expect(await expenses()).toEqual(before)

@@ -5,6 +5,7 @@ import { logFailure, withTimeout } from '#/core/backend/requests'
 import { refuseDeleted } from '#/core/backend/storeOnce'
 import { type DayKey, isValidIsoDate } from '#/core/days'
 import { sumMoney } from '#/core/money'
+import { sendSaleFirst } from '#/sales/sendSaleFirst'
 import { beginPayment, endPayment, takeBackExpense, undoPayment } from '../brokenPayments'
 import { type Attempt, LostAnswer, storeNew } from '../entry/storeNew'
 import { withNote, writePaymentNote } from './paymentNote'
@@ -141,7 +142,10 @@ async function book(booking: Booking, attempt: Attempt, sabab: string, details: 
 
 async function storeBoth(booking: Booking, attempt: Attempt, sabab: string, details: PaymentDetails): Promise<Booked> {
   const { doctorId, branchId, amount, transactionDate, paidByUserId } = booking
-  const { id } = attempt
+  const { id, isRepeated } = attempt
+  await sendSaleFirst(branchId).catch((error) => {
+    throw isRepeated ? new LostAnswer(toFriendlyError(error)) : error
+  })
   const expense = {
     branch_id: branchId,
     miqdor: amount,

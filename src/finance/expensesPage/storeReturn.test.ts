@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { type Application, startApplication } from '../../../tests/application.ts'
+import { keepSale } from '../../../tests/keepSale.ts'
 
 let application: Application
 const realFetch = globalThis.fetch
@@ -11,16 +12,10 @@ afterAll(() => application.close())
 
 test('a return does not overtake the sale that waits on the phone and closes its shift', async () => {
   const { storeReturn } = await import('./storeReturn')
-  const { enqueueOutboxRecord } = await import('#/core/offline/outbox')
-  const { registerOutboxHandler } = await import('#/core/offline/syncEngine')
-  const { executeOutboxOperation } = await import('#/core/offline/executor')
-  registerOutboxHandler('CREATE_SALE', executeOutboxOperation)
-
   const { branches, manager } = application.pharmacy
   const [branch_id] = branches
   const sana = '2026-09-10'
-  const sale = { mode: 'insert', table: 'sales', row: { branch_id, user_id: manager.id, sana, naxt: 5 } } as const
-  await enqueueOutboxRecord('CREATE_SALE', sale, { userId: manager.id, branchId: branch_id })
+  await keepSale({ branch_id, user_id: manager.id, sana })
   const save = () => storeReturn({ branch_id, sana, summa: 20, created_by: manager.id }, '00000000-0000-4000-8000-000000000001')
   const returns = async () => (await application.backend.database.owner.query('select sana::text from customer_returns')).rows
 

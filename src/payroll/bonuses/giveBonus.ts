@@ -4,6 +4,7 @@ import { logFailure, withTimeout } from '#/core/backend/requests'
 import { isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
 import { type DayKey, todayYmd } from '#/core/days'
 import { rememberHalfDone } from '#/core/rememberHalfDone'
+import { sendSaleFirst } from '#/sales/sendSaleFirst'
 import { parseSourceBranch } from '#/sales/sourceBranch'
 
 /** Who gets a bonus, and his branch. */
@@ -58,6 +59,7 @@ export async function giveBonus(
   const typed = { amount: entry.amount, note: entry.note || null }
   const row = { id, client_event_id: id, user_id, branch_id, given_by: giverId, ...typed }
   try {
+    if (source === 'branch') await sendSaleFirst(branchId ?? branch_id)
     const bonus = await storeOnce(insertBonus(row), () => findBonus(id), isRepeated)
     const expense = {
       branch_id: branchId ?? branch_id,

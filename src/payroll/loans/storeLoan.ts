@@ -2,6 +2,7 @@ import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
 import { formatDateDmy } from '#/core/days'
+import { sendSaleFirst } from '#/sales/sendSaleFirst'
 import { shiftDateOf } from '#/sales/smena'
 
 type Entry = Omit<Database['public']['Tables']['employee_loans']['Insert'], 'id' | 'pharmacy_id'>
@@ -10,8 +11,10 @@ type Entry = Omit<Database['public']['Tables']['employee_loans']['Insert'], 'id'
 type StoredLoan = { amount: number; description: string }
 
 /** Stores a loan and answers what stands in the book. */
-export const storeLoan = (loan: Entry, id: string, isRepeated: boolean): Promise<StoredLoan> =>
-  storeOnce(insertLoan({ ...loan, id }), () => readLoan(loan, id), isRepeated)
+export async function storeLoan(loan: Entry, id: string, isRepeated: boolean): Promise<StoredLoan> {
+  if (loan.source === 'branch' && loan.funding_branch_id) await sendSaleFirst(loan.funding_branch_id)
+  return storeOnce(insertLoan({ ...loan, id }), () => readLoan(loan, id), isRepeated)
+}
 
 const describeShift = (loan: { smena_sana: string | null; created_at: string }) => `${formatDateDmy(shiftDateOf(loan))} smenasiga yozildi.`
 

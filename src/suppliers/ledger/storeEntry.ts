@@ -2,6 +2,7 @@ import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
 import type { DayKey } from '#/core/days'
+import { sendSaleFirst } from '#/sales/sendSaleFirst'
 
 /** Of `useSaveOnce`. */
 export type Attempt = { id: string; isRepeated: boolean }
@@ -19,8 +20,10 @@ export type StoredEntry = Entry & {
 }
 
 /** Stores a ledger row and answers what stands there. */
-export const storeLedgerEntry = (entry: Entry, { id, isRepeated }: Attempt): Promise<StoredEntry> =>
-  storeOnce(insertEntry({ ...entry, id }), () => readEntry(entry, id), isRepeated, WRITE_LIMIT_MS)
+export async function storeLedgerEntry(entry: Entry, { id, isRepeated }: Attempt): Promise<StoredEntry> {
+  if (entry.tur === 'tolov' && entry.payment_source !== 'director' && entry.branch_id) await sendSaleFirst(entry.branch_id)
+  return storeOnce(insertEntry({ ...entry, id }), () => readEntry(entry, id), isRepeated, WRITE_LIMIT_MS)
+}
 
 async function insertEntry(row: Entry & { id: string }): Promise<StoredEntry> {
   const insert = backendClient.from('supplier_transactions').insert(row)

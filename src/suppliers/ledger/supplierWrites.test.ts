@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Application, startApplication } from '../../../tests/application'
+import { keepSale } from '../../../tests/keepSale'
 
 let app: Application
 let supplier: string
@@ -26,6 +27,20 @@ test('an entry that had arrived is found again, although the debt that it lowere
   const deletion = { _table_name: 'supplier_transactions', _record_id: id, _reason: 'xato kiritildi' }
   await app.pharmacy.director.client.rpc('audit_soft_delete', deletion).throwOnError()
   await expect(storeLedgerEntry(entry, { id, isRepeated: true })).rejects.toThrow("keyin o'chirilgan")
+})
+
+test('a payment out of the till does not overtake the sale that waits on the phone and closes its shift', async () => {
+  const { storeLedgerEntry } = await import('./storeEntry')
+  const { branches, director, manager } = app.pharmacy
+  const [branch_id] = branches
+  const config = { sources: { branch: true }, branch_scope: 'own' }
+  const right = { user_id: manager.id, permission_key: 'supplier_payment', enabled: true, config }
+  await director.client.from('user_permissions').insert(right).throwOnError()
+  const sana = '2026-09-10'
+  await keepSale({ branch_id, user_id: manager.id, sana })
+  const payment = { supplier_id: supplier, branch_id, miqdor: 5, sana, tur: 'tolov', payment_source: 'branch' } as const
+  const stored = await storeLedgerEntry(payment, { id: crypto.randomUUID(), isRepeated: false })
+  expect(stored.shiftDay).toBe('2026-09-11')
 })
 
 test('a refusal is none while nobody can tell whether the first attempt has arrived', async () => {

@@ -7,12 +7,13 @@ import { buildSalaryBoard } from '../../salaryBoard'
 let app: Application
 /** Says of a request whether the backend fails at it. */
 let fails = (_method: string, _url: string) => false
+let code = 'XX000'
 
 beforeAll(async () => {
   const send = fetch
   vi.stubGlobal('fetch', async (...[target, options]: Parameters<typeof fetch>) => {
     if (!fails(options?.method ?? 'GET', String(target))) return send(target, options)
-    return Response.json({ code: 'XX000', message: 'Internal error' }, { status: 500 })
+    return Response.json({ code, message: 'Internal error' }, { status: 500 })
   })
   app = await startApplication()
 })
@@ -81,6 +82,29 @@ test.each<[string, { meanwhile?: (scene: Scene) => Promise<unknown>; fails?: str
   [
     'does not leave the till when the cycle was paid again',
     { meanwhile: ({ pay }) => pay(crypto.randomUUID()), leaves: { is_deleted: false, expenses: null }, notices: 1 },
+  ],
+  [
+    'is handed to the directors, once, when the backend refuses its expense for good',
+    {
+      meanwhile: async () => {
+        code = 'P0001'
+        fails = (method, url) => method === 'POST' && url.includes('/expenses')
+      },
+      leaves: { is_deleted: false, expenses: null },
+      notices: 1,
+    },
+  ],
+  [
+    'is handed to the directors when its payer has lost the branch, and cannot see it any more',
+    {
+      meanwhile: () => {
+        const { director, branches } = app.pharmacy
+        const move = "update profiles set role = 'menejer', branch_id = $2 where user_id = $1"
+        return app.backend.database.owner.query(move, [director.id, branches[1]])
+      },
+      leaves: null,
+      notices: 1,
+    },
   ],
 ])('a payment that was left for good %s', async (_, { meanwhile, fails: failing = '/expenses', leaves, notices }) => {
   const { director, employee, branches } = app.pharmacy

@@ -5,6 +5,7 @@ import type { DayKey } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 import { formatSpaced } from '#/core/numberFormat'
 import { rememberHalfDone } from '#/core/rememberHalfDone'
+import { isDirector } from '#/core/session/roles'
 import { tashkentDate } from '#/core/tashkent'
 import { directorIds, sendNotices } from '#/messaging/notices'
 import { cycleLabel, type RatedCycle } from '../../salaryBoard'
@@ -37,6 +38,8 @@ export const finishSalaries = halfPaid.settleAll
  */
 async function finishSalary(id: string, { entry, wages, begunOn }: HalfPaid): Promise<void> {
   const payment = await findPayment(id)
+  if (!payment && !(await canRead(wages)))
+    return askDirectors(wages, "To'lovchining huquqi o'zgargan: to'lov yozilgan bo'lsa, u kassadan yechilmagan bo'lishi mumkin.")
   if (!payment || payment.is_deleted) return
   if (!payment.expense_id && payment.cycle_id === wages.cycle.id && (await isPaidAnew(id, wages.cycle)))
     return askDirectors(wages, "Davr boshqa to'lov bilan to'liq to'langan, shuning uchun chala qolgani kassadan yechilmadi.")
@@ -49,8 +52,21 @@ async function finishSalary(id: string, { entry, wages, begunOn }: HalfPaid): Pr
   }
   const result = await storeSalary(corrected, wages, { id, isRepeated: true })
   if (result.ok) await report(corrected, wages, id)
+  else if (result.stored === 'part' && result.isFinal)
+    await askDirectors(wages, `To'lov yozildi, lekin kassadan yechilmadi: ${result.error}.`)
   else if (result.stored === 'part') throw new Error(result.error)
   else if (result.stored === 'wages') await askDirectors(wages, "Oylik to'landi, lekin qarzdan ushlab qolinmadi.")
+}
+
+/** Whoever has lost the branch since does not find there what he has paid. */
+async function canRead({ emp, payerId }: Wages): Promise<boolean> {
+  const payer = backendClient
+    .from('profiles')
+    .select('role, branch_id')
+    .eq('user_id', payerId ?? '')
+    .single()
+  const { role, branch_id } = (await withTimeout(payer.throwOnError())).data
+  return isDirector(role) || (role === 'menejer' && branch_id === emp.branch_id)
 }
 
 /** Somebody who did not see the payment may have paid the cycle too: another expense would leave the till short. */

@@ -5,7 +5,9 @@ import { refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
 import { type DayKey, todayYmd } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 import { formatSpaced } from '#/core/numberFormat'
+import { classifySyncError } from '#/core/offline/classifySyncError'
 import { uuid } from '#/core/uuid'
+import { sendSaleFirst } from '#/sales/sendSaleFirst'
 import { parseSourceBranch } from '#/sales/sourceBranch'
 import { splitOverLoans } from '../../loans/splitOverLoans'
 import { type BoardEmployee, cycleLabel, type RatedCycle } from '../../salaryBoard'
@@ -34,7 +36,8 @@ export type Wages = { emp: BoardEmployee; cycle: RatedCycle; payerId: string | u
 export type StoredPart = 'nothing' | 'part' | 'wages'
 
 export type Attempt = { id: string; isRepeated: boolean }
-export type Result = { ok: true } | { ok: false; error: string; stored: StoredPart }
+/** `isFinal`: the backend has refused it for good, and will do so again. */
+export type Result = { ok: true } | { ok: false; error: string; stored: StoredPart; isFinal?: boolean }
 
 const refuse = (error: string): Result => ({ ok: false, error, stored: 'nothing' })
 
@@ -57,6 +60,7 @@ export async function storeSalary(entry: SalaryEntry, wages: Wages, attempt: Att
   let isSent = isRepeated
   let isSpent = false
   try {
+    if (source === 'branch') await sendSaleFirst(payingBranch)
     const payment = isRepeated ? await findPayment(id) : null
     if (payment?.is_deleted) return refuse("Bu oylik to'lovi o'chirilgan. Oynani yopib, qaytadan oching")
     isPaid = payment !== null
@@ -78,7 +82,8 @@ export async function storeSalary(entry: SalaryEntry, wages: Wages, attempt: Att
   } catch (error) {
     const mayBePaid = isPaid || (isSent && !isRefusal(error))
     const stored = isSpent && isRefusal(error) ? 'wages' : mayBePaid ? 'part' : 'nothing'
-    return { ok: false, error: toFriendlyError(error, 'Xatolik yuz berdi'), stored }
+    const isFinal = classifySyncError(error, 'CREATE_EXPENSE').resolution === 'conflict'
+    return { ok: false, error: toFriendlyError(error, 'Xatolik yuz berdi'), stored, isFinal }
   }
   return { ok: true }
 }
