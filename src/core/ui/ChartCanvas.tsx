@@ -62,7 +62,7 @@ function axisConfig({ kind, labels, series, formatAxis, onMark }: AxisCanvasProp
   // Phones enlarge the page's text, but not what is drawn on a canvas.
   const font = { size: Number.parseFloat(style.fontSize), family: style.fontFamily }
   const ticks = { font, color: cssColor(canvas, 'var(--color-ink-3)') }
-  const step = kind === 'lyingBars' ? 1 : labelStep(labels.length, isBar)
+  const step = kind === 'lyingBars' ? 1 : labelStep(labels.length, isBar, font.size)
 
   const config: ChartConfiguration<'bar' | 'line'> = {
     type: isBar ? 'bar' : 'line',

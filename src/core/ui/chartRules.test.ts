@@ -6,9 +6,10 @@ test.each([
   { what: 'each month of a year of bars', count: 12, isBar: true, step: 1 },
   { what: 'every third hour', count: 24, isBar: true, step: 3 },
   { what: 'every sixth of thirty days', count: 30, isBar: false, step: 6 },
+  { what: 'every eighth of thirty days in a large font', count: 30, isBar: false, fontSize: 14.3, step: 8 },
   { what: 'each of six points of a line', count: 6, isBar: false, step: 1 },
-])('below a chart stands $what', ({ count, isBar, step }) => {
-  expect(labelStep(count, isBar)).toBe(step)
+])('below a chart stands $what', ({ count, isBar, fontSize, step }) => {
+  expect(labelStep(count, isBar, fontSize)).toBe(step)
 })
 
 test('a chart begins with the latest value of its first line, or with its highest bars', () => {

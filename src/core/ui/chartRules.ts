@@ -49,8 +49,9 @@ export function mostTelling(series: readonly ChartSeries[], isBar: boolean): num
   return sums.indexOf(Math.max(...sums))
 }
 
-/** Which labels have room below a chart: some six days of a line; of up to twelve bars all, of more every third or so. */
-export function labelStep(count: number, isBar: boolean): number {
+/** Which labels have room below a chart: some six days of a line, fewer in a large font; of up to twelve bars all, of more every third or so. */
+export function labelStep(count: number, isBar: boolean, fontSize = 11): number {
   if (isBar) return count <= 12 ? 1 : Math.floor(count / 8)
-  return count <= 6 ? 1 : Math.floor(count / 6) + 1
+  const most = Math.max(1, Math.floor(66 / fontSize))
+  return count <= most ? 1 : Math.floor(count / most) + 1
 }
