@@ -13,10 +13,14 @@ export const endPayment = broken.end
 /** What a closed dialog or an earlier run of the application has left. */
 export const undoBrokenPayments = broken.settleAll
 
-/** Deletes the expense of a payment that has not come about. One that a payment points to cannot be deleted. */
+/**
+ * Deletes the expense of a payment that has not come about. One that a payment points to cannot be deleted, and what the director has deleted
+ * stays on record.
+ */
 export async function takeBackExpense(id: string): Promise<'gone' | 'none' | 'paid'> {
   try {
-    const { data } = await withTimeout(backendClient.from('expenses').delete().eq('client_event_id', id).select('id').throwOnError())
+    const expense = backendClient.from('expenses').delete().eq('client_event_id', id).eq('is_deleted', false)
+    const { data } = await withTimeout(expense.select('id').throwOnError())
     return data.length > 0 ? 'gone' : 'none'
   } catch (error) {
     if (isRefusal(error) && error.code === '23503') return 'paid'

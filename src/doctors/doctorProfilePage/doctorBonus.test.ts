@@ -62,15 +62,23 @@ it('takes the expense back when the payment is refused', async () => {
 
 it('takes back what an earlier run has left of a payment, and nothing that was paid', async () => {
   const doctor = await addDoctor()
-  const [left, paid] = [newAttempt(), newAttempt()]
+  const [left, paid, deleted] = [newAttempt(), newAttempt(), newAttempt()]
   await bonus.payManualBonus(doctor, paid)
-  const before = await expenses()
   const { branchId: branch_id, paidByUserId: created_by } = doctor
-  const expense = { branch_id, miqdor: 5, turi: 'Doctor Bonus', sana: '2026-05-01', created_by, client_event_id: left.id }
-  await app.backendClient.from('expenses').insert(expense).throwOnError()
+  const expense = { branch_id, miqdor: 5, turi: 'Doctor Bonus', sana: '2026-05-01', created_by }
+  await app.backendClient
+    .from('expenses')
+    .insert({ ...expense, client_event_id: deleted.id })
+    .throwOnError()
+  await app.backend.database.owner.query('update expenses set is_deleted = true where client_event_id = $1', [deleted.id])
+  const before = await expenses()
+  await app.backendClient
+    .from('expenses')
+    .insert({ ...expense, client_event_id: left.id })
+    .throwOnError()
 
   localStorage.setItem('sb-local-auth-token', JSON.stringify({ user: { id: created_by } }))
-  for (const { id } of [left, paid]) localStorage.setItem(`doctor_payments:${created_by}:${id}`, 'true')
+  for (const { id } of [left, paid, deleted]) localStorage.setItem(`doctor_payments:${created_by}:${id}`, 'true')
   const { undoBrokenPayments } = await import('../brokenPayments')
   await undoBrokenPayments()
   expect(await expenses()).toEqual(before)

@@ -35,7 +35,11 @@ test('a bonus that was left without its expense is taken back, and can still be 
   await give(200, arrived)
   expect(await given()).toEqual([{ amount: 100 }, { amount: 200 }])
   await takeBackBonuses()
+  await takeBackBonuses()
   expect(await given()).toEqual([{ amount: 200 }])
+  // Its giver was told of no success.
+  const { rows } = await app.backend.database.owner.query('select message from notifications where user_id = $1', [manager.id])
+  expect(rows).toEqual([{ message: expect.stringContaining("200 so'm") }])
 
   expense = 'stored'
   for (const [amount, id] of [

@@ -3,7 +3,9 @@ import { NO_CONNECTION, toFriendlyError } from '#/core/backend/errors'
 import { logFailure, withTimeout } from '#/core/backend/requests'
 import { isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
 import { type DayKey, todayYmd } from '#/core/days'
+import { formatUz } from '#/core/numberFormat'
 import { rememberHalfDone } from '#/core/rememberHalfDone'
+import { sendNotices } from '#/messaging/notices'
 import { sendSaleFirst } from '#/sales/sendSaleFirst'
 import { parseSourceBranch } from '#/sales/sourceBranch'
 
@@ -36,7 +38,18 @@ function findMistake({ amount }: BonusEntry, employee: BonusEmployee, giverId: s
  * A bonus without an expense is taken back: its giver was told of no success, and the form still offers him what he has typed. The backend
  * keeps one that has an expense.
  */
-const halfGiven = rememberHalfDone<true>('employee_bonuses', takeBackBonus)
+const halfGiven = rememberHalfDone<{ ism: string; giverId: string | undefined }>('employee_bonuses', async (id, { ism, giverId }) => {
+  await takeBackBonus(id)
+  const bonus = await withTimeout(findBonus(id))
+  if (!bonus) return
+  // Else he would give it anew.
+  await sendNotices([giverId], {
+    title: `Bonus berilgan — ${ism}`,
+    message: `Aloqa uzilganda yuborilgan ${formatUz(bonus.amount)} so'm bonus saqlangan. Uni qayta bermang.`,
+    type: 'salary',
+    link: '/salary',
+  })
+})
 export const takeBackBonuses = halfGiven.settleAll
 
 async function takeBackBonus(id: string): Promise<void> {
@@ -55,7 +68,7 @@ export async function giveBonus(
   if (mistake || !branch_id) return { ok: false, error: mistake }
 
   const { source, branchId } = parseSourceBranch(entry.source)
-  await halfGiven.begin(id, true)
+  await halfGiven.begin(id, { ism: employee.ism, giverId })
   const typed = { amount: entry.amount, note: entry.note || null }
   const row = { id, client_event_id: id, user_id, branch_id, given_by: giverId, ...typed }
   try {

@@ -82,7 +82,7 @@ export async function storeSalary(entry: SalaryEntry, wages: Wages, attempt: Att
   } catch (error) {
     const mayBePaid = isPaid || (isSent && !isRefusal(error))
     const stored = isSpent && isRefusal(error) ? 'wages' : mayBePaid ? 'part' : 'nothing'
-    const isFinal = classifySyncError(error, 'CREATE_EXPENSE').resolution === 'conflict'
+    const isFinal = isRefusal(error) && classifySyncError(error, 'CREATE_EXPENSE').resolution === 'conflict'
     return { ok: false, error: toFriendlyError(error, 'Xatolik yuz berdi'), stored, isFinal }
   }
   return { ok: true }
