@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process'
+import { availableParallelism } from 'node:os'
 import { defineConfig, devices } from '@playwright/test'
 
 // The workers read this file too and find the answer in their environment.
@@ -14,7 +15,7 @@ export default defineConfig({
     { name: 'long', grep: /@long/ },
     { name: 'others', grepInvert: /@long/ },
   ],
-  workers: Number(process.env.TEST_WORKERS ?? 4),
+  workers: Number(process.env.TEST_WORKERS ?? Math.max(4, Math.floor(availableParallelism() * 0.75))),
   reporter: 'list',
   timeout: 30_000,
   expect: { timeout: 10_000 }, // a busy machine is no fault

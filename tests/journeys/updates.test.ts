@@ -88,7 +88,7 @@ async function openAsShell(page: Page, backend: string) {
     const { pathname, search } = new URL(request.url())
     const [method, headers, data] = [request.method(), request.headers(), request.postDataBuffer() ?? undefined]
     const response = await page.request.fetch(backend + pathname + search, { method, headers, data }).catch(() => null)
-    await (response ? route.fulfill({ response }) : route.abort())
+    await (response ? route.fulfill({ response }) : route.abort()).catch(() => {}) // the page is closed
   })
   await page.goto('https://localhost/auth/v1/health')
 }
