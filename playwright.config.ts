@@ -1,5 +1,4 @@
 import { execFileSync } from 'node:child_process'
-import { availableParallelism } from 'node:os'
 import { defineConfig, devices } from '@playwright/test'
 
 // The workers read this file too and find the answer in their environment.
@@ -15,7 +14,7 @@ export default defineConfig({
     { name: 'long', grep: /@long/ },
     { name: 'others', grepInvert: /@long/ },
   ],
-  workers: Number(process.env.TEST_WORKERS ?? Math.max(4, Math.floor(availableParallelism() * 0.75))),
+  workers: Number(process.env.TEST_WORKERS ?? 4),
   reporter: 'list',
   timeout: 30_000,
   expect: { timeout: 10_000 }, // a busy machine is no fault

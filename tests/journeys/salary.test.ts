@@ -55,7 +55,7 @@ const loseAnswer = (page: Page, table: string, arrives: boolean) =>
 
 const noConnection = 'Server bilan aloqa yo‘q. Qayta urinib ko‘ring'
 
-test('wages are paid by days and by amount, once each, whatever the network loses', async ({ page, backend, pharmacy, signIn }) => {
+test('wages are paid by days and by amount, also when the network comes back late', async ({ page, backend, pharmacy, signIn }) => {
   await openPayroll(backend, pharmacy)
   await signIn(page, pharmacy.director)
   await page.goto('/salary')
@@ -85,7 +85,28 @@ test('wages are paid by days and by amount, once each, whatever the network lose
   await expect(page.getByText("Maksimal 500 000 so'm")).toBeVisible()
   await withheld.fill('400000')
   await expect(paying(page).getByText(/Qo'lga beriladi:\s*1\s900\s000/)).toBeVisible()
-  // It is left half done twice.
+  await submit(page)
+  await expect(page.getByText("Aziz Karimov — 2 300 000 so'm")).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(card(page)).toContainText("Qarz yo'q")
+  const download = page.waitForEvent('download')
+  await page.getByRole('button', { name: 'Excel' }).tap()
+  expect((await download).suggestedFilename()).toMatch(/^VOLMIRA_Oylik_.+\.xlsx$/)
+  expect(await readLoans(pharmacy)).toEqual([0, 100_000])
+  expect(await readTill(pharmacy)).toBe(-3_100_000)
+  expect(await readPayments(pharmacy)).toEqual([
+    { jami_maosh: 700_000, loan_deduction: 0, payment_type: 'avans', paid_days: expect.any(Array), expenses: { miqdor: 700_000 } },
+    { jami_maosh: 2_300_000, loan_deduction: 400_000, payment_type: 'oylik', paid_days: null, expenses: { miqdor: 2_300_000 } },
+  ])
+})
+
+test('wages whose answers get lost again and again are paid once', async ({ page, backend, pharmacy, signIn }) => {
+  await openPayroll(backend, pharmacy)
+  await signIn(page, pharmacy.director)
+  await page.goto(`/salary?open=${pharmacy.employee.id}`)
+  await openFirstCycle(page)
+  const withheld = paying(page).getByLabel('Qarzdan ushlab qolish (qarz: 500 000)')
+  await withheld.fill('400000')
   for (const table of ['salary_payments', 'expenses', 'employee_debt_payments']) {
     await loseAnswer(page, table, table === 'salary_payments')
     const lost = page.waitForEvent('requestfailed', (request) => request.url().includes(table))
@@ -100,18 +121,10 @@ test('wages are paid by days and by amount, once each, whatever the network lose
     await expect(withheld).toHaveValue('400,000')
   }
   await submit(page)
-  await expect(page.getByText("Aziz Karimov — 2 300 000 so'm")).toBeVisible()
-  await page.keyboard.press('Escape')
-  await expect(card(page)).toContainText("Qarz yo'q")
-  const download = page.waitForEvent('download')
-  await page.getByRole('button', { name: 'Excel' }).tap()
-  expect((await download).suggestedFilename()).toMatch(/^VOLMIRA_Oylik_.+\.xlsx$/)
+  await expect(page.getByText("Aziz Karimov — 3 000 000 so'm")).toBeVisible()
   expect(await readLoans(pharmacy)).toEqual([0, 100_000])
   expect(await readTill(pharmacy)).toBe(-3_100_000)
-  expect(await readPayments(pharmacy)).toEqual([
-    { jami_maosh: 700_000, loan_deduction: 0, payment_type: 'avans', paid_days: expect.any(Array), expenses: { miqdor: 700_000 } },
-    { jami_maosh: 2_300_000, loan_deduction: 400_000, payment_type: 'oylik', paid_days: null, expenses: { miqdor: 2_300_000 } },
-  ])
+  expect(await readPayments(pharmacy)).toMatchObject([{ jami_maosh: 3_000_000, loan_deduction: 400_000, expenses: { miqdor: 3_000_000 } }])
 })
 
 test('wages whose payer leaves the application half way leave the till at its next start', async ({ page, backend, pharmacy, signIn }) => {
