@@ -29,6 +29,7 @@ async function measure(bytes: number): Promise<{ median?: number; longest?: numb
   )
   const stops: number[] = []
   for (let i = 0; i < EXPORTS; i++) {
+    await page.waitForTimeout(1000) // the last export has ended
     await page.evaluate(watchForStops)
     const download = page.waitForEvent('download')
     await button.click()
