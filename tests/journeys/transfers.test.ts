@@ -110,8 +110,10 @@ test('a transfer needs enough money and a network, and is then sent once', async
     await route.fetch()
     await route.abort()
   })
+  const lost = page.waitForEvent('requestfailed', (request) => request.url().includes('transfer_branch_asset'))
   await send.click()
-  await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()
+  await lost
+  await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toHaveCount(1) // the earlier one has faded
   await page.unroute('**/rpc/transfer_branch_asset')
   await amount.fill('250000')
   await send.click()
