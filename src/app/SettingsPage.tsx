@@ -29,7 +29,7 @@ const SETTINGS_TABS: readonly SettingsTab[] = [
     value: 'backup',
     label: 'Zaxira nusxa',
     icon: DatabaseBackup,
-    Content: late(async () => (await import('#/device/VolmiraBackupPage')).VolmiraBackupPage),
+    Content: late(async () => (await import('./VolmiraBackupPage')).VolmiraBackupPage),
   },
   {
     value: 'receipt',

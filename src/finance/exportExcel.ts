@@ -2,6 +2,7 @@ import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DayKey } from '#/core/days'
 import { saveFile } from '#/core/files/saveFile'
+import { exportSimpleReport, type ReportColumn } from '#/core/files/workbook'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { isOnline } from '#/core/offline/online'
@@ -9,7 +10,6 @@ import { listPendingSaleCopies } from '#/core/offline/pendingSales'
 import type { SaleValues } from '#/sales/saleFields'
 import { fetchListedExpenses, fetchSales, fetchSupplierRows } from './periodRows'
 import { sumSales } from './saleSums'
-import { exportSimpleReport, type ReportColumn } from './workbook'
 
 type OfDay<Row> = Row & { sana: DayKey }
 type SaleRows = readonly OfDay<SaleValues>[]

@@ -5,7 +5,7 @@ import { sumMoney, toAmount } from '#/core/money'
 import { isEmployeeLoanExpenseType } from '#/payroll/employeeLoanAccounting'
 import type { SaleValues } from '#/sales/saleFields'
 import { SECOND_CASH_CUTOVER_DATE, salesRegisterTotal } from '#/sales/secondCash'
-import { DEFAULT_USTAMA, ustamaProfit } from './ustama'
+import { DEFAULT_USTAMA, ustamaProfit } from '#/sales/ustama'
 
 type ExpenseRow = Database['public']['Tables']['expenses']['Row']
 export type ExpenseInput = Pick<ExpenseRow, 'miqdor' | 'turi'> & { source?: string | null }

@@ -1,6 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
-import { scopeActiveStaff } from '#/staff/staffScope'
+import { scopeActiveStaff } from '#/core/session/staffScope'
 
 /** Who works for the business today, by name: of one branch, or of all of them. */
 export const activeStaffQuery = (branchId: string | null) =>

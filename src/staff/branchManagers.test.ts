@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { isActiveStaff } from '#/core/session/staffScope'
 import { type Application, startApplication } from '../../tests/application.ts'
-import { isActiveStaff } from './staffScope'
 
 let application: Application
 beforeAll(async () => {
@@ -36,7 +36,7 @@ test('a branch has the manager that it names, or else the one who has been there
 })
 
 test('active staff: neither the director nor who has left, whether a list is read or filtered', async () => {
-  const { scopeActiveStaff } = await import('./staffScope')
+  const { scopeActiveStaff } = await import('#/core/session/staffScope')
   const { data } = await scopeActiveStaff(application.backendClient.from('profiles').select('ism, role')).order('ism').throwOnError()
   expect(data.map((profile) => profile.role)).not.toContain('direktor')
   expect(data.map((profile) => profile.ism)).not.toContain('Left')

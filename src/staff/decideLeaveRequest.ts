@@ -2,7 +2,7 @@ import { writeAudit } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { logFailure, withTimeout } from '#/core/backend/requests'
-import { sendNotices } from '#/messaging/notices'
+import { sendNotices } from '#/core/notices'
 import { ALREADY_DECIDED } from './decideEmployeeRequest'
 import { beginDecision, completeDecision, decideAlone, findOwnDecision, openDecisionIds } from './decisions/ownDecisions'
 

@@ -48,8 +48,7 @@ test('the director brings back an archived branch and an employee', async ({ pag
 })
 
 test('the archive is the director’s, and never looks empty because it could not be read', async ({ page, browser, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.manager)
-  await page.goto('/archive')
+  await signIn(page, pharmacy.manager, '/archive')
   await expect(page).toHaveURL('/manager')
   const { error } = await pharmacy.manager.client.rpc('restore_entity', { _entity_type: 'branch', _entity_id: pharmacy.branches[1] })
   expect(error?.message).toBe('Bu amal uchun ruxsat yo‘q')

@@ -77,8 +77,7 @@ test('an expense that the assistant writes belongs to tomorrow after the sale, a
   signIn,
 }) => {
   await tradeToday(pharmacy)
-  await signIn(page, pharmacy.director)
-  await page.goto('/expenses')
+  await signIn(page, pharmacy.director, '/expenses')
   await openAssistant(page)
   await writeExpense(page)
   const tomorrow = new Date(Date.parse(today()) + 24 * 60 * 60_000).toISOString().slice(0, 10).split('-').reverse().join('.')

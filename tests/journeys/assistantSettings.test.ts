@@ -36,8 +36,7 @@ test('the director assigns a question that was not understood, and it is answere
 })
 
 test('a key is kept by its end, and said to be untested', async ({ page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.director)
-  await page.goto('/settings?tab=ai')
+  await signIn(page, pharmacy.director, '/settings?tab=ai')
   await page.getByRole('button', { name: 'Kalit kiritish' }).tap()
   const field = page.getByLabel('Yangi OpenAI kaliti')
   const save = page.getByRole('button', { name: 'Tekshirib saqlash' })

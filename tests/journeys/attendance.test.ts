@@ -32,8 +32,7 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 
 test('an employee comes and goes with the browser of his phone', async ({ page, signIn, pharmacy, backend }) => {
   await backend.database.owner.query('delete from attendance_gps_consents where user_id = $1', [pharmacy.employee.id])
-  await signIn(page, pharmacy.employee)
-  await page.goto('/attendance')
+  await signIn(page, pharmacy.employee, '/attendance')
   await expect(page.getByText('Siz brauzer orqali kirgansiz')).toBeVisible()
   await button(page, 'Keldim').click()
   await page.getByRole('dialog', { name: 'Joylashuvdan foydalanish' }).getByRole('button', { name: 'Roziman' }).click()
@@ -54,8 +53,7 @@ test('who forgot "Ketdim" yesterday can come today', async ({ page, signIn, phar
      select pharmacy_id, user_id, branch_id, now() - interval '23 hours' from profiles where user_id = $1`,
     [pharmacy.employee.id],
   )
-  await signIn(page, pharmacy.employee)
-  await page.goto('/attendance')
+  await signIn(page, pharmacy.employee, '/attendance')
   await expect(button(page, 'Ketdim')).toBeEnabled()
   await button(page, 'Keldim').click()
   await expect(page.getByText('Keldingiz deb belgilandi!')).toBeVisible()
@@ -66,8 +64,7 @@ test('who forgot "Ketdim" yesterday can come today', async ({ page, signIn, phar
 
 test('a shift without a network is sent with its times', async ({ page, signIn, pharmacy, backend }) => {
   await page.clock.install()
-  await signIn(page, pharmacy.employee)
-  await page.goto('/attendance')
+  await signIn(page, pharmacy.employee, '/attendance')
   await expect(button(page, 'Keldim')).toBeEnabled()
   await page.evaluate((id) => localStorage.setItem(`gps_consent_v1_${id}`, '1'), pharmacy.employee.id)
   await cutNetwork(page)
@@ -98,8 +95,7 @@ test('a colleague on the same phone neither sees nor sends what waits', async ({
         employee.id,
       ])
     ).rows
-  await signIn(page, employee)
-  await page.goto('/attendance')
+  await signIn(page, employee, '/attendance')
   await button(page, 'Keldim').click()
   await expect(button(page, 'Ketdim')).toBeEnabled()
   await cutNetwork(page)
@@ -121,8 +117,7 @@ test('a colleague on the same phone neither sees nor sends what waits', async ({
 
 test('who is not there, or whose phone does not know, cannot come', { tag: '@long' }, async ({ page, context, signIn, pharmacy }) => {
   test.setTimeout(60_000)
-  await signIn(page, pharmacy.employee)
-  await page.goto('/attendance')
+  await signIn(page, pharmacy.employee, '/attendance')
   await context.setGeolocation({ ...away, accuracy: 10 })
   await button(page, 'Keldim').click()
   await expect(page.getByText("Siz filialdan 300m uzoqdasiz. 100m ichida bo'lishingiz kerak.")).toBeVisible()
@@ -140,8 +135,7 @@ test.describe('at a computer', () => {
   test.use({ userAgent: 'Mozilla/5.0 (X11; Linux x86_64) Chrome/130.0.0.0 Safari/537.36' })
 
   test('"Keldim" is off', async ({ page, signIn, pharmacy }) => {
-    await signIn(page, pharmacy.employee)
-    await page.goto('/attendance')
+    await signIn(page, pharmacy.employee, '/attendance')
     await expect(page.getByText('Davomat faqat telefondan belgilanadi')).toBeVisible()
     await expect(button(page, 'Keldim')).toBeDisabled()
   })

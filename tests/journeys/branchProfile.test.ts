@@ -19,8 +19,7 @@ test('the director sees where the money of a branch went', async ({ page, pharma
     .insert({ user_id: id, branch_id: branch, sana, naxt: 1_000_000, humo: 200_000, uyga_pul: 300_000 })
     .throwOnError()
 
-  await signIn(page, pharmacy.director)
-  await page.goto(`/branches/${branch}/profile`)
+  await signIn(page, pharmacy.director, `/branches/${branch}/profile`)
   await expect(page.getByRole('button', { name: 'Joriy balans' })).toContainText("500 000 so'm")
   await expect(page.getByRole('button', { name: 'Foyda/Zarar' })).toContainText("1 100 000 so'm")
 
@@ -47,8 +46,7 @@ test('the director sees where the money of a branch went', async ({ page, pharma
 
 test('expenses that cannot be read make no profit', async ({ page, pharmacy, signIn }) => {
   await page.route('**/rest/v1/expenses*', (route) => route.fulfill({ status: 500, json: { message: 'busy' } }))
-  await signIn(page, pharmacy.director)
-  await page.goto(`/branches/${pharmacy.branches[0]}/profile`)
+  await signIn(page, pharmacy.director, `/branches/${pharmacy.branches[0]}/profile`)
   await expect(page.getByText("Ma'lumot yuklanmadi").first()).toBeVisible({ timeout: 15_000 })
   await expect(page.getByText('Foyda/Zarar')).toHaveCount(0)
 })

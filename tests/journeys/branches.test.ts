@@ -11,8 +11,7 @@ async function enterAmount(page: Page, amount: string) {
 }
 
 test('a director opens a branch, starts its reserve and closes it again', async ({ page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.director)
-  await page.goto('/branches')
+  await signIn(page, pharmacy.director, '/branches')
   await press(page, "Filial qo'shish")
   await inDialog(page).getByLabel('Nomi').fill('Sergeli')
   await inDialog(page).getByRole('button', { name: 'Saqlash' }).click()
@@ -45,8 +44,7 @@ test('money whose confirmation got lost is added once', async ({ page, pharmacy,
   const [branch] = pharmacy.branches
   const { client } = pharmacy.director
   await client.rpc('asset_action', { _branch: branch, _action: 'init', _amount: 1_000_000, _note: null }).throwOnError()
-  await signIn(page, pharmacy.manager)
-  await page.goto('/branch-assets')
+  await signIn(page, pharmacy.manager, '/branch-assets')
   await press(page, "Qo'shish")
   await inDialog(page).getByRole('textbox', { name: "Summa (so'm)" }).fill('200000')
   await page.route('**/rpc/asset_action', async (route) => {
@@ -64,8 +62,7 @@ test('money whose confirmation got lost is added once', async ({ page, pharmacy,
 
 test('reserves that cannot be read are not called missing', async ({ page, pharmacy, signIn }) => {
   await page.route('**/rest/v1/branch_assets*', (route) => route.fulfill({ status: 500, json: { message: 'busy' } }))
-  await signIn(page, pharmacy.director)
-  await page.goto('/branch-assets')
+  await signIn(page, pharmacy.director, '/branch-assets')
   await expect(page.getByText('Filial qoldiqlari yuklanmadi')).toBeVisible({ timeout: 10_000 })
   await expect(page.getByText(/Sozlanmagan|Ishga tushirish/)).toHaveCount(0)
 })

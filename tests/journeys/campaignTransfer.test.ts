@@ -24,8 +24,7 @@ test('the director moves two units to another branch, which alone can sell them 
   const { director, employee, manager, branches } = pharmacy
   await addCampaign(pharmacy, 'Sinupret', 3)
   const campaign = await addCampaign(pharmacy, 'Paracetamol', 10)
-  await signIn(page, director)
-  await page.goto('/motivation')
+  await signIn(page, director, '/motivation')
   await page.getByRole('button', { name: "Filialga o'tkazish" }).click()
   await choose(page, 'Kampaniya', 'Sinupret')
   await dialog(page).getByRole('button', { name: 'Barchasi' }).click()

@@ -113,8 +113,7 @@ test('an amount that changes under the pen is signed anew', async ({ page, pharm
 
 test('an employee looks on, and the backend refuses him too', async ({ page, pharmacy, signIn }) => {
   await closeToday(pharmacy)
-  await signIn(page, pharmacy.employee)
-  await page.goto('/cash-collections')
+  await signIn(page, pharmacy.employee, '/cash-collections')
   await expect(page.getByText('Inkassatsiyani faqat direktor yoki menejer topshiradi')).toBeVisible()
   await page.getByRole('button', { name: `${today} topshirilmagan` }).tap()
   await expect(page.getByRole('dialog', { name: today })).toContainText("Qoldiq: 1 000 000 so'm")
@@ -139,8 +138,7 @@ test('the director finds days that were left behind and closes the old period', 
     { ...sale, sana: daysAgo(2), naxt: 500_000 },
     { ...sale, sana: daysAgo(1), naxt: 700_000 },
   ])
-  await signIn(page, pharmacy.director)
-  await page.goto('/cash-collections')
+  await signIn(page, pharmacy.director, '/cash-collections')
   await expect(page.getByText("Qolib ketganlar: 1 ta (jami 1,2 mln so'm)")).toBeVisible()
 
   await page.getByRole('button', { name: 'Eski davrni yopish' }).tap()

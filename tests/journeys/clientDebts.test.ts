@@ -35,8 +35,7 @@ const messages = async ({ director }: Pharmacy) =>
 
 test('medicines on credit are written down once, and repaid in two parts', async ({ page, pharmacy, signIn }) => {
   const [branch] = pharmacy.branches
-  await signIn(page, pharmacy.employee)
-  await page.goto('/client-debts')
+  await signIn(page, pharmacy.employee, '/client-debts')
   await page.getByRole('button', { name: 'Yangi qarz yozish' }).click()
   const dialog = newDebt(page)
   await dialog.getByRole('textbox', { name: 'Telefon' }).fill('901234567')
@@ -77,8 +76,7 @@ test('the director takes back a repayment, and the client owes it again', async 
   await lend(pharmacy.employee, branch, 150_000)
   const client = { _branch_id: branch, _client_key: 'p:998901234567', _method: 'naxt', _note: null }
   for (const _amount of [50_000, 100_000]) await pharmacy.employee.client.rpc('apply_client_payment', { ...client, _amount })
-  await signIn(page, pharmacy.director)
-  await page.goto('/client-debts')
+  await signIn(page, pharmacy.director, '/client-debts')
   await page.getByRole('button', { name: "To'langan 1" }).click()
   await openClient(page, 'Ali Valiyev')
   const part = page.getByRole('listitem').filter({ hasText: /−50\s000 so'm/ })
@@ -94,8 +92,7 @@ test('one repayment closes the oldest debt first, and a card payment leaves the 
   const [branch] = pharmacy.branches
   await lend(pharmacy.employee, branch, 200_000)
   await lend(pharmacy.employee, branch, 100_000, { debt_date: dayAfter(-5) })
-  await signIn(page, pharmacy.manager)
-  await page.goto('/client-debts')
+  await signIn(page, pharmacy.manager, '/client-debts')
   await openClient(page, 'Ali Valiyev')
   await page.getByRole('button', { name: 'Kirim', exact: true }).click()
   await payment(page).getByLabel("To'lov summasi").fill('150000')
@@ -113,8 +110,7 @@ test('one repayment closes the oldest debt first, and a card payment leaves the 
 test('the director lends in the branch of the client, and chooses one for a new client', async ({ page, pharmacy, signIn }) => {
   const [own, other] = pharmacy.branches
   await lend(pharmacy.director, other, 20_000, { phone: '90 123 45 67' })
-  await signIn(page, pharmacy.director)
-  await page.goto('/client-debts')
+  await signIn(page, pharmacy.director, '/client-debts')
   await openClient(page, 'Ali Valiyev')
   await page.getByRole('button', { name: 'Chiqim', exact: true }).click()
   await newDebt(page).getByLabel("Summa (so'm)").fill('80000')
@@ -143,8 +139,7 @@ test('a stopped client gets no credit, by his phone or by his name', async ({ pa
   await lend(pharmacy.employee, branch, 20_000)
   await lend(pharmacy.employee, branch, 10_000, { client_name: 'Vali', phone: null })
   const directorsPage = await browser.newPage()
-  await signIn(directorsPage, pharmacy.director)
-  await directorsPage.goto('/client-debts')
+  await signIn(directorsPage, pharmacy.director, '/client-debts')
   for (const name of ['Ali Valiyev', 'Vali']) {
     await openClient(directorsPage, name)
     await directorsPage.getByRole('button', { name: "To'xtatish" }).click()
@@ -154,8 +149,7 @@ test('a stopped client gets no credit, by his phone or by his name', async ({ pa
   }
   await directorsPage.close()
 
-  await signIn(page, pharmacy.employee)
-  await page.goto('/client-debts')
+  await signIn(page, pharmacy.employee, '/client-debts')
   await page.getByRole('button', { name: 'Yangi qarz yozish' }).click()
   const dialog = newDebt(page)
   await dialog.getByRole('textbox', { name: 'Telefon' }).fill('901234567')
@@ -174,8 +168,7 @@ test('a stopped client gets no credit, by his phone or by his name', async ({ pa
 
 test('nobody lends above the limit of a client, nor takes more than he owes', async ({ page, pharmacy, signIn }) => {
   await lend(pharmacy.manager, pharmacy.branches[0], 4_900_000, { source_type: 'imported' })
-  await signIn(page, pharmacy.employee)
-  await page.goto('/client-debts')
+  await signIn(page, pharmacy.employee, '/client-debts')
   await openClient(page, 'Ali Valiyev')
   await page.getByRole('button', { name: 'Chiqim', exact: true }).click()
   await newDebt(page).getByLabel("Summa (so'm)").fill('100001')
@@ -199,8 +192,7 @@ test('nobody lends above the limit of a client, nor takes more than he owes', as
 const pixel = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 
 test('without a network a debt with a photo stays in the form, and is stored once when it is back', async ({ page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.employee)
-  await page.goto('/client-debts')
+  await signIn(page, pharmacy.employee, '/client-debts')
   await page.getByRole('button', { name: 'Yangi qarz yozish' }).click()
   const dialog = newDebt(page)
   await dialog.getByRole('textbox', { name: 'Telefon' }).fill('901234567')
@@ -223,8 +215,7 @@ test('without a network a debt with a photo stays in the form, and is stored onc
 })
 
 test('a debt and a repayment whose answers got lost are stored once', async ({ page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.employee)
-  await page.goto('/client-debts')
+  await signIn(page, pharmacy.employee, '/client-debts')
   /** The record arrives, and its answer does not. */
   const loseAnswer = (path: string) =>
     page.route(`**/rest/v1/${path}*`, async (route) => {
@@ -265,8 +256,7 @@ test('the director sends the reminders of the day, each once', async ({ page, ph
   const longName = 'Abdurahmon Abdumannonovich To‘xtamurodov'
   await lend(pharmacy.employee, pharmacy.branches[0], 1000, { due_date: dayAfter(0), client_name: longName })
   await lend(pharmacy.employee, pharmacy.branches[0], 1000)
-  await signIn(page, pharmacy.director)
-  await page.goto('/client-debts')
+  await signIn(page, pharmacy.director, '/client-debts')
   await page.getByRole('button', { name: 'Nazorat' }).click()
   await expect(page.getByText(/Eng katta qarzdor/)).toBeVisible()
   expect(await page.evaluate(() => document.documentElement.scrollWidth - document.documentElement.clientWidth)).toBe(0)
@@ -280,8 +270,7 @@ test('the director sends the reminders of the day, each once', async ({ page, ph
 test('what the search has found opens its client', async ({ page, pharmacy, signIn }) => {
   await lend(pharmacy.employee, pharmacy.branches[0], 1000, { notes: 'insulin' })
   const { data } = await pharmacy.director.client.from('client_debts').select('id').single()
-  await signIn(page, pharmacy.employee)
-  await page.goto(`/client-debts?highlight=${data?.id}`)
+  await signIn(page, pharmacy.employee, `/client-debts?highlight=${data?.id}`)
   const sheet = page.getByRole('dialog', { name: 'Ali Valiyev' })
   await expect(sheet.locator('.highlight-pulse')).toContainText('insulin')
   await page.keyboard.press('Escape')
@@ -302,8 +291,7 @@ test('the director corrects a client while others lend to him, makes two clients
   const [branch] = pharmacy.branches
   await lend(pharmacy.employee, branch, 2000)
   await lend(pharmacy.employee, branch, 1000, { client_name: 'Vali', phone: '+998 91 000 00 01' })
-  await signIn(page, pharmacy.director)
-  await page.goto('/client-debts')
+  await signIn(page, pharmacy.director, '/client-debts')
   await openClient(page, 'Ali Valiyev')
   await page.getByRole('button', { name: 'Tahrirlash' }).click()
   const dialog = page.getByRole('dialog', { name: "Mijoz ma'lumotlari" })

@@ -35,8 +35,7 @@ test('an employee fills in and signs his contract, the director signs it, and bo
   signIn,
 }) => {
   const { employee, director } = pharmacy
-  await signIn(page, employee)
-  await page.goto('/contracts')
+  await signIn(page, employee, '/contracts')
   await expect(page.getByRole('note').filter({ hasText: 'Shartnoma yuborildi' })).toBeVisible()
   await page.getByRole('button', { name: "Hozir to'ldirish" }).tap()
   const form = page.getByRole('dialog', { name: "Shartnomani to'ldirish" })
@@ -56,8 +55,7 @@ test('an employee fills in and signs his contract, the director signs it, and bo
 
   const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true })
   const directorsPage = await context.newPage()
-  await signIn(directorsPage, director)
-  await directorsPage.goto('/contracts')
+  await signIn(directorsPage, director, '/contracts')
   const review = await openReview(directorsPage)
   await expect(review).toContainText('3 000 000')
   await review.getByRole('button', { name: 'Tasdiqlash' }).tap()
@@ -80,8 +78,7 @@ test('what has changed since it was opened is neither signed nor sent', async ({
   const { employee, director } = pharmacy
   const changed = page.getByText("Shartnoma o'zgargan, qaytadan oching")
   await submit(employee, 3_000_000)
-  await signIn(page, director)
-  await page.goto('/contracts')
+  await signIn(page, director, '/contracts')
   const review = await openReview(page)
   await review.getByRole('button', { name: 'Tasdiqlash' }).tap()
   await director.client.from('employment_contracts').update({ status: 'rejected' }).eq('employee_user_id', employee.id)
@@ -99,8 +96,7 @@ test('what has changed since it was opened is neither signed nor sent', async ({
   await expect(page.getByText('Hodimga xabar yuborildi va yangi shartnoma yaratildi.')).toBeVisible()
   expect(await stored()).toEqual([{ status: 'cancelled' }, { status: 'draft' }])
 
-  await signIn(page, employee)
-  await page.goto('/contracts')
+  await signIn(page, employee, '/contracts')
   await page.getByRole('button', { name: "Hozir to'ldirish" }).tap()
   const form = page.getByRole('dialog', { name: "Shartnomani to'ldirish" })
   await form.getByLabel('Lavozim').fill('Farmatsevt')
@@ -120,8 +116,7 @@ test('a submission whose answer gets lost is sent once', async ({ page, pharmacy
   const { employee } = pharmacy
   const row = { position: 'Farmatsevt', fixed_salary: 5, employee_signature_url: drawSignature(), agreed_to_terms: true }
   await employee.client.from('employment_contracts').update(row).eq('employee_user_id', employee.id)
-  await signIn(page, employee)
-  await page.goto('/contracts')
+  await signIn(page, employee, '/contracts')
   await page.getByRole('button', { name: "Hozir to'ldirish" }).tap()
   await page.route(
     '**/rest/v1/employment_contracts?*',

@@ -26,8 +26,7 @@ test('a customer complains about an employee, and the manager answers', async ({
   await expect(page.getByText('Arizangiz qabul qilindi.')).toBeVisible()
 
   const manager = await context.newPage()
-  await signIn(manager, pharmacy.manager)
-  await manager.goto('/customer-relations')
+  await signIn(manager, pharmacy.manager, '/customer-relations')
   const badgeOf = (name: string) => manager.getByRole('link', { name }).getByText('1 o‘qilmagan')
   await expect(badgeOf('Chilonzor')).toBeVisible()
   await manager.getByRole('link', { name: 'Chilonzor' }).click()
@@ -49,8 +48,7 @@ test('a customer complains about an employee, and the manager answers', async ({
 
 test('a new code puts the printed ones out of use, also when its confirmation got lost', async ({ page, pharmacy, signIn }) => {
   const before = await publicPageOf(pharmacy)
-  await signIn(page, pharmacy.manager)
-  await page.goto(`/customer-relations/${pharmacy.branches[0]}/settings`)
+  await signIn(page, pharmacy.manager, `/customer-relations/${pharmacy.branches[0]}/settings`)
   await expect(page.getByText(before)).toBeVisible()
   await page.getByLabel('Manzil').fill('Bunyodkor 12')
   await page.route('**/rest/v1/branch_public_info*', async (route) => {
@@ -93,8 +91,7 @@ test('staff and counts that cannot be read do not look like a complaint about th
   const busy = { status: 500, json: { message: 'busy' } }
   await page.route('**/rest/v1/customer_submissions*is_read=eq.false*', (route) => route.fulfill(busy))
   await page.route('**/rest/v1/profiles*branch_id=eq.*', (route) => route.fulfill(busy))
-  await signIn(page, pharmacy.manager)
-  await page.goto(`/customer-relations/${pharmacy.branches[0]}`)
+  await signIn(page, pharmacy.manager, `/customer-relations/${pharmacy.branches[0]}`)
   await expect(page.getByText('O‘qilmaganlar soni yuklanmadi')).toBeVisible({ timeout: 15_000 })
   await page.getByRole('link', { name: 'Shikoyatlar' }).click()
   await expect(page.getByText("Ma'lumot yuklanmadi")).toBeVisible({ timeout: 15_000 })

@@ -24,8 +24,7 @@ test("the director reads a branch's day, and has it told once more", async ({ pa
   const loan = { user_id: employee.id, branch_id: branches[0], miqdor: 50_000, source: 'director', created_by: director.id }
   await director.client.from('employee_loans').insert(loan).throwOnError()
   await enterDay(pharmacy)
-  await signIn(page, director)
-  await page.goto('/daily-report')
+  await signIn(page, director, '/daily-report')
   await expect(page.getByText('— qarz (Direktor)')).toBeVisible()
   const figures = {
     'Jami savdo aylanmasi': "1 500 000 so'm",
@@ -70,8 +69,7 @@ test('a manager prints his own branch: without a printer, on one, and as a page 
   await enterDay(pharmacy)
   const phone = await androidShell(page)
   await page.clock.install()
-  await signIn(page, pharmacy.manager)
-  await page.goto(`/daily-report?branch=${pharmacy.branches[1]}&date=2026-13-01`)
+  await signIn(page, pharmacy.manager, `/daily-report?branch=${pharmacy.branches[1]}&date=2026-13-01`)
   const preview = page.getByRole('dialog', { name: "🧾 Chek ko'rinishi" })
   const print = preview.getByRole('button', { name: 'Chop etish' })
   await page.getByRole('button', { name: 'Pechat' }).tap()

@@ -26,8 +26,7 @@ async function writeReason(page: Page) {
 }
 
 test('a director adds a doctor with a product, pays him and cancels the payment', async ({ page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.director)
-  await page.goto('/doctors')
+  await signIn(page, pharmacy.director, '/doctors')
   await press(page, "Shifokor qo'shish")
   await page.getByLabel('Ism *').fill('Karim Sodiqov')
   await page.getByRole('combobox', { name: 'Filial' }).click()
@@ -69,8 +68,7 @@ test('a director adds a doctor with a product, pays him and cancels the payment'
 
 test('a promised bonus is paid once, also from a page that was opened before', async ({ page, browser, pharmacy, signIn }) => {
   const { address } = await addDoctor(pharmacy)
-  await signIn(page, pharmacy.manager)
-  await page.goto(address)
+  await signIn(page, pharmacy.manager, address)
   await press(page, 'Mahsulotsiz bonus tayinlash')
   await amount(page, 'Bonus summasi').fill('100000')
   await press(page, 'Tayinlash')
@@ -78,8 +76,7 @@ test('a promised bonus is paid once, also from a page that was opened before', a
   expect(await secondCash(pharmacy)).toBe(0)
 
   const theirs = await browser.newPage()
-  await signIn(theirs, pharmacy.director)
-  await theirs.goto(address)
+  await signIn(theirs, pharmacy.director, address)
   await tab(theirs, 'Tayinlangan (1)')
   await press(theirs, "To'lash")
 
@@ -112,8 +109,7 @@ test('a payment whose answers get lost is booked once, or not at all', async ({ 
     const { data: expenses } = await client.from('expenses').select('miqdor')
     return { payments: payments?.map((row) => row.amount), expenses: expenses?.map((row) => row.miqdor) }
   }
-  await signIn(page, pharmacy.director)
-  await page.goto(address)
+  await signIn(page, pharmacy.director, address)
   await press(page, "Qo'shimcha bonus")
   const pay = page.getByRole('dialog').getByRole('button', { name: "To'lash", exact: true })
   await amount(page, 'Summa *').fill('50000')

@@ -32,8 +32,7 @@ const noConnection = 'Server bilan aloqa yo‘q. Qayta urinib ko‘ring'
 test('an employee takes a loan, and his manager books what he pays back on the oldest ones', async ({ page, pharmacy, signIn }) => {
   await lend(pharmacy, 300_000, '2026-01-10')
   await lend(pharmacy, 200_000, '2026-02-10')
-  await signIn(page, pharmacy.employee)
-  await page.goto('/my-debts')
+  await signIn(page, pharmacy.employee, '/my-debts')
   await page.getByRole('button', { name: 'Qarz olish' }).tap()
   const taking = page.getByRole('dialog', { name: 'Yangi qarz olish' })
   await taking.getByLabel("Summa (so'm)").fill('100000')
@@ -48,8 +47,7 @@ test('an employee takes a loan, and his manager books what he pays back on the o
   await expect(page.getByRole('button', { name: /^Hozirgi qarzdorlik 600\s000/ })).toBeVisible()
   expect(await readTill(pharmacy)).toBe(-600_000)
 
-  await signIn(page, pharmacy.manager)
-  await page.goto('/employee-debts')
+  await signIn(page, pharmacy.manager, '/employee-debts')
   await expect(page.getByText('🔴 Qarzdor')).toBeVisible()
   await page.getByRole('button', { name: "To'lov kiritish" }).tap()
   const repaying = page.getByRole('dialog', { name: "Qarz to'lash" })
@@ -73,8 +71,7 @@ test('an employee takes a loan, and his manager books what he pays back on the o
 
 test('the director lends out of a till, once, and takes it back', async ({ page, pharmacy, signIn }) => {
   await lend(pharmacy, 300_000, '2026-01-10')
-  await signIn(page, pharmacy.director)
-  await page.goto('/employee-debts')
+  await signIn(page, pharmacy.director, '/employee-debts')
   await page.getByRole('group').getByRole('button', { name: 'Qarz berish' }).tap()
   const lending = page.getByRole('dialog', { name: 'Xodimga qarz berish' })
   await expect(lending.getByText(/Qoldiq: 300\s000 so'm/)).toBeVisible()
@@ -104,8 +101,7 @@ test('who has left still owes under his name, and nobody deletes his loan twice'
   await lend(pharmacy, 300_000, '2026-01-10')
   const { data: person } = await client.from('profiles').select('id, ism').eq('user_id', pharmacy.employee.id).single()
   expect((await client.rpc('archive_entity', { _entity_type: 'employee', _entity_id: person?.id, _reason: 'Ketdi' })).error).toBeNull()
-  await signIn(page, pharmacy.manager)
-  await page.goto('/employee-debts')
+  await signIn(page, pharmacy.manager, '/employee-debts')
   await expect(page.getByRole('group', { name: person?.ism })).toContainText('Xodim')
   await page.getByRole('button', { name: /^O'chirish: 300\s000/ }).tap()
   const deleting = page.getByRole('dialog', { name: "Qarzni o'chirish" })
@@ -117,8 +113,7 @@ test('who has left still owes under his name, and nobody deletes his loan twice'
 
 test('the history leaves the application as a workbook, as text and as a document', async ({ page, pharmacy, signIn }) => {
   await lend(pharmacy, 300_000, '2026-01-10')
-  await signIn(page, pharmacy.employee)
-  await page.goto('/my-debts')
+  await signIn(page, pharmacy.employee, '/my-debts')
   const utcDay = new Date().toISOString().slice(0, 10)
   for (const [format, name, start] of [
     ['Excel (.xlsx)', /^VOLMIRA_Xodim-qarzlari_.+\.xlsx$/, 'PK'],

@@ -3,8 +3,7 @@ import { expect, test } from './fixtures.ts'
 test('the till follows a loan to an employee, his repayment and its deletion', async ({ page, pharmacy, signIn }) => {
   const { client } = pharmacy.manager
   const own = { user_id: pharmacy.employee.id, branch_id: pharmacy.branches[0] }
-  await signIn(page, pharmacy.manager)
-  await page.goto('/sales')
+  await signIn(page, pharmacy.manager, '/sales')
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
 
   const { data: loan, error } = await client

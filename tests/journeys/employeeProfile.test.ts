@@ -40,8 +40,7 @@ test('a day in two parts is one day; who is frozen reads why', async ({ page, br
 test('somebody is deleted only after three answers, and his page knows it', async ({ page, pharmacy, signIn }) => {
   const { employee, director } = pharmacy
   const { data: profile } = await director.client.from('profiles').select('id').eq('user_id', employee.id).single()
-  await signIn(page, director)
-  await page.goto(`/employee/${profile?.id}`)
+  await signIn(page, director, `/employee/${profile?.id}`)
   await page.getByRole('button', { name: "Butunlay o'chirish" }).click()
   await page.getByRole('button', { name: 'Davom etish' }).click()
   await page.getByRole('button', { name: 'Tushundim' }).click()
@@ -62,8 +61,7 @@ test('a manager sees his own people, and nobody of another branch; what cannot b
   const { employee, manager, branches } = pharmacy
   const { data: profile } = await manager.client.from('profiles').select('id').eq('user_id', employee.id).single()
   await page.route('**/rest/v1/employee_loans*', (route) => route.fulfill({ status: 400, json: { code: '42501', message: 'no' } }))
-  await signIn(page, manager)
-  await page.goto(`/employee/${profile?.id}`)
+  await signIn(page, manager, `/employee/${profile?.id}`)
   await expect(page.getByText("Ma'lumot yuklanmadi")).toBeVisible({ timeout: 15_000 })
   await expect(page.getByText('Kelmagan ❌')).toBeHidden()
   await page.unroute('**/rest/v1/employee_loans*')

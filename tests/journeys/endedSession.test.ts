@@ -5,8 +5,7 @@ import { amount, bankCash, fillSignIn, saveSale, tapSignOut } from './steps.ts'
 const isOver = 'Sessiya tugadi. Qaytadan kiring.'
 
 test('a phone whose clock is late stores a sale after its token has run out', async ({ page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.employee)
-  await page.goto('/sales')
+  await signIn(page, pharmacy.employee, '/sales')
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
   await spoilToken(page)
   await amount(page, bankCash).fill('700000')
@@ -17,8 +16,7 @@ test('a phone whose clock is late stores a sale after its token has run out', as
 })
 
 test('a sale outlives the session that turns out to be over when it is saved', async ({ page, pharmacy, signIn, backend }) => {
-  await signIn(page, pharmacy.employee)
-  await page.goto('/sales')
+  await signIn(page, pharmacy.employee, '/sales')
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
   await page.route('**/rest/v1/sales?*', async (route) => {
     if (route.request().method() === 'POST') await backend.accounts.endSessions(pharmacy.employee.id)
@@ -38,8 +36,7 @@ test('a sale outlives the session that turns out to be over when it is saved', a
 
 test('on a shared phone a waiting sale is nobody’s business but its author’s', async ({ page, pharmacy, signIn, backend }) => {
   test.setTimeout(60_000)
-  await signIn(page, pharmacy.employee)
-  await page.goto('/sales')
+  await signIn(page, pharmacy.employee, '/sales')
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
   await cutNetwork(page)
   await amount(page, 'Ikkinchi kassa').fill('900000')
@@ -79,8 +76,7 @@ test('an application that is closed while it signs out does not open the account
 })
 
 test('who signs out with a sale on the phone is out as soon as it is sent', async ({ page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.employee)
-  await page.goto('/sales')
+  await signIn(page, pharmacy.employee, '/sales')
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
   await cutNetwork(page)
   await amount(page, bankCash).fill('300000')

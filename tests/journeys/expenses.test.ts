@@ -23,8 +23,7 @@ async function enter(page: Page, category: string, sum: string) {
 }
 
 test('an employee spends the money of his branch, and directors hear of a big expense', async ({ page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.employee)
-  await page.goto('/expenses')
+  await signIn(page, pharmacy.employee, '/expenses')
   await page.getByLabel('Filial / manba *').tap()
   await expect(page.getByRole('option')).toHaveText(['Chilonzor'])
   await page.keyboard.press('Escape')
@@ -48,8 +47,7 @@ test('an employee spends the money of his branch, and directors hear of a big ex
 })
 
 test('an expense waits for the network, and stands in the history without a reload', async ({ page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.manager)
-  await page.goto('/expenses')
+  await signIn(page, pharmacy.manager, '/expenses')
   await expect(page.getByText('Xarajat topilmadi')).toBeVisible()
   await cutNetwork(page)
   await enter(page, 'Kommunal', '30000')
@@ -64,8 +62,7 @@ test('an expense waits for the network, and stands in the history without a relo
 
 test('an employee reads which of his expenses was refused later', async ({ page, pharmacy, signIn, backend }) => {
   const { branches, employee } = pharmacy
-  await signIn(page, employee)
-  await page.goto('/expenses')
+  await signIn(page, employee, '/expenses')
   await expect(page.getByLabel('Filial / manba *')).toHaveText('Chilonzor')
   await cutNetwork(page)
   await enter(page, 'Kommunal', '30000')
@@ -77,8 +74,7 @@ test('an employee reads which of his expenses was refused later', async ({ page,
 })
 
 test('an expense whose answer gets lost is stored once, also when the page is closed', async ({ page, context, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.manager)
-  await page.goto('/expenses')
+  await signIn(page, pharmacy.manager, '/expenses')
   const arrived = new Promise<void>((resolve) => {
     void page.route('**/rest/v1/expenses?*', async (route) => {
       if (route.request().method() !== 'POST') return route.fallback()
@@ -104,8 +100,7 @@ test('an expense whose answer gets lost is stored once, also when the page is cl
 test('after the day’s sale an expense belongs to tomorrow, as the form has said', async ({ page, pharmacy, signIn }) => {
   const { client, id: user_id } = pharmacy.manager
   await client.from('sales').insert({ user_id, branch_id: pharmacy.branches[0], sana: today(), humo: 5000 })
-  await signIn(page, pharmacy.manager)
-  await page.goto('/expenses')
+  await signIn(page, pharmacy.manager, '/expenses')
   const warning = `Bu kunning savdosi kiritilgan — smena yopilgan. Yozuv ${inUzbek(tomorrow())} smenasiga tushadi.`
   await expect(page.getByText(warning)).toBeVisible()
   await choose(page, 'Filial / manba *', 'Direktordan')
@@ -121,8 +116,7 @@ test('the director deletes an expense, and finds it among the deleted records', 
     { ...expense, miqdor: 70_000, turi: 'Transport', sabab: 'Taksi' },
     { ...expense, miqdor: 5000, turi: 'Reklama', sabab: null },
   ])
-  await signIn(page, pharmacy.director)
-  await page.goto('/expenses')
+  await signIn(page, pharmacy.director, '/expenses')
   await expect(page.getByText("Jami: 75 000 so'm")).toBeVisible()
   const card = page.getByRole('listitem').filter({ hasText: 'Taksi' })
   await card.getByRole('button', { name: "O'chirish" }).tap()
@@ -140,8 +134,7 @@ test('the director deletes an expense, and finds it among the deleted records', 
 })
 
 test('what the form refuses, it says, and keeps', async ({ page, browser, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.manager)
-  await page.goto('/expenses')
+  await signIn(page, pharmacy.manager, '/expenses')
   await choose(page, 'Turi *', '+ Yangi tur')
   await page.getByLabel('Turi *').fill('Xodim qarzi')
   await money(page).fill('1000')
@@ -154,8 +147,7 @@ test('what the form refuses, it says, and keeps', async ({ page, browser, pharma
   await expect(money(page)).toHaveValue('1,000')
 
   const directorsPage = await browser.newPage()
-  await signIn(directorsPage, pharmacy.director)
-  await directorsPage.goto('/expenses')
+  await signIn(directorsPage, pharmacy.director, '/expenses')
   await directorsPage.getByLabel('Filial / manba *').click()
   await directorsPage.getByRole('option', { name: 'Direktordan' }).click()
   await directorsPage.getByRole('button', { name: 'Saqlash', exact: true }).click()

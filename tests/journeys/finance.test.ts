@@ -7,8 +7,7 @@ const today = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent'
 test.beforeEach(({ pharmacy }) => playDay(pharmacy))
 
 test('the director sees what a day has earned, and no figure while a part of it cannot be read', async ({ page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.director)
-  await page.goto('/finance-dashboard')
+  await signIn(page, pharmacy.director, '/finance-dashboard')
   await page.getByRole('button', { name: 'Bugun' }).tap()
   for (const figure of [
     /Jami aylanma.*1 200 000 so'm.*Oldingi davr yo'q/s,
@@ -34,8 +33,7 @@ test('the director sees what a day has earned, and no figure while a part of it 
 test('a manager sees the channels of his own branch, and none of the director’s pages', async ({ page, pharmacy, signIn }) => {
   const { client, id: user_id } = pharmacy.director
   await client.from('sales').insert({ user_id, branch_id: pharmacy.branches[1], sana: today, humo: 5_000_000 })
-  await signIn(page, pharmacy.manager)
-  await page.goto('/payment-analytics/humo')
+  await signIn(page, pharmacy.manager, '/payment-analytics/humo')
   await expect(page.getByRole('heading', { name: 'Humo kartasi — Moliyaviy analitika' })).toBeVisible()
   await expect(page.getByText("200 000 so'm").first()).toBeVisible()
   await expect(page.getByRole('heading', { name: 'Filiallar ulushi' })).toBeVisible()

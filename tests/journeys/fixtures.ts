@@ -11,7 +11,7 @@ type Fixtures = {
   /** A pharmacy of this test alone: two branches, a director, and in the first branch a manager and an employee. */
   pharmacy: Pharmacy
   /** Opens the page with this person signed in, as after a sign-in of yesterday. */
-  signIn(page: Page, person: SignedIn): Promise<void>
+  signIn(page: Page, person: SignedIn, path?: string): Promise<void>
   /** Opens a component that has no page yet, the one of `tests/pieces/<name>.tsx`, for this person. */
   openPiece(page: Page, person: SignedIn, name: string): Promise<void>
 }
@@ -29,16 +29,27 @@ export const test = base.extend<Fixtures, { backend: RunningBackend }>({
   baseURL: ({ backend }, use) => use(backend.url),
   // A phone that has asked for its permissions long ago. With `isNewPhone` it asks now.
   isNewPhone: [false, { option: true }],
-  storageState: async ({ backend, isNewPhone }, use) => {
-    const localStorage = isNewPhone ? [] : ['perm_onboarding_done_v1', 'perm_banner_dismissed_v1'].map((name) => ({ name, value: '1' }))
-    await use({ cookies: [], origins: [{ origin: backend.url, localStorage }] })
+  context: async ({ context, isNewPhone }, use) => {
+    if (!isNewPhone)
+      await context.addInitScript(() => {
+        if (location.protocol.startsWith('http'))
+          for (const name of ['perm_onboarding_done_v1', 'perm_banner_dismissed_v1']) localStorage.setItem(name, '1')
+      })
+    await use(context)
   },
   pharmacy: async ({ backend }, use) => use(await addPharmacy(backend)),
   signIn: async ({ backend }, use) => {
-    await use(async (page, { id }) => {
-      await page.goto('/auth/v1/health') // any small page of the same origin
-      await storeSession(page, backend.accounts, id)
-      await page.goto('/')
+    await use(async (page, { id }, path = '/') => {
+      const session = { ...(await backend.accounts.openSession(id)), token_type: 'bearer', user: { id } }
+      await page.addInitScript(
+        ([key, stored]) => {
+          if (!location.protocol.startsWith('http') || sessionStorage.getItem(key)) return
+          sessionStorage.setItem(key, '1')
+          localStorage.setItem('sb-127-auth-token', stored)
+        },
+        [`test-${session.access_token.slice(-12)}`, JSON.stringify(session)] as const,
+      )
+      await page.goto(path)
     })
   },
   openPiece: async ({ backend }, use) => {

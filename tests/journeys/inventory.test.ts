@@ -7,8 +7,7 @@ test('a manager adds a product once, also when the answer gets lost; the directo
   pharmacy,
   signIn,
 }) => {
-  await signIn(page, pharmacy.manager)
-  await page.goto('/inventory')
+  await signIn(page, pharmacy.manager, '/inventory')
   await expect(page.getByText('Mahsulot topilmadi')).toBeVisible()
   await page.getByRole('button', { name: "Qo'shish" }).click()
   const dialog = page.getByRole('dialog')
@@ -38,8 +37,7 @@ test('a manager adds a product once, also when the answer gets lost; the directo
   ])
 
   const directorsPage = await (await browser.newContext({ baseURL })).newPage()
-  await signIn(directorsPage, pharmacy.director)
-  await directorsPage.goto('/inventory')
+  await signIn(directorsPage, pharmacy.director, '/inventory')
   const press = (name: string) => directorsPage.getByRole('button', { name, exact: true }).click()
   await press('Tahrirlash')
   await directorsPage.getByLabel('Miqdor').fill('0.5')
@@ -80,8 +78,7 @@ test('a page that cannot be read leaves the one before on screen, and behind the
 }) => {
   const products = Array.from({ length: 20 }, (_, index) => ({ product_name: `Dori ${index}`, quantity: 1, price: 2, total: 2 }))
   await pharmacy.director.client.from('inventory').insert(products).throwOnError()
-  await signIn(page, pharmacy.director)
-  await page.goto('/inventory')
+  await signIn(page, pharmacy.director, '/inventory')
   await expect(page.getByText('Mahsulotlar (20)')).toBeVisible()
   await page.route('**/rest/v1/inventory*', (route) => route.fulfill({ status: 500, json: { message: 'band' } }))
   const next = page.getByRole('button', { name: 'Keyingi' })

@@ -40,13 +40,11 @@ test('two phones: a first message shows up with its count, which goes when it is
 }) => {
   const [manager, employee] = [await nameOf(pharmacy, pharmacy.manager), await nameOf(pharmacy, pharmacy.employee)]
   const other = await browser.newPage()
-  await signIn(other, pharmacy.employee)
-  await other.goto('/chat')
+  await signIn(other, pharmacy.employee, '/chat')
   await expect(chats(other).getByRole('button', { name: 'Chilonzor' })).toBeVisible()
   await expect(chats(other).getByText(manager)).toBeHidden()
 
-  await signIn(page, pharmacy.manager)
-  await page.goto('/chat')
+  await signIn(page, pharmacy.manager, '/chat')
   await page.getByRole('button', { name: 'Yangi suhbat' }).click()
   await page.getByRole('dialog').getByRole('button', { name: employee }).click()
   await expect(page.getByText('Suhbatni boshlang 👋')).toBeVisible()
@@ -73,8 +71,7 @@ test('two phones: a first message shows up with its count, which goes when it is
 })
 
 test('without a network the text stays, and with it back the message is stored once', async ({ page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.manager)
-  await page.goto('/chat')
+  await signIn(page, pharmacy.manager, '/chat')
   await chats(page).getByRole('button', { name: 'Umumiy suhbat' }).click()
   await expect(page.getByText('Suhbatni boshlang 👋')).toBeVisible()
   await messageField(page).fill('Kassa topshirildi')
@@ -104,8 +101,7 @@ test('without a network the text stays, and with it back the message is stored o
 
 test('a message whose answer got lost is not doubled after a visit to another chat', async ({ page, pharmacy, signIn }) => {
   await page.routeWebSocket(/realtime/, () => {}) // the connection hangs: nothing tells that it has arrived
-  await signIn(page, pharmacy.manager)
-  await page.goto('/chat')
+  await signIn(page, pharmacy.manager, '/chat')
   const send = async (chat: string, text: string) => {
     await chats(page).getByRole('button', { name: chat }).click()
     await messageField(page).fill(text)
@@ -133,8 +129,7 @@ test('a message whose answer got lost is not doubled after a visit to another ch
 })
 
 test('who moves to another branch leaves the chat of the first one', async ({ page, backend, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.employee)
-  await page.goto('/chat')
+  await signIn(page, pharmacy.employee, '/chat')
   await chats(page).getByRole('button', { name: 'Chilonzor' }).click()
   await expect(messageField(page)).toBeVisible()
   const { branches, employee } = pharmacy
@@ -165,8 +160,7 @@ test('a long chat opens at its end, older pages come in above, and what came dur
     socket.connectToServer()
     connection = socket
   })
-  await signIn(page, employee)
-  await page.goto('/chat')
+  await signIn(page, employee, '/chat')
   const messages = log(page).filter({ hasText: 'xabar' })
   const older = page.getByRole('button', { name: 'Eskilarini yuklash' })
   await chats(page)
@@ -197,8 +191,7 @@ test('a long chat opens at its end, older pages come in above, and what came dur
 })
 
 test('a photo goes to the chat in which it was chosen, after the message that is on its way', async ({ page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.manager)
-  await page.goto('/chat')
+  await signIn(page, pharmacy.manager, '/chat')
   await chats(page).getByRole('button', { name: 'Chilonzor' }).click()
   const buffer = Buffer.from(await photo(page, 800, 600), 'base64')
 
@@ -240,8 +233,7 @@ test('a group needs a name and admitted people, and is created once when the ans
 }) => {
   const [waiting, manager] = [await nameOf(pharmacy, pharmacy.director), await nameOf(pharmacy, pharmacy.manager)]
   await backend.database.owner.query(`update profiles set status = 'pending' where user_id = $1`, [pharmacy.director.id])
-  await signIn(page, pharmacy.employee)
-  await page.goto('/chat')
+  await signIn(page, pharmacy.employee, '/chat')
   await page.getByRole('button', { name: 'Yangi suhbat' }).click()
   const dialog = page.getByRole('dialog')
   await dialog.getByRole('button', { name: 'Guruh', exact: true }).click()

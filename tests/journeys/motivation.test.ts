@@ -6,8 +6,7 @@ const figure = (page: Page, title: string, value: string) => page.getByRole('but
 
 test('the director sets up a campaign once, and sees at once what is sold of it', async ({ page, pharmacy, signIn }) => {
   const { director, employee, manager } = pharmacy
-  await signIn(page, director)
-  await page.goto('/motivation')
+  await signIn(page, director, '/motivation')
   await expect(page.getByText("Hali motivlar yo'q.")).toBeVisible()
   await page.getByRole('button', { name: 'Motiv yaratish' }).tap()
   const form = page.getByRole('dialog', { name: 'Yangi motiv' })
@@ -57,8 +56,7 @@ test('a manager pays a bonus once, in cash and against a loan, and takes a payme
   const campaign = await addCampaign(pharmacy, 'Paracetamol 500mg', 3)
   for (const number of [1, 2, 3]) await sell(employee, campaign, number)
 
-  await signIn(page, manager)
-  await page.goto(`/motivation/${campaign}`)
+  await signIn(page, manager, `/motivation/${campaign}`)
   await expect(page.getByText("🟠 TO'LOV KUTMOQDA")).toBeVisible()
   await page.getByRole('button', { name: "To'lash" }).tap()
   const paying = page.getByRole('dialog', { name: "Bonus to'lash" })
@@ -104,8 +102,7 @@ test('a manager pays a bonus once, in cash and against a loan, and takes a payme
 test('a corrected name brings back no units, and an early end is no sale', async ({ page, pharmacy, signIn }) => {
   const { director, branches } = pharmacy
   const campaign = await addCampaign(pharmacy, 'Parasetamol', 10)
-  await signIn(page, director)
-  await page.goto('/motivation')
+  await signIn(page, director, '/motivation')
   const menu = page.getByRole('button', { name: /^Para.*: amallar$/ }).last()
   await expect(page.getByText('Qoldi: 10')).toBeVisible()
   const move = (...numbers: number[]) =>

@@ -101,8 +101,7 @@ test('the director corrects a payment and takes one back, and expense, till and 
   await pay(pharmacy, 700_000)
   await pay(pharmacy, 2_300_000, 400_000)
   expect(await readTill(pharmacy)).toBe(-3_100_000)
-  await signIn(page, pharmacy.director)
-  await page.goto('/salary')
+  await signIn(page, pharmacy.director, '/salary')
   const log = card(page, "To'lovlar tarixi")
   const payments = log.getByRole('listitem')
   await expect(payments).toContainText([/2\s300\s000.*−400\s000 \(qo'lga 1\s900\s000\)/s, /700\s000/])
@@ -138,15 +137,13 @@ test('the director corrects a payment and takes one back, and expense, till and 
   await expect(owed(/2\s400\s000/)).toBeVisible()
   expect(await readTill(pharmacy)).toBe(-1_100_000)
 
-  await signIn(page, pharmacy.manager)
-  await page.goto('/salary')
+  await signIn(page, pharmacy.manager, '/salary')
   await expect(payments).toHaveCount(1)
   await expect(payments.getByRole('button')).toHaveCount(0)
 })
 
 test('a bonus and its expense are stored together, once', async ({ page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.manager)
-  await page.goto(`/salary?open=${pharmacy.employee.id}`)
+  await signIn(page, pharmacy.manager, `/salary?open=${pharmacy.employee.id}`)
   await page.getByRole('button', { name: 'Bonus', exact: true }).tap()
   const giving = page.getByRole('dialog', { name: /Bonus berish/ })
   const give = giving.getByRole('button', { name: 'Bonus berish' })
@@ -178,8 +175,7 @@ test('a bonus and its expense are stored together, once', async ({ page, pharmac
   await page.getByRole('tab', { name: 'Bonuslar' }).tap()
   await expect(card(page, 'Bonuslar')).toContainText(/\+150\s000 so'm/)
 
-  await signIn(page, pharmacy.employee)
-  await page.goto('/my-salary')
+  await signIn(page, pharmacy.employee, '/my-salary')
   await expect(card(page, 'Joriy oy')).toContainText(/Bonus \(alohida berilgan\)\+150\s000/)
 })
 

@@ -2,8 +2,7 @@ import { expect, test } from './fixtures.ts'
 
 test('the director switches one kind of message off, and a failure puts the switch back', async ({ page, pharmacy, signIn }) => {
   const { data: manager } = await pharmacy.director.client.from('profiles').select('ism').eq('user_id', pharmacy.manager.id).single()
-  await signIn(page, pharmacy.director)
-  await page.goto('/users')
+  await signIn(page, pharmacy.director, '/users')
   await page.getByRole('listitem').filter({ hasText: manager?.ism }).getByRole('button', { name: 'Tahrirlash' }).click()
   await page.getByRole('tab', { name: 'Bildirishnoma' }).click()
   const salary = page.getByRole('switch', { name: /^Oylik/ })

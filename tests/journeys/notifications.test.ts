@@ -19,8 +19,7 @@ test('the director reads the report of a day that has just been closed', async (
     .from('expenses')
     .insert({ ...own, miqdor: 400_000, turi: 'Transport', created_by: manager.id })
     .throwOnError()
-  await signIn(page, director)
-  await page.goto('/bildirishnomalar')
+  await signIn(page, director, '/bildirishnomalar')
   await expect(page.getByText("Bildirishnoma yo'q")).toBeVisible()
   await employee.client
     .from('sales')
@@ -53,13 +52,11 @@ test('a message to a branch is sent once although its answer was lost, and the d
   signIn,
 }) => {
   const employeesPage = await (await browser.newContext({ baseURL })).newPage()
-  await signIn(employeesPage, pharmacy.employee)
-  await employeesPage.goto('/bildirishnomalar')
+  await signIn(employeesPage, pharmacy.employee, '/bildirishnomalar')
   await expect(employeesPage.getByText("Bildirishnoma yo'q")).toBeVisible()
   await expect(employeesPage.getByRole('tab')).toHaveCount(0)
 
-  await signIn(page, pharmacy.director)
-  await page.goto('/bildirishnomalar')
+  await signIn(page, pharmacy.director, '/bildirishnomalar')
   await page.getByRole('tab', { name: 'Xabar yuborish' }).click()
   await page.getByRole('button', { name: "Filial bo'yicha" }).click()
   await expect(page.getByText('Qabul qiluvchilar hisoblanmoqda…')).toBeVisible()

@@ -16,8 +16,7 @@ async function typeAndSell(page: Page, number: string) {
 test('staff sell unit by unit, each number once, and the last one is celebrated', async ({ browser, page, pharmacy, signIn }) => {
   const { director, employee, manager } = pharmacy
   await addCampaign(pharmacy, 'Paracetamol 500mg', 3)
-  await signIn(page, employee)
-  await page.goto('/motivation/employee')
+  await signIn(page, employee, '/motivation/employee')
   await typeAndSell(page, '4780012345678')
   await expect(page.getByText('Motiv raqamini kiriting')).toBeVisible()
   await loseAnswer(page, 'rpc/record_motivation_sale_by_serial')
@@ -29,8 +28,7 @@ test('staff sell unit by unit, each number once, and the last one is celebrated'
   await expect(unpaid(page)).toContainText('5,000')
 
   const colleague = await browser.newPage()
-  await signIn(colleague, manager)
-  await colleague.goto('/motivation/employee')
+  await signIn(colleague, manager, '/motivation/employee')
   await typeAndSell(colleague, '2')
   await expect(colleague.getByText('Bu raqam allaqachon sotilgan')).toBeVisible()
   await expect(dialog(colleague).getByLabel('Motiv raqami')).toHaveValue('2')
@@ -57,8 +55,7 @@ test('what comes back takes its bonus along, once, also after the payment', asyn
   const first = await call(manager, 'pay_motivation_bonus', { ...payout, _amount: 10_000 })
   await call(manager, 'pay_motivation_bonus', { ...payout, _amount: 5000 })
 
-  await signIn(page, employee)
-  await page.goto('/motivation/employee')
+  await signIn(page, employee, '/motivation/employee')
   await expect(page.getByText("✅ To'liq to'langan")).toBeVisible()
   await page.getByRole('button', { name: 'Motivni qaytarish' }).tap()
   await dialog(page).getByLabel('Motiv raqami').fill('2')
@@ -96,22 +93,19 @@ test('a unit that was moved sells in its new branch only', async ({ backend, bro
   await call(director, 'transfer_motivation_serials', moved)
   await backend.database.owner.query('update profiles set branch_id = $1 where user_id = $2', [branches[1], employee.id])
 
-  await signIn(page, employee)
-  await page.goto('/motivation/employee')
+  await signIn(page, employee, '/motivation/employee')
   await typeAndSell(page, '9')
   await expect(page.getByText('№9 sotildi')).toBeVisible()
 
   const other = await browser.newPage()
-  await signIn(other, manager)
-  await other.goto('/motivation/employee')
+  await signIn(other, manager, '/motivation/employee')
   await typeAndSell(other, '9')
   await expect(other.getByText("Bu raqam ushbu motivda yo'q")).toBeVisible()
 })
 
 test('without a network the number stays, and sells once when it is back', async ({ page, pharmacy, signIn }) => {
   await addCampaign(pharmacy, 'Paracetamol 500mg', 10)
-  await signIn(page, pharmacy.employee)
-  await page.goto('/motivation/employee')
+  await signIn(page, pharmacy.employee, '/motivation/employee')
   await expect(page.getByRole('button', { name: 'Sotish' })).toBeVisible()
   await cutNetwork(page)
   await typeAndSell(page, '7')

@@ -31,8 +31,7 @@ test('a manager connects a printer and tests it; the director sees it', async ({
   await expect(page.getByText('MTP-II ulangan')).toBeVisible()
 
   const directorPage = await (await browser.newContext({ baseURL })).newPage()
-  await signIn(directorPage, pharmacy.director)
-  await directorPage.goto('/printer')
+  await signIn(directorPage, pharmacy.director, '/printer')
   const row = directorPage.locator('.list-row', { hasText: 'MTP-II · 58 mm' })
   await expect(row).toContainText('Chilonzor · menejer')
 })
@@ -43,8 +42,7 @@ test('a receipt has the name from the settings, and goes out as a PDF; the phone
   signIn,
 }) => {
   const phone = await androidShell(page)
-  await signIn(page, pharmacy.director)
-  await page.goto('/settings?tab=receipt')
+  await signIn(page, pharmacy.director, '/settings?tab=receipt')
   await page.getByLabel('Kompaniya nomi').fill('Shifo <b>')
   await page.evaluate(() => window.scrollTo(0, 300))
   await page.getByRole('button', { name: 'HTML test (web)' }).tap()
@@ -72,8 +70,7 @@ test('a browser prints the receipt in a window, or without one where they are bl
   await page.context().addInitScript(() => {
     window.print = () => localStorage.setItem('printed', document.title)
   })
-  await signIn(page, pharmacy.director)
-  await page.goto('/settings?tab=receipt')
+  await signIn(page, pharmacy.director, '/settings?tab=receipt')
   const opening = page.waitForEvent('popup')
   await page.getByRole('button', { name: 'HTML test (web)' }).tap()
   const receipt = await opening
@@ -95,8 +92,7 @@ test('a search may fail for reasons of the phone', async ({ page, pharmacy, sign
       throw new PhoneError('Permission denied')
     },
   })
-  await signIn(page, pharmacy.director)
-  await page.goto('/settings?tab=receipt')
+  await signIn(page, pharmacy.director, '/settings?tab=receipt')
   await page.getByRole('button', { name: 'Qurilmalarni qidirish' }).tap()
   await expect(page.getByText('Bluetooth ruxsati berilmagan')).toBeVisible()
 })

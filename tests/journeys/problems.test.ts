@@ -38,8 +38,7 @@ test('a manager fills a part of a shortage, the director agrees and writes the r
   signIn,
 }) => {
   await fallShort(pharmacy)
-  await signIn(page, pharmacy.manager)
-  await page.goto('/muammolar')
+  await signIn(page, pharmacy.manager, '/muammolar')
   await expect(page.getByRole('button', { name: 'Kamomadli kunlar' })).toContainText("1100 000 so'm")
   await expect(page.getByRole('button', { name: 'Tasdiq kutayotganlar' })).toHaveCount(0)
   await openFill(page)
@@ -51,8 +50,7 @@ test('a manager fills a part of a shortage, the director agrees and writes the r
   await expect(page.getByText("Maksimum: 40 000 so'm")).toBeVisible()
 
   const directorsPage = await browser.newPage({ hasTouch: true })
-  await signIn(directorsPage, pharmacy.director)
-  await directorsPage.goto('/muammolar')
+  await signIn(directorsPage, pharmacy.director, '/muammolar')
   await directorsPage.getByRole('button', { name: 'Tasdiq kutayotganlar' }).tap()
   await directorsPage.getByRole('button', { name: 'Tasdiqlash' }).tap()
   await expect(directorsPage.getByText('Tasdiqlandi')).toBeVisible()
@@ -80,8 +78,7 @@ test('a manager fills a part of a shortage, the director agrees and writes the r
 
 test('a resolution is stored once, whatever the network loses', async ({ page, pharmacy, signIn }) => {
   await fallShort(pharmacy)
-  await signIn(page, pharmacy.director)
-  await page.goto('/muammolar')
+  await signIn(page, pharmacy.director, '/muammolar')
   await openFill(page)
   await page.getByLabel('Izoh (ixtiyoriy)').fill('Seyfdan')
 
@@ -120,8 +117,7 @@ test('two directors decide at once, and the second one reads why he cannot', asy
   const refused = await manager.client.rpc('kamomad_decide', { _id: id, _approve: true })
   expect(refused.error?.message).toBe('Bu amal uchun ruxsat yo‘q')
 
-  await signIn(page, director)
-  await page.goto('/muammolar')
+  await signIn(page, director, '/muammolar')
   await page.getByRole('button', { name: 'Tasdiq kutayotganlar' }).tap()
   await page.getByRole('button', { name: 'Rad etish' }).tap()
   const dialog = page.getByRole('dialog', { name: 'Rad etish' })
@@ -142,8 +138,7 @@ test('a dismissed payment is gone at once, and the menu counts one less', async 
     .from('supplier_transactions')
     .insert({ ...payment, created_by: director.id })
     .throwOnError()
-  await signIn(page, director)
-  await page.goto('/muammolar')
+  await signIn(page, director, '/muammolar')
   await page.getByRole('button', { name: 'Menyuni ochish' }).tap()
   await expect(page.getByLabel('1 ta muammo')).toBeVisible()
   await page.getByRole('button', { name: 'Menyuni yopish' }).tap()
@@ -158,7 +153,6 @@ test('a dismissed payment is gone at once, and the menu counts one less', async 
 })
 
 test('an employee has no problems centre', async ({ page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.employee)
-  await page.goto('/muammolar')
+  await signIn(page, pharmacy.employee, '/muammolar')
   await expect(page).toHaveURL(/\/dashboard$/)
 })

@@ -79,8 +79,7 @@ test('the director finds out why his phone gets no pushes, and mends it in the s
     'PushNotifications.checkPermissions': { receive: 'denied' },
     'PushDiagnostics.run': { token: { ok: false, error: 'SERVICE_NOT_AVAILABLE' } },
   })
-  await signIn(page, pharmacy.director)
-  await page.goto('/settings?tab=notifications')
+  await signIn(page, pharmacy.director, '/settings?tab=notifications')
   await expect(page.getByText("Ro'yxatdan o'tgan qurilma yo'q.")).toBeVisible()
   await page.getByRole('button', { name: 'Qurilmani qayta ulash (diagnostika)' }).click()
   await expect(page.getByText('✗ Bildirishnomaga ruxsat berilmagan (denied)')).toBeVisible()

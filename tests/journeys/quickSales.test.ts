@@ -12,8 +12,7 @@ async function sell(page: Page, amount: string) {
 }
 
 test('staff sell goods near their expiry until nothing remains', async ({ browser, page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.manager)
-  await page.goto('/srog')
+  await signIn(page, pharmacy.manager, '/srog')
   await press(page, 'Kampaniya yaratish')
   await dialog(page).getByRole('button', { name: 'Yaratish' }).click()
   await expect(page.getByText("Maydonlarni to'ldiring")).toBeVisible()
@@ -24,8 +23,7 @@ test('staff sell goods near their expiry until nothing remains', async ({ browse
   await expect(page.getByText('Kampaniya yaratildi')).toBeVisible()
 
   const phone = await browser.newPage()
-  await signIn(phone, pharmacy.employee)
-  await phone.goto('/srog')
+  await signIn(phone, pharmacy.employee, '/srog')
   await sell(phone, '200000')
   await expect(phone.getByText("Bonus: +20,000 so'm")).toBeVisible()
   await expect(phone.getByText('Bajarilgan 40%')).toBeVisible()
@@ -60,8 +58,7 @@ test('a manager moves half of a quick sale to another branch', async ({ page, ph
   const days = { start_date: '2026-01-01', end_date: '2099-01-01' }
   const campaign = { title: 'Siroplar', branch_id: branches[0], total_amount: 500_000, bonus_pct: 10, ...days }
   await manager.client.from('srog_campaigns').insert(campaign).throwOnError()
-  await signIn(page, manager)
-  await page.goto('/srog')
+  await signIn(page, manager, '/srog')
   await press(page, "Filialga o'tkazish")
   await dialog(page).getByLabel('Kampaniya').click()
   await page.getByRole('option', { name: "Siroplar · Chilonzor · qoldiq 500,000 so'm" }).click()

@@ -17,8 +17,7 @@ async function saveOf(page: Page, button: string) {
 
 test('the director reads the figures of today and takes them along', async ({ page, pharmacy, signIn }) => {
   await playDay(pharmacy)
-  await signIn(page, pharmacy.director)
-  await page.goto('/reports')
+  await signIn(page, pharmacy.director, '/reports')
   await page.getByRole('button', { name: 'Bugun' }).tap()
   const figures = {
     'Jami savdo': '1 250 000',
@@ -75,8 +74,7 @@ test('what cannot be read is neither a profit nor a backup', async ({ page, phar
 
 test('the sales of all days are a spreadsheet, without a network those of the phone', async ({ page, pharmacy, signIn }) => {
   await playDay(pharmacy)
-  await signIn(page, pharmacy.manager)
-  await page.goto('/sales')
+  await signIn(page, pharmacy.manager, '/sales')
   const headersOf = async () => {
     const workbook = new exceljs.Workbook()
     await workbook.xlsx.readFile(await (await saveOf(page, 'Excel')).path())

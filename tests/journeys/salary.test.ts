@@ -57,8 +57,7 @@ const noConnection = 'Server bilan aloqa yo‘q. Qayta urinib ko‘ring'
 
 test('wages are paid by days and by amount, also when the network comes back late', async ({ page, backend, pharmacy, signIn }) => {
   await openPayroll(backend, pharmacy)
-  await signIn(page, pharmacy.director)
-  await page.goto('/salary')
+  await signIn(page, pharmacy.director, '/salary')
   await expect(card(page)).toContainText("To'lanmagan")
   await expect(card(page)).toContainText(/3\s000\s000/)
   await card(page).tap()
@@ -102,8 +101,7 @@ test('wages are paid by days and by amount, also when the network comes back lat
 
 test('wages whose answers get lost again and again are paid once', async ({ page, backend, pharmacy, signIn }) => {
   await openPayroll(backend, pharmacy)
-  await signIn(page, pharmacy.director)
-  await page.goto(`/salary?open=${pharmacy.employee.id}`)
+  await signIn(page, pharmacy.director, `/salary?open=${pharmacy.employee.id}`)
   await openFirstCycle(page)
   const withheld = paying(page).getByLabel('Qarzdan ushlab qolish (qarz: 500 000)')
   await withheld.fill('400000')
@@ -129,8 +127,7 @@ test('wages whose answers get lost again and again are paid once', async ({ page
 
 test('wages whose payer leaves the application half way leave the till at its next start', async ({ page, backend, pharmacy, signIn }) => {
   await openPayroll(backend, pharmacy)
-  await signIn(page, pharmacy.manager)
-  await page.goto(`/salary?open=${pharmacy.employee.id}`)
+  await signIn(page, pharmacy.manager, `/salary?open=${pharmacy.employee.id}`)
   await openFirstCycle(page)
   await loseAnswer(page, 'expenses', false)
   await submit(page)
@@ -149,8 +146,7 @@ test('a manager marks an old cycle as paid and takes it back, and asks since whe
   signIn,
 }) => {
   await openPayroll(backend, pharmacy)
-  await signIn(page, pharmacy.manager)
-  await page.goto(`/salary?open=${pharmacy.employee.id}`)
+  await signIn(page, pharmacy.manager, `/salary?open=${pharmacy.employee.id}`)
   await sheet(page).getByRole('button', { name: 'Eski davrlarni belgilash' }).tap()
   await expect(sheet(page).getByText("1 ta davr tanlandi · 3 000 000 so'm")).toBeVisible()
   await sheet(page).getByRole('button', { name: "To'langan deb belgilash" }).tap()

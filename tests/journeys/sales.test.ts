@@ -10,14 +10,12 @@ const dayTaken = 'Ushbu filial va sana uchun savdo allaqachon kiritilgan'
 
 test('an employee enters the takings and a return, and the director sees the till follow', async ({ page, browser, pharmacy, signIn }) => {
   const directorsPage = await browser.newPage()
-  await signIn(directorsPage, pharmacy.director)
-  await directorsPage.goto('/sales')
+  await signIn(directorsPage, pharmacy.director, '/sales')
   await directorsPage.getByLabel('Filial').click()
   await directorsPage.getByRole('option', { name: 'Chilonzor' }).click()
   await expect(directorsPage.getByText("Sizda 0 so'm qoldi")).toBeVisible()
 
-  await signIn(page, pharmacy.employee)
-  await page.goto('/sales')
+  await signIn(page, pharmacy.employee, '/sales')
   await amount(page, bankCash).fill('1000000')
   await amount(page, 'Humo').fill('200000')
   await amount(page, 'Ikkinchi kassa').fill('300000')
@@ -46,8 +44,7 @@ test('an employee enters the takings and a return, and the director sees the til
 })
 
 test('a sale without a network waits on the phone, through a restart, and is stored once', async ({ page, context, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.manager)
-  await page.goto('/sales')
+  await signIn(page, pharmacy.manager, '/sales')
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
   await cutNetwork(page)
   await amount(page, 'Click').fill('70000')
@@ -79,8 +76,7 @@ test('a day takes one sale, and a branch only that of its own people', async ({ 
   expect((await client.from('sales').insert({ ...row, branch_id: other })).error).toMatchObject({ code: '42501' })
   expect((await client.from('sales').insert({ ...row, branch_id: own })).error).toBeNull()
 
-  await signIn(page, pharmacy.employee)
-  await page.goto(`/sales?date=${today()}&branch=${other}`)
+  await signIn(page, pharmacy.employee, `/sales?date=${today()}&branch=${other}`)
   await expect(page.getByLabel('Filial')).toBeHidden()
   await page.getByRole('button', { name: 'Qaytarib olingan tovar' }).click()
   await amount(page, 'Qaytarilgan summa').fill('100')
@@ -95,8 +91,7 @@ test('a day takes one sale, and a branch only that of its own people', async ({ 
 
 test('a sale whose answer got lost is stored once when it is saved again, with its return', async ({ page, pharmacy, signIn }) => {
   await page.clock.install()
-  await signIn(page, pharmacy.director)
-  await page.goto(`/sales?date=2026-10-01&branch=${pharmacy.branches[1]}`)
+  await signIn(page, pharmacy.director, `/sales?date=2026-10-01&branch=${pharmacy.branches[1]}`)
   await expect(page.getByLabel('Filial')).toHaveText('Yunusobod')
   await amount(page, bankCash).fill('800000')
   await page.getByRole('button', { name: 'Qaytarib olingan tovar' }).click()
@@ -126,8 +121,7 @@ test('a sale whose answer got lost is stored once when it is saved again, with i
 })
 
 test('a return waits with its sale, and goes into the same day', async ({ page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.employee)
-  await page.goto('/sales')
+  await signIn(page, pharmacy.employee, '/sales')
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
   await cutNetwork(page)
   await amount(page, 'Ikkinchi kassa').fill('90000')

@@ -8,8 +8,7 @@ test('the director corrects a sale and deletes it, and its day can be entered ag
   const sale = { user_id: employee.id, branch_id: branches[0], sana: today(), naxt: 1_000_000, humo: 200_000, uyga_pul: 300_000 }
   const { data: stored } = await employee.client.from('sales').insert(sale).select('id').single().throwOnError()
 
-  await signIn(page, director)
-  await page.goto('/sales-history')
+  await signIn(page, director, '/sales-history')
   await page.getByRole('button', { name: 'Tahrirlash' }).click()
   await amount(page, 'Humo').fill('250000')
   await page.getByRole('button', { name: 'Saqlash' }).click()
@@ -52,8 +51,7 @@ test('what somebody else does to a sale meanwhile is not undone', async ({ page,
   const sale = { user_id: director.id, branch_id: branches[1], sana: today(), naxt: 5000 }
   const { data: stored } = await director.client.from('sales').insert(sale).select('id').single().throwOnError()
   await backend.database.owner.query('update branches set archived_at = now() where id = $1', [branches[1]])
-  await signIn(page, director)
-  await page.goto('/sales-history')
+  await signIn(page, director, '/sales-history')
   await page.getByRole('button', { name: 'Tahrirlash' }).click()
   await expect(page.getByRole('dialog').getByLabel('Filial')).toHaveText('Yunusobod') // closed since
   await amount(page, 'Humo').fill('7000')
@@ -75,8 +73,7 @@ test('a correction and a deletion whose answers got lost are finished by the nex
   const { director, employee, branches } = pharmacy
   const sale = { user_id: employee.id, branch_id: branches[0], sana: today(), naxt: 5000 }
   await employee.client.from('sales').insert(sale).throwOnError()
-  await signIn(page, director)
-  await page.goto('/sales-history')
+  await signIn(page, director, '/sales-history')
   const loseAnswer = (address: string, method: string) =>
     page.route(address, async (route) => {
       if (route.request().method() !== method) return route.fallback()

@@ -17,8 +17,7 @@ async function expectInMenu(page: Page, names: string[], count: number) {
 
 test('the director finds his pharmacy, hides a module and relaxes the attendance', async ({ page, pharmacy, signIn, context }) => {
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
-  await signIn(page, pharmacy.director)
-  await page.goto('/settings?from=menu')
+  await signIn(page, pharmacy.director, '/settings?from=menu')
   await expect(page.getByRole('heading', { name: 'Foydalanuvchilar' }).first()).toBeVisible()
   await page.getByRole('tab', { name: 'Dorixona' }).tap()
   await expect(page).toHaveURL(/\/settings\?tab=admin$/)
@@ -63,8 +62,7 @@ test('what could not be read is neither shown nor changed', async ({ page, pharm
   await page.route(/app_settings\?.*(modules|attendance_mode)|telegram/, (route) =>
     route.fulfill({ status: 500, json: { message: 'down', error: 'Server javob bermadi' } }),
   )
-  await signIn(page, pharmacy.director)
-  await page.goto('/settings?tab=admin')
+  await signIn(page, pharmacy.director, '/settings?tab=admin')
   await expect(page.getByRole('button', { name: 'Qayta urinish' })).toHaveCount(2, { timeout: 20_000 })
   await expect(page.getByRole('switch')).toHaveCount(0)
   await expect(page.getByRole('button', { name: /^Kuchli/ })).toHaveCount(0)
@@ -79,8 +77,7 @@ test('the director takes all data along in one workbook', async ({ page, pharmac
   const { director, branches } = pharmacy
   const sale = { user_id: director.id, branch_id: branches[0], sana: '2026-03-10', naxt: 5000 }
   await director.client.from('sales').insert(sale).throwOnError()
-  await signIn(page, director)
-  await page.goto('/settings?tab=admin')
+  await signIn(page, director, '/settings?tab=admin')
   const download = page.waitForEvent('download')
   await page.getByRole('button', { name: "Barcha ma'lumotni Excel'ga yuklash" }).tap()
   await expect(page.getByText('Tayyor: 4 ta yozuv, 8 ta varaq')).toBeVisible()
@@ -94,8 +91,7 @@ test('the director takes all data along in one workbook', async ({ page, pharmac
 })
 
 test('the director connects his bot and sends a backup @long', async ({ page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.director)
-  await page.goto('/backup')
+  await signIn(page, pharmacy.director, '/backup')
   await expect(page.getByText('Bot ulanmagan')).toBeVisible()
   await expect(page.getByText('Hali zaxira nusxa olinmagan.')).toBeVisible()
   await page.getByRole('button', { name: 'Zaxira nusxani hozir yuborish' }).tap()
@@ -134,8 +130,7 @@ test('a manager reads how the sale is entered, and stays out of settings and bac
     for (const guide of guides) if (guide.module_key === 'expenses') guide.visible_roles = ['direktor']
     await route.fulfill({ json: guides })
   })
-  await signIn(page, pharmacy.manager)
-  await page.goto('/sales')
+  await signIn(page, pharmacy.manager, '/sales')
   await page.getByRole('button', { name: 'Qanday ishlaydi?' }).tap()
   const guide = page.getByRole('dialog', { name: 'Kunlik savdo qo‘llanmasi' })
   await expect(guide.getByText('Qo‘llanma', { exact: true })).toBeVisible()

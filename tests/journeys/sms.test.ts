@@ -25,8 +25,7 @@ const messages = async ({ director: { client } }: Pharmacy) =>
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).tap()
 
 test('a saved text is what the next client reads, and unsaved ones stay', async ({ page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.director)
-  await page.goto('/settings?tab=notifications')
+  await signIn(page, pharmacy.director, '/settings?tab=notifications')
   await openTab(page, 'Shablonlar')
   const card = (key: string) => page.locator('.card', { hasText: key }).first()
   await card('client_debt_paid_full').getByLabel('Sarlavha').fill('Yopildi')
@@ -49,8 +48,7 @@ test('a saved text is what the next client reads, and unsaved ones stay', async 
 
 test('a message that went out meanwhile is not sent again', async ({ page, pharmacy, signIn }) => {
   await lend(pharmacy, 'Ali Valiyev')
-  await signIn(page, pharmacy.director)
-  await page.goto('/settings?tab=notifications')
+  await signIn(page, pharmacy.director, '/settings?tab=notifications')
   await openTab(page, 'Tarix')
   await expect(page.getByText('Ali Valiyev')).toBeVisible()
   await pharmacy.director.client.functions.invoke('notification-process-queue')
@@ -71,8 +69,7 @@ test('operators are saved only once they were read, and keys leave the phone', a
   await page.route('**/rest/v1/app_settings?*sms_balance_alert*', (route) =>
     isDown ? route.fulfill({ status: 500, json: { message: 'down' } }) : route.fallback(),
   )
-  await signIn(page, pharmacy.director)
-  await page.goto('/settings?tab=notifications')
+  await signIn(page, pharmacy.director, '/settings?tab=notifications')
   const card = page.locator('.card', { hasText: 'SMS operatorlari' })
   await page.getByLabel('Eskiz email').fill('aziza@shifo.uz')
   await page.getByLabel('Eskiz parol / kalit').fill('maxfiy')

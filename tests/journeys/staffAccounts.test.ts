@@ -25,8 +25,7 @@ async function fillNewAccount(page: Page) {
 }
 
 test('a director gives somebody an account, and he signs in', async ({ page, browser, baseURL, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.director)
-  await page.goto('/users')
+  await signIn(page, pharmacy.director, '/users')
   await fillNewAccount(page)
   await expect(page.getByText("Login bo'sh ✓")).toBeVisible()
   await press(page, "Foydalanuvchi qo'shish")
@@ -45,8 +44,7 @@ test('a director gives somebody an account, and he signs in', async ({ page, bro
 })
 
 test('an account whose answer got lost is not made twice', async ({ page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.director)
-  await page.goto('/users')
+  await signIn(page, pharmacy.director, '/users')
   await page.route('**/functions/v1/create-user', async (route) => {
     await route.fetch()
     await route.abort()
@@ -64,8 +62,7 @@ test('a registration is approved, and one that another director has decided stay
     return insert('profiles', { ...person, pharmacy_id: pharmacy.id, submitted_at: new Date() }).then(() => person.user_id)
   }
   await register('Sevinch Jo‘rayeva', 'sevinch')
-  await signIn(page, pharmacy.director)
-  await page.goto('/users')
+  await signIn(page, pharmacy.director, '/users')
   await expect(page.getByRole('heading', { name: 'Tasdiqlash kutilayotganlar 1' })).toBeVisible()
   await press(page, "Ko'rish")
   await page.getByRole('dialog').getByRole('button', { name: 'Tasdiqlash' }).click()
@@ -86,8 +83,7 @@ test('a director gives a new password, blocks somebody and lets him in again', a
   await phone.goto('/login')
   const enter = (password: string) => fillSignIn(phone, pharmacy.code, 'xodim', password)
 
-  await signIn(page, pharmacy.director)
-  await page.goto('/users')
+  await signIn(page, pharmacy.director, '/users')
   const editor = page.getByRole('dialog')
   async function openSecurity() {
     await rowOf(page, name).getByRole('button', { name: 'Tahrirlash' }).click()
@@ -127,8 +123,7 @@ test('an editor starts from what is stored now, and keeps what was typed when sa
   const name = `xodim ${employee.id.slice(0, 4)}`
   const stored = async () =>
     (await director.client.from('profiles').select('id, telefon, baza_maosh').eq('user_id', employee.id).single().throwOnError()).data
-  await signIn(page, director)
-  await page.goto('/users')
+  await signIn(page, director, '/users')
   await expect(rowOf(page, name)).toBeVisible()
   const change = { _profile_id: (await stored()).id, _ism: name, _role: 'xodim', _branch_id: branches[0], _telefon: null }
   await director.client
@@ -148,7 +143,6 @@ test('an editor starts from what is stored now, and keeps what was typed when sa
 })
 
 test('a manager has no way to the accounts', async ({ page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.manager)
-  await page.goto('/users')
+  await signIn(page, pharmacy.manager, '/users')
   await expect(page).toHaveURL(/\/manager$/)
 })

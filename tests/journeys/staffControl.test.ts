@@ -37,8 +37,7 @@ test('the director sees who came late yesterday, and no figure while a part of i
     await owner.query(sessions, [pharmacy.id, id, pharmacy.branches[0], ...times])
   }
 
-  await signIn(page, pharmacy.director)
-  await page.goto('/staff-monitor')
+  await signIn(page, pharmacy.director, '/staff-monitor')
   await expect(card(page, 'Madina')).toContainText('❌ Kelmadi')
   await page.getByRole('button', { name: 'Kecha' }).tap()
   await expect(card(page, 'Madina')).toContainText('✅ Kelgan')
@@ -106,8 +105,7 @@ test('a manager sees where his staff is, and where somebody was yesterday', asyn
   const today = await work(new Date().toISOString(), [{ created_at: new Date(Date.now() - 3 * 60_000) }])
 
   await page.clock.install()
-  await signIn(page, pharmacy.manager)
-  await page.goto('/employee-map')
+  await signIn(page, pharmacy.manager, '/employee-map')
   await expect(figure(page, 'Topildi (<5d)', 1)).toBeVisible()
   await expect(figure(page, 'Topilmadi', 1)).toBeVisible()
 
@@ -153,7 +151,6 @@ test('a manager sees where his staff is, and where somebody was yesterday', asyn
 })
 
 test('an employee has no map', async ({ page, signIn, pharmacy }) => {
-  await signIn(page, pharmacy.employee)
-  await page.goto('/employee-map')
+  await signIn(page, pharmacy.employee, '/employee-map')
   await expect(page).toHaveURL(/\/dashboard$/)
 })

@@ -25,8 +25,7 @@ async function fillInRequest(page: Page, amount: string) {
 }
 
 test('money that two people approve is lent once, and the employee reads who gave it', async ({ page, browser, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.employee)
-  await page.goto('/requests')
+  await signIn(page, pharmacy.employee, '/requests')
   const dialog = await fillInRequest(page, '1500000')
   await dialog.getByRole('button', { name: 'Yuborish' }).dblclick()
   await expect(page.getByText('✅ So‘rov yuborildi')).toBeVisible()
@@ -36,13 +35,11 @@ test('money that two people approve is lent once, and the employee reads who gav
   // The director's page hears of nothing that happens from now on.
   const directorsPage = await browser.newPage()
   await directorsPage.routeWebSocket(/realtime/, () => {})
-  await signIn(directorsPage, pharmacy.director)
-  await directorsPage.goto('/requests')
+  await signIn(directorsPage, pharmacy.director, '/requests')
   await expect(directorsPage.getByRole('button', { name: 'Qabul qilish' })).toBeVisible()
 
   const managersPage = await browser.newPage()
-  await signIn(managersPage, pharmacy.manager)
-  await managersPage.goto('/requests')
+  await signIn(managersPage, pharmacy.manager, '/requests')
   await managersPage.getByRole('button', { name: 'Qabul qilish' }).click()
   await expect(managersPage.getByText('Qabul qilindi ✅')).toBeVisible()
   await expect(page.getByText('Tasdiqlandi', { exact: true })).toBeVisible()
@@ -67,8 +64,7 @@ test('an approval that the network cut off before the loan is finished when the 
   const { client, id: user_id } = pharmacy.employee
   const request = { id: crypto.randomUUID(), user_id, turi: 'pul', sarlavha: 'Bozorlik', miqdor: 300_000, status: 'pending' }
   await client.from('sorovlar').insert({ ...request, sana_boshlanish: '2026-12-31', sana_tugash: '2026-12-31' })
-  await signIn(page, pharmacy.manager)
-  await page.goto('/requests')
+  await signIn(page, pharmacy.manager, '/requests')
   await page.route('**/rest/v1/employee_loans*', (route) => route.abort())
   await page.getByRole('button', { name: 'Qabul qilish' }).click()
   await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()
@@ -86,8 +82,7 @@ test('an approval that the network cut off before the loan is finished when the 
 })
 
 test('a request without a network stays in its form, and is filed once with the network back', async ({ page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.employee)
-  await page.goto('/requests')
+  await signIn(page, pharmacy.employee, '/requests')
   const dialog = await fillInRequest(page, '200000')
   await cutNetwork(page)
   await dialog.getByRole('button', { name: 'Yuborish' }).click()
@@ -118,8 +113,7 @@ test('a rejection asks for its reason; who cancels has decided nothing', async (
   await client
     .from('sorovlar')
     .insert({ id: crypto.randomUUID(), user_id, turi: 'boshqa', sarlavha: 'Yangi xalat', status: 'pending', ...days })
-  await signIn(page, pharmacy.manager)
-  await page.goto('/requests')
+  await signIn(page, pharmacy.manager, '/requests')
   const dialog = page.getByRole('dialog', { name: 'Rad etish' })
   await page.getByRole('button', { name: 'Rad etish' }).click()
   await dialog.getByRole('button', { name: 'Bekor qilish' }).click()
@@ -132,8 +126,7 @@ test('a rejection asks for its reason; who cancels has decided nothing', async (
 })
 
 test('a manager asks for days off, and reads why the director says no', async ({ page, browser, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.manager)
-  await page.goto('/leave')
+  await signIn(page, pharmacy.manager, '/leave')
   await page.getByRole('button', { name: "Yangi so'rov" }).click()
   const dialog = page.getByRole('dialog', { name: "Yangi dam olish so'rovi" })
   for (const field of [/Boshlanish sanasi/, /Tugash sanasi/]) {
@@ -148,8 +141,7 @@ test('a manager asks for days off, and reads why the director says no', async ({
   expect(await noticesTo(pharmacy.director, 'leave_request')).toHaveLength(1)
 
   const directorsPage = await browser.newPage()
-  await signIn(directorsPage, pharmacy.director)
-  await directorsPage.goto('/leave')
+  await signIn(directorsPage, pharmacy.director, '/leave')
   const note = directorsPage.getByPlaceholder('Direktor izohi (rad etish uchun majburiy)')
   const reject = directorsPage.getByRole('button', { name: 'Rad etish' })
   await note.fill('yo')
@@ -172,8 +164,7 @@ test('leave that was rejected by itself a moment ago is not announced as granted
   const { client, id } = pharmacy.manager
   await client.from('leave_requests').insert({ user_id: id, boshlanish_sana: '2026-12-31', tugash_sana: '2026-12-31' })
   await page.routeWebSocket(/realtime/, () => {})
-  await signIn(page, pharmacy.director)
-  await page.goto('/leave')
+  await signIn(page, pharmacy.director, '/leave')
   await expect(page.getByRole('button', { name: 'Tasdiqlash' })).toBeVisible()
   await backend.database.owner.query("update leave_requests set status = 'auto_rejected' where user_id = $1", [id])
   await page.getByRole('button', { name: 'Tasdiqlash' }).click()

@@ -3,8 +3,7 @@ import { cutNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
 test('the built application opens at any address and reaches its backend', async ({ page, signIn, pharmacy }) => {
-  await signIn(page, pharmacy.director)
-  await page.goto('/login?from=/sales')
+  await signIn(page, pharmacy.director, '/login?from=/sales')
   await expect(page.locator('#root')).not.toBeEmpty()
   const answer = await page.evaluate(async () => {
     const { access_token } = JSON.parse(localStorage.getItem('sb-127-auth-token') ?? '{}')

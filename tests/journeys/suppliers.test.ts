@@ -51,8 +51,7 @@ const allowPayments = ({ director }: Pharmacy, { id }: SignedIn, sources: object
 test('a director adds a distributor, receives goods and pays', async ({ page, pharmacy, signIn }) => {
   const { client } = pharmacy.director
   await startReserve(pharmacy)
-  await signIn(page, pharmacy.director)
-  await page.goto('/suppliers')
+  await signIn(page, pharmacy.director, '/suppliers')
   await page.getByRole('button', { name: '2-Variant Distribyutor' }).click()
   await press(page, 'Distribyutor')
   await page.getByLabel('Nomi').fill('Toshkent Farm')
@@ -104,8 +103,7 @@ test('a return stays within the debt, and the director corrects the ledger', asy
     .from('supplier_transactions')
     .insert({ ...row, tur: 'tolov', miqdor: 300_000, payment_source: 'branch' })
     .throwOnError()
-  await signIn(page, pharmacy.director)
-  await page.goto(supplier.address)
+  await signIn(page, pharmacy.director, supplier.address)
 
   await press(page, 'Qaytarish')
   await choose(page, 'Filial', 'Chilonzor')
@@ -146,8 +144,7 @@ test('a return stays within the debt, and the director corrects the ledger', asy
 test('branches that could not be read are read again where the director pays', async ({ page, pharmacy, signIn }) => {
   const supplier = await addSupplier(pharmacy)
   await page.route('**/rest/v1/branches?*', (route) => route.fulfill({ status: 500, json: {} }))
-  await signIn(page, pharmacy.director)
-  await page.goto(supplier.address)
+  await signIn(page, pharmacy.director, supplier.address)
   await press(page, "To'lov")
   await expect(page.getByText('Filiallar o‘qilmadi')).toBeVisible({ timeout: 15_000 })
   await page.unroute('**/rest/v1/branches?*')
@@ -157,8 +154,7 @@ test('branches that could not be read are read again where the director pays', a
 
 test('a manager pays as far as his right goes', async ({ page, pharmacy, signIn }) => {
   const supplier = await addSupplier(pharmacy)
-  await signIn(page, pharmacy.manager)
-  await page.goto(supplier.address)
+  await signIn(page, pharmacy.manager, supplier.address)
   await press(page, "To'lov")
   await expect(page.getByText("Sizda distribyutorga to'lov qilish huquqi yo'q")).toBeVisible()
   await page.keyboard.press('Escape')
@@ -181,8 +177,7 @@ test('a second delivery with the same invoice and a payment beyond the Click mon
   const [chilonzor] = pharmacy.branches
   const { client, id: user_id } = pharmacy.director
   await client.from('sales').insert({ user_id, branch_id: chilonzor, sana: '2026-01-05', click: 500_000 }).throwOnError()
-  await signIn(page, pharmacy.director)
-  await page.goto(supplier.address)
+  await signIn(page, pharmacy.director, supplier.address)
   const receive = async () => {
     await press(page, 'Tovar kelishi')
     await choose(page, 'Filial', 'Chilonzor')
@@ -208,8 +203,7 @@ test('a second delivery with the same invoice and a payment beyond the Click mon
 
 test('a payment whose answer got lost is stored once, and none waits on the phone', async ({ page, pharmacy, signIn }) => {
   const supplier = await addSupplier(pharmacy)
-  await signIn(page, pharmacy.director)
-  await page.goto(supplier.address)
+  await signIn(page, pharmacy.director, supplier.address)
   await press(page, "To'lov")
   await choose(page, 'Filial', 'Chilonzor')
   const sum = amount(page, "To'lov summasi (so'm)")

@@ -39,8 +39,7 @@ test('a transfer is asked for, approved and given back', async ({ backend, brows
   const [, yunusobod] = pharmacy.branches
   const { id: receiverId } = pharmacy.employee
   await backend.database.owner.query(`update profiles set role = 'menejer', branch_id = $2 where user_id = $1`, [receiverId, yunusobod])
-  await signIn(page, pharmacy.manager)
-  await page.goto('/transfers')
+  await signIn(page, pharmacy.manager, '/transfers')
   await fillTransfer(page, '200000')
   await press(page, 'Transfer qilish')
   await expect(page.getByText("So'rov yuborildi · Tasdiqlangach balanslar yangilanadi. Balans: 1 000 000 so'm")).toBeVisible()
@@ -48,15 +47,13 @@ test('a transfer is asked for, approved and given back', async ({ backend, brows
   await expect(page.getByRole('button', { name: 'Tasdiqlash', exact: true })).toHaveCount(0)
 
   const receiver = await browser.newPage()
-  await signIn(receiver, pharmacy.employee)
-  await receiver.goto('/transfers')
+  await signIn(receiver, pharmacy.employee, '/transfers')
   await press(receiver, 'Tasdiqlash')
   await expect(receiver.getByText('Transfer tasdiqlandi · balanslar yangilandi')).toBeVisible()
   expect(await reservesOf(pharmacy)).toEqual([800_000, 700_000])
 
   const director = await browser.newPage()
-  await signIn(director, pharmacy.director)
-  await director.goto('/transfers')
+  await signIn(director, pharmacy.director, '/transfers')
   await press(director, 'Qaytarish')
   await inDialog(director).getByLabel('Sabab').fill('xato filial')
   await inDialog(director).getByRole('button', { name: 'Qaytarish' }).click()
@@ -68,8 +65,7 @@ test('the ledger, the workbook and a printed code tell of transfers', async ({ p
   await startReserves(pharmacy)
   const group = await sendApproved(pharmacy, 500_000)
   await sendApproved(pharmacy, 200_000, true)
-  await signIn(page, pharmacy.director)
-  await page.goto(`/transfers?g=${group}`)
+  await signIn(page, pharmacy.director, `/transfers?g=${group}`)
   await expect(inDialog(page)).toContainText('Transfer kvitansiyasi')
   await expect(inDialog(page)).toContainText('HolatTasdiqlangan')
   await expect(page).toHaveURL(/\/transfers$/)
@@ -89,8 +85,7 @@ test('the ledger, the workbook and a printed code tell of transfers', async ({ p
 
 test('a transfer needs enough money and a network, and is then sent once', async ({ page, pharmacy, signIn }) => {
   await startReserves(pharmacy)
-  await signIn(page, pharmacy.manager)
-  await page.goto('/transfers')
+  await signIn(page, pharmacy.manager, '/transfers')
   await fillTransfer(page, '1000001')
   await expect(inDialog(page).getByText('— yetarli emas!')).toBeVisible()
   const send = inDialog(page).getByRole('button', { name: 'Transfer qilish' })

@@ -129,8 +129,7 @@ test('a phone that is too old finds its way out once the network is back', async
 test('a browser has no releases, and only a director finds the test server', async ({ page, browser, pharmacy, signIn }) => {
   const version = (of: Page) => of.getByText('Joriy versiya')
   const dialog = (of: Page) => of.getByRole('dialog', { name: 'Sinov serveri' })
-  await signIn(page, pharmacy.director)
-  await page.goto('/about')
+  await signIn(page, pharmacy.director, '/about')
   await page.getByRole('button', { name: 'Versiyani tekshirish' }).click()
   await expect(page.getByText("Serverda hali versiya e'lon qilinmagan")).toBeVisible()
   await expect(page.getByText('Brauzer')).toBeVisible()
@@ -141,8 +140,7 @@ test('a browser has no releases, and only a director finds the test server', asy
   await expect(page.getByText("Masofaviy sozlamada test_anon_key yo'q")).toBeVisible()
 
   const other = await browser.newPage()
-  await signIn(other, pharmacy.manager)
-  await other.goto('/about')
+  await signIn(other, pharmacy.manager, '/about')
   await version(other).click({ clickCount: 7 })
   await expect(dialog(other)).toHaveCount(0)
 })

@@ -6,8 +6,7 @@ test.use({
 })
 
 test('a client says that he owes, and can be heard in the credit book', async ({ page, pharmacy, signIn }) => {
-  await signIn(page, pharmacy.employee)
-  await page.goto('/client-debts')
+  await signIn(page, pharmacy.employee, '/client-debts')
   await page.getByRole('button', { name: 'Yangi qarz yozish' }).click()
   const dialog = page.getByRole('dialog', { name: 'Chiqim — qarz yozish' })
   await dialog.getByRole('textbox', { name: 'Telefon' }).fill('901234567')

@@ -1,6 +1,6 @@
 import { useState } from 'react'
+import { createReport, type ReportColumn } from '#/core/files/workbook'
 import { Button } from '#/core/ui/Button'
-import { createReport, type ReportColumn } from '#/finance/workbook'
 
 const COLUMNS: ReportColumn[] = [
   { header: 'Sana', width: 13 },

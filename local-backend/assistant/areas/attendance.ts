@@ -1,7 +1,7 @@
 import type { AnswerData, AnswerItem } from '#/assistant/assistantAnswer'
 import { arrivalStatus } from '#/attendance/attendanceStatus'
+import { isActiveStaff } from '#/core/session/staffScope'
 import { dayBounds } from '#/core/tashkent'
-import { isActiveStaff } from '#/staff/staffScope'
 import type { Pharmacy } from '../pharmacy.ts'
 import type { Asked, Rule } from '../rule.ts'
 import { branchName, heading } from '../texts.ts'

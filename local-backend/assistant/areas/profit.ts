@@ -1,7 +1,7 @@
 import { formatUz } from '#/core/numberFormat'
 import { compareBranches, computeDirectorTotals, type DirectorPeriodRows, sumDirectorPeriod } from '#/dashboards/directorAnalysis'
 import { isAfterCutover, isListedExpense } from '#/finance/financeCategories'
-import { DEFAULT_USTAMA, isUstama } from '#/finance/ustama'
+import { DEFAULT_USTAMA, isUstama } from '#/sales/ustama'
 import { type Pharmacy, rowsOf, type Scope } from '../pharmacy.ts'
 import type { Rule } from '../rule.ts'
 import { heading, SOM } from '../texts.ts'

@@ -7,7 +7,7 @@ import { usePharmacyLogo } from '#/core/session/pharmacyLogo'
 import { roleLabel, toRole } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { usePharmacyName } from '#/core/session/usePharmacyName'
-import { countMuammolar, useMuammolarSummary } from '#/messaging/useMuammolarSummary'
+import { countMuammolar, useMuammolarSummary } from '#/sales/useMuammolarSummary'
 import { groupOfPath, isActiveItem, type MenuItem, menuGroupColor, visibleMenuGroups } from './menu'
 import { usePageState } from './usePageState'
 

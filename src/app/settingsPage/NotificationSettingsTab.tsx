@@ -2,8 +2,8 @@ import { Bell } from 'lucide-react'
 import { Link } from 'react-router'
 import { buttonClasses } from '#/core/ui/Button'
 import { NotificationCenter } from '#/messaging/NotificationCenter'
-import { PushSettingsCard } from '#/messaging/PushSettingsCard'
 import { SmsProviderSettings } from '#/messaging/SmsProviderSettings'
+import { PushSettingsCard } from './PushSettingsCard'
 
 export function NotificationSettingsTab() {
   return (

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { Card } from '#/core/ui/Card'
 import { Switch } from '#/core/ui/form/Switch'
-import { TelegramBotCard } from '#/device/TelegramBotCard'
 import { TabHeading } from './TabHeading'
+import { TelegramBotCard } from './TelegramBotCard'
 
 export function TelegramSettingsTab() {
   return (

@@ -3,8 +3,8 @@ import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
+import { isActiveStaff } from '#/core/session/staffScope'
 import { dayBounds } from '#/core/tashkent'
-import { isActiveStaff } from '#/staff/staffScope'
 
 /** With what the rules ask of a person. */
 async function readPeople() {

@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest'
-import type { ReportMeta, ReportSheet } from '#/finance/workbook'
+import type { ReportMeta, ReportSheet } from '#/core/files/workbook'
 import type { HistorySession } from './attendanceQueries'
 import { exportAttendanceExcel } from './exportAttendance'
 
 const sheets: ReportSheet[] = []
 const metas: ReportMeta[] = []
-vi.mock('#/finance/workbook', () => ({
+vi.mock('#/core/files/workbook', () => ({
   createReport: (meta: ReportMeta) => {
     metas.push(meta)
     return { addSheet: (sheet: ReportSheet) => sheets.push(sheet), save: async (name: string) => name }

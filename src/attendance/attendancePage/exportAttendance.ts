@@ -1,5 +1,5 @@
 import { type DateRange, formatDateDmy, joinDays } from '#/core/days'
-import { createReport, type ReportColumn } from '#/finance/workbook'
+import { createReport, type ReportColumn } from '#/core/files/workbook'
 import { attendanceStatusLabel, attendanceSummaryCounts, formatSessionDuration, reentrySessionIds } from '../attendanceStatus'
 import { clockTime } from '../clockTime'
 import { dailyWorkSummary, toHours } from '../workHours'

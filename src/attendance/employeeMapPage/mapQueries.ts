@@ -1,8 +1,8 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import type { DateRange } from '#/core/days'
+import { scopeActiveStaff } from '#/core/session/staffScope'
 import { dayBounds } from '#/core/tashkent'
-import { scopeActiveStaff } from '#/staff/staffScope'
 
 /** Everybody who works for the business, and the places of all branches. */
 async function readMapStaff() {

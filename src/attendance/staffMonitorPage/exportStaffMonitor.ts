@@ -1,5 +1,5 @@
 import { type DateRange, joinDays } from '#/core/days'
-import { exportSimpleReport } from '#/finance/workbook'
+import { exportSimpleReport } from '#/core/files/workbook'
 import { toHours } from '../workHours'
 import type { StaffMonitorRow } from './staffMonitor'
 

@@ -1,5 +1,5 @@
 import { backendClient } from '#/core/backend/client'
-import { directorIds, sendNotices } from '#/messaging/notices'
+import { directorIds, sendNotices } from '#/core/notices'
 import { deviceStore } from '../deviceStore'
 import { orNoAnswer } from '../nativeTimeout'
 

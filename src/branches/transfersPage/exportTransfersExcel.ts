@@ -1,5 +1,5 @@
 import { type DateRange, formatDateDmy, formatDateTime } from '#/core/days'
-import { createReport } from '#/finance/workbook'
+import { createReport } from '#/core/files/workbook'
 import { groupBranchPairs, pairBalance } from './pairLedger'
 import type { TransferNames } from './TransferCard'
 import type { PeriodChoice, TransferFigures } from './transferLists'

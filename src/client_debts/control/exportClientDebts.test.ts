@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import type { ReportSheet } from '#/finance/workbook'
+import type { ReportSheet } from '#/core/files/workbook'
 import { type DebtExportRow, exportClientDebtsExcel, type PaymentExportRow } from './exportClientDebts'
 
 const sheets: ReportSheet[] = []
-vi.mock('#/finance/workbook', () => ({
+vi.mock('#/core/files/workbook', () => ({
   createReport: () => ({ addSheet: (sheet: ReportSheet) => sheets.push(sheet), save: async (name: string) => name }),
 }))
 

@@ -1,6 +1,6 @@
 import { formatDateDmy, formatDateTime } from '#/core/days'
+import { createReport } from '#/core/files/workbook'
 import { sumMoney } from '#/core/money'
-import { createReport } from '#/finance/workbook'
 import { CLIENT_DEBT_STATUS_LABELS, type ClientDebtStatus } from '../clientDebts'
 
 export type DebtExportRow = {

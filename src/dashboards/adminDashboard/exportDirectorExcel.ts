@@ -1,6 +1,6 @@
 import type { DateRange } from '#/core/days'
+import { createReport, type ReportKeyValue, type ReportSheet } from '#/core/files/workbook'
 import { sumMoney } from '#/core/money'
-import { createReport, type ReportKeyValue, type ReportSheet } from '#/finance/workbook'
 import type { BranchComparisonRow, DirectorTotals, RealExpenseGroup } from '../directorAnalysis'
 
 type Figures = {

@@ -1,5 +1,5 @@
 import { formatDateDmy, todayYmd } from '#/core/days'
-import { exportSimpleReport } from '../workbook'
+import { exportSimpleReport } from '#/core/files/workbook'
 import { sumExpenses } from './expenseFilters'
 import type { ListedExpense } from './expenseQueries'
 

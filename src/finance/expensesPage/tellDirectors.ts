@@ -1,5 +1,5 @@
+import { directorIds, sendNotices } from '#/core/notices'
 import { formatUz } from '#/core/numberFormat'
-import { directorIds, sendNotices } from '#/messaging/notices'
 import type { NewExpense } from './expenseForm'
 
 const BIG_EXPENSE_THRESHOLD = 1_000_000

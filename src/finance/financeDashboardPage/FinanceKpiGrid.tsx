@@ -2,7 +2,7 @@ import { Banknote, type LucideIcon, Minus, Percent, PiggyBank, Receipt, Trending
 import { fmtSom } from '#/core/numberFormat'
 import { Change } from '#/core/ui/Change'
 import { StatCard } from '#/core/ui/StatCard'
-import { ustamaMarginRate } from '../ustama'
+import { ustamaMarginRate } from '#/sales/ustama'
 import type { DashboardTotals } from './dashboardFigures'
 import { percentChange } from './percentChange'
 

@@ -4,8 +4,8 @@ import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import type { SaleValues } from '#/sales/saleFields'
 import { salesRegisterTotal } from '#/sales/secondCash'
+import { DEFAULT_USTAMA, ustamaMarginRate } from '#/sales/ustama'
 import { classifyExpense, type ExpenseInput, periodTurnover, sumExpenses } from '../financeCategories'
-import { DEFAULT_USTAMA, ustamaMarginRate } from '../ustama'
 import { FINANCE_PAYMENT_TYPES } from './financeFilter'
 
 /*

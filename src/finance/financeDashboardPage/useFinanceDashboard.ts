@@ -1,9 +1,9 @@
 import { type QueryClient, useQuery } from '@tanstack/react-query'
 import type { DateRange } from '#/core/days'
 import { type BranchLite, branchesQuery } from '#/core/query/referenceData'
+import { fetchAvgUstama } from '#/sales/useAvgUstama'
+import { ustamaMarginRate } from '#/sales/ustama'
 import { fetchExpenses, fetchMotivationPayouts, fetchSales, fetchSrogSales, fetchSupplierRows } from '../periodRows'
-import { fetchAvgUstama } from '../useAvgUstama'
-import { ustamaMarginRate } from '../ustama'
 import {
   computeBranchFinance,
   computeDashboardTotals,

@@ -1,5 +1,5 @@
 import { type DateRange, joinDays } from '#/core/days'
-import { createReport } from '../workbook'
+import { createReport } from '#/core/files/workbook'
 import { attendanceSheet, distributorSheet, expenseSheet, salesSheet, summarySheet } from './generalReport'
 import { fetchGeneralReport } from './generalReportRows'
 

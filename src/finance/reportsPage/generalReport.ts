@@ -1,9 +1,9 @@
 import type { DayKey } from '#/core/days'
+import type { ReportKeyValue, ReportSheet } from '#/core/files/workbook'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { tashkentDate, tashkentTime } from '#/core/tashkent'
 import { sumSales } from '../saleSums'
-import type { ReportKeyValue, ReportSheet } from '../workbook'
 import type { GeneralReportRows } from './generalReportRows'
 
 type SupplierRow = GeneralReportRows['supplierRows'][number]

@@ -3,9 +3,9 @@ import type { DayKey } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import type { SaleValues } from '#/sales/saleFields'
+import { ustamaProfit } from '#/sales/ustama'
 import { periodProfit, periodTurnover, sumExpenses } from '../financeCategories'
 import { sumSales } from '../saleSums'
-import { ustamaProfit } from '../ustama'
 
 type Tables = Database['public']['Tables']
 type OfDay<Row> = Row & { sana: DayKey }

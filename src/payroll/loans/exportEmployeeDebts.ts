@@ -1,6 +1,6 @@
 import { inBatches } from '#/core/files/inBatches'
+import { createReport, type ReportSheet } from '#/core/files/workbook'
 import { sumMoney } from '#/core/money'
-import { createReport, type ReportSheet } from '#/finance/workbook'
 import { DEBT_EVENT_NAMES, formatDebtDate } from './debtHistory'
 import { debtJournal, type EmployeeDebtExportRow, sumExport } from './debtJournal'
 

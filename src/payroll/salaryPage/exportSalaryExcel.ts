@@ -1,7 +1,7 @@
+import { exportSimpleReport } from '#/core/files/workbook'
 import { toAmount } from '#/core/money'
 import { MONTH_NAMES } from '#/core/ui/calendarNames'
 import type { YearMonth } from '#/core/ui/yearMonth'
-import { exportSimpleReport } from '#/finance/workbook'
 import { cycleLabel, type MonthSalaryTotals, SALARY_STATUS_LABELS, type SalaryBoardRow } from '../salaryBoard'
 
 type SalaryExport = { rows: readonly SalaryBoardRow[]; totals: MonthSalaryTotals; month: YearMonth; exportedBy?: string }

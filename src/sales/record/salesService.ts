@@ -1,12 +1,15 @@
 import { backendClient } from '#/core/backend/client'
-import { toFriendlyError } from '#/core/backend/errors'
-import { logFailure, TimeoutError, withTimeout } from '#/core/backend/requests'
-import { readStoredSessionUser } from '#/core/backend/storedSession'
+import { messageOf, TimeoutError, withTimeout } from '#/core/backend/requests'
 import { type DayKey, todayYmd } from '#/core/days'
-import { isPassingFault } from '#/core/offline/classifySyncError'
-import { dropRecord, enqueueOfflineOperation, keepWhileSending, letGo } from '#/core/offline/outbox'
-import { forgetSaleCopy, type SaleReturn, type SaleRow, saleForOutbox, savePendingSaleCopy } from '#/core/offline/pendingSales'
-import { isHeldUp } from '#/core/offline/syncEngine'
+import {
+  forgetSaleCopy,
+  type SalePayload,
+  type SaleReturn,
+  type SaleRow,
+  saleForOutbox,
+  savePendingSaleCopy,
+} from '#/core/offline/pendingSales'
+import { NotAllStored, type OnKept, sendOrKeep } from '#/core/offline/sendOrKeep'
 import { isDirector } from '#/core/session/roles'
 import { uuid } from '#/core/uuid'
 import { createCustomerReturn, type NewCustomerReturn, parseReturnAmount } from '../customerReturns'
@@ -23,8 +26,7 @@ export type NewSale = {
   customerReturn?: Pick<NewCustomerReturn, 'summa' | 'employee_id' | 'izoh'>
 }
 
-/** The sale is on the device now, whatever becomes of the page. Answers what is to be done when the backend refuses it. */
-export type OnKept = () => () => void
+export type { OnKept }
 
 export type SaleResult =
   | {
@@ -41,14 +43,11 @@ export type SaleResult =
   | { ok: false; error: string; id?: string; offline?: true }
 
 export const DAY_TAKEN = 'Ushbu filial va sana uchun savdo allaqachon kiritilgan'
-const NETWORK_FAILURE = /fetch|network|timeout|Failed to send/i
+
 const TAKEN_KEY_CODE = '23505'
-/** A device that takes longer to keep or delete a record is as good as a full one. */
-const DEVICE_LIMIT_MS = 2000
 
 /**
- * Stores a branch's takings of one day, and what customers got back. Both are kept on the device before anything is sent, and stay
- * there until the backend has them or refuses the sale. Throws only "TIMEOUT": then nobody knows yet whether they were stored.
+ * Stores a branch's takings of one day, and what customers got back. Throws only "TIMEOUT": then nobody knows yet whether they were stored.
  */
 export async function createSale(sale: NewSale, onKept: OnKept = () => () => {}): Promise<SaleResult> {
   const { user_id, branch_id, values, sana = todayYmd(), id = uuid() } = sale
@@ -57,56 +56,43 @@ export async function createSale(sale: NewSale, onKept: OnKept = () => () => {})
   if (saleTotal(values) <= 0) return { ok: false, error: 'Kamida bitta savdo qiymati kiritilishi kerak' }
 
   const row = buildRow({ id, user_id, branch_id, sana }, values)
-  const record = saleForOutbox(row, buildReturn(row, sale.customerReturn))
+  const entry = saleForOutbox(row, buildReturn(row, sale.customerReturn))
   // Only the offline export reads the copies: neither a slow nor a full device may hold up the sale for one.
   savePendingSaleCopy(row).catch(() => undefined)
-
-  // What the platform says at this moment: the engine's own flag may be a minute old.
-  if (navigator.onLine === false) return queueSale(record)
-  const kept = await withTimeout(keepWhileSending(...record), DEVICE_LIMIT_MS).catch(() => undefined)
-  try {
-    if (kept?.duplicate) return withoutCopy(id, { ok: true, id, total_sales: saleTotal(row), offline: true, duplicate: true })
-    const takeBack = kept && onKept()
-    const result = await sendSale(record, kept !== undefined)
-    if (!result.ok) takeBack?.()
-    // Should it stay, the backend knows the sale by its id.
-    if (!result.ok || !result.offline) await withTimeout(dropRecord(id), DEVICE_LIMIT_MS).catch((error) => logFailure('createSale', error))
-    return result
-  } finally {
-    letGo(id)
-  }
-}
-
-/** The sale is not kept: an export without a network must not count it. */
-function withoutCopy(id: string, result: SaleResult): SaleResult {
+  let isUnanswered = false
+  const send = () =>
+    sendSale(entry[1]).catch((error) => {
+      isUnanswered = error instanceof TimeoutError
+      throw error
+    })
+  const sent = await sendOrKeep(entry, send, onKept)
+  if (isUnanswered) throw new Error('TIMEOUT')
+  const saved = { ok: true, id, total_sales: saleTotal(row) } as const
+  if (sent.state === 'stored') return { ...saved, returnedOn: sent.answer }
+  if (sent.state === 'waiting') return { ...saved, offline: true }
+  if (sent.state === 'lost') return { ok: false, error: '' }
+  // An export without a network must not count it.
   void forgetSaleCopy(id)
-  return result
+  if (sent.state === 'duplicate') return { ...saved, offline: true, duplicate: true }
+  const error = messageOf(sent.error)
+  return error.startsWith(`${DAY_TAKEN}.`) ? { ok: false, error } : { ok: false, offline: true, id, error }
 }
 
-type SaleRecord = ReturnType<typeof saleForOutbox>
-
-async function sendSale(record: SaleRecord, isKept: boolean): Promise<SaleResult> {
-  const [kind, payload, options] = record
+/** Answers the shift day of the return that was stored with it. */
+async function sendSale(payload: SalePayload): Promise<DayKey | undefined> {
   const { row, customerReturn } = payload
-  // The sale closes the shift, and an expense that arrives after it would be booked into the next one.
-  if (isKept && (await withTimeout(isHeldUp(row.id), DEVICE_LIMIT_MS).catch(() => false))) return queueSale(record, isKept)
-  if (await isDayTaken(row)) return withoutCopy(row.id, { ok: false, error: `${DAY_TAKEN}. Tahrirlash sahifasidan o'zgartiring.` })
-  const { isStored, refusal } = await writeSale(row)
-  if (refusal) return withoutCopy(row.id, { ok: false, offline: true, id: row.id, error: refusal })
-  if (!isStored) return queueSale([kind, payload, { ...options, mayBeStored: true }], isKept)
-
-  const saved = { ok: true, id: row.id, total_sales: saleTotal(row) } as const
-  if (!customerReturn) return saved
+  if (await isDayTaken(row)) throw refusal(`${DAY_TAKEN}. Tahrirlash sahifasidan o'zgartiring.`)
+  await writeSale(row)
+  if (!customerReturn) return undefined
   try {
-    const stored = await withTimeout(createCustomerReturn({ ...customerReturn, sale_id: row.id }))
-    return { ...saved, returnedOn: stored?.sana }
+    return (await withTimeout(createCustomerReturn({ ...customerReturn, sale_id: row.id })))?.sana
   } catch (error) {
     // The outbox tries again, and tells the author if the backend refuses the return.
-    const waiting = await queueSale([kind, { ...payload, isSaleStored: true }, options], isKept)
-    if (waiting.ok) return waiting
-    return { ok: false, error: `Savdo saqlandi, lekin qaytarish yozilmadi: ${toFriendlyError(error)}` }
+    throw new NotAllStored({ ...payload, isSaleStored: true } as SalePayload, error)
   }
 }
+
+const refusal = (message: string) => Object.assign(new Error(message), { code: 'P0001' })
 
 /** Only the director chooses the branch of a sale; everybody else enters it for his own. */
 export function saleBranchScope(role: string | null | undefined, ownBranchId?: string | null, chosenBranchId?: string | null) {
@@ -136,19 +122,6 @@ function buildReturn({ id, branch_id, sana, user_id }: SaleRow, entered: NewSale
   }
 }
 
-/** `isKept`: the record is on the device already, and waits there even if it cannot be changed any more. */
-async function queueSale(record: SaleRecord, isKept = false): Promise<SaleResult> {
-  const [, { row }] = record
-  const waiting = { ok: true, id: row.id, total_sales: saleTotal(row), offline: true } as const
-  letGo(row.id)
-  try {
-    const { duplicate } = await enqueueOfflineOperation(...record)
-    return duplicate ? withoutCopy(row.id, { ...waiting, duplicate }) : waiting
-  } catch {
-    return isKept ? waiting : { ok: false, error: '' }
-  }
-}
-
 /** What a taken key leaves open: the sale itself may have arrived before, or somebody else's has its day. */
 export async function isSaleStored(id: string): Promise<boolean> {
   const { data } = await withTimeout(backendClient.from('sales').select('id').eq('id', id).throwOnError())
@@ -167,24 +140,12 @@ async function isDayTaken({ id, branch_id, sana }: SaleRow): Promise<boolean> {
   }
 }
 
-/** Neither stored nor refused: nobody has judged the sale, and it can wait. */
-async function writeSale(row: SaleRow): Promise<{ isStored?: boolean; refusal?: string }> {
-  const { error, status } = await upsertSale(row)
-  if (!error) return { isStored: true }
-  const isNoVerdict = NETWORK_FAILURE.test(error.message) || isPassingFault({ ...error, status })
-  // Once his session has ended the backend refuses whatever the author sends: the sale waits until he signs in again.
-  if (isNoVerdict || readStoredSessionUser()?.id !== row.user_id) return {}
-  if (error.code !== TAKEN_KEY_CODE) return { refusal: describeRefusal(error.message) }
-  const isStored = await isSaleStored(row.id).catch(() => undefined)
-  return { isStored, refusal: isStored === false ? DAY_TAKEN : undefined }
-}
-
-async function upsertSale(row: SaleRow) {
-  try {
-    return await withTimeout(backendClient.from('sales').upsert(row, { onConflict: 'id', ignoreDuplicates: true }))
-  } catch (error) {
-    throw error instanceof TimeoutError ? new Error('TIMEOUT') : error
-  }
+async function writeSale(row: SaleRow): Promise<void> {
+  const { error, status } = await withTimeout(backendClient.from('sales').upsert(row, { onConflict: 'id', ignoreDuplicates: true }))
+  if (!error) return
+  if (error.code === TAKEN_KEY_CODE) {
+    if (!(await isSaleStored(row.id))) throw refusal(DAY_TAKEN)
+  } else throw Object.assign(error, { status, message: describeRefusal(error.message) })
 }
 
 function describeRefusal(message: string): string {

@@ -2,14 +2,15 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { FileSpreadsheet, RefreshCw } from 'lucide-react'
 import { useState } from 'react'
 import { useExport } from '#/core/files/useExport'
+import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
 import { syncNow } from '#/core/offline/syncTriggers'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { ActionRow } from '#/core/ui/ActionRow'
 import { Badge } from '#/core/ui/Badge'
 import { PageHeader } from '#/core/ui/PageHeader'
-import { ModuleGuideButton } from '#/device/ModuleGuideButton'
 import { waitingSalesQuery } from '../cash/waitingSales'
 
+// biome-ignore lint/plugin: the workbook belongs to the reports; its code is loaded only when somebody asks for it.
 const loadExport = async () => (await import('#/finance/exportExcel')).exportSalesExcel
 
 export function SalesHeader({ isLeader }: { isLeader: boolean }) {

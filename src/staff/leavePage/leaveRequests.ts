@@ -3,9 +3,9 @@ import { backendClient } from '#/core/backend/client'
 import { NO_CONNECTION } from '#/core/backend/errors'
 import { fetchAllPages, withTimeout } from '#/core/backend/requests'
 import { type DayKey, formatDateDmy } from '#/core/days'
+import { directorIds, sendNotices } from '#/core/notices'
 import { isPassingFault } from '#/core/offline/classifySyncError'
 import type { Tone } from '#/core/ui/Badge'
-import { directorIds, sendNotices } from '#/messaging/notices'
 
 const fetchLeaveRequests = () =>
   fetchAllPages((from, to) =>

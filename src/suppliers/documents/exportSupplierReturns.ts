@@ -1,10 +1,10 @@
 import { formatDateDmy, formatDateTime, todayYmd } from '#/core/days'
+import { exportSimpleReport } from '#/core/files/workbook'
 import { escapeHtml } from '#/core/html'
 import { sumMoney } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
 import { getDirectorName, getPharmacyName } from '#/core/session/pharmacy'
 import { showDocument } from '#/device/showDocument'
-import { exportSimpleReport } from '#/finance/workbook'
 
 export type SupplierReturnExportRow = {
   /** "31.12.2026" */

@@ -1,7 +1,7 @@
 import type { UseQueryResult } from '@tanstack/react-query'
+import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
-import { ModuleGuideButton } from '#/device/ModuleGuideButton'
 import type { SupplierTransaction } from '../ledger/ledgerQuery'
 import type { Supplier } from '../ledger/supplierWrites'
 import { type SupplierType, supplierBalances } from '../supplierDebt'

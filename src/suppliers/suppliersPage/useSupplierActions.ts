@@ -1,9 +1,9 @@
 import { useQueryClient } from '@tanstack/react-query'
+import { archiveEntity } from '#/core/archive'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { notify } from '#/core/ui/toast'
-import { archiveEntity } from '#/device/archive'
 import { describeRefusal } from '../ledger/refusals'
 import type { Attempt } from '../ledger/storeEntry'
 import {

@@ -1,6 +1,17 @@
 import { Archive, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { Link, useNavigate } from 'react-router'
+import {
+  ARCHIVE_ENTITY_BADGE_CLASSES,
+  ARCHIVE_ENTITY_KINDS,
+  ARCHIVE_ENTITY_LABELS,
+  type ArchiveEntityKind,
+  type ArchiveItem,
+  archiveItemLink,
+  findArchived,
+  restoreEntity,
+  useArchiveItems,
+} from '#/core/archive'
 import { toFriendlyError } from '#/core/backend/errors'
 import { formatDateTime } from '#/core/days'
 import { hapticSuccess, hapticTap } from '#/core/haptics'
@@ -16,17 +27,6 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { Records } from '#/core/ui/Records'
 import type { RowAction } from '#/core/ui/recordColumns'
 import { notify, showError } from '#/core/ui/toast'
-import {
-  ARCHIVE_ENTITY_BADGE_CLASSES,
-  ARCHIVE_ENTITY_KINDS,
-  ARCHIVE_ENTITY_LABELS,
-  type ArchiveEntityKind,
-  type ArchiveItem,
-  archiveItemLink,
-  findArchived,
-  restoreEntity,
-  useArchiveItems,
-} from './archive'
 
 const DELETED_RECORDS = '/deleted-transactions'
 

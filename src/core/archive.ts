@@ -1,9 +1,9 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
-import { backendClient } from '#/core/backend/client'
-import { withTimeout } from '#/core/backend/requests'
-import { queryClient } from '#/core/query/queryClient'
-import { useBranchNames, useStaffNames } from '#/core/query/referenceData'
-import { invalidateQueryKey, queryKeysForTable, type TableWithHeads } from '#/core/query/tableKeys'
+import { backendClient } from './backend/client'
+import { withTimeout } from './backend/requests'
+import { queryClient } from './query/queryClient'
+import { useBranchNames, useStaffNames } from './query/referenceData'
+import { invalidateQueryKey, queryKeysForTable, type TableWithHeads } from './query/tableKeys'
 
 /** What is never deleted, but archived and brought back; in the order of the page's chips. */
 export const ARCHIVE_ENTITY_KINDS = ['employee', 'manager', 'branch', 'motivation', 'supplier', 'doctor'] as const

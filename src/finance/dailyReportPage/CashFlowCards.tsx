@@ -1,6 +1,6 @@
 import { joinReads } from '#/core/query/joinReads'
 import { Loaded } from '#/core/ui/Loaded'
-import { salesMoneyTotal } from '../secondCash'
+import { salesMoneyTotal } from '#/sales/secondCash'
 import { listTakings, readCashDay } from './dailyReport'
 import { minus, plus, ReportCard, ReportRow, WaitingRows } from './ReportRow'
 import type { ReportReads } from './useDailyReport'

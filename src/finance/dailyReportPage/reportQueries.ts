@@ -3,7 +3,7 @@ import { backendClient } from '#/core/backend/client'
 import { fetchAllPages, readInGroups } from '#/core/backend/requests'
 import type { DayKey } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
-import { shiftDayFilter } from '../smena'
+import { shiftDayFilter } from '#/sales/smena'
 import type { LedgerReferences } from './dailyReport'
 
 const FRESH_MS = 30_000

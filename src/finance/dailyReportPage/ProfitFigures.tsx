@@ -1,9 +1,9 @@
 import type { DayKey } from '#/core/days'
 import { joinReads } from '#/core/query/joinReads'
-import { useAvgUstama } from '#/finance/useAvgUstama'
-import { FigureTile } from '../cash/FigureTile'
-import { netAfterReturns, sumReturns } from '../customerReturns'
-import { salesMoneyTotal, salesRegisterTotal, salesRegisterTotalPlus } from '../secondCash'
+import { netAfterReturns, sumReturns } from '#/sales/customerReturns'
+import { FigureTile } from '#/sales/FigureTile'
+import { salesMoneyTotal, salesRegisterTotal, salesRegisterTotalPlus } from '#/sales/secondCash'
+import { useAvgUstama } from '#/sales/useAvgUstama'
 import { profitOfDay, readCashDay } from './dailyReport'
 import type { ReportReads } from './useDailyReport'
 

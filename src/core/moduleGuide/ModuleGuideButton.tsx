@@ -4,9 +4,9 @@ import { useAuth } from '#/core/session/useAuth'
 import { classes } from '#/core/ui/classes'
 import { lazyDialog } from '#/core/ui/lazyDialog'
 import { Tooltip } from '#/core/ui/Tooltip'
-import { type ModuleKey, useModuleGuide } from './moduleGuide/moduleGuides'
+import { type ModuleKey, useModuleGuide } from './moduleGuides'
 
-const ModuleGuideDialog = lazyDialog(async () => (await import('./moduleGuide/ModuleGuideDialog')).ModuleGuideDialog)
+const ModuleGuideDialog = lazyDialog(async () => (await import('./ModuleGuideDialog')).ModuleGuideDialog)
 
 /** Explains a page to whoever asks. Without a guide for him there is no button. */
 export function ModuleGuideButton({ moduleKey, className }: { moduleKey: ModuleKey; className?: string }) {

@@ -8,7 +8,7 @@ import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { notify } from '#/core/ui/toast'
 import { backupsQuery, startBackup } from './backup/backups'
-import { TelegramBotCard } from './TelegramBotCard'
+import { TelegramBotCard } from './settingsPage/TelegramBotCard'
 
 /** By then the backend has written down what it has sent. */
 const ENTRY_DELAY_MS = 15_000

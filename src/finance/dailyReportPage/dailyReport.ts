@@ -2,11 +2,11 @@ import type { DayKey } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 import type { NamesById } from '#/core/query/referenceData'
 import { tashkentTime } from '#/core/tashkent'
-import { isRealExpense } from '#/finance/financeCategories'
-import { ustamaProfit } from '#/finance/ustama'
 import { isEmployeeLoanExpenseType, loanIssuesFromLedger } from '#/payroll/employeeLoanAccounting'
-import { SALE_FIELDS, type SaleColumn, type SaleValues } from '../saleFields'
-import { type CashLedgerEntry, cashDayStatus, salesMoneyTotal, summarizeLedger } from '../secondCash'
+import { SALE_FIELDS, type SaleColumn, type SaleValues } from '#/sales/saleFields'
+import { type CashLedgerEntry, cashDayStatus, salesMoneyTotal, summarizeLedger } from '#/sales/secondCash'
+import { ustamaProfit } from '#/sales/ustama'
+import { isRealExpense } from '../financeCategories'
 
 export type ReportItem = { id: string; title: string; amount: number; note?: string | null }
 export type DailyReport = ReturnType<typeof buildDailyReport>

@@ -1,6 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { Trash2 } from 'lucide-react'
 import { useEffect, useState } from 'react'
+import { callTelegramBot, type TelegramBot, telegramBotQuery } from '#/app/backup/telegramBot'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
@@ -9,7 +10,6 @@ import { Input } from '#/core/ui/form/Input'
 import { Loaded } from '#/core/ui/Loaded'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { notify } from '#/core/ui/toast'
-import { callTelegramBot, type TelegramBot, telegramBotQuery } from './backup/telegramBot'
 
 /** The director's own bot, which gets the pharmacy's backups. */
 export function TelegramBotCard() {

@@ -8,8 +8,8 @@ import { classes } from '#/core/ui/classes'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { ListRow } from '#/core/ui/ListRow'
 import { useRenderLimit } from '#/core/ui/useRenderLimit'
-import { type CashLedgerEntry, ledgerCategoryLabel } from '#/sales/secondCash'
-import { useCashLedger } from '#/sales/useCashLedger'
+import { type CashLedgerEntry, ledgerCategoryLabel } from '../secondCash'
+import { useCashLedger } from '../useCashLedger'
 
 const ROWS_AT_ONCE = 50
 

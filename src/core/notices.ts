@@ -1,6 +1,6 @@
-import { backendClient } from '#/core/backend/client'
-import type { Database } from '#/core/backend/database'
-import { logFailure, withTimeout } from '#/core/backend/requests'
+import { backendClient } from './backend/client'
+import type { Database } from './backend/database'
+import { logFailure, withTimeout } from './backend/requests'
 
 type Notice = Pick<Database['public']['Tables']['notifications']['Insert'], 'title' | 'message' | 'type' | 'link'>
 

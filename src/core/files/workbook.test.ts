@@ -1,8 +1,8 @@
 import { Workbook } from 'exceljs'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { saveFile } from '#/core/files/saveFile'
-import { toXlsx } from '#/core/files/xlsx'
+import { saveFile } from './saveFile'
 import { createReport, exportSimpleReport, type ReportSheet, statusCellColors } from './workbook'
+import { toXlsx } from './xlsx'
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2025, 2, 5, 9, 7), toFake: ['Date'] })

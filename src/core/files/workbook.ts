@@ -1,6 +1,6 @@
 import { formatDateTime, formatYmd } from '#/core/days'
-import { type CellStyle, type CellValue, type Sheet, type SheetRow, saveSpreadsheet } from '#/core/files/spreadsheet'
 import { getDirectorName, getPharmacyName } from '#/core/session/pharmacy'
+import { type CellStyle, type CellValue, type Sheet, type SheetRow, saveSpreadsheet } from './spreadsheet'
 
 /** What a cell holds. Without one it is plain text. */
 export type ReportColumnType = 'money' | 'moneyDec' | 'int' | 'percent' | 'date' | 'datetime' | 'status' | 'note'

@@ -1,4 +1,4 @@
-import { isDirector } from '#/core/session/roles'
+import { isDirector } from './roles'
 
 type StaffQuery<Query> = { is(column: 'archived_at', value: null): Query; neq(column: 'role', value: 'direktor'): Query }
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { CashLedgerEntry } from '../secondCash'
+import type { CashLedgerEntry } from '#/sales/secondCash'
 import { buildDailyReport, type ReportRecords, readCashDay } from './dailyReport'
 import { dailyReportReceiptLines } from './receiptLines'
 
