@@ -55,17 +55,17 @@ it('answers every suggestion and chip from the records', async () => {
 
 it('knows the days and branches by their names, and has no figure for any others', async () => {
   const firstOfMonth = `${today.slice(0, 7)}-01`
-  const lastMonth = addDays(firstOfMonth, -1)
   await sell(0, 1000)
   await sell(1, 20, addDays(today, -1))
-  await sell(0, 300, lastMonth < addDays(today, -1) ? lastMonth : addDays(firstOfMonth, -2))
+  await sell(0, 300, addDays(firstOfMonth, -2))
   const sumOf = async (question: string) => (await ask(question)).data?.total?.value
   for (const [question, sum] of [
     ['Savdo qancha?', 1000],
     ['Kechagi savdomiz', 20],
     ['Kecha Yunusobod filialida savdo qancha bo‘ldi', 20],
     ['O‘tgan oyda Chilonzor savdosi', 300],
-    ['otgan oy savdo qancha boldi', 300],
+    // On the first of a month yesterday belongs to the last one.
+    ['otgan oy savdo qancha boldi', today === firstOfMonth ? 320 : 300],
   ] as const)
     expect(await sumOf(question), question).toBe(sum)
   expect((await ask('Bugungi savdo')).data?.warnings).toEqual(['Yunusobod bugun savdo kiritmagan'])
