@@ -170,12 +170,15 @@ exception when unique_violation then
   raise exception 'Bu login band';
 end $$;
 
--- His records stay under his account id.
+-- His records stay under his account id. A debt without a debtor would never be paid.
 create function app.remove_person(account uuid) returns void language plpgsql security definer set search_path = public, app as $$
 declare
   person profiles := found_person(account);
 begin
   perform check_right(person.user_id <> auth.uid());
+  if exists (select from employee_loans where user_id = person.user_id and not is_deleted and qoldiq > 0) then
+    raise exception 'Xodimning to''lanmagan qarzi bor: uni o''chirib bo''lmaydi, arxivlang';
+  end if;
   delete from employment_contracts where employee_user_id = person.user_id and status = 'draft';
   delete from profiles where id = person.id;
 end $$;

@@ -110,6 +110,16 @@ it("changes a person's work for his director alone, and never leaves a pharmacy 
   })
 })
 
+it('removes nobody who owes something', async () => {
+  const { id, manager, save } = await test.newBranch()
+  const employee = await test.pharmacy.hire('xodim', id)
+  const loan = await save(manager, 'employee_loans', { user_id: employee.id, miqdor: 100 })
+  const remove = () => test.tryTo(test.director, 'select app.remove_person($1)', [employee.id])
+  expect(await remove()).toMatch(/^P0001 Xodimning to'lanmagan qarzi bor/)
+  await save(manager, 'employee_debt_payments', { loan_id: loan, user_id: employee.id, amount: 100 })
+  expect(await remove()).toBe('ok')
+})
+
 it('lets the first director decide a registration', async () => {
   const { director, newBranch, hire } = await test.newPharmacy()
   const applicant = await hire('xodim', await newBranch(), { status: 'pending' })
