@@ -56,6 +56,23 @@ begin
 end $$;
 create trigger file_request after insert on sorovlar for each row execute function app.file_request();
 
+-- Days off that were granted here are leave like any other: nobody is missed on them.
+create function app.grant_leave() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  delete from leave_requests where id = new.id and user_id = new.user_id;
+  if new.status = 'approved' then
+    insert into leave_requests (
+      id, pharmacy_id, user_id, boshlanish_sana, tugash_sana, sabab, status, decided_by, decided_at, updated_at, created_at
+    )
+    select new.id, new.pharmacy_id, user_id, new.start_date, coalesce(new.end_date, new.start_date), coalesce(new.note, new.title),
+      'tasdiqlangan', new.decided_by, new.decided_at, new.decided_at, new.created_at
+    from profiles where user_id = new.user_id and new.start_date is not null;
+  end if;
+  return null;
+end $$;
+create trigger grant_leave after update on requests for each row
+  when (new.request_type in ('vacation', 'leave') and new.status <> old.status) execute function app.grant_leave();
+
 -- employment_contracts ---------------------------------------------------------------------------------------------------
 -- Everybody but a director has one to fill in, sign and send; a director signs it or sends it back.
 

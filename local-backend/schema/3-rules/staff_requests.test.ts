@@ -47,6 +47,23 @@ it('keeps what somebody has decided from everybody else, and in his own name', a
   expect(await decide(manager, 'approved', manager.id)).toHaveLength(1)
 })
 
+it('grants the days off that somebody asked for among his requests', async () => {
+  const ask = `insert into sorovlar (user_id, turi, sarlavha, sana_boshlanish, sana_tugash, status)
+    values (auth.uid(), $1, 'Dam olish', '2026-03-12', '2026-03-14', 'pending')`
+  for (const turi of ['tatil', 'hujjat']) await test.ask(employee, ask, [turi])
+  const decide = (status: string) =>
+    test.ask(branch.manager, 'update requests set status = $1, decided_by = auth.uid(), decided_at = now() where user_id = $2', [
+      status,
+      employee.id,
+    ])
+  const leave = () =>
+    test.ask(employee, 'select boshlanish_sana::text as from, tugash_sana::text as to, status, decided_by from leave_requests')
+  await decide('approved')
+  expect(await leave()).toEqual([{ from: '2026-03-12', to: '2026-03-14', status: 'tasdiqlangan', decided_by: branch.manager.id }])
+  await decide('rejected')
+  expect(await leave()).toEqual([])
+})
+
 it('rejects leave that nobody decided for ten minutes, and leaves what was decided', async () => {
   const ask = 'insert into leave_requests (user_id, boshlanish_sana, tugash_sana) values (auth.uid(), $1, $1)'
   for (const minute of ['00', '01', '05']) await test.ask(employee, ask, [day], `${day}T12:${minute}:00+05:00`)
