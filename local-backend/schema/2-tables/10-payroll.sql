@@ -69,11 +69,12 @@ create index on salary_payments (branch_id, payment_date);
 create index on salary_payments (cycle_id);
 create unique index on salary_payments (expense_id);
 
+-- By the month in which it was paid, not by that of the pay cycle.
 create view salary_records with (security_invoker) as
-  select user_id, oy, yil, sum(jami_maosh) as jami_maosh
+  select user_id, extract(month from payment_date)::int as oy, extract(year from payment_date)::int as yil, sum(jami_maosh) as jami_maosh
   from salary_payments
   where not is_deleted
-  group by user_id, oy, yil;
+  group by 1, 2, 3;
 
 create table employee_bonuses (
   id uuid primary key default gen_random_uuid(),

@@ -2,7 +2,7 @@
 -- Wages stand on these rows: a person says when he comes, once when he goes, and nothing after that.
 
 create policy read on attendance for select using (
-  (select is_director()) or user_id = (select auth.uid()) or branch_id = (select managed_branch())
+  (select is_director()) or user_id = (select auth.uid()) or branch_id = (select managed_branch()) or user_id in (select my_team())
 );
 create policy come on attendance for insert with check (user_id = (select auth.uid()));
 create policy go on attendance for update using (user_id = (select auth.uid()) and ketdim_vaqt is null)

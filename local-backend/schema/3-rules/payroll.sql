@@ -9,6 +9,19 @@ create function app.hire_day(person profiles) returns date language sql stable a
   select (person.hired_at at time zone 'Asia/Tashkent')::date
 $$;
 
+-- Who left and came back: nothing is owed for the cycles in between.
+create table app.absences (
+  user_id uuid not null,
+  left_on date not null,
+  back_on date not null
+);
+create index on app.absences (user_id);
+
+create function app.is_away(cycle salary_cycles) returns boolean language plpgsql stable set search_path = public, app as $$
+begin
+  return exists (select from absences where user_id = cycle.user_id and left_on < cycle.cycle_start and back_on > cycle.cycle_end);
+end $$;
+
 -- Adds the cycles that are missing up to today: thirty days each from the hire day on, calendar months without one. Who is to come later
 -- has his first one already. Two boards may add the same ones at once.
 create function app.add_cycles(person profiles) returns void language plpgsql set search_path = public, app as $$
@@ -27,7 +40,19 @@ begin
     where hired is null
   ) due
   on conflict (user_id, cycle_start) where not is_deleted do nothing;
+  update salary_cycles c set base_salary = 0 where user_id = person.user_id and not is_deleted and base_salary > 0 and is_away(c);
 end $$;
+
+create function app.note_return() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  insert into absences values (new.user_id, (old.archived_at at time zone 'Asia/Tashkent')::date, app_today());
+  if new.status = 'approved' and new.role <> 'direktor' then
+    perform add_cycles(new);
+  end if;
+  return null;
+end $$;
+create trigger note_return after update on profiles for each row
+  when (new.user_id is not null and old.archived_at is not null and new.archived_at is null) execute function app.note_return();
 
 -- Whose running cycle is there has all earlier ones. The lock lets a change of the hire day finish first.
 create function app.add_missing_cycles(pharmacy uuid, account uuid default null) returns void
@@ -69,8 +94,8 @@ begin
   ));
 end $$;
 
--- Another hire day makes other cycles. What was paid moves into them, and so do the marks, where most of a cycle's days were marked. The
--- days that are over keep the salary of their time.
+-- Another hire day makes other cycles. Each has the salary of the one that lay where its middle lies, or next to it; months without a
+-- salary tell nothing. What was paid moves into them, and so do the marks, where most of a cycle's days were marked.
 create function app.rebuild_cycles(person profiles) returns void language plpgsql set search_path = public, app as $$
 declare
   replaced uuid[] := array(select id from salary_cycles where user_id = person.user_id and not is_deleted);
@@ -79,9 +104,14 @@ begin
   perform add_cycles(person);
 
   update salary_cycles c set base_salary = o.base_salary
-  from salary_cycles o
-  where c.user_id = person.user_id and not c.is_deleted and c.cycle_end < app_today()
-    and o.id = any (replaced) and c.cycle_end between o.cycle_start and o.cycle_end and o.base_salary > 0;
+  from (
+    select distinct on (n.id) n.id, o.base_salary
+    from salary_cycles n join salary_cycles o on o.id = any (replaced) and not is_away(o) and (o.kind = 'cycle30' or o.base_salary > 0),
+      lateral (select n.cycle_start + (n.cycle_end - n.cycle_start) / 2 as day) middle
+    where n.user_id = person.user_id and not n.is_deleted and not is_away(n)
+    order by n.id, greatest(o.cycle_start - day, day - o.cycle_end, 0)
+  ) o
+  where c.id = o.id;
 
   update salary_cycles c set marked_paid = true, marked_by = m.by, marked_at = m.at, note = m.note
   from (
@@ -103,7 +133,16 @@ begin
   where s.user_id = person.user_id and not s.is_deleted and c.id = (cycle_instead(s)).id;
 end $$;
 
--- The account form sends salary and hire day every time; only another day rebuilds, only another salary counts from the running cycle on.
+-- Nothing is missing any more, whatever the salary is now.
+create function app.is_settled(cycle salary_cycles) returns boolean language plpgsql stable set search_path = public, app as $$
+begin
+  return cycle.base_salary > 0 and (cycle.marked_paid or cycle.base_salary <= (
+    select coalesce(sum(jami_maosh + jarima), 0) + 0.5 from salary_payments where cycle_id = cycle.id and not is_deleted
+  ));
+end $$;
+
+-- The account form sends salary and hire day every time; only another day rebuilds. A salary counts from the running cycle on, unless that
+-- one is paid already.
 create function app.keep_cycles() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   -- A slip of the pen like the year 0206 would make thousands of cycles.
@@ -119,9 +158,9 @@ begin
   else
     perform add_cycles(new);
   end if;
-  if tg_op = 'UPDATE' and new.baza_maosh <> old.baza_maosh then
-    update salary_cycles set base_salary = greatest(new.baza_maosh, 0)
-    where user_id = new.user_id and not is_deleted and cycle_end >= app_today();
+  if tg_op = 'UPDATE' and (new.baza_maosh, hire_day(new)) is distinct from (old.baza_maosh, hire_day(old)) then
+    update salary_cycles c set base_salary = greatest(new.baza_maosh, 0)
+    where user_id = new.user_id and not is_deleted and cycle_end >= app_today() and not is_settled(c);
   end if;
   return null;
 end $$;
@@ -228,7 +267,7 @@ end $$;
 -- salary_payments --------------------------------------------------------------------------------------------------------
 
 create policy read on salary_payments for select using (
-  (select is_director()) or user_id = (select auth.uid()) or branch_id = (select managed_branch())
+  (select is_director()) or user_id = (select auth.uid()) or branch_id = (select managed_branch()) or user_id in (select my_team())
 );
 create policy pay on salary_payments for insert with check (
   coalesce(paid_by = (select auth.uid()), true) and (
@@ -330,7 +369,10 @@ create function salary_payment_log(_user uuid, _branch uuid, _from date, _to dat
   left join expenses e on e.id = s.expense_id
   left join branches b on b.id = e.branch_id
   where s.pharmacy_id = (select my_pharmacy()) and not s.is_deleted
-    and ((select is_director()) or s.user_id = (select auth.uid()) or s.branch_id = (select managed_branch()))
+    and (
+      (select is_director()) or s.user_id = (select auth.uid()) or s.branch_id = (select managed_branch())
+        or s.user_id in (select my_team())
+    )
     and (_user is null or s.user_id = _user) and (_branch is null or s.branch_id = _branch)
     and (_from is null or s.payment_date >= _from) and (_to is null or s.payment_date <= _to)
   order by s.created_at desc, s.id
@@ -381,15 +423,17 @@ declare
   old_row jsonb := audited_row('salary_payments', _payment_id::text, _reason);
   before salary_payments := jsonb_populate_record(null::salary_payments, old_row);
   payment salary_payments := jsonb_populate_record(before, _changes);
-  cycle salary_cycles;
+  cycle salary_cycles := (select c from salary_cycles c where id = before.cycle_id);
 begin
   perform check_right(_changes <> '{}' and
     array['jami_maosh', 'loan_deduction', 'paid_amount', 'bonus', 'jarima', 'payment_date'] @> array(select jsonb_object_keys(_changes)));
 
   if _changes ? 'payment_date' then
     payment.created_at := (payment.payment_date + (before.created_at at time zone 'Asia/Tashkent')::time) at time zone 'Asia/Tashkent';
-    cycle := cycle_on(payment.user_id, payment.payment_date);
-    if cycle.id is not null then
+    -- Wages come after their cycle and stay with it, and so does what was paid for certain days. An advance goes with its day.
+    if payment.payment_type = 'avans' and coalesce(cardinality(payment.paid_days), 0) = 0
+      and before.payment_date between cycle.cycle_start and cycle.cycle_end then
+      cycle := cycle_on(payment.user_id, payment.payment_date);
       payment.cycle_id := cycle.id;
       payment.oy := extract(month from cycle.cycle_start);
       payment.yil := extract(year from cycle.cycle_start);
@@ -428,7 +472,7 @@ grant execute on function ensure_salary_cycles, mark_cycles_paid, set_employee_h
 -- employee_bonuses -------------------------------------------------------------------------------------------------------
 
 create policy read on employee_bonuses for select using (
-  (select is_director()) or user_id = (select auth.uid()) or branch_id = (select managed_branch())
+  (select is_director()) or user_id = (select auth.uid()) or branch_id = (select managed_branch()) or user_id in (select my_team())
 );
 create policy give on employee_bonuses for insert with check (
   coalesce(given_by = (select auth.uid()), true) and (
@@ -453,10 +497,11 @@ create trigger "5_bonus" after update of is_deleted on expenses for each row
 
 -- employee_loans ---------------------------------------------------------------------------------------------------------
 
--- A manager may lend his branch's money to the people of another one, and reads back what he has lent.
+-- A manager may lend his branch's money to the people of another one, and reads back what he has lent. What his own people borrowed
+-- elsewhere has come with them.
 create policy read on employee_loans for select using (
   (select is_director()) or user_id = (select auth.uid()) or created_by = (select auth.uid())
-    or (select managed_branch()) in (branch_id, funding_branch_id)
+    or (select managed_branch()) in (branch_id, funding_branch_id) or user_id in (select my_team())
 );
 create policy lend on employee_loans for insert with check (
   coalesce(created_by = (select auth.uid()), true) and (
@@ -507,6 +552,26 @@ create trigger "2_cash" after insert on employee_loans for each row
   when (new.source = 'branch' and new.debt_source is null) execute function app.loan_moves_cash();
 create trigger "2_cash_back" after update on employee_loans for each row
   when (new.is_deleted and not old.is_deleted) execute function app.loan_moves_cash();
+
+-- What wages or a bonus have paid back was the employee's money: with the loan it would be lost to him.
+create function app.keep_withheld() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  rest numeric := case when new.is_deleted then 0 else new.miqdor end;
+  withheld record;
+begin
+  select coalesce(sum(amount) filter (where salary_payment_id is not null), 0) as of_wages,
+    coalesce(sum(amount) filter (where motivation_payout_id is not null), 0) as of_bonuses
+  into withheld from employee_debt_payments where loan_id = new.id;
+  if withheld.of_wages > rest then
+    raise exception 'Bu qarz uchun oylikdan % ushlab qolingan. Avval direktor "To''lovlar tarixi"da o''sha oylik to''lovini tuzatadi',
+      som(withheld.of_wages);
+  elsif withheld.of_bonuses > rest then
+    raise exception 'Bu qarzning % qismi bonusdan yopilgan. Avval o''sha bonus to''lovi o''chiriladi', som(withheld.of_bonuses);
+  end if;
+  return new;
+end $$;
+create trigger "1_keep" before update on employee_loans for each row
+  when ((new.is_deleted and not old.is_deleted) or new.miqdor < old.miqdor) execute function app.keep_withheld();
 
 -- What remains of a loan follows from its repayments.
 create function app.settle_loan(loan uuid) returns void language plpgsql set search_path = public, app as $$

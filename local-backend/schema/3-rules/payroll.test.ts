@@ -236,6 +236,109 @@ it('takes payments and marks along to the cycles of another hire day, also a pay
   expect((await cycles()).filter((cycle) => cycle.marked_paid || cycle.marked_by_name)).toEqual([])
 })
 
+it('leaves ended cycles their salary when the hire day is corrected after a raise', async () => {
+  await setProfile('baza_maosh', 3000, '2025-11-01T09:00:00+05:00')
+  await setProfile('hired_at', '2025-11-01T09:00:00+05:00', '2025-11-01T09:00:00+05:00')
+  await setProfile('baza_maosh', 4000) // in the fifth cycle
+  const salaries = async () => (await cycles()).map(({ base }) => base)
+  expect(await salaries()).toEqual([3000, 3000, 3000, 3000, 4000])
+  await hireOn('2025-10-20') // some days earlier
+  expect(await salaries()).toEqual([3000, 3000, 3000, 3000, 4000])
+  await hireOn('2025-07-20') // whole cycles before the first one
+  expect(await salaries()).toEqual([3000, 3000, 3000, 3000, 3000, 3000, 3000, 4000])
+})
+
+it('lets a raise pass by a running cycle that is paid', async () => {
+  await setProfile('baza_maosh', 3000)
+  await hireOn('2026-02-20')
+  const [running] = await cycles()
+  const raise = async (salary: number) => {
+    await setProfile('baza_maosh', salary)
+    return (await cycles()).map(({ base }) => base)
+  }
+  await pay(1000, 0, { cycle_id: running?.id })
+  expect(await raise(4000)).toEqual([4000])
+  await pay(3000, 0, { cycle_id: running?.id })
+  expect(await raise(5000)).toEqual([4000])
+  await hireOn('2026-02-19')
+  expect((await cycles()).map(({ base, gross }) => [base, gross])).toEqual([[4000, 4000]])
+})
+
+it('owes nothing for the cycles between leaving and coming back', async () => {
+  await setProfile('baza_maosh', 3000, '2025-09-01T09:00:00+05:00')
+  await setProfile('hired_at', '2025-09-01T09:00:00+05:00', '2025-09-01T09:00:00+05:00')
+  await setProfile('employee_status', 'archived', '2025-10-10T18:00:00+05:00')
+  await setProfile('employee_status', 'active', '2026-01-05T09:00:00+05:00')
+  expect(short(await cycles())).toEqual([
+    '1 2025-09-01 2025-09-30 3000',
+    '2 2025-10-01 2025-10-30 3000',
+    '3 2025-10-31 2025-11-29 0',
+    '4 2025-11-30 2025-12-29 0',
+    '5 2025-12-30 2026-01-28 3000',
+    '6 2026-01-29 2026-02-27 3000',
+    '7 2026-02-28 2026-03-29 3000',
+  ])
+  await hireOn('2025-09-21')
+  expect((await cycles()).map(({ base }) => base)).toEqual([3000, 0, 0, 3000, 3000, 3000])
+})
+
+it('leaves wages in their cycle when only their day is corrected, and takes an advance along', async () => {
+  await hireOn('2026-01-01') // the cycles end on 30 January, 1 March and 31 March
+  const [first, second] = await cycles()
+  const paid = async () => (await cycles()).map(({ gross }) => gross)
+  const payOn = async (sana: string, payment_type: string, cycle: BoardCycle | undefined, more: Values = {}) => {
+    const payment = await pay(100, 0, { cycle_id: cycle?.id, payment_type, ...more })
+    await spend(payment, 100, { sana })
+    return payment
+  }
+  const wages = await payOn('2026-01-31', 'oylik', first)
+  const late = await payOn('2026-01-31', 'avans', first)
+  const days = await payOn('2026-02-20', 'avans', second, { paid_days: ['2026-02-19'] })
+  for (const payment of [wages, late, days]) await correct(payment, { payment_date: '2026-03-05' })
+  expect(await paid()).toEqual([200, 100, 0])
+
+  const advance = await payOn('2026-02-20', 'avans', second)
+  await correct(advance, { payment_date: '2026-01-20' })
+  expect(await paid()).toEqual([300, 100, 0])
+  expect(await test.stored('select oy, yil from salary_payments where id = $1', [advance])).toEqual([{ oy: 1, yil: 2026 }])
+})
+
+it('shows the new manager what came with a person who moved to his branch', async () => {
+  const next = await test.newBranch()
+  await lend(250)
+  await pay(500)
+  await branch.save(branch.manager, 'employee_bonuses', { user_id: employee.id, amount: 50 })
+  await test.insert('attendance', { pharmacy_id: test.pharmacy.id, branch_id: branch.id, user_id: employee.id, keldim_vaqt: noon })
+  const found = async (person: Person) => {
+    const tables = ['employee_loans', 'salary_payments', 'employee_bonuses', 'attendance', 'salary_records']
+    const logged = 'select from salary_payment_log($1, null, null, null, 9, 0)'
+    const answers = tables.map((table) => test.ask(person, `select from ${table} where user_id = $1`, [employee.id]))
+    return (await Promise.all([...answers, test.ask(person, logged, [employee.id])])).map((rows) => rows.length)
+  }
+  expect(await found(next.manager)).toEqual([0, 0, 0, 0, 0, 0])
+  await setProfile('branch_id', next.id)
+  expect(await found(next.manager)).toEqual([1, 1, 1, 1, 1, 1])
+})
+
+it('sums wages by the month in which they were paid', async () => {
+  await spend(await pay(500, 0, { oy: 2 }), 500)
+  const records = await test.ask(branch.manager, 'select oy, yil, jami_maosh::int from salary_records where user_id = $1', [employee.id])
+  expect(records).toEqual([{ oy: 3, yil: 2026, jami_maosh: 500 }])
+})
+
+it('keeps a loan for which wages were withheld until they are corrected', async () => {
+  const loan = await lend(300)
+  const payment = await pay(500, 40)
+  await spend(payment, 500)
+  await withhold(payment, loan, 40)
+  const removal = () => test.ask(branch.manager, 'update employee_loans set is_deleted = true where id = $1 returning id', [loan])
+  await expect(removal()).rejects.toThrow(/oylikdan 40\sso'm ushlab qolingan/)
+  expect(await debts()).toEqual([{ miqdor: 300, qoldiq: 260, status: 'active' }])
+  await correct(payment, { loan_deduction: 0, paid_amount: 500 })
+  expect(await removal()).toHaveLength(1)
+  expect(await branch.balances()).toMatchObject({ cash: -500 })
+})
+
 it('keeps payment, expense, loans and till together through corrections and the deletion', async () => {
   await hireOn('2026-01-30')
   const [cycle] = await cycles()
