@@ -11,7 +11,8 @@ const corrected = daysAgo(12)
 
 const signature = drawSignature()
 
-async function handOver({ date, branch, ask }: BranchDay, type: keyof typeof openSince): Promise<void> {
+/** All that is open of this kind of money, but for what was found in a day later on. */
+export async function handOver({ date, branch, ask }: BranchDay, type: keyof typeof openSince): Promise<void> {
   await ask(
     branch.manager,
     '22:05',

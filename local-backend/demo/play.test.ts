@@ -18,15 +18,15 @@ beforeAll(async () => {
 afterAll(() => test.close())
 
 it('shows three months of four branches, and a day that has begun', async () => {
-  const branches = await test.stored<{ days: number; last: string; cash: number; reserve: number }>(
-    `select count(*)::int as days, max(sana)::text as last, c.current_balance::float8 as cash, a.current_balance::float8 as reserve
+  const branches = await test.stored<{ days: number; last: string; lowest: number }>(
+    `select count(*)::int as days, max(sana)::text as last, least(c.current_balance, a.current_balance, click_money(branch_id))::float8 as lowest
      from sales join cash_ledger_balances c using (branch_id) join branch_assets a using (branch_id)
      where not is_deleted group by branch_id, c.current_balance, a.current_balance`,
   )
   expect(branches).toHaveLength(4)
-  for (const { days, cash, reserve } of branches) {
+  for (const { days, lowest } of branches) {
     expect(days).toBeGreaterThan(85)
-    expect(Math.min(cash, reserve)).toBeGreaterThan(0)
+    expect(lowest).toBeGreaterThan(0)
   }
   const today = todayInTashkent()
   const yesterday = dateAfter(today, -1)

@@ -1,8 +1,9 @@
+import { handOver } from './cash_collections.ts'
 import { type AreaDemo, type BranchDay, type Day, dateAfter, type Stage, todayInTashkent, weekdayOf } from './stage.ts'
 
 type Story = { branch: string; daysAgo: number; missing: number; repair: string }
 
-/** On these days a repair was paid out of the second cash, and less money than that came in. */
+/** On these days a repair was paid out of a second cash that the branch had handed over the evening before, and less came in. */
 const stories: Story[] = [
   { branch: 'Chilonzor', daysAgo: 9, missing: 185_000, repair: 'Konditsionerni ta’mirlash' },
   { branch: 'Chilonzor', daysAgo: 5, missing: 260_000, repair: 'Eshik qulfini almashtirish' },
@@ -11,27 +12,33 @@ const stories: Story[] = [
 ]
 
 const dayOf = ({ daysAgo }: { daysAgo: number }) => dateAfter(todayInTashkent(), -daysAgo)
-const storyOf = ({ date, branch }: BranchDay) => stories.find((story) => story.branch === branch.name && dayOf(story) === date)
+const storyOf = ({ branch }: BranchDay, date: string) => stories.find((story) => story.branch === branch.name && dayOf(story) === date)
+
+async function emptyTill(day: BranchDay): Promise<void> {
+  if (storyOf(day, dateAfter(day.date, 1))) await handOver(day, 'uyga_pul')
+}
 
 async function payRepair(day: BranchDay): Promise<void> {
-  const story = storyOf(day)
+  const story = storyOf(day, day.date)
   if (!story) return
   const { id: branch_id, manager } = day.branch
   const expense = { turi: 'Boshqa', sabab: story.repair, miqdor: story.missing * 2, source: 'branch', created_by: manager.id }
   await day.insert(manager, '16:50', 'expenses', [{ branch_id, sana: day.date, ...expense }])
 }
 
-/** The evening's count shows that the money is not there. */
+/** The evening's count shows that the money is not there. The surplus was not handed over and pays its part. */
 async function countTill(day: BranchDay): Promise<void> {
-  const story = storyOf(day)
+  const story = storyOf(day, day.date)
   if (!story) return
   await day.ask(
     day.director,
     '21:58',
-    `update sales set uyga_pul = greatest(uyga_pul - remains - $3, 0)
+    `update sales set uyga_pul = greatest(uyga_pul - lies_there - $3, 0)
      from (
-       select sum(case direction when 'in' then amount else -amount end) as remains from cash_ledger
-       where branch_id = $1 and sana = $2 and reversed_at is null and reversal_of_id is null
+       select current_balance - coalesce(sum(amount), 0) as lies_there
+       from cash_ledger_balances b
+       left join cash_collections c on c.branch_id = b.branch_id and is_legacy_close and payment_type in ('uyga_pul', 'ortiqcha_summa')
+       where b.branch_id = $1 group by current_balance
      ) till
      where branch_id = $1 and sana = $2 and not is_deleted`,
     [day.branch.id, day.date, story.missing],
@@ -93,6 +100,7 @@ export const demo: AreaDemo = {
     { time: '11:30', inPharmacy: settleOldDays },
     { time: '16:50', inBranch: payRepair },
     { time: '21:58', inBranch: countTill },
+    { time: '22:10', inBranch: emptyTill },
   ],
   finish: reviewPayments,
 }

@@ -1,55 +1,85 @@
 create policy read_own_branch on cash_collections for select using ((select is_director()) or branch_id = (select my_branch()));
 create policy read_own_branch on cash_collection_days for select using (collection_id in (select id from cash_collections));
 
--- What each day of these branches brought, has handed over and still holds, by money type; `type` null is all of them. Everything that
--- speaks of hand-overs asks here. The surplus lies in the second cash, but is only accounted for.
+-- Two rules say what lies in a branch's second cash and what is missing there. Hand-overs, problems, reports and homes ask here.
+
+-- 1. A day is short when it paid out more than it took in (`remains` below 0) and the till was below 0 that evening, too: a till that
+--    still had money from the days before may be emptied. It is short by the smaller of the two. What later days take in does not settle
+--    it. `till` is what all days up to this one brought, less what was handed over of them. An old-period close moves no cash, but what it
+--    closed is gone.
+create function app.cash_days(branches uuid[]) returns table (
+  branch_id uuid, sana date, remains numeric, surplus numeric, till numeric, short numeric
+) language sql stable set search_path = public, app as $$
+  with
+    movements as (
+      select branch_id, sana, case direction when 'in' then amount else -amount end as remains,
+        case category when 'surplus' then amount else 0 end as surplus, 0 as handed
+      from cash_ledger
+      where branch_id = any (branches) and reversed_at is null and reversal_of_id is null
+        and category not in ('collection_out', 'surplus_collection_out')
+      union all
+      select c.branch_id, d.sana, 0, 0, d.amount
+      from cash_collections c join cash_collection_days d on d.collection_id = c.id
+      where c.branch_id = any (branches) and c.payment_type in ('uyga_pul', 'ortiqcha_summa') and not c.is_deleted
+    ),
+    days as (
+      select branch_id, sana, sum(remains) as remains, sum(surplus) as surplus,
+        sum(sum(remains) - sum(handed)) over (partition by branch_id order by sana) as till
+      from movements group by branch_id, sana
+    )
+  select branch_id, sana, remains, surplus, till, greatest(least(-remains, -till), 0) from days
+$$;
+
+-- 2. Of each money type there lies what all days left, less what was handed over, and it lies in the newest days: a day that paid out more
+--    than it took in, or has handed over more than its corrected sale still shows, took the rest from the oldest. So all `qoldiq` together
+--    are what lies there, and no hand-over takes more. The surplus lies in the second cash, but is only accounted for.
+--    `type` null is all types. The days outside `since` and `until` count, but are not answered.
 create function app.collection_days(branches uuid[], type text, since date, until date) returns table (
   branch_id uuid, payment_type text, sana date, kutilgan numeric, topshirilgan numeric, qoldiq numeric,
   holat text, topshirsa_boladi boolean, raqamlar text[]
 ) language sql stable set search_path = public, app as $$
   with
-    second_cash as (
-      select branch_id, sana,
-        sum(case direction when 'in' then amount else -amount end) as remains,
-        coalesce(sum(amount) filter (where category = 'surplus'), 0) as surplus
-      from cash_ledger
-      where branch_id = any (branches) and sana between since and until and reversed_at is null and reversal_of_id is null
-        and category not in ('collection_out', 'surplus_collection_out')
-      group by branch_id, sana
-    ),
-    takings as (select * from sales where branch_id = any (branches) and sana between since and until and not is_deleted),
-    expected as (
-      select branch_id, sana, of_type.*
-      from takings s full join second_cash c using (branch_id, sana)
-        cross join lateral (
-          values
-            ('naxt', s.naxt, false), ('click', s.click, false), ('qora_kassa', s.qora_kassa, false),
-            ('uyga_pul', greatest(c.remains - c.surplus, 0), c.remains < 0), ('ortiqcha_summa', s.ortiqcha_summa, false)
-        ) of_type (payment_type, amount, is_short)
-      where type is null or payment_type = type
-    ),
-    handed as (
-      select c.branch_id, d.sana, c.payment_type, sum(d.amount) as amount, array_agg(c.collection_no order by c.created_at, c.collection_no) as numbers
+    movements as (
+      select branch_id, sana, of_type.*, 0 as handed, false as is_short, null as collection_no
+      from sales cross join lateral (
+        values ('naxt', naxt), ('click', click), ('qora_kassa', qora_kassa), ('uyga_pul', 0), ('ortiqcha_summa', ortiqcha_summa)
+      ) of_type (payment_type, amount)
+      where branch_id = any (branches) and not is_deleted
+      union all
+      select branch_id, sana, 'uyga_pul', remains - surplus, 0, short > 0, null from cash_days(branches)
+      union all
+      select branch_id, sana, 'click', -miqdor, 0, false, null
+      from supplier_transactions
+      where branch_id = any (branches) and tur = 'tolov' and payment_source = 'click' and not is_deleted
+      union all
+      select c.branch_id, d.sana, c.payment_type, 0, d.amount, false, c.collection_no
       from cash_collections c join cash_collection_days d on d.collection_id = c.id
-      where c.branch_id = any (branches) and (type is null or c.payment_type = type) and not c.is_deleted and d.sana between since and until
-      group by c.branch_id, d.sana, c.payment_type
+      where c.branch_id = any (branches) and not c.is_deleted
     ),
     days as (
-      select branch_id, payment_type, sana, coalesce(e.amount, 0) as expected, coalesce(h.amount, 0) as handed,
-        coalesce(e.is_short, false) as is_short, coalesce(h.numbers, '{}') as numbers
-      from expected e full join handed h using (branch_id, sana, payment_type)
+      select branch_id, payment_type, sana, sum(amount) as remains, sum(handed) as handed, greatest(sum(amount) - sum(handed), 0) as room,
+        bool_or(is_short) as is_short, coalesce(array_agg(collection_no order by collection_no) filter (where collection_no is not null), '{}') as numbers
+      from movements
+      where type is null or payment_type = type
+      group by branch_id, payment_type, sana
+    ),
+    laid as (
+      select *, sum(remains - handed) over all_days as lies_there, sum(room) over (all_days order by sana desc) - room as room_of_newer
+      from days window all_days as (partition by branch_id, payment_type)
     )
-  select branch_id, payment_type, sana, expected, handed, expected - handed, state,
+  select branch_id, payment_type, sana, greatest(remains, 0), handed, open, state,
     state in ('qisman', 'topshirilmagan') and sana <= app_today() and payment_type <> 'ortiqcha_summa', numbers
-  from days cross join lateral (
-    select case
-      when is_short then 'minus'
-      when expected = 0 and handed = 0 then 'pul_yoq'
-      when expected <= handed then 'topshirilgan'
-      when handed > 0 then 'qisman'
-      else 'topshirilmagan'
-    end
-  ) as its (state)
+  from laid
+    cross join lateral (select greatest(least(room, lies_there - room_of_newer), 0) as open) its_part
+    cross join lateral (
+      select case
+        when is_short then 'minus'
+        when open > 0 then case when handed > 0 then 'qisman' else 'topshirilmagan' end
+        when handed > 0 then 'topshirilgan'
+        else 'pul_yoq'
+      end as state
+    ) its_state
+  where sana between since and until
 $$;
 
 create function inkassatsiya_kunlar(_branch_id uuid, _payment_type text, _from date, _to date) returns table (
@@ -75,9 +105,9 @@ create function inkassatsiya_qolgan() returns table (
   order by b.nom, b.id, min(d.sana), d.payment_type
 $$;
 
--- Writes down that a branch has handed over all that is left of these days. Lock the branch before. Without a signature it is money that
+-- Writes down what a branch has handed over of each day. Lock the branch before you ask what is open. Without a signature it is money that
 -- was handed over before anybody kept account of it.
-create function app.write_collection(branch uuid, type text, days date[], signature text, note text) returns cash_collections
+create function app.write_collection(branch uuid, type text, days date[], amounts numeric[], signature text, note text) returns cash_collections
 language plpgsql set search_path = public, app as $$
 declare
   author profiles := (select p from profiles p where p.user_id = auth.uid());
@@ -86,19 +116,19 @@ begin
   insert into cash_collections (
     branch_id, payment_type, amount, period_start, period_end, submitted_by, submitter_name, submitter_position, note, signature, is_legacy_close
   )
-  select branch, type, sum(d.qoldiq), min(d.sana), max(d.sana), author.user_id, author.ism,
+  select branch, type, sum(amount), min(day), max(day), author.user_id, author.ism,
     case author.role when 'direktor' then 'Direktor' else 'Menejer' end, nullif(btrim(note), ''), signature, signature is null
-  from collection_days(array[branch], type, '-infinity', 'infinity') d where d.sana = any (days)
+  from unnest(days, amounts) as d (day, amount)
   returning * into written;
 
-  insert into cash_collection_days (collection_id, sana, amount)
-  select written.id, d.sana, d.qoldiq from collection_days(array[branch], type, '-infinity', 'infinity') d where d.sana = any (days);
+  insert into cash_collection_days (collection_id, sana, amount) select written.id, day, amount from unnest(days, amounts) as d (day, amount);
   return written;
 end $$;
 
 create function inkassatsiya_topshir(_branch_id uuid, _payment_type text, _kunlar date[], _signature text, _izoh text) returns jsonb
 language plpgsql security definer set search_path = public, app as $$
 declare
+  open record;
   written cash_collections;
 begin
   perform check_right(is_own_branch(_branch_id) and (is_director() or _branch_id = managed_branch()));
@@ -111,14 +141,14 @@ begin
   end if;
   -- Whoever comes second finds the days handed over.
   perform lock_branch(_branch_id);
-  if cardinality(_kunlar) <> (
-    select count(*) from collection_days(array[_branch_id], coalesce(_payment_type, ''), '-infinity', app_today())
-    where topshirsa_boladi and sana = any (_kunlar)
-  ) then
+  select array_agg(sana) as days, array_agg(qoldiq) as amounts into open
+  from collection_days(array[_branch_id], coalesce(_payment_type, ''), '-infinity', app_today())
+  where topshirsa_boladi and sana = any (_kunlar);
+  if cardinality(open.days) is distinct from cardinality(_kunlar) then
     raise exception 'Tanlangan kunlar allaqachon topshirilgan';
   end if;
 
-  written := write_collection(_branch_id, _payment_type, _kunlar, _signature, _izoh);
+  written := write_collection(_branch_id, _payment_type, open.days, open.amounts, _signature, _izoh);
   if _payment_type = 'uyga_pul' then
     perform post_cash(
       _branch_id, 'collection_out', written.amount, app_today(), written.id, written.note, doc_no => written.collection_no
@@ -154,10 +184,11 @@ begin
   loop
     perform lock_branch(closed_branch.id);
     for open in
-      select d.payment_type as type, array_agg(d.sana) as days from collection_days(array[closed_branch.id], _payment_type, '-infinity', _gacha) d
+      select d.payment_type as type, array_agg(d.sana) as days, array_agg(d.qoldiq) as amounts
+      from collection_days(array[closed_branch.id], _payment_type, '-infinity', _gacha) d
       where d.qoldiq > 0 group by d.payment_type order by min(d.sana), d.payment_type
     loop
-      written := write_collection(closed_branch.id, open.type, open.days, null, _izoh);
+      written := write_collection(closed_branch.id, open.type, open.days, open.amounts, null, _izoh);
       return query select closed_branch.id, closed_branch.nom, open.type, cardinality(open.days), written.amount, written.collection_no;
     end loop;
   end loop;

@@ -51,7 +51,7 @@ describe('the state of a day', () => {
     expect(await days('naxt')).toEqual(['03-06 500 500 0 topshirilgan', '03-09 750 700 50 qisman +', '03-11 0 0 0 pul_yoq'])
     expect((await handOver(branch.manager, 'naxt', [monday]))?.amount).toBe(50)
     await test.remove('sales', sale)
-    expect(await days('naxt')).toContain('03-09 0 750 -750 topshirilgan')
+    expect(await days('naxt')).toContain('03-09 0 750 0 topshirilgan')
   })
 
   it('counts of the second cash what is left of it, without the surplus', async () => {
@@ -59,9 +59,37 @@ describe('the state of a day', () => {
     await branch.saveSale({ uyga_pul: 100 }, monday)
     await branch.save(branch.manager, 'expenses', { sana: day, miqdor: 30, turi: 'Transport' })
     await branch.saveSale({ uyga_pul: 100, ortiqcha_summa: 7 })
-    expect(await days('uyga_pul')).toEqual(['03-09 0 0 0 minus', '03-10 70 0 70 topshirilmagan +'])
+    expect(await days('uyga_pul')).toEqual(['03-09 0 0 0 minus', '03-10 70 0 50 topshirilmagan +'])
     expect(await days('ortiqcha_summa')).toContain('03-10 7 0 7 topshirilmagan')
   })
+})
+
+it('empties a full till without a shortage, and lets open no more than lies in it', async () => {
+  const open = async () => {
+    const rows = (await days('uyga_pul')).map((row) => row.split(' '))
+    return rows.flatMap(([date, , , left, state]) => (state === 'minus' ? `${date} −` : left === '0' ? [] : `${date} ${left}`)).join(', ')
+  }
+  const short = async () => {
+    const rows = await test.ask<{ row: string }>(
+      branch.manager,
+      `select concat_ws(' ', to_char(sana, 'MM-DD'), kun_qoldigi, qolgan_kamomad) as row from kamomad_kunlar()`,
+    )
+    return rows.map(({ row }) => row).join(', ')
+  }
+  const evenings: [string, number, number, { till: number; open: string; short: string }][] = [
+    ['2026-03-02', 500, 0, { till: 500, open: '03-02 500', short: '' }],
+    ['2026-03-03', 300, 0, { till: 800, open: '03-02 500, 03-03 300', short: '' }],
+    ['2026-03-04', 200, 800, { till: 200, open: '03-03 200', short: '' }],
+    ['2026-03-05', 100, 400, { till: -100, open: '03-05 −', short: '03-05 -300 100' }],
+    [friday, 250, 0, { till: 150, open: '03-05 −, 03-06 150', short: '03-05 -300 100' }],
+  ]
+  for (const [sana, uyga_pul, miqdor, evening] of evenings) {
+    await branch.save(test.director, 'expenses', { sana, miqdor, turi: 'Oylik' })
+    await branch.saveSale({ uyga_pul }, sana)
+    expect({ till: (await branch.balances())?.cash, open: await open(), short: await short() }).toEqual(evening)
+  }
+  await test.ask(test.director, `select kamomad_submit($1, '2026-03-05', 'fill', 100, 'direktor', null, null)`, [branch.id], noon)
+  expect([(await branch.balances())?.cash, await open(), await short()]).toEqual([250, '03-06 250', ''])
 })
 
 describe('a hand-over', () => {

@@ -12,34 +12,23 @@ end $$;
 
 create policy read on kamomad_actions for select using ((select is_director()) or branch_id = (select managed_branch()));
 
--- A day is short once its sale is entered: until then its expenses alone would look like a hole. Money that was put back is in the
--- ledger; what else settles a shortage moves no cash. A debt that was deleted settles only what had been paid of it.
+-- The short days (`cash_days`) whose sale is entered: until then the day's expenses alone would look like a hole. Money that was put back
+-- is in the ledger; what else settles a shortage moves no cash. A debt that was deleted settles only what had been paid of it.
 create function app.shortage_days(branches uuid[]) returns table (
   branch_id uuid, sana date, savdo numeric, kun_qoldigi numeric, qolgan_kamomad numeric, kutilmoqda numeric
 ) language sql stable set search_path = public, app as $$
-  with
-    movements as (
-      select branch_id, sana, case direction when 'in' then amount else -amount end as remains, 0 as settled, 0 as waiting
-      from cash_ledger
-      where branch_id = any (branches) and reversed_at is null and reversal_of_id is null
-        and category not in ('collection_out', 'surplus_collection_out')
-      union all
-      select a.branch_id, a.sana, 0,
-        case when a.status = 'approved' and (a.action = 'not_shortage' or a.source = 'xodim_qarzi')
-          then case when debt.is_deleted then debt.miqdor - debt.qoldiq else a.amount end
-          else 0
-        end,
-        case a.status when 'pending' then a.amount else 0 end
-      from kamomad_actions a left join employee_loans debt on debt.id = a.id and debt.debt_source = 'kamomad'
-      where a.branch_id = any (branches)
-    ),
-    days as (
-      select branch_id, sana, sum(remains) as remains, -sum(remains) - sum(settled) as short, sum(waiting) as waiting
-      from movements group by branch_id, sana
-    )
-  select branch_id, sana, turnover(sale), remains, short, waiting
-  from days join sales sale using (branch_id, sana)
-  where short > 0 and not sale.is_deleted
+  with resolutions as (
+    select a.branch_id, a.sana,
+      sum(case when debt.is_deleted then debt.miqdor - debt.qoldiq else a.amount end)
+        filter (where a.status = 'approved' and (a.action = 'not_shortage' or a.source = 'xodim_qarzi')) as settled,
+      sum(a.amount) filter (where a.status = 'pending') as waiting
+    from kamomad_actions a left join employee_loans debt on debt.id = a.id and debt.debt_source = 'kamomad'
+    where a.branch_id = any (branches)
+    group by a.branch_id, a.sana
+  )
+  select branch_id, sana, turnover(sale), day.remains, day.short - coalesce(r.settled, 0), coalesce(r.waiting, 0)
+  from cash_days(branches) day join sales sale using (branch_id, sana) left join resolutions r using (branch_id, sana)
+  where not sale.is_deleted and day.short > coalesce(r.settled, 0)
 $$;
 
 create function kamomad_kunlar(_branch_id uuid default null) returns table (
