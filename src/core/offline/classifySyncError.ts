@@ -5,7 +5,7 @@ import type { OutboxOperation } from './outbox'
 export type SyncVerdict = { resolution: 'done' | 'conflict' | 'retry'; message: string }
 
 const ALREADY_STORED = /duplicate key|already exists|client_event_id/i
-const REFUSED_CODES = ['42501', '23514', '23503', 'P0001']
+const REFUSED_CODES = ['42501', '23514', '23503', '22003', 'P0001']
 const REFUSED = /row-level security|permission denied|not authorized|huquq|limit|bloklangan|invalid input/i
 
 /** A backend that lacks a table, column or procedure for the moment; its message may name `client_event_id`. */
@@ -41,7 +41,7 @@ export function isPassingFault(error: unknown): boolean {
   return overloaded || isUnanswered || isTokenRefused || LACKING_CODES.test(code) || isFailedModule(message)
 }
 
-function readError(error: unknown): { code: string; status: number; message: string } {
+export function readError(error: unknown): { code: string; status: number; message: string } {
   const { code, status, message } = (typeof error === 'object' && error !== null ? error : {}) as Record<string, unknown>
   return {
     code: typeof code === 'string' ? code : '',

@@ -46,6 +46,8 @@ export type OutboxRecord = {
   retry_count: number
   next_attempt_at: number
   last_error: string | null
+  /** The backend's, of the same failure: it tells for whom the words are meant. */
+  error_code?: string
   /** An attempt got no answer, so the backend may have the record. */
   may_be_stored?: boolean
   created_at: number
