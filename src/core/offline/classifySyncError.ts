@@ -14,7 +14,7 @@ const TOKEN_CODES = ['PGRST301', 'PGRST303']
 const TOKEN_EXPIRED = /jwt expired/i
 
 /** The connection broke, or the limit passed. */
-const NO_ANSWER = /fetch|network|timeout|load failed|aborted/i
+const NO_ANSWER = /fetch|network|timeout|timed out|load failed|failed to send|aborted/i
 
 /** Refused records of these kinds are dropped: nobody could do anything about them. */
 const DROPPED_KINDS: OutboxOperation[] = ['CREATE_ATTENDANCE', 'CREATE_REQUEST']
