@@ -2,7 +2,7 @@ import type { Database } from '#/core/backend/database'
 import { formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import type { OutboxRecord } from '#/core/offline/outbox'
-import { notWritten, type RefusedWords } from '#/core/offline/syncEngine'
+import { notWritten, type RefusedWords } from '#/core/offline/refusedWords'
 import { isManagerOrDirector } from '#/core/session/roles'
 
 type ExpensePayload = { row: Database['public']['Tables']['expenses']['Insert'] }

@@ -6,7 +6,8 @@ import { fmtSom } from '#/core/numberFormat'
 import { executeOutboxOperation } from '#/core/offline/executor'
 import { dropRecord, type OutboxPayload, type OutboxRecord, patchOutboxRecord, refreshOutboxCounts } from '#/core/offline/outbox'
 import { forgetSaleCopy, type SalePayload, type SaleReturn } from '#/core/offline/pendingSales'
-import { isRefusal, notWritten, type RefusedWords } from '#/core/offline/syncEngine'
+import { notWritten, type RefusedWords, reasonOf } from '#/core/offline/refusedWords'
+import { isRefusal } from '#/core/offline/retryRules'
 import { queryClient } from '#/core/query/queryClient'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { isManagerOrDirector } from '#/core/session/roles'
@@ -43,7 +44,7 @@ export async function describeRefusedSale(record: OutboxRecord, role?: string | 
   const { row, customerReturn, isSaleStored: isStored } = record.payload as SalePayload
   const missing = [!isStored && fmtSom(saleTotal(row)), customerReturn && `${fmtSom(customerReturn.summa)} qaytarish`]
   const advice = isManagerOrDirector(role) ? 'Savdoni tekshiring.' : 'Direktorga ayting.'
-  const reason = toFriendlyError({ message: record.last_error })
+  const reason = reasonOf(record)
   return {
     title: isStored && !record.may_be_stored ? `Savdo saqlandi, lekin qaytarish yozilmadi: ${reason}` : reason,
     text: `${formatDateDmy(row.sana)}: telefonda kiritilgan ${missing.filter(Boolean).join(' va ')} ${notWritten(record)}. ${advice}`,

@@ -1,7 +1,7 @@
 import { NO_CONNECTION } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 import { isOnline } from '#/core/offline/online'
-import { isSaleWaiting } from '#/core/offline/syncEngine'
+import { isSaleWaiting } from '#/core/offline/shiftOrder'
 import { sendAllNow } from '#/core/offline/syncTriggers'
 
 const SALE_FIRST = 'Kunlik savdo hali telefondan yuborilmagan. Birozdan keyin qayta urinib ko‘ring'

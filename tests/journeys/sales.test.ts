@@ -7,6 +7,7 @@ const tomorrow = () => new Date(Date.parse(today()) + 24 * 60 * 60_000).toISOStr
 const inUzbek = (day: string) => day.split('-').reverse().join('.')
 
 const dayTaken = 'Ushbu filial va sana uchun savdo allaqachon kiritilgan'
+const offlineSaved = 'Offline saqlandi — internet qaytganda sinxronlanadi'
 
 test('an employee enters the takings and a return, and the director sees the till follow', async ({ page, browser, pharmacy, signIn }) => {
   const directorsPage = await browser.newPage()
@@ -43,30 +44,62 @@ test('an employee enters the takings and a return, and the director sees the til
   await directorsPage.close()
 })
 
-test('a sale without a network waits on the phone, through a restart, and is stored once', async ({ page, context, pharmacy, signIn }) => {
+test('a sale without a network waits on the phone, through a restart, and its author can correct it', async ({
+  page,
+  context,
+  pharmacy,
+  signIn,
+}) => {
   await signIn(page, pharmacy.manager, '/sales')
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
   await cutNetwork(page)
   await amount(page, 'Click').fill('70000')
   await saveSale(page)
-  await expect(page.getByText('Offline saqlandi — internet qaytganda sinxronlanadi')).toBeVisible()
+  await expect(page.getByText(offlineSaved)).toBeVisible()
   await expect(page.getByText('1 ta sinxronlanmagan')).toBeVisible()
-
-  await amount(page, 'Click').fill('90000')
-  await saveSale(page)
-  await expect(page.getByText(dayTaken, { exact: true })).toBeVisible()
-  await expect(amount(page, 'Click')).toHaveValue('90,000')
   await page.close()
 
   const reopened = await context.newPage()
   await reopened.goto('/sales')
   await expect(reopened.getByText('1 ta sinxronlanmagan')).toBeVisible()
-  await reopened.getByRole('button', { name: 'Davom ettirish' }).click()
-  await expect(amount(reopened, 'Click')).toHaveValue('90,000')
+  await amount(reopened, 'Click').fill('90000')
+  await saveSale(reopened)
+  await expect(reopened.getByText("Shu kunga avval kiritilgan 70 000 so'm o'rniga.")).toBeVisible()
   await restoreNetwork(reopened)
   await expect(reopened.getByText('1 ta sinxronlanmagan')).toBeHidden()
   const { data: sales } = await pharmacy.director.client.from('sales').select('id, client_event_id, click')
-  expect(sales).toEqual([{ id: expect.any(String), client_event_id: sales?.[0]?.id, click: 70_000 }])
+  expect(sales).toEqual([{ id: expect.any(String), client_event_id: sales?.[0]?.id, click: 90_000 }])
+})
+
+test('a phone with a signal on which nothing answers keeps the sale, and the corrected sum is the one that is stored', async ({
+  page,
+  pharmacy,
+  signIn,
+}) => {
+  test.setTimeout(60_000)
+  await page.clock.install()
+  await signIn(page, pharmacy.employee, '/sales')
+  await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
+  await page.route(/\/(auth|rest)\/v1\//, () => {})
+  for (const [typed, answer] of [
+    ['5000000', offlineSaved],
+    ['500000', "Shu kunga avval kiritilgan 5 000 000 so'm o'rniga."],
+  ] as const) {
+    await amount(page, bankCash).fill(typed)
+    await saveSale(page)
+    await expect(page.getByRole('button', { name: 'Saqlanmoqda...' })).toBeVisible()
+    await expect(async () => {
+      await page.clock.runFor(2000)
+      await expect(page.getByText(answer)).toBeVisible({ timeout: 100 })
+    }).toPass({ intervals: [50] })
+  }
+  await expect(page.getByRole('img', { name: 'Internet yo‘q — 1 ta yozuv qurilmada saqlandi' })).toBeVisible()
+
+  await page.unroute(/\/(auth|rest)\/v1\//)
+  await page.clock.runFor(60_000)
+  const storedSales = async () => (await pharmacy.director.client.from('sales').select('naxt')).data
+  await expect.poll(storedSales).toEqual([{ naxt: 500_000 }])
+  await expect(page.getByRole('img', { name: "Barcha ma'lumotlar saqlandi" })).toBeVisible()
 })
 
 test('a day takes one sale, and a branch only that of its own people', async ({ page, pharmacy, signIn }) => {
@@ -89,7 +122,7 @@ test('a day takes one sale, and a branch only that of its own people', async ({ 
   await expect(amount(page, 'Humo')).toHaveValue('9,000')
 })
 
-test('a sale whose answer got lost is stored once when it is saved again, with its return', async ({ page, pharmacy, signIn }) => {
+test('a sale whose answer got lost is stored once, with its return', async ({ page, pharmacy, signIn }) => {
   await page.clock.install()
   await signIn(page, pharmacy.director, `/sales?date=2026-10-01&branch=${pharmacy.branches[1]}`)
   await expect(page.getByLabel('Filial')).toHaveText('Yunusobod')
@@ -110,14 +143,12 @@ test('a sale whose answer got lost is stored once when it is saved again, with i
   await save.dblclick()
   await arrival
   await page.clock.runFor(10_000)
-  await expect(page.getByText("Server javob bermayapti. Qayta urinib ko'ring.")).toBeVisible()
+  await expect(page.getByText(offlineSaved)).toBeVisible()
 
   await page.unroute('**/rest/v1/sales?*')
-  await save.click()
-  await expect(page.getByText('Qaytarib olingan tovar 01.10.2026 smenasiga yozildi.')).toBeVisible()
   const { client } = pharmacy.director
+  await expect.poll(async () => (await client.from('customer_returns').select('summa')).data).toEqual([{ summa: 5000 }])
   expect((await client.from('sales').select('sana, naxt')).data).toEqual([{ sana: '2026-10-01', naxt: 800_000 }])
-  expect((await client.from('customer_returns').select('summa')).data).toEqual([{ summa: 5000 }])
 })
 
 test('a return waits with its sale, and goes into the same day', async ({ page, pharmacy, signIn }) => {

@@ -2,10 +2,9 @@ import { useQuery } from '@tanstack/react-query'
 import { CloudAlert } from 'lucide-react'
 import { type ReactNode, useState, useSyncExternalStore } from 'react'
 import { useLocation } from 'react-router'
-import { toFriendlyError } from '#/core/backend/errors'
 import { dropRecord, isOf, type OutboxRecord } from '#/core/offline/outbox'
 import { getRefusedRecords, subscribeRefusedRecords } from '#/core/offline/refusedRecords'
-import { describeRefused, type RefusedWords } from '#/core/offline/syncEngine'
+import { describeRefused, type RefusedWords, reasonOf } from '#/core/offline/refusedWords'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
 import { InFrame } from '#/core/ui/FramePlace'
@@ -43,7 +42,7 @@ function RefusedRecord({ record, role }: { record: OutboxRecord; role?: string |
   if (!words) return null
   return (
     <Notice
-      title={words.title ?? toFriendlyError({ message: record.last_error })}
+      title={words.title ?? reasonOf(record)}
       tone="destructive"
       icon={CloudAlert}
       className="mb-3"

@@ -1,11 +1,21 @@
 export const NO_CONNECTION = 'Server bilan aloqa yo‘q. Qayta urinib ko‘ring'
 
-/** The text for a toast: what a user can do something about is said in his language. `fallback` is for an error that says nothing. */
+/** With these the backend's own rules refuse, in words for the user. Everything else that has a code speaks of tables and columns. */
+const CODES_WITH_WORDS = ['P0001', '42501']
+
+/** An amount that the column or the limit of its table does not hold. */
+const isTooMuch = (code: string, message: string) => code === '22003' || (code === '23514' && message.includes('_limits_check'))
+
+/** The text for a toast: what a user can do something about is said in his language. `fallback` is for an error that says nothing to him. */
 export function toFriendlyError(error: unknown, fallback = 'Amal bajarilmadi. Qayta urinib ko‘ring'): string {
-  const message = error && typeof error === 'object' && 'message' in error ? String(error.message ?? '') : ''
+  const { message: words, code: mark } = (error && typeof error === 'object' ? error : {}) as Record<string, unknown>
+  const message = String(words ?? '')
+  // That of an interrupted request is a number.
+  const code = typeof mark === 'string' ? mark : ''
   if (/fetch|network|time(d )?out|module script|preload css/i.test(message)) return NO_CONNECTION
   if (/permission denied|not authorized|forbidden|row-level security/i.test(message)) return 'Bu amal uchun ruxsat yo‘q'
-  return message || fallback
+  if (isTooMuch(code, message)) return 'Summa juda katta'
+  return (code && !CODES_WITH_WORDS.includes(code) ? '' : message) || fallback
 }
 
 /** What a refused server function has answered, if it can be read: the failure carries the HTTP response as `context`. */

@@ -5,7 +5,7 @@ import type { OutboxOperation } from './outbox'
 export type SyncVerdict = { resolution: 'done' | 'conflict' | 'retry'; message: string }
 
 const ALREADY_STORED = /duplicate key|already exists|client_event_id/i
-const REFUSED_CODES = ['42501', '23514', '23503', 'P0001']
+const REFUSED_CODES = ['42501', '23514', '23503', '22003', 'P0001']
 const REFUSED = /row-level security|permission denied|not authorized|huquq|limit|bloklangan|invalid input/i
 
 /** A backend that lacks a table, column or procedure for the moment; its message may name `client_event_id`. */
@@ -14,7 +14,7 @@ const TOKEN_CODES = ['PGRST301', 'PGRST303']
 const TOKEN_EXPIRED = /jwt expired/i
 
 /** The connection broke, or the limit passed. */
-const NO_ANSWER = /fetch|network|timeout|load failed|aborted/i
+const NO_ANSWER = /fetch|network|timeout|timed out|load failed|failed to send|aborted/i
 
 /** Refused records of these kinds are dropped: nobody could do anything about them. */
 const DROPPED_KINDS: OutboxOperation[] = ['CREATE_ATTENDANCE', 'CREATE_REQUEST']
@@ -41,7 +41,7 @@ export function isPassingFault(error: unknown): boolean {
   return overloaded || isUnanswered || isTokenRefused || LACKING_CODES.test(code) || isFailedModule(message)
 }
 
-function readError(error: unknown): { code: string; status: number; message: string } {
+export function readError(error: unknown): { code: string; status: number; message: string } {
   const { code, status, message } = (typeof error === 'object' && error !== null ? error : {}) as Record<string, unknown>
   return {
     code: typeof code === 'string' ? code : '',

@@ -25,6 +25,9 @@ const PROCEDURES = [
 
 type Table = (typeof TABLES)[number]
 
+/** What has not left the phone by then must not arrive behind the next attempt, or after its author has corrected it. */
+const LIMIT_MS = 20_000
+
 /** Repeats a write that was made on the device. The record's id goes along, so that repeating it twice writes it once. */
 export async function executeOutboxOperation(payload: OutboxPayload, record: OutboxRecord): Promise<void> {
   const { error, status } = await send(payload, record.id)
@@ -47,9 +50,10 @@ function send(payload: OutboxPayload, id: string) {
 
 // The rows come from the device's database, where no compiler has seen them: the backend checks them.
 function insertOnce(table: Table, row: Record<string, unknown>) {
-  return backendClient.from(table).upsert(row as never, { onConflict: 'client_event_id', ignoreDuplicates: true })
+  const write = backendClient.from(table).upsert(row as never, { onConflict: 'client_event_id', ignoreDuplicates: true })
+  return write.abortSignal(AbortSignal.timeout(LIMIT_MS))
 }
 
 function callProcedure(procedure: string, args: Record<string, unknown>) {
-  return backendClient.rpc(procedure as never, args as never)
+  return backendClient.rpc(procedure as never, args as never).abortSignal(AbortSignal.timeout(LIMIT_MS))
 }

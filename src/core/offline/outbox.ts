@@ -3,7 +3,7 @@ import { logFailure } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { runInStore } from '#/core/localDatabase'
 import { uuid } from '#/core/uuid'
-import { isOnline } from './online'
+import { isOnline, probeBackendHealth } from './online'
 import { showRefusedRecords } from './refusedRecords'
 import { updateSyncStatus } from './syncStatus'
 
@@ -46,6 +46,8 @@ export type OutboxRecord = {
   retry_count: number
   next_attempt_at: number
   last_error: string | null
+  /** The backend's, of the same failure: it tells for whom the words are meant. */
+  error_code?: string
   /** An attempt got no answer, so the backend may have the record. */
   may_be_stored?: boolean
   created_at: number
@@ -57,6 +59,8 @@ export type OutboxOptions = {
   entityId?: string | null
   /** While a record of the same author, kind and key waits, another one is not added. */
   dedupeKey?: string | null
+  /** The id of the waiting record whose place this one takes: its author has entered it anew. */
+  corrects?: string
   userId?: string | null
   branchId?: string | null
   /** Its screen has sent it and got no answer. */
@@ -69,7 +73,8 @@ export type OutboxOptions = {
  */
 export type EntryOptions = OutboxOptions & { userId: string | null; branchId: string | null }
 
-type Enqueued = { id: string; duplicate: boolean }
+/** `corrected`: the record that has made room. */
+export type Enqueued = { id: string; duplicate: boolean; corrected?: OutboxRecord }
 
 /** The sync engine builds on this file, so it announces itself here. */
 let sendNow: (kind: OutboxOperation) => void = () => {}
@@ -88,12 +93,14 @@ export async function enqueueOfflineOperation(
   refreshOutboxCounts().catch((error) => logFailure('outbox count', error))
   // A phone short of space clears the data of pages that have not asked for theirs to be kept.
   globalThis.navigator?.storage?.persist?.().catch(() => false)
-  if (isOnline()) sendNow(kind)
+  // A network that has just left it without an answer is asked first: what hangs on its way may arrive after its author has corrected it.
+  if (options.mayBeStored) void probeBackendHealth().then((answers) => answers && sendNow(kind))
+  else if (isOnline()) sendNow(kind)
   return { queued: true, ...enqueued }
 }
 
 export function enqueueOutboxRecord(kind: OutboxOperation, payload: OutboxPayload, options: OutboxOptions = {}): Promise<Enqueued> {
-  return add(buildRecord(kind, payload, options))
+  return add(buildRecord(kind, payload, options), options.corrects)
 }
 
 const inHand = new Set<string>()
@@ -104,7 +111,7 @@ const inHand = new Set<string>()
  */
 export function keepWhileSending(kind: OutboxOperation, payload: OutboxPayload, options: EntryOptions & { id: string }): Promise<Enqueued> {
   inHand.add(options.id)
-  return add({ ...buildRecord(kind, payload, options), status: 'sending' })
+  return add({ ...buildRecord(kind, payload, options), status: 'sending' }, options.corrects)
 }
 
 export const letGo = (id: string): void => void inHand.delete(id)
@@ -120,9 +127,13 @@ export async function keepRefused(kind: OutboxOperation, payload: OutboxPayload,
   await refreshOutboxCounts()
 }
 
-/** Deletes a record for good, and counts anew. */
-export async function dropRecord(id: string): Promise<void> {
-  await deleteOutboxRecord(id)
+/** Deletes a record for good, and counts anew. What it has corrected stands again. */
+export async function dropRecord(id: string, corrected?: OutboxRecord): Promise<void> {
+  await runInStore('offline_queue', 'readwrite', async (store) => {
+    const isThere = (await store.getKey(id)) !== undefined
+    await store.delete(id)
+    if (isThere && corrected) await store.put(corrected)
+  })
   await refreshOutboxCounts()
 }
 
@@ -154,7 +165,7 @@ function buildRecord(kind: OutboxOperation, payload: OutboxPayload, options: Out
   }
 }
 
-function add(record: OutboxRecord): Promise<Enqueued> {
+function add(record: OutboxRecord, corrects?: string): Promise<Enqueued> {
   const keepsOut = (other: OutboxRecord) =>
     other.operation_type === record.operation_type && other.id !== record.id && other.status !== 'conflict' && isOf(record.user_id, other)
   // Looking and writing are one transaction, or two pages could both add the sale of a day.
@@ -164,11 +175,12 @@ function add(record: OutboxRecord): Promise<Enqueued> {
     async (store) => {
       const sameKey: OutboxRecord[] = record.dedupe_key ? await store.index('by_dedupe').getAll(record.dedupe_key) : []
       const waiting = sameKey.find(keepsOut)
-      if (waiting) return { id: waiting.id, duplicate: true }
-      // A record whose sending got no answer is added again, and keeps its place before what was entered meanwhile.
-      const earlier: OutboxRecord | undefined = await store.get(record.id)
+      if (waiting && waiting.id !== corrects) return { id: waiting.id, duplicate: true }
+      if (waiting) await store.delete(waiting.id)
+      // A record whose sending got no answer is added again. It keeps its place before what was entered meanwhile, and so does a correction.
+      const earlier: OutboxRecord | undefined = waiting ?? (await store.get(record.id))
       await store.put({ ...record, created_at: earlier?.created_at ?? record.created_at })
-      return { id: record.id, duplicate: false }
+      return { id: record.id, duplicate: false, ...(waiting && { corrected: waiting }) }
     },
     'strict',
   )

@@ -3,7 +3,7 @@ import { logFailure } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { runInStore } from '#/core/localDatabase'
 import { ensureAttendanceDrainOp } from './attendanceQueue'
-import { type EntryOptions, enqueueOutboxRecord, isOf } from './outbox'
+import { type EntryOptions, enqueueOutboxRecord, isOf, listWaitingRecords } from './outbox'
 
 type Insert<Table extends keyof Database['public']['Tables']> = Database['public']['Tables'][Table]['Insert']
 
@@ -27,11 +27,23 @@ export type SalePayload = {
 
 type SaleForOutbox = readonly ['CREATE_SALE', SalePayload, EntryOptions & { id: string }]
 
-/** What the outbox is given to keep a sale. Its key allows a branch one sale a day, whichever way it came there. */
-export function saleForOutbox(row: SaleRow, customerReturn?: SaleReturn): SaleForOutbox {
-  const { id, user_id: userId, branch_id: branchId, sana } = row
+const dayKeyOf = ({ branch_id, sana }: Pick<SaleRow, 'branch_id' | 'sana'>) => `sale:${branch_id}:${sana}`
+
+/**
+ * What the outbox is given to keep a sale. Its key allows a branch one sale a day, whichever way it came there; `corrects` is the waiting one
+ * that it replaces.
+ */
+export function saleForOutbox(row: SaleRow, customerReturn?: SaleReturn, corrects?: string): SaleForOutbox {
+  const { id, user_id: userId, branch_id: branchId } = row
   const payload: SalePayload = { mode: 'insert', table: 'sales', row, ...(customerReturn && { customerReturn }) }
-  return ['CREATE_SALE', payload, { id, entityId: id, userId, branchId, dedupeKey: `sale:${branchId}:${sana}` }]
+  return ['CREATE_SALE', payload, { id, entityId: id, userId, branchId, dedupeKey: dayKeyOf(row), ...(corrects && { corrects }) }]
+}
+
+/** The sale of that branch and day that its author may still correct on this device, as nobody is known to have it. */
+export async function findCorrectableSale(day: Pick<SaleRow, 'branch_id' | 'sana'>): Promise<SalePayload | undefined> {
+  const waiting = (await listWaitingRecords('CREATE_SALE')).find(({ dedupe_key }) => dedupe_key === dayKeyOf(day))
+  const sale = waiting?.payload as SalePayload | undefined
+  return sale?.isSaleStored ? undefined : sale
 }
 
 /** Kept beside the outbox, so that sales can be exported without a network. */

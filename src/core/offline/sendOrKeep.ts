@@ -3,27 +3,34 @@ import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { isPassingFault } from './classifySyncError'
 import {
   dropRecord,
+  type Enqueued,
   type EntryOptions,
   enqueueOfflineOperation,
   keepWhileSending,
   letGo,
   type OutboxOperation,
   type OutboxPayload,
+  type OutboxRecord,
 } from './outbox'
-import { isHeldUp } from './syncEngine'
+import { isHeldUp } from './shiftOrder'
 
 export type Entry = readonly [kind: OutboxOperation, payload: OutboxPayload, options: EntryOptions & { id: string }]
 
 /** The entry is on the device now, whatever becomes of the page. Answers what is to be done when the backend refuses it. */
 export type OnKept = () => () => void
 
+/** `corrected`: what waited on the device, and was entered anew by this. */
 export type Sent<Answer> =
-  | { state: 'stored'; answer: Answer }
+  | { state: 'stored'; answer: Answer; corrected?: OutboxRecord }
   /** On the device, until the network is back. */
-  | { state: 'waiting' }
+  | { state: 'waiting'; corrected?: OutboxRecord }
   /** The device already held another one with its key, which stays. */
   | { state: 'duplicate' }
   | { state: 'refused'; error: unknown }
+  /** The backend has a part of it. The rest was refused or got no answer, and the device cannot keep it. */
+  | { state: 'partly stored'; error: unknown }
+  /** Sent without an answer, and the device cannot keep it: nobody knows whether it has arrived. */
+  | { state: 'unanswered' }
   /** Neither sent nor kept. */
   | { state: 'lost' }
 
@@ -37,34 +44,37 @@ export class NotAllStored extends Error {
   }
 }
 
-/** A device that takes longer to keep or delete a record is as good as a full one. */
+/** A device that takes longer to keep, read or delete a record is as good as a full one. */
 const DEVICE_LIMIT_MS = 2000
-const onDevice = <T>(work: Promise<T>) => withTimeout(work, DEVICE_LIMIT_MS).catch(() => undefined)
+export const onDevice = <T>(work: Promise<T>) => withTimeout(work, DEVICE_LIMIT_MS).catch(() => undefined)
 
 /** For what must be possible without a network: it is kept on the device before it is sent, and stays there until the backend has judged it. */
 export async function sendOrKeep<Answer>(entry: Entry, send: () => Promise<Answer>, onKept: OnKept): Promise<Sent<Answer>> {
   const [kind, payload, options] = entry
   const { id, userId } = options
   // What the platform says at this moment: the engine's own flag may be a minute old.
-  if (navigator.onLine === false) return keep(entry, false)
+  if (navigator.onLine === false) return keep(entry)
   const kept = await onDevice(keepWhileSending(...entry))
-  const isKept = kept !== undefined
   try {
     if (kept?.duplicate) return { state: 'duplicate' }
-    const takeBack = isKept ? onKept() : () => {}
+    const takeBack = kept ? onKept() : () => {}
     // A sale closes the shift: what belongs before or behind it keeps its order.
-    if (isKept && (await onDevice(isHeldUp(id)))) return await keep(entry, isKept)
+    if (kept && (await onDevice(isHeldUp(id)))) return await keep(entry, kept)
     try {
       const answer = await send()
       await onDevice(dropRecord(id))
-      return { state: 'stored', answer }
+      return { state: 'stored', answer, corrected: kept?.corrected }
     } catch (error) {
-      if (error instanceof NotAllStored) return await keep([kind, error.rest, options], isKept)
+      if (error instanceof NotAllStored) {
+        const rest = await keep([kind, error.rest, options], kept)
+        return rest.state === 'lost' ? { state: 'partly stored', error: error.cause } : rest
+      }
       // Once his session has ended the backend refuses whatever the author sends.
       if (isPassingFault(error) || readStoredSessionUser()?.id !== userId) {
-        return await keep([kind, payload, { ...options, mayBeStored: true }], isKept)
+        const waiting = await keep([kind, payload, { ...options, mayBeStored: true }], kept)
+        return waiting.state === 'lost' ? { state: 'unanswered' } : waiting
       }
-      await onDevice(dropRecord(id))
+      await onDevice(dropRecord(id, kept?.corrected))
       takeBack()
       return { state: 'refused', error }
     }
@@ -73,14 +83,17 @@ export async function sendOrKeep<Answer>(entry: Entry, send: () => Promise<Answe
   }
 }
 
-/** `isKept`: it is on the device already, and waits there even if it cannot be changed any more. */
-async function keep(entry: Entry, isKept: boolean): Promise<{ state: 'waiting' | 'duplicate' | 'lost' }> {
-  letGo(entry[2].id)
+type Kept = { state: 'waiting'; corrected?: OutboxRecord } | { state: 'duplicate' | 'lost' }
+
+/** `before`: it is on the device already, and waits there even if it cannot be changed any more. */
+async function keep([kind, payload, options]: Entry, before?: Enqueued): Promise<Kept> {
+  letGo(options.id)
   try {
-    const { duplicate } = await enqueueOfflineOperation(...entry)
-    return { state: duplicate ? 'duplicate' : 'waiting' }
+    // What it corrects has gone by then, and another page may have entered it once more.
+    const { duplicate, corrected } = await enqueueOfflineOperation(kind, payload, before ? { ...options, corrects: undefined } : options)
+    return duplicate ? { state: 'duplicate' } : { state: 'waiting', corrected: before?.corrected ?? corrected }
   } catch (error) {
-    logFailure(entry[0], error)
-    return { state: isKept ? 'waiting' : 'lost' }
+    logFailure(kind, error)
+    return before ? { state: 'waiting', corrected: before.corrected } : { state: 'lost' }
   }
 }

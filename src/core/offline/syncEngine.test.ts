@@ -9,7 +9,13 @@ const expense: OutboxPayload = { mode: 'insert', table: 'expenses', row: { branc
 async function openPage(account: string | null = 'ali') {
   vi.resetModules()
   const { backendClient } = await import('#/core/backend/client')
-  const page = { account, ...(await import('./outbox')), ...(await import('./syncEngine')), ...(await import('./online')) }
+  const page = {
+    account,
+    ...(await import('./outbox')),
+    ...(await import('./syncEngine')),
+    ...(await import('./refusedWords')),
+    ...(await import('./online')),
+  }
   const session = () => (page.account ? { user: { id: page.account } } : null)
   vi.spyOn(backendClient.auth, 'getSession').mockImplementation(async () => ({ data: { session: session() }, error: null }) as never)
   vi.stubGlobal('localStorage', { 'sb-x-auth-token': '', getItem: () => JSON.stringify(session()) })

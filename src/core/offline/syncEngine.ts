@@ -3,14 +3,12 @@ import { logFailure, withTimeout } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { trackEvent } from '#/core/lifecycle/telemetry'
 import { ensureAttendanceDrainOp } from './attendanceQueue'
-import { classifySyncError, isPassingFault } from './classifySyncError'
 import { isOnline, probeBackendHealth } from './online'
 import {
   deleteOutboxRecord,
   isInHand,
   isOf,
   listOutboxRecords,
-  listWaitingRecords,
   type OutboxOperation,
   type OutboxPayload,
   type OutboxRecord,
@@ -18,52 +16,26 @@ import {
   refreshOutboxCounts,
   setOutboxStatus,
 } from './outbox'
+import { type DescribeRefused, setRefusedWords } from './refusedWords'
+import { hasWaited, judgeFailure } from './retryRules'
+import { mustWaitFor } from './shiftOrder'
 import { runAlone } from './syncLock'
 import { getSyncStatus, updateSyncStatus } from './syncStatus'
 
 /** Sends one record; fails with the backend's error. */
 export type OutboxHandler = (payload: OutboxPayload, record: OutboxRecord) => Promise<void>
-/** What its author reads of a refused record, under the backend's reason. */
-export type RefusedWords = {
-  text: string
-  /** In place of the bare reason. */
-  title?: string
-  /** What he can do about it. */
-  action?: { label: string; run: () => Promise<void> }
-}
-/** The words may depend on what a reader of this role can do. */
-export type DescribeRefused = (record: OutboxRecord, role?: string | null) => RefusedWords | Promise<RefusedWords>
 export type SyncResult = { sent: number; failed: number; conflicts: number; remaining: number }
 
-const WAITS_MS = [5, 15, 30, 60, 120, 300].map((seconds) => seconds * 1000)
-const LONGEST_WAIT_MS = Math.max(...WAITS_MS)
-const MOST_ATTEMPTS = 10
-const FAILURES_WAITED_FOR = 3
 const CALL_LIMIT_MS = 30_000
-const LONGEST_ERROR = 400
 
 const handlers = new Map<OutboxOperation, OutboxHandler>()
-const descriptions = new Map<OutboxOperation, DescribeRefused>()
 let running = false
 let onRecordsSettled: () => void = () => {}
 
 export function registerOutboxHandler(kind: OutboxOperation, handler: OutboxHandler, describe?: DescribeRefused): void {
   handlers.set(kind, handler)
-  if (describe) descriptions.set(kind, describe)
+  if (describe) setRefusedWords(kind, describe)
 }
-
-export async function describeRefused(record: OutboxRecord, role?: string | null): Promise<RefusedWords> {
-  const unnamed = { text: 'Telefonda kiritilgan yozuv saqlanmadi.' }
-  try {
-    return (await descriptions.get(record.operation_type)?.(record, role)) ?? unnamed
-  } catch (error) {
-    logFailure('describeRefused', error)
-    return unnamed
-  }
-}
-
-/** How a refused record's words end: what may be in the books already must not be entered once more. */
-export const notWritten = (record: OutboxRecord) => (record.may_be_stored ? "yozilmagan bo'lishi mumkin" : 'yozilmadi')
 
 export function getOutboxHandler(kind: OutboxOperation): OutboxHandler | undefined {
   return handlers.get(kind)
@@ -106,7 +78,7 @@ async function sendDueRecords(account: string, kind?: OutboxOperation): Promise<
   for (const record of records) {
     // Nobody else is sending now, so a record that is marked as being sent was left by a page that died. The backend knows by its id
     // whether it has it.
-    const isItsTurn = hasWaited(record, now) && !isInHand(record.id) && (!kind || record.operation_type === kind)
+    const isItsTurn = isDue(record, now) && !isInHand(record.id) && (!kind || record.operation_type === kind)
     if (!isItsTurn || leftBehind.some((earlier) => mustWaitFor(record, earlier))) {
       leftBehind.push(record)
       continue
@@ -128,33 +100,6 @@ async function sendDueRecords(account: string, kind?: OutboxOperation): Promise<
   return { sent: results.sent, failed: results.failed, conflicts: results.conflict, remaining: pending }
 }
 
-/** What the backend books into the shift that is open when it arrives: everything that its `book_day` dates. */
-const SHIFT_RECORDS: OutboxOperation[] = ['CREATE_EXPENSE']
-
-/**
- * A sale closes the shift of its branch. So it keeps its order with the records of the shift, but a day's takings do not wait longer
- * than some minutes for a record that fails again and again.
- */
-function mustWaitFor(record: OutboxRecord, earlier: OutboxRecord): boolean {
-  if (earlier.retry_count >= FAILURES_WAITED_FOR || record.branch_id === null || record.branch_id !== earlier.branch_id) return false
-  const kinds = [record.operation_type, earlier.operation_type]
-  return kinds.includes('CREATE_SALE') && kinds.some((kind) => SHIFT_RECORDS.includes(kind))
-}
-
-/** Whether the record must not be sent yet, because one that belongs before it is still on the device. */
-export async function isHeldUp(id: string): Promise<boolean> {
-  const records = await listWaitingRecords()
-  const index = records.findIndex((record) => record.id === id)
-  const record = records[index]
-  return record !== undefined && records.slice(0, index).some((earlier) => mustWaitFor(record, earlier))
-}
-
-/** For records of the shift that are never kept on the device: whether one that is sent now would overtake a sale of its branch. */
-export async function isSaleWaiting(branchId: string): Promise<boolean> {
-  const sales = await listWaitingRecords('CREATE_SALE')
-  return sales.some((sale) => sale.branch_id === branchId && sale.retry_count < FAILURES_WAITED_FOR)
-}
-
 /** The account whose session can be used, renewed if need be. */
 async function signedInAccount(): Promise<string | null> {
   try {
@@ -166,15 +111,10 @@ async function signedInAccount(): Promise<string | null> {
 }
 
 export async function listDueOutboxRecords(now = Date.now()): Promise<OutboxRecord[]> {
-  return (await listOutboxRecords()).filter((record) => !['sending', 'conflict'].includes(record.status) && hasWaited(record, now))
+  return (await listOutboxRecords()).filter((record) => !['sending', 'conflict'].includes(record.status) && isDue(record, now))
 }
 
-function hasWaited({ operation_type, next_attempt_at }: OutboxRecord, now: number): boolean {
-  if (!handlers.has(operation_type)) return false
-  const wait = next_attempt_at - now
-  // Nothing waits longer than the longest wait, unless the phone's clock was set back meanwhile.
-  return wait <= 0 || wait > LONGEST_WAIT_MS
-}
+const isDue = (record: OutboxRecord, now: number): boolean => handlers.has(record.operation_type) && hasWaited(record, now)
 
 export async function processOutboxRecord(record: OutboxRecord): Promise<'sent' | 'conflict' | 'failed'> {
   const handler = handlers.get(record.operation_type)
@@ -196,50 +136,10 @@ const note = (id: string, changes: Partial<OutboxRecord>) =>
   patchOutboxRecord(id, changes).catch((error) => logFailure('outbox note', error))
 const forget = ({ id }: OutboxRecord) => deleteOutboxRecord(id).catch((error) => logFailure('outbox delete', error))
 
-/** Once its author's session is gone the backend refuses whatever comes. */
-function isWithoutVerdict(record: OutboxRecord, error: unknown): boolean {
-  const signedIn = readStoredSessionUser()?.id
-  return isPassingFault(error) || !signedIn || !isOf(signedIn, record)
-}
-
-/** The backend will never take the record. */
-export const isRefusal = (record: OutboxRecord, error: unknown): boolean =>
-  classifySyncError(error, record.operation_type).resolution === 'conflict' && !isWithoutVerdict(record, error)
-
 async function settleFailure(record: OutboxRecord, error: unknown): Promise<'sent' | 'conflict' | 'failed'> {
-  const { resolution, message } = classifySyncError(error, record.operation_type)
-  const isNoVerdict = isWithoutVerdict(record, error)
-  if (resolution === 'retry' || isNoVerdict) return retryLater(record, message, isNoVerdict)
-  if (resolution === 'conflict') {
-    // Who has been moved to another branch may neither write there any more nor look whether an earlier attempt has arrived.
-    const mayBeStored = (record.may_be_stored || record.status === 'sending') && (error as { code?: string }).code === '42501'
-    return keepAsConflict(record, 'conflict', { last_error: message, may_be_stored: mayBeStored })
-  }
-  await forget(record)
-  return 'sent'
-}
-
-async function retryLater(record: OutboxRecord, message: string, isNoVerdict: boolean): Promise<'conflict' | 'failed'> {
-  const failures = record.retry_count + 1
-  // A backend that is down for an evening lengthens the waits, but must not cost the sales of that evening. Nor can the record be given
-  // up that only says "send the attendance".
-  const goesOn = isNoVerdict || record.payload.mode === 'attendance'
-  const retry_count = goesOn ? Math.min(failures, WAITS_MS.length) : failures
-  if (retry_count >= MOST_ATTEMPTS) {
-    return keepAsConflict(record, 'max_attempts', { retry_count, last_error: `Ko‘p urinishdan keyin yuborilmadi: ${message}` })
-  }
-  const next_attempt_at = Date.now() + (WAITS_MS[retry_count - 1] ?? LONGEST_WAIT_MS)
-  const may_be_stored = record.may_be_stored || isNoVerdict
-  await note(record.id, { status: 'failed', retry_count, next_attempt_at, may_be_stored, last_error: message.slice(0, LONGEST_ERROR) })
-  return 'failed'
-}
-
-async function keepAsConflict(
-  { id, operation_type }: OutboxRecord,
-  reason: 'conflict' | 'max_attempts',
-  { last_error, ...changes }: { last_error: string; retry_count?: number; may_be_stored?: boolean },
-): Promise<'conflict'> {
-  await note(id, { ...changes, status: 'conflict', last_error: last_error.slice(0, LONGEST_ERROR) })
-  void trackEvent('sync_failure', { kind: operation_type, reason })
-  return 'conflict'
+  const judged = judgeFailure(record, error)
+  if (judged.result === 'sent') await forget(record)
+  else await note(record.id, judged.changes)
+  if (judged.result === 'conflict') void trackEvent('sync_failure', { kind: record.operation_type, reason: judged.reason })
+  return judged.result
 }

@@ -14,6 +14,7 @@ export type ExpenseResult =
   | { ok: false; error: string }
 
 const TAKEN_KEY_CODE = '23505'
+const UNANSWERED = "Server javob bermayapti. Qayta urinib ko'ring."
 const LOST = 'Xarajat saqlanmadi: internet yo‘q, qurilmaga ham yozib bo‘lmadi. Qayta urinib ko‘ring'
 
 /** Stores an expense once, by its id. */
@@ -23,6 +24,7 @@ export async function createExpense(expense: NewExpense, id: string, onKept: OnK
   const sent = await sendOrKeep(entry, () => insertOnce(expense, id), onKept)
   if (sent.state === 'stored') return { ok: true, sana: sent.answer }
   if (sent.state === 'refused') return { ok: false, error: toFriendlyError(sent.error, 'Xarajat kiritishda xatolik') }
+  if (sent.state === 'unanswered') return { ok: false, error: UNANSWERED }
   return sent.state === 'lost' ? { ok: false, error: LOST } : { ok: true, isWaiting: true }
 }
 

@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import type { SalePayload } from '#/core/offline/pendingSales'
 import { uuid } from '#/core/uuid'
 import type { RunningBackend } from '../../../local-backend/server.ts'
 import type { Pharmacy } from '../../../local-backend/testPeople.ts'
@@ -15,6 +16,7 @@ let newSale: NewSale
 let day = 0
 
 const customerReturn = { summa: '60' }
+const DAY_TAKEN = 'Ushbu filial va sana uchun savdo allaqachon kiritilgan'
 const realFetch = globalThis.fetch
 const stored = async () => {
   const { rows } = await backend.database.owner.query('select * from sales where branch_id = $1 and sana = $2', [
@@ -23,6 +25,8 @@ const stored = async () => {
   ])
   return rows
 }
+
+const waiting = async () => (await import('#/core/offline/outbox')).listOutboxRecords('CREATE_SALE')
 
 /** The network as this answers it, for writes of sales only. */
 function writesMeet(answer: (send: () => Promise<Response>) => Promise<Response>) {
@@ -83,27 +87,44 @@ test('the backend decides when two devices pass the check, and about the branch'
   expect(await stored()).toMatchObject([{ click: '7' }])
 
   const elsewhere = await createSale({ ...newSale, branch_id: pharmacy.branches[1] })
-  expect(elsewhere).toEqual({ ...refusal, error: expect.stringContaining('row-level security') })
+  expect(elsewhere).toEqual({ ...refusal, error: 'Bu amal uchun ruxsat yo‘q' })
 })
 
-test('without a network it waits on the device, and a second one of the day is reported', async () => {
-  const { listOutboxRecords } = await import('#/core/offline/outbox')
+test('without a network it waits on the device, and gives way when its author enters the day anew', async () => {
   vi.stubGlobal('navigator', { onLine: false })
-  const first = await createSale(newSale)
+  const first = await createSale({ ...newSale, customerReturn })
   expect(first).toEqual({ ok: true, offline: true, id: expect.any(String), total_sales: 1200.5 })
-  expect(await createSale({ ...newSale, values: { naxt: 1 } })).toMatchObject({ ok: true, offline: true, duplicate: true, total_sales: 1 })
+  expect(await createSale({ ...newSale, customerReturn })).toMatchObject({ duplicate: true })
+  const [before] = await waiting()
 
-  const id = first.ok ? first.id : ''
+  const corrected = await createSale({ ...newSale, customerReturn, values: { naxt: 1 } })
+  expect(corrected).toEqual({ ok: true, offline: true, id: expect.any(String), total_sales: 1, corrected: 1200.5 })
+  const id = corrected.ok ? corrected.id : ''
   const key = { user_id: newSale.user_id, branch_id: newSale.branch_id }
-  expect(await listOutboxRecords('CREATE_SALE')).toMatchObject([
+  expect(await waiting()).toMatchObject([
     {
       ...key,
       id,
       entity_id: id,
+      created_at: before?.created_at,
       dedupe_key: `sale:${newSale.branch_id}:${newSale.sana}`,
-      payload: { mode: 'insert', table: 'sales', row: { ...key, id, sana: newSale.sana, naxt: 1000.5, haqiqiy_naxt: 1000.5 } },
+      payload: {
+        mode: 'insert',
+        table: 'sales',
+        row: { ...key, id, sana: newSale.sana, naxt: 1, haqiqiy_naxt: 1 },
+        customerReturn: (before?.payload as SalePayload | undefined)?.customerReturn,
+      },
     },
   ])
+})
+
+test('a correction that is refused at once leaves the waiting sale where it was', async () => {
+  vi.stubGlobal('navigator', { onLine: false })
+  await createSale(newSale)
+  vi.stubGlobal('navigator', { onLine: true })
+  const before = await waiting()
+  expect(await createSale({ ...newSale, values: { naxt: 1e15 } })).toMatchObject({ ok: false, error: 'Summa juda katta' })
+  expect(await waiting()).toEqual(before)
 })
 
 test('a sale does not overtake an expense that still waits on the phone', async () => {
@@ -124,30 +145,58 @@ test('a write that the network swallows is queued, and a device that cannot keep
   const fullDisk = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('No space left', 'QuotaExceededError')
   })
-  expect(await createSale({ ...newSale, sana: '2026-08-31' })).toEqual({ ok: false, error: '' })
+  const sale = { ...newSale, sana: '2026-08-31', customerReturn }
+  const unanswered = await createSale(sale).catch((error: Error) => error.message)
+  vi.stubGlobal('navigator', { onLine: false })
+  const unsent = await createSale(sale)
+  vi.stubGlobal('navigator', { onLine: true })
+  vi.stubGlobal('fetch', (input: string, init?: RequestInit) =>
+    input.includes('/customer_returns') ? Promise.reject(new TypeError('Failed to fetch')) : realFetch(input, init),
+  )
+  const id = uuid()
+  const withoutReturn = await createSale({ ...sale, id })
   vi.stubGlobal('fetch', realFetch)
-  expect(await createSale({ ...newSale, sana: '2026-08-31', customerReturn })).toMatchObject({ ok: true, returnedOn: '2026-08-31' })
+  const whole = await createSale({ ...sale, id })
   fullDisk.mockRestore()
+  expect([unanswered, unsent]).toEqual(['TIMEOUT', { ok: false, error: '' }])
+  expect(withoutReturn).toMatchObject({
+    ok: false,
+    error: expect.stringMatching(/^Savdo saqlandi, lekin qaytarish yozilmadi: Server bilan/),
+  })
+  expect(whole).toMatchObject({ ok: true, returnedOn: '2026-08-31' })
 })
 
-test('an attempt that got no answer is stored once when it is repeated', async () => {
-  const sale = { ...newSale, id: crypto.randomUUID() }
-  const arrived = vi.fn()
+test.each([
+  ['has not arrived', false, [{ naxt: '500' }], []],
+  ['has arrived after all', true, [{ naxt: '5000' }], [{ status: 'conflict', last_error: DAY_TAKEN }]],
+])('on a silent network a corrected sale takes the place of one that %s', async (_name, arrives, inTheBooks, onThePhone) => {
+  const tried = vi.fn()
   writesMeet(async (send) => {
-    arrived(await send())
+    if (arrives) await send()
+    tried()
     return new Promise(() => {})
   })
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const attempt = createSale(sale).catch((error: Error) => error.message)
-  await vi.waitFor(() => expect(arrived).toHaveBeenCalled())
-  await vi.advanceTimersByTimeAsync(10_000)
-  expect(await attempt).toBe('TIMEOUT')
+  const save = async (naxt: number) => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const attempt = createSale({ ...newSale, values: { naxt } })
+    const attempts = tried.mock.calls.length
+    await vi.waitFor(() => expect(tried.mock.calls.length).toBe(attempts + 1))
+    await vi.advanceTimersByTimeAsync(10_000)
+    const result = await attempt
+    vi.useRealTimers()
+    return result
+  }
+  expect(await save(5000)).toMatchObject({ ok: true, offline: true, total_sales: 5000 })
+  vi.stubGlobal('navigator', { onLine: false })
+  expect(await createSale({ ...newSale, values: { naxt: 500 } })).toMatchObject({ ok: true, offline: true, corrected: 5000 })
 
-  vi.useRealTimers()
+  vi.stubGlobal('navigator', { onLine: true })
   vi.stubGlobal('fetch', realFetch)
-  expect(await createSale({ ...sale, id: uuid(), values: { naxt: 5 } })).toMatchObject({ duplicate: true })
-  expect(await createSale(sale)).toMatchObject({ ok: true, id: sale.id })
-  expect(await stored()).toHaveLength(1)
+  const { registerOutboxHandler, runOutboxSync } = await import('#/core/offline/syncEngine')
+  const { sendQueuedSale } = await import('../queuedSale')
+  registerOutboxHandler('CREATE_SALE', sendQueuedSale)
+  await runOutboxSync()
+  expect([await stored(), await waiting()]).toMatchObject([inTheBooks, onThePhone])
 })
 
 const storedReturns = async () => {
@@ -156,7 +205,6 @@ const storedReturns = async () => {
   ])
   return rows
 }
-const waiting = async () => (await import('#/core/offline/outbox')).listOutboxRecords('CREATE_SALE')
 test('a sale and its return outlive a page that closes before the answer, and are stored once', async () => {
   const id = crypto.randomUUID()
   let answer = () => {}

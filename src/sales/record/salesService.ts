@@ -1,7 +1,10 @@
+import { replaceEqualDeep } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
-import { messageOf, TimeoutError, withTimeout } from '#/core/backend/requests'
+import { toFriendlyError } from '#/core/backend/errors'
+import { messageOf, withTimeout } from '#/core/backend/requests'
 import { type DayKey, todayYmd } from '#/core/days'
 import {
+  findCorrectableSale,
   forgetSaleCopy,
   type SalePayload,
   type SaleReturn,
@@ -9,7 +12,7 @@ import {
   saleForOutbox,
   savePendingSaleCopy,
 } from '#/core/offline/pendingSales'
-import { NotAllStored, type OnKept, sendOrKeep } from '#/core/offline/sendOrKeep'
+import { NotAllStored, type OnKept, onDevice, sendOrKeep } from '#/core/offline/sendOrKeep'
 import { isDirector } from '#/core/session/roles'
 import { uuid } from '#/core/uuid'
 import { createCustomerReturn, type NewCustomerReturn, parseReturnAmount } from '../customerReturns'
@@ -37,6 +40,8 @@ export type SaleResult =
       offline?: true
       /** The device already held a sale of this branch and day, which stays: this one is not kept. */
       duplicate?: true
+      /** The total of the author's sale of that day which waited on the device, and whose place this one has taken. */
+      corrected?: number
       /** The return was stored with it, under this day. */
       returnedOn?: DayKey
     }
@@ -47,7 +52,9 @@ export const DAY_TAKEN = 'Ushbu filial va sana uchun savdo allaqachon kiritilgan
 const TAKEN_KEY_CODE = '23505'
 
 /**
- * Stores a branch's takings of one day, and what customers got back. Throws only "TIMEOUT": then nobody knows yet whether they were stored.
+ * Stores a branch's takings of one day, and what customers got back. While a sale waits on the device, its author may enter the day anew: the
+ * new one takes its place, under an id of its own. Had the first arrived after all, the second is refused. Throws only "TIMEOUT": then the
+ * device could not keep the sale, and nobody knows whether it was stored.
  */
 export async function createSale(sale: NewSale, onKept: OnKept = () => () => {}): Promise<SaleResult> {
   const { user_id, branch_id, values, sana = todayYmd(), id = uuid() } = sale
@@ -56,26 +63,36 @@ export async function createSale(sale: NewSale, onKept: OnKept = () => () => {})
   if (saleTotal(values) <= 0) return { ok: false, error: 'Kamida bitta savdo qiymati kiritilishi kerak' }
 
   const row = buildRow({ id, user_id, branch_id, sana }, values)
-  const entry = saleForOutbox(row, buildReturn(row, sale.customerReturn))
+  const waiting = await onDevice(findCorrectableSale(row))
+  const customerReturn = buildReturn(row, sale.customerReturn, waiting?.customerReturn?.id)
+  const isNew = !waiting || !isSameSale({ row, customerReturn }, waiting)
+  const entry = saleForOutbox(row, customerReturn, isNew ? waiting?.row.id : undefined)
   // Only the offline export reads the copies: neither a slow nor a full device may hold up the sale for one.
   savePendingSaleCopy(row).catch(() => undefined)
-  let isUnanswered = false
-  const send = () =>
-    sendSale(entry[1]).catch((error) => {
-      isUnanswered = error instanceof TimeoutError
-      throw error
-    })
-  const sent = await sendOrKeep(entry, send, onKept)
-  if (isUnanswered) throw new Error('TIMEOUT')
-  const saved = { ok: true, id, total_sales: saleTotal(row) } as const
-  if (sent.state === 'stored') return { ...saved, returnedOn: sent.answer }
-  if (sent.state === 'waiting') return { ...saved, offline: true }
+  const sent = await sendOrKeep(entry, () => sendSale(entry[1]), onKept)
+  if (sent.state === 'unanswered') throw new Error('TIMEOUT')
   if (sent.state === 'lost') return { ok: false, error: '' }
+  if (sent.state === 'partly stored') {
+    return { ok: false, error: `Savdo saqlandi, lekin qaytarish yozilmadi: ${toFriendlyError(sent.error, 'xato')}` }
+  }
+  const saved = { ok: true, id, total_sales: saleTotal(row) } as const
+  if (sent.state === 'stored' || sent.state === 'waiting') {
+    const corrected = sent.corrected && { corrected: saleTotal((sent.corrected.payload as SalePayload).row) }
+    return { ...saved, ...corrected, ...(sent.state === 'stored' ? { returnedOn: sent.answer } : { offline: true }) }
+  }
   // An export without a network must not count it.
   void forgetSaleCopy(id)
   if (sent.state === 'duplicate') return { ...saved, offline: true, duplicate: true }
-  const error = messageOf(sent.error)
+  const error = describeRefusal(sent.error)
   return error.startsWith(`${DAY_TAKEN}.`) ? { ok: false, error } : { ok: false, offline: true, id, error }
+}
+
+type Entered = Pick<SalePayload, 'row' | 'customerReturn'>
+
+/** Entered twice in the same words, it is the same sale. */
+function isSameSale(one: Entered, other: Entered): boolean {
+  const [entered, before] = [one, other].map(({ row, customerReturn }) => ({ row: { ...row, id: '' }, customerReturn }))
+  return replaceEqualDeep(entered, before) === entered
 }
 
 /** Answers the shift day of the return that was stored with it. */
@@ -106,13 +123,16 @@ function buildRow(key: { id: string; user_id: string; branch_id: string; sana: D
   return { ...key, ...amounts, haqiqiy_naxt: amounts.naxt }
 }
 
-/** Whoever repeats the sale repeats the return: its id follows from that of the sale, of which it differs in the last digit. */
-function buildReturn({ id, branch_id, sana, user_id }: SaleRow, entered: NewSale['customerReturn']): SaleReturn | undefined {
+/**
+ * Whoever repeats the sale repeats the return: its id follows from that of the sale, of which it differs in the last digit. That of a sale
+ * which is entered anew stays, as the earlier one may have arrived.
+ */
+function buildReturn({ id, branch_id, sana, user_id }: SaleRow, entered: NewSale['customerReturn'], earlierId?: string) {
   const summa = parseReturnAmount(entered?.summa)
   if (!entered || summa === 0) return undefined
   const lastDigit = (Number.parseInt(id.slice(-1), 16) + 1) % 16
-  return {
-    id: id.slice(0, -1) + lastDigit.toString(16),
+  const customerReturn: SaleReturn = {
+    id: earlierId ?? id.slice(0, -1) + lastDigit.toString(16),
     branch_id,
     sana,
     summa,
@@ -120,6 +140,7 @@ function buildReturn({ id, branch_id, sana, user_id }: SaleRow, entered: NewSale
     izoh: entered.izoh?.trim() || null,
     created_by: user_id,
   }
+  return customerReturn
 }
 
 /** What a taken key leaves open: the sale itself may have arrived before, or somebody else's has its day. */
@@ -140,15 +161,18 @@ async function isDayTaken({ id, branch_id, sana }: SaleRow): Promise<boolean> {
   }
 }
 
+/** What has not left the phone by then must not arrive after its author has corrected it. */
+const WRITE_LIMIT_MS = 10_000
+
 async function writeSale(row: SaleRow): Promise<void> {
-  const { error, status } = await withTimeout(backendClient.from('sales').upsert(row, { onConflict: 'id', ignoreDuplicates: true }))
+  const write = backendClient.from('sales').upsert(row, { onConflict: 'id', ignoreDuplicates: true })
+  const { error, status } = await withTimeout(write.abortSignal(AbortSignal.timeout(WRITE_LIMIT_MS)), WRITE_LIMIT_MS)
   if (!error) return
-  if (error.code === TAKEN_KEY_CODE) {
-    if (!(await isSaleStored(row.id))) throw refusal(DAY_TAKEN)
-  } else throw Object.assign(error, { status, message: describeRefusal(error.message) })
+  if (error.code !== TAKEN_KEY_CODE) throw Object.assign(error, { status })
+  if (!(await isSaleStored(row.id))) throw refusal(DAY_TAKEN)
 }
 
-function describeRefusal(message: string): string {
-  if (message.includes('manfiy')) return "Savdo qiymatlari manfiy bo'lishi mumkin emas"
-  return message || "Ma'lumot saqlanmadi (offline saqlanadi)"
+function describeRefusal(error: unknown): string {
+  if (messageOf(error).includes('manfiy')) return "Savdo qiymatlari manfiy bo'lishi mumkin emas"
+  return toFriendlyError(error, "Ma'lumot saqlanmadi (offline saqlanadi)")
 }

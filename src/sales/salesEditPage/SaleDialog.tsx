@@ -50,8 +50,7 @@ export function SaleDialog({ sale, day: shownDay, branchId, onClose, onChange }:
   async function addSale({ values, branchId: branch_id, day: sana }: Correction, id: string) {
     try {
       const result = await createSale({ id, user_id: user?.id, branch_id, sana, values })
-      if (!result.ok) return { ok: false, error: result.error && toFriendlyError({ message: result.error }) } as const
-      return result.duplicate ? ({ ok: false, error: DAY_TAKEN } as const) : result
+      return result.ok && result.duplicate ? ({ ok: false, error: DAY_TAKEN } as const) : result
     } catch (error) {
       return { ok: false, error: toFriendlyError(error) } as const
     }

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { toFriendlyError } from '#/core/backend/errors'
 import { formatDateDmy } from '#/core/days'
 import { hapticSuccess } from '#/core/haptics'
+import { fmtSom } from '#/core/numberFormat'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { useAuth } from '#/core/session/useAuth'
@@ -43,13 +43,14 @@ export function useSaveSale({ onKept, onSaved }: SaveSteps) {
     const result = await storeSale(sale).catch(showFailure)
     if (!result?.ok) refreshWaiting()
     if (!result) return
-    if (!result.ok) return showError(result.error ? toFriendlyError({ message: result.error }) : "Saqlab bo'lmadi")
+    if (!result.ok) return showError(result.error || "Saqlab bo'lmadi")
 
-    const { offline = false, returnedOn } = result
+    const { offline = false, returnedOn, corrected } = result
+    const description = corrected && `Shu kunga avval kiritilgan ${fmtSom(corrected)} o'rniga.`
     if (offline) {
       hapticSuccess()
-      notify.info('Offline saqlandi — internet qaytganda sinxronlanadi')
-    }
+      notify.info('Offline saqlandi — internet qaytganda sinxronlanadi', { description })
+    } else if (corrected) notify.success('Savdo saqlandi', { description })
     if (returnedOn) notify.success(`Qaytarib olingan tovar ${formatDateDmy(returnedOn)} smenasiga yozildi.`)
     onSaved({ branchId: branch_id, offline })
     // Until the ledger knows the sale, the till counts the waiting one.
