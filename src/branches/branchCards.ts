@@ -2,8 +2,10 @@ import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { type DayKey, todayYmd } from '#/core/days'
-import { sumMoney, toAmount } from '#/core/money'
+import { toAmount } from '#/core/money'
 import { queryKeys } from '#/core/query/queryKeys'
+import { REGISTER_COLUMNS } from '#/sales/saleFields'
+import { salesRegisterTotal } from '#/sales/secondCash'
 import { fetchBranchManagersMap } from '#/staff/branchManagers'
 
 export type Branch = Database['public']['Tables']['branches']['Row']
@@ -25,7 +27,7 @@ export async function fetchBranchCards(): Promise<BranchCard[]> {
   const [{ data: reserves }, managers, { data: sales }] = await Promise.all([
     backendClient.from('branch_assets').select('branch_id, current_balance').throwOnError(),
     fetchBranchManagersMap(branches),
-    backendClient.from('sales').select('branch_id, naxt, humo, uzkard, click').eq('is_deleted', false).eq('sana', day).throwOnError(),
+    backendClient.from('sales').select(`branch_id, ${REGISTER_COLUMNS}`).eq('is_deleted', false).eq('sana', day).throwOnError(),
   ])
   const balances = new Map(reserves.map((reserve) => [reserve.branch_id, toAmount(reserve.current_balance)]))
   return branches.map((branch) => {
@@ -36,7 +38,7 @@ export async function fetchBranchCards(): Promise<BranchCard[]> {
       manager_name: manager?.ism ?? null,
       manager_avatar: manager?.avatar_url ?? null,
       current_balance: balances.get(branch.id) ?? 0,
-      today_sales: sumMoney(ownSales.flatMap(({ naxt, humo, uzkard, click }) => [naxt, humo, uzkard, click])),
+      today_sales: salesRegisterTotal(ownSales),
       sales_day: day,
     }
   })

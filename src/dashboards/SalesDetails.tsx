@@ -1,23 +1,14 @@
-import type { Database } from '#/core/backend/database'
-import { formatDateDmy } from '#/core/days'
+import { type DayKey, formatDateDmy } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { AmountRow } from '#/core/ui/Amount'
+import { ANALYSED_FIELDS, registerTotal, type SaleValues } from '#/sales/saleFields'
 import { DetailSection, DetailTiles } from './details/DetailTiles'
 import { latestRows } from './details/detailRules'
 
-const CHANNELS = [
-  { field: 'naxt', label: 'Bank naqt puli' },
-  { field: 'humo', label: 'Humo' },
-  { field: 'uzkard', label: 'Uzcard' },
-  { field: 'click', label: 'Click' },
-  { field: 'qora_kassa', label: 'Qora kassa' },
-  { field: 'uyga_pul', label: 'Ikkinchi kassa' },
-] as const
-
-type Sale = Pick<Database['public']['Tables']['sales']['Row'], (typeof CHANNELS)[number]['field'] | 'sana'>
+type Sale = SaleValues & { sana: DayKey }
 
 export function SalesDetails({ sales }: { sales: readonly Sale[] }) {
-  const tiles = CHANNELS.map(({ field, label }) => ({ label, value: sumMoney(sales.map((sale) => sale[field])) }))
+  const tiles = ANALYSED_FIELDS.map(({ column, chartLabel }) => ({ label: chartLabel, value: sumMoney(sales.map((sale) => sale[column])) }))
   return (
     <div className="grid gap-4">
       <DetailSection title="Tafsilot">
@@ -31,7 +22,7 @@ export function SalesDetails({ sales }: { sales: readonly Sale[] }) {
                 // biome-ignore lint/suspicious/noArrayIndexKey: one day may have several rows, and none keeps a state
                 key={index}
                 label={formatDateDmy(sale.sana)}
-                value={sumMoney([sale.naxt, sale.humo, sale.uzkard, sale.click])}
+                value={registerTotal(sale)}
                 unit="so'm"
               />
             ))}

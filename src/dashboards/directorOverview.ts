@@ -3,7 +3,7 @@ import { addDays, type DateRange, type DayKey, formatYmd, periodStart } from '#/
 import { groupBy } from '#/core/groupBy'
 import { sumMoney, toAmount } from '#/core/money'
 import { tashkentDate, tashkentParts } from '#/core/tashkent'
-import type { SaleValues } from '#/sales/saleFields'
+import { registerTotal, type SaleValues } from '#/sales/saleFields'
 
 /*
  * What the director's home shows of the whole chain. Its turnover is all takings without the surplus, on whichever side of the cut-over
@@ -30,7 +30,7 @@ export type DirectorOverview = ReturnType<typeof buildDirectorOverview>
 export type OverviewBranch = DirectorOverview['branches'][number]
 
 export function salesChannelSum(sale: SaleValues): number {
-  return sumMoney([sale.naxt, sale.humo, sale.uzkard, sale.click, sale.qora_kassa, sale.uyga_pul])
+  return sumMoney([registerTotal(sale), sale.qora_kassa, sale.uyga_pul])
 }
 
 export const toTakings = (sale: SaleRow): Takings => ({ branch_id: sale.branch_id, sana: sale.sana, total: salesChannelSum(sale) })

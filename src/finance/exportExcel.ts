@@ -17,9 +17,10 @@ type Spent = readonly OfDay<{ miqdor: number }>[]
 
 /** The takings of all days. Without a network it holds the sales that were entered on this device. */
 export async function exportSalesExcel(): Promise<string | null> {
-  if (!isOnline()) return writeSales(await listPendingSaleCopies())
+  if (!isOnline()) return exportSimpleReport(...salesReport(await listPendingSaleCopies()))
   const [sales, expenses, supplierRows] = await Promise.all([fetchSales({}), fetchListedExpenses({}), fetchSupplierRows({})])
-  return writeSales(sales, { expenses, payments: supplierRows.filter(({ tur }) => tur === 'tolov') })
+  const paid = { expenses, payments: supplierRows.filter(({ tur }) => tur === 'tolov') }
+  return exportSimpleReport(...salesReport(sales, paid))
 }
 
 type Day = ReturnType<typeof sumDays>[number]
@@ -41,12 +42,12 @@ const COLUMNS: SalesColumn[] = [
   { header: 'Jami savdo', type: 'money', value: (day) => day.jami },
 ]
 
-function writeSales(sales: SaleRows, paid?: { expenses: Spent; payments: Spent }): Promise<string | null> {
+export function salesReport(sales: SaleRows, paid?: { expenses: Spent; payments: Spent }): Parameters<typeof exportSimpleReport> {
   const days = sumDays(sales, paid)
   const columns = COLUMNS.filter(({ isPaidOut }) => paid || !isPaidOut)
   const sumOf = (field: 'daromad' | 'xarajat' | 'jami') => sumMoney(days.map((day) => day[field]))
   const [newest, oldest] = [days[0]?.sana, days.at(-1)?.sana]
-  return exportSimpleReport(
+  return [
     {
       title: 'SAVDO HISOBOTI',
       sheetName: 'Savdo',
@@ -63,7 +64,7 @@ function writeSales(sales: SaleRows, paid?: { expenses: Spent; payments: Spent }
       columns,
       rows: days.map((day) => columns.map(({ value }) => value(day))),
     },
-  )
+  ]
 }
 
 /** The newest day first. */

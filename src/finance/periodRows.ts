@@ -2,6 +2,7 @@ import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange } from '#/core/days'
 import { NON_LOAN_EXPENSE_FILTER } from '#/payroll/employeeLoanAccounting'
+import { REGISTER_COLUMNS } from '#/sales/saleFields'
 import { isListedExpense } from './financeCategories'
 
 /*
@@ -34,7 +35,7 @@ function readAll<Row>(select: () => PromiseLike<{ data: Row[] | null; error: unk
   }, PAGES)
 }
 
-const SALE_COLUMNS = 'id, sana, branch_id, naxt, humo, uzkard, click, qora_kassa, uyga_pul, ortiqcha_summa, haqiqiy_naxt'
+const SALE_COLUMNS = `id, sana, branch_id, ${REGISTER_COLUMNS}, qora_kassa, uyga_pul, ortiqcha_summa, haqiqiy_naxt` as const
 export const fetchSales = (scope: RowScope) => readAll(() => backendClient.from('sales').select(SALE_COLUMNS), scope)
 
 /** Without loans to employees, which are no expense. */

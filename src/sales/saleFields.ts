@@ -1,21 +1,32 @@
 import { sumMoney, toAmount } from '#/core/money'
 
-/** The payment channels of a day's takings, in the order of every screen that lists them. */
-export const SALE_FIELDS = [
+/** What goes through the register. Every total of the takings is `registerTotal` and the parts that it counts besides. */
+export const REGISTER_FIELDS = [
   {
     column: 'naxt',
     label: 'Bank naqt puli',
     reportLabel: 'Bank naxt',
+    chartLabel: 'Bank naqt puli',
     entryKey: 'haqiqiy_naxt',
     entryLabel: 'Bank naqt puli (kassani sanab yozing)',
     heading: 'Naqd',
     historyLabel: '💵 Naqd',
   },
-  { column: 'humo', label: 'Humo', reportLabel: 'Humo', entryKey: 'humo', entryLabel: 'Humo', heading: 'Humo', historyLabel: '💳 Humo' },
+  {
+    column: 'humo',
+    label: 'Humo',
+    reportLabel: 'Humo',
+    chartLabel: 'Humo',
+    entryKey: 'humo',
+    entryLabel: 'Humo',
+    heading: 'Humo',
+    historyLabel: '💳 Humo',
+  },
   {
     column: 'uzkard',
     label: 'UzCard',
     reportLabel: 'Uzcard',
+    chartLabel: 'Uzcard',
     entryKey: 'uzkard',
     entryLabel: 'UzCard',
     heading: 'UzCard',
@@ -25,15 +36,20 @@ export const SALE_FIELDS = [
     column: 'click',
     label: 'Click',
     reportLabel: 'Click',
+    chartLabel: 'Click',
     entryKey: 'click',
     entryLabel: 'Click',
     heading: 'Click',
     historyLabel: '📱 Click',
   },
+] as const
+
+const OTHER_FIELDS = [
   {
     column: 'qora_kassa',
     label: 'Qora kassa',
     reportLabel: 'Qora kassa',
+    chartLabel: 'Qora kassa',
     entryKey: 'qora_kassa',
     entryLabel: 'Qora kassa',
     heading: 'Q. kassa',
@@ -43,6 +59,7 @@ export const SALE_FIELDS = [
     column: 'uyga_pul',
     label: 'Ikkinchi kassa',
     reportLabel: 'Ikkinchi kassa',
+    chartLabel: 'Ikkinchi kassa',
     entryKey: 'uyga_pul',
     entryLabel: 'Ikkinchi kassa',
     heading: 'Ikkinchi kassa',
@@ -59,23 +76,31 @@ export const SALE_FIELDS = [
   },
 ] as const
 
+/** The payment channels of a day's takings, in the order of every screen that lists them. */
+export const SALE_FIELDS = [...REGISTER_FIELDS, ...OTHER_FIELDS] as const
+
+export type RegisterColumn = (typeof REGISTER_FIELDS)[number]['column']
 export type SaleColumn = (typeof SALE_FIELDS)[number]['column']
+
+type ColumnList<Fields> = Fields extends readonly [{ column: infer First extends string }, ...infer Others]
+  ? Others extends readonly []
+    ? First
+    : `${First}, ${ColumnList<Others>}`
+  : never
+
+/** For a `select`: "naxt, humo, …" */
+export const REGISTER_COLUMNS = REGISTER_FIELDS.map(({ column }) => column).join(', ') as ColumnList<typeof REGISTER_FIELDS>
+
+/** The channels that analyses tell apart; the surplus is none. */
+export const ANALYSED_FIELDS = SALE_FIELDS.filter((field) => field.column !== 'ortiqcha_summa')
 
 /** The amounts of a sale: numbers of a row, or texts of a form. */
 export type SaleValues = Partial<Record<SaleColumn, number | string | null>>
 
 /** What a new sale stores: takings are never negative. */
 export function normalizeSaleValues(values: SaleValues): Record<SaleColumn, number> {
-  const amount = (column: SaleColumn) => Math.max(0, toAmount(values[column]))
-  return {
-    naxt: amount('naxt'),
-    humo: amount('humo'),
-    uzkard: amount('uzkard'),
-    click: amount('click'),
-    qora_kassa: amount('qora_kassa'),
-    uyga_pul: amount('uyga_pul'),
-    ortiqcha_summa: amount('ortiqcha_summa'),
-  }
+  const amounts = SALE_FIELDS.map(({ column }) => [column, Math.max(0, toAmount(values[column]))])
+  return Object.fromEntries(amounts)
 }
 
 /** Everything that was taken in, off-book cash included. The screens that enter and list sales each show a total of their own. */
@@ -83,9 +108,14 @@ export function saleTotal(values: SaleValues): number {
   return sumMoney(Object.values(normalizeSaleValues(values)))
 }
 
+/** "Bank naqd + Click + terminallar". */
+export function registerTotal(sale: SaleValues): number {
+  return sumMoney(REGISTER_FIELDS.map(({ column }) => sale[column]))
+}
+
 /** "Daromad" in the sales history. */
 export function historyIncome(sale: SaleValues): number {
-  return sumMoney([sale.naxt, sale.humo, sale.uzkard, sale.click, sale.ortiqcha_summa])
+  return sumMoney([registerTotal(sale), sale.ortiqcha_summa])
 }
 
 /** "Jami aylanma" in the sales history. */

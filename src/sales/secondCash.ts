@@ -1,7 +1,7 @@
 import type { Database } from '#/core/backend/database'
 import type { DayKey } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
-import type { SaleValues } from './saleFields'
+import { registerTotal, type SaleValues } from './saleFields'
 
 type Tables = Database['public']['Tables']
 export type CashLedgerEntry = Tables['cash_ledger']['Row']
@@ -115,9 +115,8 @@ function findStatus({ totalIn, totalOut }: DayTotals, remaining: number): CashDa
   return remaining > 0 ? 'awaiting_collection' : 'clean'
 }
 
-/** "Bank naqd + Click + terminallar". */
 export function salesRegisterTotal(sales: readonly SaleValues[]): number {
-  return sumMoney(sales.flatMap((sale) => [sale.naxt, sale.humo, sale.uzkard, sale.click]))
+  return sumMoney(sales.map(registerTotal))
 }
 
 /** "Jami savdo aylanmasi": all takings but the off-book cash. */

@@ -1,6 +1,7 @@
 import { formatUz } from '#/core/numberFormat'
 import { compareBranches, computeDirectorTotals, type DirectorPeriodRows, sumDirectorPeriod } from '#/dashboards/directorAnalysis'
 import { isAfterCutover, isListedExpense } from '#/finance/financeCategories'
+import { REGISTER_COLUMNS } from '#/sales/saleFields'
 import { DEFAULT_USTAMA, isUstama } from '#/sales/ustama'
 import { type Pharmacy, rowsOf, type Scope } from '../pharmacy.ts'
 import type { Rule } from '../rule.ts'
@@ -10,7 +11,7 @@ type Rows = DirectorPeriodRows
 type Of<Name extends keyof Rows> = Rows[Name][number]
 
 async function readPeriod(pharmacy: Pharmacy, scope: Scope) {
-  const sales = await rowsOf<Of<'sales'>>(pharmacy, 'sales', 'naxt, humo, uzkard, click, qora_kassa, uyga_pul, ortiqcha_summa', scope)
+  const sales = await rowsOf<Of<'sales'>>(pharmacy, 'sales', `${REGISTER_COLUMNS}, qora_kassa, uyga_pul, ortiqcha_summa`, scope)
   const expenses = await rowsOf<Of<'expenses'>>(pharmacy, 'expenses', 'miqdor, turi, source, sabab', scope)
   const moved = await rowsOf<Of<'supplierPayments'> & { tur: string }>(pharmacy, 'supplier_transactions', 'miqdor, tur', scope)
   return sumDirectorPeriod({

@@ -1,14 +1,14 @@
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { salesChannelSum } from '#/dashboards/directorOverview'
-import type { SaleValues } from '#/sales/saleFields'
+import { REGISTER_COLUMNS, type SaleValues } from '#/sales/saleFields'
 import { type Branch, rowsOf } from '../pharmacy.ts'
 import type { Rule } from '../rule.ts'
 import { branchName, heading, SOM } from '../texts.ts'
 
 type Sale = SaleValues & { branch_id: string; sana: string }
 
-const COLUMNS = 'naxt, humo, uzkard, click, qora_kassa, uyga_pul'
+const COLUMNS = `${REGISTER_COLUMNS}, qora_kassa, uyga_pul`
 
 /** The takings as on the director's home. */
 export const sales: readonly Rule[] = [

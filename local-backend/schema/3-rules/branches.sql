@@ -323,7 +323,7 @@ end $$;
 -- One row a day, with the sales that the caller may read.
 create function get_branch_daily_summary(_branch_id uuid, _from date, _to date)
 returns table (transaction_date date, total_sales numeric) language sql stable set search_path = public, app as $$
-  select day::date, coalesce(sum(s.naxt + s.humo + s.uzkard + s.click), 0)
+  select day::date, coalesce(sum(register_total(s)), 0)
   from generate_series(_from, _to, interval '1 day') day
   left join sales s on s.branch_id = _branch_id and s.sana = day::date and not s.is_deleted
   group by day order by day

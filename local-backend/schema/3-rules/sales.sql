@@ -13,9 +13,15 @@ on sales to authenticated;
 
 insert into app.audited_tables (table_name, deletable) values ('sales', true);
 
+-- What goes through the register.
+create function app.register_total(sale sales) returns numeric language sql immutable as $$
+  select sale.naxt + sale.humo + sale.uzkard + sale.click
+$$;
+grant execute on function app.register_total to authenticated;
+
 -- "Jami savdo aylanmasi": everything but the off-book cash.
 create function app.turnover(sale sales) returns numeric language sql immutable as $$
-  select sale.naxt + sale.humo + sale.uzkard + sale.click + sale.uyga_pul + sale.ortiqcha_summa
+  select app.register_total(sale) + sale.uyga_pul + sale.ortiqcha_summa
 $$;
 
 create function app.sale_closes_shift() returns trigger language plpgsql security definer set search_path = public, app as $$

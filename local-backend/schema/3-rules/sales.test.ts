@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import { REGISTER_FIELDS } from '#/sales/saleFields'
 import { anonymous } from '../../testDatabase.ts'
 import { day, type LedgerBranch, noon, opening, openPharmacy, type Values } from '../../testPharmacy.ts'
 
@@ -25,7 +26,9 @@ describe('what a record moves', () => {
         reserve: ['sale_expense 697 -697 03-10 Savdo (avto)'],
       },
     ],
-    ['a sale without second cash', 'sales', { naxt: 500 }, { reserve: ['sale_expense 500 -500 03-10 Savdo (avto)'] }],
+    ...REGISTER_FIELDS.map(({ column }): (typeof cases)[number] => {
+      return [`a sale with ${column} alone`, 'sales', { [column]: 500 }, { reserve: ['sale_expense 500 -500 03-10 Savdo (avto)'] }]
+    }),
     ['a return by a customer', 'customer_returns', { summa: 25, izoh: 'sana' }, { cash: ['customer_return out 25 03-10 sana'] }],
   ]
   it.each(cases)('%s', async (_, table, row, { cash = [], reserve = [] }) => {
@@ -153,6 +156,7 @@ it('tells the directors and the manager what a branch took in, unless they do no
   expect(inbox).toMatchObject([
     { type: 'daily_report', title: 'Kunlik hisobot — Sergeli', link: `/daily-report?branch=${sergeli}&date=${day}` },
   ])
+  expect(Object.keys(inbox[0]?.data.turlar ?? {}).sort()).toEqual(REGISTER_FIELDS.map(({ column }) => column).sort())
   expect(inbox[0]?.data).toMatchObject({
     branch_name: 'Sergeli',
     sana: day,

@@ -5,6 +5,7 @@ import { formatDateDmy } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { queryKeys } from '#/core/query/queryKeys'
 import { tashkentDate } from '#/core/tashkent'
+import type { RegisterColumn } from '#/sales/saleFields'
 import type { BranchBalanceLog } from '../branchBalance'
 import { formatAssetSom } from '../useBranchBalances'
 
@@ -59,6 +60,8 @@ const TRANSACTION_KINDS: Record<string, string> = {
   initial: 'Boshlang‘ich qarz',
 }
 
+const CHANNELS: Record<RegisterColumn, string> = { naxt: 'Naqd', humo: 'Humo', uzkard: 'Uzcard', click: 'Click' }
+
 /** What is shown of the record, label by label. */
 export function sourcePairs(table: BalanceSource['table'], { record, employee, supplier }: FoundSource): [label: string, value: string][] {
   const money = (label: string, column: string): [string, string] => [label, formatAssetSom(toAmount(record[column]))]
@@ -68,7 +71,7 @@ export function sourcePairs(table: BalanceSource['table'], { record, employee, s
   const pairs: [string, string][] = [['Sana', day ? formatDateDmy(day) : '—']]
   if (supplier) pairs.push(['Distribyutor', supplier])
   if (employee) pairs.push(['Xodim', employee])
-  if (table === 'sales') pairs.push(money('Naqd', 'naxt'), money('Humo', 'humo'), money('Uzcard', 'uzkard'), money('Click', 'click'))
+  if (table === 'sales') pairs.push(...Object.entries(CHANNELS).map(([column, label]) => money(label, column)))
   else pairs.push(money('Summa', 'miqdor'))
   if (table === 'employee_loans') pairs.push(money('Qolgan qarz', 'qoldiq'))
   if (table === 'supplier_transactions') pairs.push(['Tranzaksiya turi', TRANSACTION_KINDS[String(record.tur)] ?? text(record.tur)])

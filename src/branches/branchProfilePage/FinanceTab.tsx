@@ -10,7 +10,7 @@ import { Loaded } from '#/core/ui/Loaded'
 import { StatCard } from '#/core/ui/StatCard'
 import { CollectionStatusWidget } from '#/sales/CollectionStatusWidget'
 import { CountCashCard } from '#/sales/CountCashCard'
-import { channelTotal } from './profileFigures'
+import { salesRegisterTotal } from '#/sales/secondCash'
 import { branchExpensesQuery, branchReserveQuery, branchSalesQuery, branchTransfersQuery } from './profileQueries'
 import { TileSkeletons } from './TileSkeletons'
 
@@ -24,7 +24,7 @@ export function FinanceTab({ branchId, days }: { branchId: string; days: DateRan
     <>
       <Loaded query={joinReads({ reserve, sales, expenses, transfers })} waiting={<TileSkeletons count={5} />}>
         {(read) => {
-          const profit = sumMoney([channelTotal(read.sales), ...read.expenses.map(({ miqdor }) => -miqdor)])
+          const profit = sumMoney([salesRegisterTotal(read.sales), ...read.expenses.map(({ miqdor }) => -miqdor)])
           const moved = (type: string) => fmtSom(sumMoney(read.transfers.filter((row) => row.type === type).map(({ amount }) => amount)))
           return (
             <div className="grid grid-cols-2 gap-2">

@@ -1,13 +1,8 @@
 import { groupBy } from '#/core/groupBy'
 import { sumMoney, toAmount } from '#/core/money'
 import type { NamesById } from '#/core/query/referenceData'
-
-type Amount = number | null
-export type SaleChannels = { naxt: Amount; humo: Amount; uzkard: Amount; click: Amount }
-
-/** What was sold through the books, in cash and by card. */
-export const channelTotal = (sales: readonly SaleChannels[]): number =>
-  sumMoney(sales.flatMap(({ naxt, humo, uzkard, click }) => [naxt, humo, uzkard, click]))
+import type { SaleValues } from '#/sales/saleFields'
+import { salesRegisterTotal } from '#/sales/secondCash'
 
 type SupplierEntry = { supplier_id: string; miqdor: number; tur: string; created_at: string }
 
@@ -32,7 +27,7 @@ export function supplierFigures(entries: readonly SupplierEntry[], names: NamesB
 const ON_TIME: readonly string[] = ['normal', 'erta']
 
 type Attendance = { user_id: string; status: string }
-type OwnSale = SaleChannels & { user_id: string }
+type OwnSale = SaleValues & { user_id: string }
 
 /** Being on time gives up to 60 points, every million sold in the month five, up to 40. The best seller comes first. */
 export function staffKpi<Employee extends { user_id: string | null }>(
@@ -47,7 +42,7 @@ export function staffKpi<Employee extends { user_id: string | null }>(
       const own = sessions.get(employee.user_id ?? '') ?? []
       const onTime = own.filter(({ status }) => ON_TIME.includes(status)).length
       const attPct = own.length === 0 ? 0 : Math.round((onTime / own.length) * 100)
-      const sold = channelTotal(sales.get(employee.user_id ?? '') ?? [])
+      const sold = salesRegisterTotal(sales.get(employee.user_id ?? '') ?? [])
       const kpi = Math.min(100, Math.round(attPct * 0.6 + Math.min((sold / 1_000_000) * 5, 40)))
       return { ...employee, attPct, monthSales: sold, kpi }
     })

@@ -4,6 +4,7 @@ import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
 import { NON_LOAN_EXPENSE_FILTER } from '#/payroll/employeeLoanAccounting'
+import { REGISTER_COLUMNS } from '#/sales/saleFields'
 import { fetchBranchManager } from '#/staff/branchManagers'
 import type { Branch } from '../branchCards'
 import { periodMoments } from '../reserve/reservePeriod'
@@ -48,7 +49,7 @@ export const branchSalesQuery = (id: string, { from, to }: DateRange) =>
     queryFn: ({ signal }) =>
       fetchAllPages(
         (first, last) => {
-          const own = backendClient.from('sales').select('id, sana, created_at, naxt, humo, uzkard, click, user_id').eq('branch_id', id)
+          const own = backendClient.from('sales').select(`id, sana, created_at, ${REGISTER_COLUMNS}, user_id`).eq('branch_id', id)
           const ofDays = own.eq('is_deleted', false).gte('sana', from).lte('sana', to)
           return ofDays.order('sana').order('id').range(first, last).abortSignal(signal)
         },

@@ -5,6 +5,7 @@ import { fetchAllPages } from '#/core/backend/requests'
 import { addDays, type DateRange, formatYmd } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
 import { fetchListedExpenses } from '#/finance/periodRows'
+import { REGISTER_COLUMNS } from '#/sales/saleFields'
 import {
   addUpSales,
   buildDirectorOverview,
@@ -30,7 +31,7 @@ async function readSales({ from, to, cutoff }: SaleRange, signal: AbortSignal, a
   const sums: Takings[] = []
   await fetchAllPages(
     async (first, last) => {
-      const columns = 'branch_id, sana, naxt, humo, uzkard, click, qora_kassa, uyga_pul'
+      const columns = `branch_id, sana, ${REGISTER_COLUMNS}, qora_kassa, uyga_pul` as const
       const all = backendClient.from('sales').select(columns).eq('is_deleted', false).gte('sana', from).lte('sana', to)
       const counted = cutoff ? all.or(`sana.lt.${to},and(sana.eq.${to},created_at.lte.${cutoff})`) : all
       const page = await counted.order('sana').order('id').range(first, last).abortSignal(signal)

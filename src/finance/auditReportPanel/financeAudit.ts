@@ -4,7 +4,7 @@ import { fetchAllPages } from '#/core/backend/requests'
 import { type DayKey, todayYmd } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
-import type { SaleValues } from '#/sales/saleFields'
+import { REGISTER_FIELDS, type SaleValues } from '#/sales/saleFields'
 import { salesRegisterTotal } from '#/sales/secondCash'
 import { type SupplierTxTotalRow, supplierBalances } from '#/suppliers/supplierDebt'
 import { fetchSupplierTxTotals } from '#/suppliers/supplierTxTotals'
@@ -86,7 +86,7 @@ export function auditBooks(books: Books, today: DayKey): AuditRow[] {
 function auditSales({ sales, branches }: Books): AuditRow[] {
   const category = 'Savdo'
   const income = salesRegisterTotal(sales)
-  const negative = sales.filter(({ naxt, humo, uzkard, click }) => [naxt, humo, uzkard, click].some(isNegative)).length
+  const negative = sales.filter((sale) => REGISTER_FIELDS.some(({ column }) => isNegative(sale[column]))).length
   const sellers = new Set(sales.map(({ branch_id }) => branch_id))
   const idle = branches.filter(({ id }) => !sellers.has(id))
   return [

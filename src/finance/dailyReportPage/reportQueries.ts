@@ -3,6 +3,7 @@ import { backendClient } from '#/core/backend/client'
 import { fetchAllPages, readInGroups } from '#/core/backend/requests'
 import type { DayKey } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
+import { REGISTER_COLUMNS } from '#/sales/saleFields'
 import { shiftDayFilter } from '#/sales/smena'
 import type { LedgerReferences } from './dailyReport'
 
@@ -12,7 +13,7 @@ export const daySalesQuery = (branchId: string, day: DayKey) =>
   queryOptions({
     queryKey: queryKeys.dailyReportSales(branchId, day),
     queryFn: async () => {
-      const sales = backendClient.from('sales').select('naxt, humo, uzkard, click, qora_kassa, uyga_pul, ortiqcha_summa')
+      const sales = backendClient.from('sales').select(`${REGISTER_COLUMNS}, qora_kassa, uyga_pul, ortiqcha_summa`)
       return (await sales.match({ branch_id: branchId, sana: day, is_deleted: false }).throwOnError()).data
     },
     staleTime: FRESH_MS,

@@ -1,16 +1,10 @@
 import { addDays, type DateRange, type DayKey, daysBetween, formatDateDmy, parseYmd } from '#/core/days'
 import { MONTH_NAMES_WITH_Y } from '#/core/ui/calendarNames'
+import { ANALYSED_FIELDS } from '#/sales/saleFields'
 import { FINANCE_PRESETS, type FinancePreset, financePresetRange } from '../financePresets'
 
-/** The channels of the payment mix; the surplus is none. */
-export const FINANCE_PAYMENT_TYPES = [
-  { value: 'naxt', label: 'Bank naqt puli' },
-  { value: 'humo', label: 'Humo' },
-  { value: 'uzkard', label: 'Uzcard' },
-  { value: 'click', label: 'Click' },
-  { value: 'qora_kassa', label: 'Qora kassa' },
-  { value: 'uyga_pul', label: 'Ikkinchi kassa' },
-] as const
+/** The channels of the payment mix. */
+export const FINANCE_PAYMENT_TYPES = ANALYSED_FIELDS.map(({ column, chartLabel }) => ({ value: column, label: chartLabel }))
 
 export type FinancePaymentType = (typeof FINANCE_PAYMENT_TYPES)[number]['value']
 export const ALL_PAYMENT_TYPES: readonly FinancePaymentType[] = FINANCE_PAYMENT_TYPES.map(({ value }) => value)

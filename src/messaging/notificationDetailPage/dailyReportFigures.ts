@@ -1,5 +1,6 @@
 import { formatDateDmy } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
+import { REGISTER_FIELDS } from '#/sales/saleFields'
 
 type Entry = { label: string; amount: number; note?: string }
 
@@ -44,10 +45,7 @@ export function dailyReportFigures(data: DailyReportData): DailyReportFigures {
   const supplierRows = listOf(data.pastavshik_tolovlari)
 
   const lines = [
-    { label: 'Bank naxt', amount: toAmount(kinds.naxt) },
-    { label: 'Humo', amount: toAmount(kinds.humo) },
-    { label: 'Uzcard', amount: toAmount(kinds.uzkard) },
-    { label: 'Click', amount: toAmount(kinds.click) },
+    ...REGISTER_FIELDS.map(({ column, reportLabel }) => ({ label: reportLabel, amount: toAmount(kinds[column]) })),
     { label: 'Ikkinchi kassa', amount: secondCash },
     { label: 'Ortiqcha summa', amount: surplus },
   ]

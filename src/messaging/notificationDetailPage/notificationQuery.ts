@@ -2,7 +2,8 @@ import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { logFailure, withTimeout } from '#/core/backend/requests'
-import { sumMoney } from '#/core/money'
+import { REGISTER_COLUMNS } from '#/sales/saleFields'
+import { salesRegisterTotal } from '#/sales/secondCash'
 
 export type Notification = Database['public']['Tables']['notifications']['Row']
 
@@ -40,13 +41,11 @@ export const daySalesQuery = (report: { branch: string; day: string } | null) =>
     queryKey: ['notificationSales', report],
     queryFn: async () => {
       const { branch = '', day = '' } = report ?? {}
-      const columns = 'naxt,humo,uzkard,click'
       const [branches, sales] = await Promise.all([
         backendClient.from('branches').select('nom').eq('id', branch).maybeSingle(),
-        backendClient.from('sales').select(columns).eq('branch_id', branch).eq('sana', day).eq('is_deleted', false),
+        backendClient.from('sales').select(REGISTER_COLUMNS).eq('branch_id', branch).eq('sana', day).eq('is_deleted', false),
       ])
-      const total = sales.data && sumMoney(sales.data.flatMap(({ naxt, humo, uzkard, click }) => [naxt, humo, uzkard, click]))
-      return { branchName: branches.data?.nom ?? '—', total }
+      return { branchName: branches.data?.nom ?? '—', total: sales.data && salesRegisterTotal(sales.data) }
     },
     enabled: report !== null,
     staleTime: 0,

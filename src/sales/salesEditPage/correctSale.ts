@@ -8,7 +8,7 @@ import type { DayKey } from '#/core/days'
 import { sendNotices } from '#/core/notices'
 import { queryKeys } from '#/core/query/queryKeys'
 import { DAY_TAKEN } from '../record/salesService'
-import { normalizeSaleValues, type SaleValues } from '../saleFields'
+import { normalizeSaleValues, REGISTER_COLUMNS, type SaleValues } from '../saleFields'
 
 type SaleRow = Database['public']['Tables']['sales']['Row']
 export type DaySale = Omit<SaleRow, 'pharmacy_id' | 'client_event_id' | 'is_deleted' | 'created_at'>
@@ -23,11 +23,10 @@ export const salesOfDayQuery = (day: DayKey, branchId?: string) =>
     queryKey: queryKeys.sales({ scope: 'day', day, branchId: branchId ?? 'all' }),
     queryFn: async (): Promise<DaySale[]> => {
       console.debug('[SalesEdit] Fetching sales for date:', day, branchId ?? 'all')
-      const columns =
-        'id, user_id, branch_id, sana, naxt, humo, uzkard, click, qora_kassa, uyga_pul, ortiqcha_summa, xarajatlar, haqiqiy_naxt, pastavshik_tolovi'
+      const amounts = `${REGISTER_COLUMNS}, qora_kassa, uyga_pul, ortiqcha_summa, xarajatlar, haqiqiy_naxt, pastavshik_tolovi` as const
       const sales = backendClient
         .from('sales')
-        .select(columns)
+        .select(`id, user_id, branch_id, sana, ${amounts}`)
         .match({ sana: day, is_deleted: false, ...(branchId && { branch_id: branchId }) })
       const { data, error } = await sales.order('created_at', { ascending: false })
       console.debug('[SalesEdit] Result:', data?.length ?? 0, error?.message ?? 'none')

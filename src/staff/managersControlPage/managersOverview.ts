@@ -6,6 +6,8 @@ import { sumMoney } from '#/core/money'
 import { dayBounds } from '#/core/tashkent'
 import { currentMonth, monthRange } from '#/core/ui/yearMonth'
 import { NON_LOAN_EXPENSE_FILTER } from '#/payroll/employeeLoanAccounting'
+import { REGISTER_COLUMNS } from '#/sales/saleFields'
+import { salesRegisterTotal } from '#/sales/secondCash'
 import { computeEmployeeRating } from '../employeeRating'
 
 const ONLINE_MS = 15 * 60_000
@@ -38,7 +40,7 @@ async function fetchMonth(ids: string[], now: Date) {
     fetchAllPages((from, to) =>
       backendClient
         .from('sales')
-        .select('user_id, naxt, humo, uzkard, click')
+        .select(`user_id, ${REGISTER_COLUMNS}`)
         .in('user_id', ids)
         .eq('is_deleted', false)
         .gte('sana', first)
@@ -116,7 +118,7 @@ function overviewOf({ branches, ...manager }: Manager, month: ManagersMonth, now
   const attendance_days = new Set(checkIns.map(({ keldim_vaqt }) => formatYmd(new Date(keldim_vaqt)))).size
   const work_days = Math.min(now.getDate(), MOST_WORK_DAYS)
   const late_count = checkIns.filter(({ status }) => status === 'kechikdi').length
-  const sales_total = sumMoney(sales.flatMap(({ naxt, humo, uzkard, click }) => [naxt, humo, uzkard, click]))
+  const sales_total = salesRegisterTotal(sales)
   const expenses_total = sumMoney(expenses.map(({ miqdor }) => miqdor))
   return {
     ...manager,

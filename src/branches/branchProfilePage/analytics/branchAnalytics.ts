@@ -2,10 +2,11 @@ import { addDays, type DateRange, type DayKey, daysBetween } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { formatShortAmount } from '#/core/numberFormat'
-import { channelTotal, type SaleChannels } from '../profileFigures'
+import type { SaleValues } from '#/sales/saleFields'
+import { salesRegisterTotal } from '#/sales/secondCash'
 import { heatmapStart } from './comparePeriods'
 
-type Sale = SaleChannels & { sana: DayKey; created_at: string | null; user_id: string }
+type Sale = SaleValues & { sana: DayKey; created_at: string | null; user_id: string }
 type Expense = { sana: DayKey; miqdor: number }
 
 /** "1.2M", "-3K", "950" */
@@ -22,18 +23,18 @@ const dayCount = ({ from, to }: DateRange) => daysBetween(from, to) + 1
 
 /** Period A against period B. A row counts in both where they overlap. */
 export function computeBranchAnalytics(sales: readonly Sale[], expenses: readonly Expense[], a: DateRange, b: DateRange, today: DayKey) {
-  const totals = new Map([...groupBy(sales, ({ sana }) => sana)].map(([day, own]) => [day, channelTotal(own)]))
+  const totals = new Map([...groupBy(sales, ({ sana }) => sana)].map(([day, own]) => [day, salesRegisterTotal(own)]))
   const totalOn = (day: DayKey) => totals.get(day) ?? 0
   const salesOfA = sales.filter(({ sana }) => isIn(a, sana))
   const expensesOf = (range: DateRange) => sumMoney(expenses.map(({ sana, miqdor }) => (isIn(range, sana) ? miqdor : 0)))
   const [daysA, daysB] = [dayCount(a), dayCount(b)]
-  const [aTotal, bTotal] = [channelTotal(salesOfA), channelTotal(sales.filter(({ sana }) => isIn(b, sana)))]
+  const [aTotal, bTotal] = [salesRegisterTotal(salesOfA), salesRegisterTotal(sales.filter(({ sana }) => isIn(b, sana)))]
   const [aExp, bExp] = [expensesOf(a), expensesOf(b)]
 
   const byHour = groupBy(salesOfA, ({ created_at }) => (created_at ? new Date(created_at).getHours() : -1))
   const hourly = Array.from({ length: 24 }, (_, hour) => ({
     hour: `${String(hour).padStart(2, '0')}h`,
-    value: channelTotal(byHour.get(hour) ?? []),
+    value: salesRegisterTotal(byHour.get(hour) ?? []),
   }))
   const bestDays = [...totals]
     .filter(([day, total]) => isIn(a, day) && total !== 0)

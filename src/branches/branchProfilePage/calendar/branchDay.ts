@@ -3,6 +3,7 @@ import { backendClient } from '#/core/backend/client'
 import type { DayKey } from '#/core/days'
 import { dayBounds } from '#/core/tashkent'
 import { NON_LOAN_EXPENSE_FILTER } from '#/payroll/employeeLoanAccounting'
+import { REGISTER_COLUMNS } from '#/sales/saleFields'
 import type { BranchDay } from './dayFlow'
 
 /** Also of those who have left. */
@@ -28,7 +29,7 @@ export async function loadBranchDay(branchId: string, day: DayKey): Promise<Bran
     await Promise.all([
       client
         .from('sales')
-        .select('id, user_id, naxt, humo, uzkard, click, qora_kassa, uyga_pul, created_at')
+        .select(`id, user_id, ${REGISTER_COLUMNS}, qora_kassa, uyga_pul, created_at`)
         .match({ ...ofDay, ...live })
         .throwOnError(),
       client

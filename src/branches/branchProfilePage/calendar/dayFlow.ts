@@ -3,13 +3,14 @@ import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import type { NamesById } from '#/core/query/referenceData'
 import { classifyExpense, type ExpenseClass } from '#/finance/financeCategories'
+import { ANALYSED_FIELDS, type RegisterColumn } from '#/sales/saleFields'
 
 type Tables = Database['public']['Tables']
 type Row<Table extends keyof Tables, Field extends keyof Tables[Table]['Row']> = Pick<Tables[Table]['Row'], Field>
 
 /** The records of one branch and day. */
 export type BranchDay = {
-  sales: Row<'sales', 'id' | 'user_id' | 'naxt' | 'humo' | 'uzkard' | 'click' | 'qora_kassa' | 'uyga_pul' | 'created_at'>[]
+  sales: Row<'sales', 'id' | 'user_id' | RegisterColumn | 'qora_kassa' | 'uyga_pul' | 'created_at'>[]
   expenses: Row<'expenses', 'id' | 'miqdor' | 'turi' | 'sabab' | 'created_at' | 'created_by' | 'source'>[]
   motivSales: Row<'motivation_sales', 'id' | 'employee_id' | 'quantity' | 'bonus_amount' | 'created_at'>[]
   motivPayouts: Row<'motivation_payouts', 'id' | 'employee_id' | 'amount' | 'note' | 'created_at'>[]
@@ -36,15 +37,6 @@ export type DayFlowCategory = {
   txns: DayFlowOperation[]
 }
 
-const CHANNELS = [
-  { key: 'naxt', label: 'Bank naqt puli', direction: 'in' },
-  { key: 'humo', label: 'Humo', direction: 'in' },
-  { key: 'uzkard', label: 'Uzcard', direction: 'in' },
-  { key: 'click', label: 'Click', direction: 'in' },
-  { key: 'qora_kassa', label: 'Qora kassa', direction: 'in' },
-  { key: 'uyga_pul', label: 'Ikkinchi kassa', direction: 'out' },
-] as const
-
 /** Where the branch's money came from and went to. What moved nothing is left out. */
 export function buildDayFlowCategories(day: BranchDay): DayFlowCategory[] {
   const nameOf = (id: string | null) => day.nameOf.get(id ?? '') ?? "Noma'lum"
@@ -60,12 +52,14 @@ export function buildDayFlowCategories(day: BranchDay): DayFlowCategory[] {
     records.length > 0 ? records : expensesOf(wanted).map(({ expense }) => expense)
 
   const categories: Omit<DayFlowCategory, 'total'>[] = [
-    ...CHANNELS.map((channel) => ({
-      ...channel,
+    ...ANALYSED_FIELDS.map(({ column, chartLabel }) => ({
+      key: column,
+      label: chartLabel,
+      direction: column === 'uyga_pul' ? ('out' as const) : ('in' as const),
       countsInTurnover: true,
       txns: day.sales
-        .filter((sale) => sale[channel.key] > 0)
-        .map((sale) => ({ id: sale.id, time: sale.created_at, actor: nameOf(sale.user_id), amount: sale[channel.key] })),
+        .filter((sale) => sale[column] > 0)
+        .map((sale) => ({ id: sale.id, time: sale.created_at, actor: nameOf(sale.user_id), amount: sale[column] })),
     })),
     {
       key: 'client_debt',
