@@ -8,7 +8,8 @@ create table app.demo_team (
   is_played boolean not null
 );
 
--- The plan of a day, the same whenever it is asked: one in seven is off, one comes late, some stay until the branch closes.
+-- The plan of a day, the same whenever it is asked: one in seven is off, one comes late, some stay until the branch closes. Who has leave
+-- stays away.
 create function app.demo_shifts(day date) returns table (person uuid, branch uuid, comes timestamptz, leaves timestamptz)
 language sql stable set search_path = public, app as $$
   select t.person, b.id,
@@ -16,7 +17,9 @@ language sql stable set search_path = public, app as $$
     day + case when number % 4 = 0 then work_end else work_start + interval '9 hours' end + make_interval(mins => number * 3 % 25)
   from demo_team t join profiles p on p.user_id = t.person and p.employee_status = 'active' join branches b on b.id = p.branch_id,
     lateral (select day - date '2026-01-01' + place as number) n
-  where number % 7 <> 0
+  where number % 7 <> 0 and not exists (
+    select from leave_requests where user_id = t.person and status = 'tasdiqlangan' and day between boshlanish_sana and tugash_sana
+  )
 $$;
 
 -- Samples every five minutes, some metres from the counter. One phone always loses its signal after noon.

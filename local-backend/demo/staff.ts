@@ -24,6 +24,9 @@ const withoutHireDay = 'zilola'
 /** He gave up his branch, and the next of its team manages it. */
 const formerManager = 'rustam'
 
+/** All branches open at eight. */
+const shift = { work_start_time: '08:00', work_end_time: '17:00' }
+
 /** The people of each branch, its manager first. */
 const teams: Record<string, Newcomer[]> = {
   Chilonzor: [
@@ -113,7 +116,8 @@ export async function hireTeam(
   const working: Person[] = []
   for (const [i, newcomer] of (teams[name] ?? []).entries()) {
     const hired_at = newcomer.username === withoutHireDay ? null : `${dateAfter(opened, i * 37)}T09:00:00+05:00`
-    const person = await hire(tx, accounts, working.length === 0 ? 'menejer' : 'xodim', newcomer, { ...workplace, hired_at })
+    const role = working.length === 0 ? 'menejer' : 'xodim'
+    const person = await hire(tx, accounts, role, newcomer, { ...shift, ...workplace, hired_at })
     if (!newcomer.employee_status && newcomer.username !== formerManager) working.push(person)
   }
   const [manager, ...staff] = working

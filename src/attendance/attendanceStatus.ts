@@ -48,6 +48,10 @@ function checkInMinute({ keldim_vaqt }: Pick<AttendanceSession, 'keldim_vaqt'>):
 export const minutesAfterStart = (session: Pick<AttendanceSession, 'keldim_vaqt'>, start?: string | null): number =>
   checkInMinute(session) - minutesOfDay(start || DEFAULT_START)
 
+/** Whose account names another start than the usual one is measured by it, everybody else by his branch. */
+export const startOf = (ownStart: string | null | undefined, branchStart: string | null | undefined) =>
+  ownStart && minutesOfDay(ownStart) !== minutesOfDay(DEFAULT_START) ? ownStart : branchStart
+
 /** Whether somebody came, and how late, by his first session of the day. */
 export function arrivalStatus(first: Pick<AttendanceSession, 'keldim_vaqt'> | undefined, start?: string | null) {
   if (!first) return { attendance_status: 'kelmadi' as const, late_minutes: 0 }

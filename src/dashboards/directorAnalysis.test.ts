@@ -65,7 +65,7 @@ test('the totals before and after the cut-over, and nothing in place of what is 
 })
 
 test('the branches side by side, the highest income first', () => {
-  const staff = [{ branch_id: 'a' }, { branch_id: 'a' }, { branch_id: 'a' }]
+  const staff = ['approved', 'approved', 'blocked', 'pending', 'rejected'].map((status) => ({ branch_id: 'a', status }))
   const [first, second] = compareBranches(branches, period, staff, 20, '2026-09-10')
   expect(first).toMatchObject({ branchName: 'B', income: 2000, profit: 333, employeeCount: 0, salesPerEmployee: 0 })
   const attendance = { employeeCount: 3, salesPerEmployee: 333, attendanceCount: 3, lateCount: 1 }

@@ -2,6 +2,7 @@ import type { Database } from '#/core/backend/database'
 import { addDays, type DateRange, type DayKey, formatYmd, parseYmd, periodStart, yearAgo } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
+import { isApplicant } from '#/core/session/staffScope'
 import { computeFinanceTotals, type ExpenseInput, isAfterCutover, isRealExpense } from '#/finance/financeCategories'
 import type { SaleValues } from '#/sales/saleFields'
 import { type SupplierTxTotalRow, supplierBalances } from '#/suppliers/supplierDebt'
@@ -140,7 +141,7 @@ export function computeDirectorTotals(
 
 export type BranchComparisonRow = ReturnType<typeof computeBranchRow>
 
-type Staff = readonly { branch_id: string | null }[]
+type Staff = readonly { branch_id: string | null; status?: string }[]
 
 /** One branch by the same rules. The markup is that of the whole selection. */
 export function computeBranchRow(
@@ -154,7 +155,7 @@ export function computeBranchRow(
   const paid = [period.supplierTxByBranch[id], 0, period.motivByBranch[id], period.srogByBranch[id]] as const
   const sums = computeFinanceTotals(own(period.sales), own(period.expenses), ...paid, from, undefined, ustama)
   const visits = own(period.attendanceData)
-  const employeeCount = own(staff).length
+  const employeeCount = own(staff).filter(({ status }) => !isApplicant(status)).length
   const income = sumMoney([sums.income, -sums.surplus])
   return {
     branchId: id,

@@ -69,7 +69,8 @@ function Profile({ person, isOwn, onBack }: ProfileProps) {
   const records = useQuery(employeeRecordsQuery(person.user_id ?? '', today))
   const account = person.user_id ? { ...person, user_id: person.user_id } : null
   const known = account ? records.data : NO_RECORDS
-  const figures = known && employeeProfileFigures(person.work_start_time, known, new Date(records.dataUpdatedAt || Date.now()))
+  const readAt = new Date(records.dataUpdatedAt || Date.now())
+  const figures = known && employeeProfileFigures(person.work_start_time, known, readAt, person.hired_at)
   const mayManage = isDirector(viewer?.role) && !isOwn
   const status = person.employee_status
   const refresh = () => {
@@ -101,6 +102,7 @@ function Profile({ person, isOwn, onBack }: ProfileProps) {
                     userId={account.user_id}
                     workStart={person.work_start_time}
                     workEnd={person.work_end_time}
+                    hiredAt={person.hired_at}
                     offDays={person.branches?.off_days?.length ? person.branches.off_days : [0]}
                   />
                 </ProfileSection>

@@ -10,6 +10,8 @@ type OptionalReasonDialogProps = {
   title: ReactNode
   /** What will happen. */
   children: ReactNode
+  /** What to know before. */
+  notice?: ReactNode
   label?: string
   placeholder: string
   confirmLabel: string
@@ -36,6 +38,7 @@ type ReasonFormProps = Omit<OptionalReasonDialogProps, 'open' | 'onOpenChange'> 
 function ReasonForm({
   title,
   children,
+  notice,
   label = 'Sabab (ixtiyoriy)',
   placeholder,
   confirmLabel,
@@ -52,6 +55,7 @@ function ReasonForm({
         <DialogTitle>{title}</DialogTitle>
         <DialogDescription>{children}</DialogDescription>
       </DialogHeader>
+      {notice}
       <Field label={label}>
         <Textarea rows={3} placeholder={placeholder} value={reason} disabled={busy} onChange={(event) => setReason(event.target.value)} />
       </Field>

@@ -11,6 +11,7 @@ import { FilterBar } from '#/core/ui/FilterBar'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { notify, showError } from '#/core/ui/toast'
+import { OpenWages } from '#/payroll/OpenWages'
 import { OptionalReasonDialog } from './OptionalReasonDialog'
 import { refreshStaffLists, type StaffMember, usersPageQuery } from './staffDirectory'
 import { CreateUserDialog } from './usersPage/CreateUserDialog'
@@ -128,6 +129,7 @@ function ArchiveUserDialog({ member, onClose }: { member: StaffMember | undefine
       placeholder="Nima uchun arxivga olinmoqda?"
       confirmLabel="Arxivga olish"
       busy={isSaving}
+      notice={member?.user_id && <OpenWages userId={member.user_id} branchId={member.branch_id} />}
       onConfirm={(reason) => void archive(reason)}
     >
       <b>{member?.ism}</b> asosiy ro'yxatdan olib tashlanadi va Arxiv bo'limida saqlanadi. Ma'lumot o'chirilmaydi — istalgan vaqtda tiklash

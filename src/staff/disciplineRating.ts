@@ -1,6 +1,7 @@
 import { dailyWorkSummary, type WorkDaySummary } from '#/attendance/workHours'
 import type { Database } from '#/core/backend/database'
 import { type DayKey, formatYmd, parseYmd } from '#/core/days'
+import { expectedSince } from './hireDay'
 
 type AttendanceRow = Database['public']['Tables']['attendance']['Row']
 type Session = Pick<AttendanceRow, 'user_id' | 'keldim_vaqt' | 'ketdim_vaqt'>
@@ -63,6 +64,7 @@ export type DisciplineInput = {
   offDays?: readonly number[]
   workStart?: string
   workEnd?: string
+  hiredAt?: string | null
   /** Days of approved leave. */
   leaveDays?: ReadonlySet<DayKey>
   /** On so many days something of a loan was paid back. */
@@ -109,7 +111,7 @@ function countExpectedDays(from: Date, to: Date, offDays: readonly number[], lea
   return Math.max(1, days)
 }
 
-/** How reliably somebody came and stayed, from 0 to 100. Days that have not begun are not expected. */
+/** How reliably somebody came and stayed, from 0 to 100. Days that have not begun are not expected, nor are those before he was hired. */
 export function computeDisciplineScore(
   {
     rows,
@@ -118,15 +120,18 @@ export function computeDisciplineScore(
     offDays = [0],
     workStart = '09:00:00',
     workEnd = '18:00:00',
+    hiredAt,
     leaveDays = new Set(),
     debtPaymentDays = 0,
   }: DisciplineInput,
   now = new Date(),
 ) {
-  const expectedDays = countExpectedDays(rangeStart, rangeEnd < now ? rangeEnd : now, offDays, leaveDays)
+  const hireDay = parseYmd(expectedSince(formatYmd(rangeStart), hiredAt))
+  const [since, until] = [hireDay > rangeStart ? hireDay : rangeStart, rangeEnd < now ? rangeEnd : now]
+  const expectedDays = countExpectedDays(since, until, offDays, leaveDays)
   const days = dailyWorkSummary(rows, now).filter(({ day }) => !offDays.includes(parseYmd(day).getDay()))
   const workedDays = days.length
-  const absentDays = Math.max(0, expectedDays - workedDays)
+  const absentDays = since > until ? 0 : Math.max(0, expectedDays - workedDays)
 
   const late = days.map((day) => lateMinutes(day, workStart))
   const lateDays = late.filter((minutes) => minutes > 0).length

@@ -22,5 +22,7 @@ test('the month until today, without its Sundays; a failed read is no absence', 
   )
   vi.useFakeTimers({ now: new Date(2026, 4, 6, 12), toFake: ['Date'] }) // a Wednesday
   expect(await getMonthAttendanceStats(id)).toEqual({ workedDays: 2, absentDays: 4, lastAbsenceDate: '2026-05-06' })
+  await backend.database.owner.query(`update profiles set hired_at = '2026-05-05T09:00:00+05:00' where user_id = $1`, [id])
+  expect(await getMonthAttendanceStats(id)).toEqual({ workedDays: 2, absentDays: 2, lastAbsenceDate: '2026-05-06' })
   await expect(getMonthAttendanceStats('nobody')).rejects.toMatchObject({ code: '22P02' })
 })

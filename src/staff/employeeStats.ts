@@ -1,23 +1,27 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { addDays, type DayKey, formatYmd, parseYmd, periodStart, todayYmd } from '#/core/days'
+import { expectedSince } from './hireDay'
 
 export type MonthAttendanceStats = { workedDays: number; absentDays: number; lastAbsenceDate: DayKey | null }
 
-/** The employee's current month until today. Nobody has to come on a Sunday. A failed read throws: it must not look like absence. */
+/** The employee's current month until today. Nobody has to come on a Sunday, or before he was hired. A failed read throws: it must not look like absence. */
 export async function getMonthAttendanceStats(userId: string): Promise<MonthAttendanceStats> {
   const today = todayYmd()
   const firstDay = periodStart('month', today)
-  const { data } = await backendClient
-    .from('attendance')
-    .select('keldim_vaqt')
-    .eq('user_id', userId)
-    .gte('keldim_vaqt', parseYmd(firstDay).toISOString())
-    .lt('keldim_vaqt', parseYmd(addDays(today, 1)).toISOString())
-    .throwOnError()
+  const [{ data }, { data: person }] = await Promise.all([
+    backendClient
+      .from('attendance')
+      .select('keldim_vaqt')
+      .eq('user_id', userId)
+      .gte('keldim_vaqt', parseYmd(firstDay).toISOString())
+      .lt('keldim_vaqt', parseYmd(addDays(today, 1)).toISOString())
+      .throwOnError(),
+    backendClient.from('profiles').select('hired_at').eq('user_id', userId).maybeSingle().throwOnError(),
+  ])
   const worked = new Set(data.map(({ keldim_vaqt }) => formatYmd(new Date(keldim_vaqt))))
   const absences: DayKey[] = []
-  for (let day = firstDay; day <= today; day = addDays(day, 1)) {
+  for (let day = expectedSince(firstDay, person?.hired_at); day <= today; day = addDays(day, 1)) {
     if (parseYmd(day).getDay() !== 0 && !worked.has(day)) absences.push(day)
   }
   return { workedDays: worked.size, absentDays: absences.length, lastAbsenceDate: absences.at(-1) ?? null }

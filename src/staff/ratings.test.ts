@@ -33,6 +33,21 @@ test('who has come every day so far misses nothing', () => {
   })
 })
 
+test.each([
+  ['2026-05-07T09:00:00+05:00', 3, 1],
+  ['2026-06-01T09:00:00+05:00', 1, 0],
+])('who was hired at %s is not missed before', (hiredAt, expectedDays, absentDays) => {
+  const spans: [string, string][] =
+    expectedDays > 1
+      ? [
+          ['07T09:00:00', '07T18:00:00'],
+          ['08T09:00:00', '08T18:00:00'],
+        ]
+      : []
+  const { raw, penalties } = score(spans, { hiredAt }, '2026-05-09T20:00:00')
+  expect([raw.expectedDays, raw.absentDays, penalties.absent]).toEqual([expectedDays, absentDays, 0 - 5 * absentDays])
+})
+
 test('the hours after midnight are on time and no overtime', () => {
   expect(score([['04T20:00:00', '05T02:00:00']], {}, '2026-05-05T08:00:00').raw).toMatchObject({
     workedDays: 2,

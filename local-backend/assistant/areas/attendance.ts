@@ -1,5 +1,5 @@
 import type { AnswerData, AnswerItem } from '#/assistant/assistantAnswer'
-import { arrivalStatus } from '#/attendance/attendanceStatus'
+import { arrivalStatus, startOf } from '#/attendance/attendanceStatus'
 import { isActiveStaff } from '#/core/session/staffScope'
 import { dayBounds } from '#/core/tashkent'
 import type { Pharmacy } from '../pharmacy.ts'
@@ -14,6 +14,7 @@ type Profile = {
   employee_status: string
   status: string
   archived_at: string | null
+  work_start_time: string
 }
 type Session = { user_id: string; keldim_vaqt: string }
 type Status = 'ontime' | 'late' | 'absent'
@@ -23,7 +24,7 @@ const STATUSES = { kelgan: 'ontime', kech_qoldi: 'late', kelmadi: 'absent' } as 
 /** Everybody who works for the business, as on "Nazorat". */
 async function readPeople(pharmacy: Pharmacy, { period, branch }: Asked): Promise<(AnswerItem & { status: Status })[]> {
   const profiles = await pharmacy.rows<Profile>(
-    `select user_id, ism, role, branch_id, employee_status, status, archived_at from profiles
+    `select user_id, ism, role, branch_id, employee_status, status, archived_at, work_start_time::text from profiles
      where branch_id is not null and ($1::uuid is null or branch_id = $1) order by ism`,
     [branch?.id ?? null],
   )
@@ -35,9 +36,10 @@ async function readPeople(pharmacy: Pharmacy, { period, branch }: Asked): Promis
     [from, to],
   )
   const starts = await pharmacy.rows<{ id: string; work_start: string }>('select id, work_start::text from branches')
-  return profiles.filter(isActiveStaff).map(({ user_id, ism, branch_id }) => {
+  return profiles.filter(isActiveStaff).map(({ user_id, ism, branch_id, work_start_time }) => {
     const first = sessions.find((session) => session.user_id === user_id)
-    const { attendance_status, late_minutes } = arrivalStatus(first, starts.find(({ id }) => id === branch_id)?.work_start)
+    const start = startOf(work_start_time, starts.find(({ id }) => id === branch_id)?.work_start)
+    const { attendance_status, late_minutes } = arrivalStatus(first, start)
     return {
       label: ism,
       value: late_minutes,

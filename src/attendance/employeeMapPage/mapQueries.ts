@@ -1,13 +1,14 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import type { DateRange } from '#/core/days'
-import { scopeActiveStaff } from '#/core/session/staffScope'
+import { APPLICANTS, scopeActiveStaff } from '#/core/session/staffScope'
 import { dayBounds } from '#/core/tashkent'
 
 /** Everybody who works for the business, and the places of all branches. */
 async function readMapStaff() {
+  const staff = scopeActiveStaff(backendClient.from('profiles').select('user_id, ism, branch_id'))
   const [people, branches] = await Promise.all([
-    scopeActiveStaff(backendClient.from('profiles').select('user_id, ism, branch_id')).order('ism').throwOnError(),
+    staff.not('status', 'in', APPLICANTS).order('ism').throwOnError(),
     backendClient.from('branches').select('id, nom, lat, lng').order('nom').throwOnError(),
   ])
   return { people: people.data, branches: branches.data }

@@ -4,9 +4,9 @@ import { buildStaffRows, type StaffStatus } from './staffMonitor'
 const at = (time: string) => (time ? `2026-09-10T${time}:00` : null)
 type Session = StaffStatus['sessions'][number]
 
-function rowOf(sessions: [came: string, left: string][], branch_id = 'nine', sellers: string[] = []) {
+function rowOf(sessions: [came: string, left: string][], branch_id = 'nine', sellers: string[] = [], work_start_time = '09:00:00') {
   const status = {
-    staff: [{ id: 'p', user_id: 'u', ism: 'Madina', branch_id }],
+    staff: [{ id: 'p', user_id: 'u', ism: 'Madina', branch_id, work_start_time }],
     branches: [
       { id: 'nine', nom: 'Chilonzor', work_start: '09:00:00' },
       { id: 'early', nom: 'Sergeli', work_start: '08:30:00' },
@@ -25,6 +25,10 @@ test.each([
   ['09:16', 'a closed branch', 'kech_qoldi', 16],
 ])('who comes at %s to %s is %s', (came, branch, attendance_status, late_minutes) => {
   expect(rowOf([[came, '17:00']], branch)).toMatchObject({ attendance_status, late_minutes })
+})
+
+test('the second shift is measured by its own start', () => {
+  expect(rowOf([['12:10', '20:00']], 'early', [], '12:00:00')).toMatchObject({ attendance_status: 'kelgan', late_minutes: 10 })
 })
 
 test('the first session tells the arrival, the last one the departure, and all make the hours', () => {

@@ -6,7 +6,7 @@ import { groupBy } from '#/core/groupBy'
 import { queryKeys } from '#/core/query/queryKeys'
 import { isActiveStaff } from '#/core/session/staffScope'
 import { dayBounds } from '#/core/tashkent'
-import { arrivalStatus } from '../attendanceStatus'
+import { arrivalStatus, startOf } from '../attendanceStatus'
 import { clockTime } from '../clockTime'
 import { dailyWorkSummary } from '../workHours'
 
@@ -18,7 +18,7 @@ async function readStaffStatus({ from, to }: DateRange) {
   const [profiles, branches, sessions, sales] = await Promise.all([
     backendClient
       .from('profiles')
-      .select('id, user_id, ism, branch_id, role, archived_at, employee_status, status')
+      .select('id, user_id, ism, branch_id, role, archived_at, employee_status, status, work_start_time')
       .not('branch_id', 'is', null)
       .is('archived_at', null)
       .order('ism')
@@ -73,7 +73,7 @@ export function buildStaffRows({ staff, branches, sessions, sellers }: StaffStat
   const sessionsOf = groupBy(sessions, ({ user_id }) => user_id)
   const daysOf = groupBy(dailyWorkSummary(sessions, now), ({ user_id }) => user_id)
   const withSales = new Set<string | null>(sellers)
-  return staff.map(({ id, user_id, ism, branch_id }) => {
+  return staff.map(({ id, user_id, ism, branch_id, work_start_time }) => {
     const own = sessionsOf.get(user_id ?? '') ?? []
     const days = daysOf.get(user_id ?? '') ?? []
     const branch = branches.find((one) => one.id === branch_id)
@@ -83,7 +83,7 @@ export function buildStaffRows({ staff, branches, sessions, sellers }: StaffStat
       user_id,
       ism,
       branch_nom: branch?.nom ?? '—',
-      ...arrivalStatus(first, branch?.work_start),
+      ...arrivalStatus(first, startOf(work_start_time, branch?.work_start)),
       arrival_time: first && clockTime(first.keldim_vaqt),
       ketdim_time: last?.ketdim_vaqt ? clockTime(last.ketdim_vaqt) : undefined,
       work_minutes: days.reduce((sum, day) => sum + day.creditedMinutes, 0),

@@ -8,7 +8,7 @@ type Tables = Database['public']['Tables']
 export type BranchLite = Pick<Tables['branches']['Row'], 'id' | 'nom' | 'is_active' | 'manager_user_id' | 'archived_at'>
 export type ProfileLite = Pick<
   Tables['profiles']['Row'],
-  'id' | 'user_id' | 'ism' | 'role' | 'branch_id' | 'avatar_url' | 'employee_status' | 'archived_at'
+  'id' | 'user_id' | 'ism' | 'role' | 'branch_id' | 'avatar_url' | 'status' | 'employee_status' | 'archived_at'
 >
 
 export const branchesQuery = queryOptions({
@@ -23,7 +23,7 @@ export const branchesQuery = queryOptions({
 export const profilesLiteQuery = queryOptions({
   queryKey: queryKeys.profilesLite(),
   queryFn: async (): Promise<ProfileLite[]> => {
-    const columns = 'id, user_id, ism, role, branch_id, avatar_url, employee_status, archived_at'
+    const columns = 'id, user_id, ism, role, branch_id, avatar_url, status, employee_status, archived_at'
     const { data } = await backendClient.from('profiles').select(columns).order('ism').throwOnError()
     return data
   },

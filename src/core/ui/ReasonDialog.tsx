@@ -15,6 +15,8 @@ type ReasonDialogProps = {
   title: ReactNode
   description?: ReactNode
   warning?: ReactNode
+  /** More to know before. */
+  notice?: ReactNode
   confirmLabel?: string
   destructive?: boolean
   loading?: boolean
@@ -39,7 +41,7 @@ export function ReasonDialog({ open, onOpenChange, loading = false, onConfirm, .
   )
 }
 
-type ReasonFormProps = Pick<ReasonDialogProps, 'title' | 'description' | 'warning' | 'confirmLabel' | 'destructive'> & {
+type ReasonFormProps = Pick<ReasonDialogProps, 'title' | 'description' | 'warning' | 'notice' | 'confirmLabel' | 'destructive'> & {
   busy: boolean
   onCancel: () => void
   onConfirm: (reason: string) => void
@@ -49,6 +51,7 @@ function ReasonForm({
   title,
   description,
   warning,
+  notice,
   confirmLabel = 'Tasdiqlash',
   destructive = false,
   busy,
@@ -69,6 +72,7 @@ function ReasonForm({
         {description && <DialogDescription>{description}</DialogDescription>}
       </DialogHeader>
       {warning && <Notice title={warning} tone={destructive ? 'destructive' : 'neutral'} />}
+      {notice}
       <Field
         label={
           <>

@@ -9,7 +9,10 @@ const PLACES = 5
 
 const readStaff = () =>
   fetchAllPages((first, last) => {
-    const staff = backendClient.from('profiles').select('id, user_id, ism, avatar_url, role, branch_id').in('role', ['xodim', 'menejer'])
+    const staff = backendClient
+      .from('profiles')
+      .select('id, user_id, ism, avatar_url, role, branch_id, hired_at')
+      .in('role', ['xodim', 'menejer'])
     return staff.is('archived_at', null).order('id').range(first, last)
   })
 
@@ -49,9 +52,10 @@ export const topDisciplineQuery = (today: DayKey) =>
       const branchNames = new Map(branches.map(({ id, nom }) => [id, nom]))
       const [rangeStart, rangeEnd] = [parseYmd(monthStart), new Date()]
       return staff
-        .map(({ id, user_id, ism, avatar_url, branch_id }) => {
+        .map(({ id, user_id, ism, avatar_url, branch_id, hired_at: hiredAt }) => {
           const debtPaymentDays = new Set(paymentsOf.get(user_id ?? '')?.map(({ payment_date }) => payment_date)).size
-          const { score, raw } = computeDisciplineScore({ rows: rowsOf.get(user_id ?? '') ?? [], rangeStart, rangeEnd, debtPaymentDays })
+          const rows = rowsOf.get(user_id ?? '') ?? []
+          const { score, raw } = computeDisciplineScore({ rows, rangeStart, rangeEnd, hiredAt, debtPaymentDays })
           const { attendancePct, onTimePct } = raw
           return { id, user_id, ism, avatar_url, branch: branchNames.get(branch_id ?? '') ?? '', score, attendancePct, onTimePct }
         })

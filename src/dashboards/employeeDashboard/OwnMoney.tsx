@@ -5,8 +5,8 @@ import { joinReads } from '#/core/query/joinReads'
 import { useTashkentToday } from '#/core/useToday'
 import { showAmount } from './hiddenSums'
 import { MoneyTile } from './MoneyTile'
-import { loanFigures, salaryPeriodText, takeHomeFigures } from './ownFigures'
-import { ownCyclesQuery, ownLoansQuery, ownPaymentsQuery, ownProfileQuery } from './ownQueries'
+import { cycleOfDay, loanFigures, salaryPeriodText, takeHomeFigures, unpaidOfCycle } from './ownFigures'
+import { cyclePayQuery, ownCyclesQuery, ownLoansQuery, ownPaymentsQuery, ownProfileQuery } from './ownQueries'
 import { LOANS_ANCHOR, PAYMENTS_ANCHOR } from './sections'
 
 /** What somebody earns, what he owes, and what is left of it. */
@@ -16,11 +16,14 @@ export function OwnMoney({ userId, hidden }: { userId: string; hidden: boolean }
   const loans = useQuery(ownLoansQuery(userId))
   const payments = useQuery(ownPaymentsQuery(userId))
   const cycles = useQuery(ownCyclesQuery(userId))
-  const both = joinReads({ profile, loans })
+  const running = cycles.data && cycleOfDay(cycles.data, today)
+  const pay = useQuery(cyclePayQuery(userId, running?.id))
+  const rest = joinReads({ profile, loans, cycles, ...(running && { pay }) })
 
   const base = profile.data === undefined ? undefined : toAmount(profile.data?.baza_maosh)
   const debt = loans.data && loanFigures(loans.data)
-  const rest = base !== undefined && debt ? takeHomeFigures(base, debt.remaining) : undefined
+  const unpaid = pay.data && unpaidOfCycle(pay.data, today)
+  const takeHome = rest.data && base !== undefined && debt ? takeHomeFigures(base, debt.remaining, unpaid) : undefined
   const hasPeriods = cycles.data !== undefined || cycles.isError
   const period = { cycles: cycles.data ?? [], payments: payments.data ?? [], today }
   return (
@@ -50,12 +53,12 @@ export function OwnMoney({ userId, hidden }: { userId: string; hidden: boolean }
         icon={Banknote}
         label="Qo'lga olaman"
         tone="success"
-        value={rest?.takeHome}
+        value={takeHome?.takeHome}
         hidden={hidden}
-        progress={rest?.percent}
+        progress={takeHome?.percent}
         sub="Taxminiy: oylik − qarz"
         wide
-        onRetry={both.isError ? both.refetch : undefined}
+        onRetry={rest.isError ? rest.refetch : undefined}
       />
     </div>
   )

@@ -1,8 +1,8 @@
 import { type DayKey, formatDateDmy, formatYmd } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 import { MONTH_NAMES } from '#/core/ui/calendarNames'
-import { cycleLabel } from '#/payroll/salaryBoard'
-import type { OwnBonus, OwnClientDebt, OwnCycle, OwnLoan, OwnPayment } from './ownQueries'
+import { cycleLabel, salaryCycleStatus } from '#/payroll/salaryBoard'
+import type { CyclePay, OwnBonus, OwnClientDebt, OwnCycle, OwnLoan, OwnPayment } from './ownQueries'
 
 export function loanFigures(loans: readonly Pick<OwnLoan, 'miqdor' | 'qoldiq' | 'status'>[]) {
   const borrowed = sumMoney(loans.map((loan) => loan.miqdor))
@@ -11,9 +11,16 @@ export function loanFigures(loans: readonly Pick<OwnLoan, 'miqdor' | 'qoldiq' | 
   return { borrowed, remaining, repaid, percent: borrowed > 0 ? (repaid / borrowed) * 100 : undefined }
 }
 
-/** What is left of the month's salary once all loans are paid back. */
-export function takeHomeFigures(base: number, owed: number) {
-  const takeHome = Math.max(0, sumMoney([base, -owed]))
+/** What of a cycle's salary is still to be paid, as on the board of wages. */
+export function unpaidOfCycle({ cycle_start, cycle_end, base_salary, marked_paid, paid }: CyclePay, today: DayKey): number {
+  const gross = sumMoney(paid.map(({ jami_maosh }) => jami_maosh))
+  const jarima = sumMoney(paid.map((payment) => payment.jarima))
+  return salaryCycleStatus({ start: cycle_start, end: cycle_end, base: base_salary, jarima, gross, marked_paid }, today).remaining
+}
+
+/** What is left to take home once all loans are paid back. `unpaid`: of the salary; all of it as long as no cycle runs. */
+export function takeHomeFigures(base: number, owed: number, unpaid = base) {
+  const takeHome = Math.max(0, sumMoney([unpaid, -owed]))
   return { takeHome, percent: base > 0 ? (takeHome / base) * 100 : undefined }
 }
 

@@ -1,7 +1,16 @@
 import { describe, expect, it, test } from 'vitest'
 import { describeWorkday, greetingForHour, heroDateText, tashkentDateParts } from './heroTexts'
 import { showSumsIn } from './hiddenSums'
-import { bonusFigures, clientDebtFigures, loanFigures, loanState, paymentPeriod, salaryPeriodText, takeHomeFigures } from './ownFigures'
+import {
+  bonusFigures,
+  clientDebtFigures,
+  loanFigures,
+  loanState,
+  paymentPeriod,
+  salaryPeriodText,
+  takeHomeFigures,
+  unpaidOfCycle,
+} from './ownFigures'
 import type { OwnClientDebt, OwnCycle, OwnPayment } from './ownQueries'
 import { seasonOf, seededRandoms } from './season/seasons'
 
@@ -57,6 +66,9 @@ describe('own money', () => {
     expect(loanFigures([]).percent).toBeUndefined()
     expect(takeHomeFigures(3_000_000, 4_000_000)).toEqual({ takeHome: 0, percent: 0 })
     expect(takeHomeFigures(0, 0).percent).toBeUndefined()
+    const cycle = { cycle_start: '2026-02-20', cycle_end: '2026-03-21', base_salary: 4_000_000, marked_paid: false }
+    const unpaid = unpaidOfCycle({ ...cycle, paid: [{ jami_maosh: 1_000_000, jarima: 0 }] }, '2026-03-01')
+    expect(takeHomeFigures(4_000_000, 900_000, unpaid).takeHome).toBe(2_100_000)
     expect([loan(5, 5), loan(5, 2), loan(5, 0, 'paid')].map((one) => loanState(one).label)).toEqual(['Berilgan', 'Qisman', "To'langan"])
   })
 

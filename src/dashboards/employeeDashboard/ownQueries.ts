@@ -81,6 +81,27 @@ export const ownCyclesQuery = (userId: string) =>
     },
   })
 
+/** The salary of a cycle, and what has been paid of it. */
+export const cyclePayQuery = (userId: string, cycleId: string | undefined) =>
+  queryOptions({
+    ...atEachVisit,
+    queryKey: ['my-cycle-pay', userId, cycleId ?? ''] as const,
+    queryFn: async () => {
+      const cycle = backendClient.from('salary_cycles').select('cycle_start, cycle_end, base_salary, marked_paid')
+      const payments = backendClient.from('salary_payments').select('jami_maosh, jarima').eq('is_deleted', false)
+      const [{ data: worth }, { data: paid }] = await Promise.all([
+        cycle
+          .eq('id', cycleId ?? '')
+          .single()
+          .throwOnError(),
+        payments.eq('cycle_id', cycleId ?? '').throwOnError(),
+      ])
+      return { ...worth, paid }
+    },
+    enabled: cycleId !== undefined,
+  })
+export type CyclePay = Awaited<ReturnType<NonNullable<ReturnType<typeof cyclePayQuery>['queryFn']>>>
+
 const MOST_NOTICES = 5
 
 export const salaryNoticesQuery = (userId: string) =>

@@ -4,13 +4,14 @@ import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { queryKeys } from '#/core/query/queryKeys'
+import { APPLICANTS } from '#/core/session/staffScope'
 import { dayBounds } from '#/core/tashkent'
 import { fetchListedExpenses, fetchMotivationPayouts, fetchSales, fetchSrogSales, fetchSupplierRows } from '#/finance/periodRows'
 
 const fetchStaff = (branchId: string) =>
   fetchAllPages((first, last) => {
     const staff = backendClient.from('profiles').select('user_id, ism, role').eq('branch_id', branchId)
-    return staff.is('archived_at', null).order('ism').order('id').range(first, last)
+    return staff.is('archived_at', null).not('status', 'in', APPLICANTS).order('ism').order('id').range(first, last)
   })
 
 /** The newest first: of somebody who is back from lunch, the session that is still open counts. */

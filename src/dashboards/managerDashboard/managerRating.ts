@@ -4,6 +4,7 @@ import { fetchAllPages } from '#/core/backend/requests'
 import { type DayKey, parseYmd } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
+import { APPLICANTS } from '#/core/session/staffScope'
 import { currentMonth, monthRange } from '#/core/ui/yearMonth'
 import { fetchSrogSales } from '#/finance/periodRows'
 import { computeDisciplineScore, computeManagerScore } from '#/staff/disciplineRating'
@@ -27,9 +28,14 @@ const readAttendance = (userIds: readonly string[], { moments }: Month) =>
 /** Also who has left: his missing days are days without him. */
 const readTeam = (branchId: string) =>
   fetchAllPages((first, last) => {
-    const team = backendClient.from('profiles').select('user_id').eq('branch_id', branchId).eq('role', 'xodim')
-    return team.order('id').range(first, last)
+    const team = backendClient.from('profiles').select('user_id, hired_at').eq('branch_id', branchId).eq('role', 'xodim')
+    return team.not('status', 'in', APPLICANTS).order('id').range(first, last)
   })
+
+async function readHireDay(userId: string) {
+  const profile = backendClient.from('profiles').select('hired_at').eq('user_id', userId)
+  return (await profile.maybeSingle().throwOnError()).data?.hired_at
+}
 
 const readExpired = (branchId: string, { year, month }: Month) =>
   fetchAllPages((first, last) => {
@@ -54,14 +60,20 @@ const readBranch = (branchId: string, month: Month) =>
 async function rateManager(userId: string, branchId: string | null) {
   const month = thisMonth()
   const ofBranch = branchId ? readBranch(branchId, month) : ([[], [], [], []] satisfies [[], [], [], []])
-  const [own, [team, expired, payouts, srogSales]] = await Promise.all([readAttendance([userId], month), ofBranch])
+  const [own, hiredAt, [team, expired, payouts, srogSales]] = await Promise.all([
+    readAttendance([userId], month),
+    readHireDay(userId),
+    ofBranch,
+  ])
   const teamIds = team.flatMap(({ user_id }) => user_id ?? [])
   const sessions = groupBy(teamIds.length > 0 ? await readAttendance(teamIds, month) : [], ({ user_id }) => user_id)
 
   const range = { rangeStart: month.start, rangeEnd: new Date() }
   return computeManagerScore({
-    managerDiscipline: computeDisciplineScore({ rows: own, ...range }),
-    teamScores: teamIds.map((id) => computeDisciplineScore({ rows: sessions.get(id) ?? [], ...range }).score),
+    managerDiscipline: computeDisciplineScore({ rows: own, hiredAt, ...range }),
+    teamScores: team.map(
+      ({ user_id, hired_at }) => computeDisciplineScore({ rows: sessions.get(user_id ?? '') ?? [], hiredAt: hired_at, ...range }).score,
+    ),
     expiredAmount: sumMoney(expired.map(({ amount }) => amount)),
     teamMotivCount: payouts.filter(({ employee_id }) => teamIds.includes(employee_id)).length,
     teamSrogAmount: sumMoney(srogSales.map(({ amount }) => amount)),

@@ -13,7 +13,10 @@ import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Textarea } from '#/core/ui/form/Textarea'
 import { useFormDraft } from '#/core/ui/form/useFormDraft'
 import { useToday } from '#/core/useToday'
+import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
 import { SourceBranchSelect } from '#/sales/SourceBranchSelect'
+import { parseSourceBranch } from '#/sales/sourceBranch'
+import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import type { BonusEmployee, BonusEntry } from './giveBonus'
 
 type BonusFormProps = { employee: BonusEmployee; isSaving: boolean; onGive: (entry: BonusEntry, onStored: () => void) => void }
@@ -28,6 +31,8 @@ export function BonusForm({ employee, isSaving, onGive }: BonusFormProps) {
   const [source, setSource] = useState(employee.branch_id ?? '')
   const draft = useFormDraft(`bonus_${employee.user_id}`, { amount: amountText, note })
   const isManager = profile?.role === 'menejer'
+  const day = chosenDay ?? today
+  const smena = useSmenaSanaPreview(parseSourceBranch(source).branchId ?? employee.branch_id, day)
 
   function recoverDraft() {
     const stored = (draft.getDraft() ?? {}) as Record<string, string | undefined>
@@ -47,7 +52,7 @@ export function BonusForm({ employee, isSaving, onGive }: BonusFormProps) {
       </Field>
       <Field label="Sana *">
         {/* Pressed again, the chosen day stays. */}
-        <DayPicker value={chosenDay ?? today} onChange={(day) => day && setChosenDay(day)} last={parseYmd(today)} />
+        <DayPicker value={day} onChange={(next) => next && setChosenDay(next)} last={parseYmd(today)} />
       </Field>
       <SourceBranchSelect
         value={source}
@@ -57,6 +62,7 @@ export function BonusForm({ employee, isSaving, onGive }: BonusFormProps) {
         hideDirector={!isManager && !isDirector(profile?.role)}
       />
       <FormAttentionMessage />
+      <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />
       <DialogFooter>
         <Button
           busy={isSaving}

@@ -17,7 +17,15 @@ import { Textarea } from '#/core/ui/form/Textarea'
 import { Notice } from '#/core/ui/Notice'
 import { notify, toast } from '#/core/ui/toast'
 import { useLastShown } from '#/core/ui/useLastShown'
-import { type Amounts, CORRECTED_AMOUNTS, type CorrectedField, findCorrectionMistake, readAmounts, type SalaryLogRow } from './paymentLog'
+import {
+  type Amounts,
+  CORRECTED_AMOUNTS,
+  type CorrectedField,
+  changesCycle,
+  findCorrectionMistake,
+  readAmounts,
+  type SalaryLogRow,
+} from './paymentLog'
 
 const MIN_REASON = 5
 
@@ -57,7 +65,7 @@ type EditFormProps = { payment: SalaryLogRow; isSaving: boolean; onSave: (correc
 
 /** It lives as long as the dialog is open. */
 function EditForm({ payment, isSaving, onSave, onClose }: EditFormProps) {
-  const [stored] = useState(() => ({ ...readAmounts(payment), day: tashkentDate(payment.created_at) }))
+  const [stored] = useState(() => ({ ...readAmounts(payment), day: payment.pay_date }))
   const [texts, setTexts] = useState<Record<CorrectedField, string>>(() => ({
     jami_maosh: String(stored.jami_maosh),
     loan_deduction: String(stored.loan_deduction),
@@ -106,7 +114,11 @@ function EditForm({ payment, isSaving, onSave, onClose }: EditFormProps) {
             {formatUz(Math.abs(deductionChange))}
           </p>
         )}
-        {isMoved && <p>Xarajat, kassa va davr {day} sanasiga ko'chiriladi</p>}
+        {isMoved && (
+          <p>
+            Xarajat, kassa{changesCycle(payment, day) && ' va davr'} {day} sanasiga ko'chiriladi
+          </p>
+        )}
       </div>
       <Field
         label={`Tahrirlash sababi * (min ${MIN_REASON})`}

@@ -36,7 +36,8 @@ export function SalaryPaymentLog({ branchFilter = null, isDirector, userId, onCh
   // Somebody of the branch that was shown before is no choice in this one.
   const chosen = staff.data?.some(({ user_id }) => user_id === employee) ? employee : 'all'
   const shownUser = userId ?? (chosen === 'all' ? null : chosen)
-  const log = useQuery(paymentLogQuery({ userId: shownUser, branchId: branchFilter, month, limit }))
+  // Of one person also what an earlier branch has paid him.
+  const log = useQuery(paymentLogQuery({ userId: shownUser, branchId: shownUser ? null : branchFilter, month, limit }))
 
   const actions = isDirector ? { onEdit: setEditing, onDelete: setDeleting } : undefined
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { findCorrectionMistake, groupByCycle, listMonthOptions, monthBounds, type SalaryLogRow } from './paymentLog'
+import { changesCycle, findCorrectionMistake, groupByCycle, listMonthOptions, monthBounds, type SalaryLogRow } from './paymentLog'
 
 it.each([
   ['2026-12', '2026-12-01', '2026-12-31'],
@@ -26,6 +26,17 @@ it('payments of one cycle stand together, and so do those of a month without one
     ["Yanvar 2026 (davrga bog'lanmagan)", 5],
     ['3-davr · 05.01–03.02.2026', 10],
   ])
+})
+
+it.each([
+  ['avans', '2026-01-20', null, '2026-02-04', true],
+  ['avans', '2026-01-20', null, '2026-01-21', false],
+  ['avans', '2026-01-20', 3, '2026-02-04', false],
+  ['avans', '2026-02-04', null, '2026-02-05', false],
+  ['oylik', '2026-01-20', null, '2026-02-04', false],
+])('an %s of %s for %s days that moves to %s changes its cycle: %s', (payment_type, pay_date, days_count, day, changes) => {
+  const cycle = { cycle_start: '2026-01-05', cycle_end: '2026-02-03' }
+  expect(changesCycle({ ...cycle, payment_type, pay_date, days_count } as SalaryLogRow, day)).toBe(changes)
 })
 
 it('all of a payment can be withheld, and no more', () => {

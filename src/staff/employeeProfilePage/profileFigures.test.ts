@@ -41,6 +41,18 @@ test('the year counts all its days until today, and money goes by its pay month'
   ])
 })
 
+test('nobody was absent before he was hired', () => {
+  const sessions = [session('2026-05-08', '09:00', '18:00')]
+  const absences = (hiredAt: string | null) => {
+    const { month, year } = employeeProfileFigures('09:00:00', { ...NO_RECORDS, sessions }, new Date('2026-05-10T20:00'), hiredAt)
+    return [month.absent, year.absent]
+  }
+  expect(absences('2026-05-08T09:00:00+05:00')).toEqual([2, 2])
+  expect(absences('2026-04-30T09:00:00+05:00')).toEqual([9, 10])
+  expect(absences('2026-06-01T09:00:00+05:00')).toEqual([0, 0])
+  expect(absences(null)).toEqual([9, 129])
+})
+
 test('a settled loan counts as paid, and an opening debt on its own', () => {
   const loans = [
     { miqdor: 500, qoldiq: 200, status: 'active', debt_source: 'initial' },

@@ -1,12 +1,12 @@
-import { formatYmd, parseYmd } from '#/core/days'
+import { type DayKey, daysBetween, formatYmd, periodStart } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { SHORT_MONTH_NAMES } from '#/core/ui/calendarNames'
 import { computeEmployeeRating } from '../employeeRating'
+import { expectedSince } from '../hireDay'
 import type { EmployeeRecords } from './profileQueries'
-import { clockTime, lateMinutes, minutesUntil, toWorkDays, type WorkDay } from './workDays'
+import { clockTime, lateMinutes, minutesUntil, toWorkDays } from './workDays'
 
-const DAY_MS = 24 * 3600_000
 const PAY_MONTHS_SHOWN = 12
 
 export const NO_RECORDS: EmployeeRecords = { sessions: [], payments: [], loans: [], collected: [], repayments: [], bonuses: [] }
@@ -14,20 +14,22 @@ export const NO_RECORDS: EmployeeRecords = { sessions: [], payments: [], loans: 
 export type EmployeeProfileFigures = ReturnType<typeof employeeProfileFigures>
 
 /** How somebody works, earns and owes, up to now. */
-export function employeeProfileFigures(workStart: string, records: EmployeeRecords, now: Date) {
+export function employeeProfileFigures(workStart: string, records: EmployeeRecords, now: Date, hiredAt?: string | null) {
   const { payments, loans, bonuses, collected, repayments } = records
   const days = toWorkDays(records.sessions)
   const today = formatYmd(now)
   const ofToday = days.find(({ day }) => day === today)
   const [month, year] = [now.getMonth() + 1, now.getFullYear()]
-  const daysOfYear = Math.ceil((now.getTime() - parseYmd(`${year}-01-01`).getTime()) / DAY_MS)
   const paidInYear = payments.filter(({ yil }) => yil === year)
 
-  const attendance = (worked: readonly WorkDay[], expected: number) => {
+  const attendance = (firstDay: DayKey) => {
+    const worked = days.filter(({ day }) => day >= firstDay)
+    const since = expectedSince(firstDay, hiredAt)
+    const expected = daysBetween(since, today) + 1
     const totalMin = worked.reduce((sum, day) => sum + minutesUntil(now, day), 0)
     return {
       worked: worked.length,
-      absent: Math.max(0, expected - worked.length),
+      absent: Math.max(0, expected - worked.filter(({ day }) => day >= since).length),
       late: worked.filter((day) => lateMinutes(day, workStart) > 0).length,
       totalMin,
       avgMin: worked.length ? Math.round(totalMin / worked.length) : 0,
@@ -44,7 +46,7 @@ export function employeeProfileFigures(workStart: string, records: EmployeeRecor
   const currentDebt = sumMoney(loans.filter(({ status }) => status === 'active').map(({ qoldiq }) => qoldiq))
   const totalBonus = sumMoney(bonuses.map(({ amount }) => amount))
   const collectedSum = sumMoney(collected.map(({ amount }) => amount))
-  const ofYear = attendance(days, daysOfYear)
+  const ofYear = attendance(periodStart('year', today))
   return {
     today: {
       minutes: ofToday ? minutesUntil(now, ofToday) : 0,
@@ -53,10 +55,7 @@ export function employeeProfileFigures(workStart: string, records: EmployeeRecor
       lateMin: ofToday ? lateMinutes(ofToday, workStart) : 0,
     },
     month: {
-      ...attendance(
-        days.filter(({ day }) => day.startsWith(today.slice(0, 7))),
-        now.getDate(),
-      ),
+      ...attendance(periodStart('month', today)),
       ...money(paidInYear.filter(({ oy }) => oy === month)),
       /** Given by hand, besides the salary. */
       givenBonus: sumMoney(bonuses.filter(({ created_at }) => isSameMonth(new Date(created_at), now)).map(({ amount }) => amount)),

@@ -18,7 +18,10 @@ import { Notice } from '#/core/ui/Notice'
 import { Segmented } from '#/core/ui/Segmented'
 import { notify, toast } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
+import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
 import { SourceBranchSelect } from '#/sales/SourceBranchSelect'
+import { parseSourceBranch } from '#/sales/sourceBranch'
+import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import { cycleLabel, type RatedCycle, type SalaryBoardRow } from '../../salaryBoard'
 import { CycleFigures } from '../CycleFigures'
 import { DayChoice, listUnpaidWork } from './DayChoice'
@@ -54,6 +57,8 @@ export function PaySalaryDialog({ row, cycle, today, open, onClose }: PaySalaryD
   const deduction = canWithhold ? toAmount(deductionText) : 0
   const suggestion = suggestDeduction(amount, loan)
   const excess = sumMoney([st.paid, amount, -st.due])
+  const day = chosenDay || calendarDay
+  const smena = useSmenaSanaPreview(parseSourceBranch(source).branchId ?? emp.branch_id, day, open && stored === 'nothing')
 
   const { save, isSaving } = useSaveOnce((entry: SalaryEntry, id, isRepeated) =>
     paySalary(entry, { emp, cycle, payerId: user?.id }, { id, isRepeated }),
@@ -124,7 +129,7 @@ export function PaySalaryDialog({ row, cycle, today, open, onClose }: PaySalaryD
             <MoneyInput value={amountText} onChange={setAmountText} placeholder="Summani kiriting" className="h-14 font-bold text-xl" />
           </Field>
           <Field label="To'lov sanasi *">
-            <DayPicker value={chosenDay || calendarDay} onChange={setChosenDay} last={parseYmd(calendarDay)} />
+            <DayPicker value={day} onChange={setChosenDay} last={parseYmd(calendarDay)} />
           </Field>
           <SourceBranchSelect
             label="Qaysi kassadan"
@@ -154,6 +159,7 @@ export function PaySalaryDialog({ row, cycle, today, open, onClose }: PaySalaryD
           </dl>
         )}
         {stored === 'nothing' && <FormAttentionMessage />}
+        {stored === 'nothing' && <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />}
         <DialogFooter>
           <Button variant="outline" disabled={isSaving} onClick={leave}>
             Bekor qilish

@@ -26,6 +26,7 @@ import {
   bonusSources,
   DAY_STATES,
   isAtWork,
+  isExpected,
   monthlyTrend,
   performanceScore,
   type WorkTimes,
@@ -182,7 +183,7 @@ type StateCalendarProps = {
 }
 
 function StateCalendar({ days, first, onMonthChange, onShow }: StateCalendarProps) {
-  const stateOf = (date: DayKey) => days.find((day) => day.date === date)?.state
+  const stateOf = (date: DayKey) => days.find((day) => day.date === date && isExpected(day))?.state as keyof typeof DAY_STATES | undefined
   return (
     <Card className="grid grid-cols-1 gap-3">
       <h3>Kalendar analitikasi</h3>
@@ -196,7 +197,7 @@ function StateCalendar({ days, first, onMonthChange, onShow }: StateCalendarProp
         onMonthChange={onMonthChange}
         getDay={(date) => {
           const state = stateOf(date)
-          return state && state !== 'future' ? { tone: DAY_STATES[state].tone, state: DAY_STATES[state].label.slice(3) } : undefined
+          return state ? { tone: DAY_STATES[state].tone, state: DAY_STATES[state].label.slice(3) } : undefined
         }}
         onDayClick={(date) => {
           const state = stateOf(date)

@@ -36,6 +36,14 @@ test('who came was at work, whatever the day was; what lies ahead is no absence'
   expect(days[3]).toMatchObject({ checkOut: '', workedMin: 0 })
 })
 
+test('days before somebody was hired are no absence', () => {
+  const [range, hiredAt] = [{ from: '2026-05-04', to: '2026-05-08' }, '2026-05-07T09:00:00+05:00']
+  const days = analyticsDaysOf({ ...nothing, sessions: sessions.slice(2, 3) }, range, { ...times, hiredAt }, now)
+  expect(days.map(({ state }) => state)).toEqual(['before', 'late', 'before', 'absent', 'absent'])
+  const proofs = disciplineProofs({ ...times, hiredAt, sessions: [], range, leaveDays: new Set(), expectedDays: 2 }, now)
+  expect(proofs.penalty.items.map(({ date }) => date)).toEqual(['2026-05-07', '2026-05-08'])
+})
+
 test.each([
   [[], 0, 0],
   [['leave', 'future'], 0, 100],

@@ -3,6 +3,7 @@ import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import type { Tone } from '#/core/ui/Badge'
 import { SHORT_MONTH_NAMES } from '#/core/ui/calendarNames'
+import { expectedSince } from '../../hireDay'
 import { clockTime, lateMinutes, toWorkDays } from '../workDays'
 import type { AnalyticsRecords } from './analyticsQuery'
 
@@ -16,7 +17,8 @@ export const DAY_STATES = {
 
 export type AnalyticsDay = {
   date: DayKey
-  state: keyof typeof DAY_STATES | 'future'
+  /** Nobody expected him on the last two: they lie ahead, or before he was hired. */
+  state: keyof typeof DAY_STATES | 'future' | 'before'
   checkIn: string
   checkOut: string
   lateMin: number
@@ -24,7 +26,7 @@ export type AnalyticsDay = {
   workedMin: number
 }
 
-export type WorkTimes = { workStart: string; workEnd: string; offDays: readonly number[] }
+export type WorkTimes = { workStart: string; workEnd: string; offDays: readonly number[]; hiredAt?: string | null }
 
 export function listDays({ from, to }: DateRange): DayKey[] {
   const days: DayKey[] = []
@@ -33,11 +35,14 @@ export function listDays({ from, to }: DateRange): DayKey[] {
 }
 
 /** Who came counts as at work, also on a day of leave or rest. */
-export function analyticsDaysOf(records: AnalyticsRecords, range: DateRange, { workStart, offDays }: WorkTimes, now: Date): AnalyticsDay[] {
+export function analyticsDaysOf(records: AnalyticsRecords, range: DateRange, times: WorkTimes, now: Date): AnalyticsDay[] {
+  const { workStart, offDays, hiredAt } = times
   const worked = new Map(toWorkDays(records.sessions).map((day) => [day.day, day]))
   const leaves = records.leaves.filter(({ status }) => status === 'tasdiqlangan')
   const today = formatYmd(now)
+  const since = expectedSince(range.from, hiredAt)
   const stateWithoutWork = (date: DayKey) => {
+    if (date < since) return 'before'
     if (leaves.some(({ boshlanish_sana, tugash_sana }) => boshlanish_sana <= date && date <= tugash_sana)) return 'leave'
     if (offDays.includes(parseYmd(date).getDay())) return 'rest'
     return date > today ? 'future' : 'absent'
@@ -46,11 +51,12 @@ export function analyticsDaysOf(records: AnalyticsRecords, range: DateRange, { w
     const day = worked.get(date)
     if (!day) return { date, state: stateWithoutWork(date), checkIn: '', checkOut: '', lateMin: 0, workedMin: 0 }
     const lateMin = lateMinutes(day, workStart)
-    const times = { checkIn: clockTime(day.checkIn), checkOut: clockTime(day.checkOut) }
-    return { date, state: lateMin > 0 ? 'late' : 'worked', ...times, lateMin, workedMin: day.minutes }
+    const clock = { checkIn: clockTime(day.checkIn), checkOut: clockTime(day.checkOut) }
+    return { date, state: lateMin > 0 ? 'late' : 'worked', ...clock, lateMin, workedMin: day.minutes }
   })
 }
 
+export const isExpected = ({ state }: AnalyticsDay): boolean => state !== 'future' && state !== 'before'
 export const isAtWork = ({ state }: AnalyticsDay): boolean => state === 'worked' || state === 'late'
 
 const BONUS_PER_POINT = 100_000

@@ -1,6 +1,7 @@
 import { formatHoursMinutes } from '#/attendance/workHours'
 import { addDays, type DateRange, type DayKey, formatYmd, parseYmd } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
+import { expectedSince } from '../../hireDay'
 import { clockTime, momentOn, type Session } from '../workDays'
 import { listDays, type WorkTimes } from './analyticsFigures'
 
@@ -17,7 +18,7 @@ const roundedMinutes = (from: number, to: number) => Math.max(0, Math.round((to 
 
 /** The days behind each part of the discipline rating. A stay counts for the day on which it began, until its end. */
 export function disciplineProofs(input: ProofInput, now: Date): Record<ProofKind, ProofList> {
-  const { sessions, range, workStart, workEnd, offDays, leaveDays, expectedDays } = input
+  const { sessions, range, workStart, workEnd, offDays, hiredAt, leaveDays, expectedDays } = input
   const isOff = (day: DayKey) => offDays.includes(parseYmd(day).getDay())
   const stays = sessions
     .map(({ keldim_vaqt, ketdim_vaqt }): Stay => ({ from: new Date(keldim_vaqt), to: ketdim_vaqt ? new Date(ketdim_vaqt) : null }))
@@ -28,7 +29,8 @@ export function disciplineProofs(input: ProofInput, now: Date): Record<ProofKind
   const late = days.filter(({ lateMin }) => lateMin > 0)
   const onTime = days.filter(({ lateMin }) => lateMin === 0)
   const overtime = days.filter((day) => day.overtime > 0)
-  const absent = listDays(range).filter((day) => !isOff(day) && !leaveDays.has(day) && !byDay.has(day) && parseYmd(day) <= now)
+  const expected = listDays({ ...range, from: expectedSince(range.from, hiredAt) })
+  const absent = expected.filter((day) => !isOff(day) && !leaveDays.has(day) && !byDay.has(day) && parseYmd(day) <= now)
   const penalties = [
     ...late.map(({ date, arrival }) => ({ date, meta: `🟡 ${arrival}` })),
     ...absent.map((date) => ({ date, meta: '🔴 Kelmadi' })),

@@ -5,6 +5,7 @@ import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { ReasonDialog } from '#/core/ui/ReasonDialog'
 import { notify, showError } from '#/core/ui/toast'
+import { OpenWages } from '#/payroll/OpenWages'
 import { DeleteEmployeeDialog } from './DeleteEmployeeDialog'
 import { changeEmployeeStatus, employeeStatusMeta } from './employeeStatus'
 
@@ -52,7 +53,7 @@ const CHANGES = {
 } as const
 
 type EmployeeStatusCardProps = {
-  person: { user_id: string; ism: string; employee_status: string; status_reason: string | null }
+  person: { user_id: string; ism: string; branch_id: string | null; employee_status: string; status_reason: string | null }
   /** Also after a failure: the answer alone may have been lost. */
   onChanged: () => void
 }
@@ -105,6 +106,7 @@ export function EmployeeStatusCard({ person, onChanged }: EmployeeStatusCardProp
           title={change.title}
           description={change.description}
           warning={change.warning && `${ism} — ${change.warning}`}
+          notice={chosen === 'archive' && <OpenWages userId={user_id} branchId={person.branch_id} />}
           confirmLabel={change.confirmLabel}
           onConfirm={apply}
         />
