@@ -50,7 +50,11 @@ export function BranchAssetsPage() {
   useRealtimeTable('branch_asset_logs', [RESERVE_LOG_KEY, TRANSFER_PREVIEW_KEY])
 
   const countsBefore = useRef(new Map<string, number>())
-  const { save, isSaving } = useSaveOnce((entry: AssetEntry, id) => storeAssetAction(entry, id, countsBefore.current))
+  const { save, isSaving } = useSaveOnce((entry: AssetEntry, id) => storeAssetAction(entry, id, countsBefore.current), {
+    name: 'reserve',
+    about: ({ branchId, action }) => `${branchId} ${action}`,
+    open: opened !== undefined,
+  })
 
   const isInScope = (branchId: string) => isLeader || branchId === ownBranchId
   const names = new Map(branches.data?.map(({ id, nom }) => [id, nom]))

@@ -55,18 +55,21 @@ export function SalesEditPage() {
   const sales = useQuery(salesOfDayQuery(day, branchId === 'all' ? undefined : branchId))
   const refresh = useRefreshSales()
 
-  const { save: remove } = useSaveOnce(async ({ sale, reason }: { sale: DaySale; reason: string }, _, isRepeated) => {
-    const result = await deleteSale(sale, reason, isRepeated)
-    refresh()
-    if (!result.ok) {
-      showError(result.error)
+  const { save: remove } = useSaveOnce(
+    async ({ sale, reason }: { sale: DaySale; reason: string }, _, isRepeated) => {
+      const result = await deleteSale(sale, reason, isRepeated)
+      refresh()
+      if (!result.ok) {
+        showError(result.error)
+        return result
+      }
+      hapticSuccess()
+      notify.success('Muvaffaqiyatli', { description: "Savdo o'chirildi" })
+      setDeleted(undefined)
       return result
-    }
-    hapticSuccess()
-    notify.success('Muvaffaqiyatli', { description: "Savdo o'chirildi" })
-    setDeleted(undefined)
-    return result
-  })
+    },
+    { name: 'sale_delete', about: ({ sale }) => sale.id },
+  )
 
   const addButton = (
     <Button size="small" className="grow" onClick={() => setEdited('new')}>

@@ -57,8 +57,13 @@ export function useCustomerReturns(branchId: string | null | undefined, day: Day
   return useQuery({ ...customerReturnsQuery(branchId ?? '', day ?? ''), enabled: Boolean(branchId && day) })
 }
 
+type StoredReturn = Pick<ReturnRow, 'id' | 'sana'> & {
+  /** What an earlier attempt had stored under this id. */
+  earlier?: Pick<ReturnRow, 'summa' | 'employee_id' | 'izoh' | 'is_deleted'>
+}
+
 /** Answers the day under which the backend has stored the return, which may be a later shift; null when there was nothing to write. */
-export async function createCustomerReturn(entry: NewCustomerReturn): Promise<{ id: string; sana: DayKey } | null> {
+export async function createCustomerReturn(entry: NewCustomerReturn): Promise<StoredReturn | null> {
   const summa = parseReturnAmount(entry.summa)
   if (summa === 0) return null
   const { id, branch_id, sana, created_by } = entry
@@ -67,7 +72,9 @@ export async function createCustomerReturn(entry: NewCustomerReturn): Promise<{ 
   const { data, error, status } = await insert.select('id, sana').single()
   if (!error) return data
   if (!id || error.code !== TAKEN_KEY_CODE) throw Object.assign(error, { status })
-  return (await backendClient.from('customer_returns').select('id, sana').eq('id', id).single().throwOnError()).data
+  const found = backendClient.from('customer_returns').select('sana, summa, employee_id, izoh, is_deleted').eq('id', id)
+  const { sana: shiftDay, ...earlier } = (await found.single().throwOnError()).data
+  return { id, sana: shiftDay, earlier }
 }
 
 /** After a return: it was paid out of the second cash. */

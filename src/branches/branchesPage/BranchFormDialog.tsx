@@ -6,6 +6,7 @@ import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { Field } from '#/core/ui/form/Field'
 import { Input } from '#/core/ui/form/Input'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify, showError } from '#/core/ui/toast'
 import type { Branch } from '../branchCards'
 import { addBranch, type BranchEntry, changeBranch, emptyBranch, toBranchEntry } from './branchWrites'
@@ -26,7 +27,13 @@ export function BranchFormDialog({ open, onOpenChange, branch }: BranchFormDialo
     setWasOpen(open)
     if (open && branch) setEntry(toBranchEntry(branch))
   }
-  const { save, isSaving } = useSaveOnce((sent: BranchEntry, id) => (branch ? changeBranch(branch.id, sent) : addBranch(id, sent)))
+  const { save, isSaving } = useSaveOnce(
+    (sent: BranchEntry, id, isRepeated) => (branch ? changeBranch(branch.id, sent) : addBranch(sent, id, isRepeated)),
+    {
+      name: branch ? `branch_${branch.id}` : 'branch_new',
+      about: null,
+    },
+  )
   const isComplete = [entry.nom.trim(), entry.work_start, entry.work_end].every(Boolean)
 
   async function submit() {
@@ -34,7 +41,8 @@ export function BranchFormDialog({ open, onOpenChange, branch }: BranchFormDialo
     const result = await save(entry)
     if (!result) return
     if (!result.ok) return showError(branch ? 'Tahrirlashda xatolik' : "Filial qo'shishda xatolik")
-    notify.success('Muvaffaqiyat', { description: branch ? 'Filial yangilandi' : "Filial qo'shildi" })
+    if (result.earlier) tellEarlier(result.nom, result.earlier)
+    else notify.success('Muvaffaqiyat', { description: branch ? 'Filial yangilandi' : "Filial qo'shildi" })
     if (!branch) setEntry(emptyBranch)
     onOpenChange(false)
     void refreshHeads(client, 'branches')

@@ -1,5 +1,6 @@
 import { backendClient } from '#/core/backend/client'
-import { messageOf, withTimeout } from '#/core/backend/requests'
+import { logFailure, withTimeout } from '#/core/backend/requests'
+import { compareWith, type Earlier, storeOnce } from '#/core/backend/storeOnce'
 import type { Branch } from '../branchCards'
 
 export type BranchEntry = Record<'nom' | 'lat' | 'lng' | 'work_start' | 'work_end', string>
@@ -22,29 +23,38 @@ const toRow = ({ nom, lat, lng, work_start, work_end }: BranchEntry) => ({
   work_end,
 })
 
-const TAKEN_KEY_CODE = '23505'
+/** With `earlier`, an attempt had arrived before: `nom` is that of the branch that stands. */
+type Stored = { ok: true; nom: string; earlier?: Earlier } | { ok: false }
 
-async function store(
-  write: PromiseLike<{ data: unknown[] | null; error: { code: string; message: string } | null }>,
-): Promise<{ ok: boolean }> {
+async function store(write: PromiseLike<Stored>): Promise<Stored> {
   try {
-    const { data, error } = await withTimeout(write)
-    if (error) console.error('[branches] write failed:', error.message)
-    // An attempt that got no answer had arrived, or the row rules let the change fall without a word.
-    return { ok: error ? error.code === TAKEN_KEY_CODE : Boolean(data?.length) }
+    return await write
   } catch (error) {
-    console.error('[branches] write failed:', messageOf(error))
+    logFailure('branches', error)
     return { ok: false }
   }
 }
 
-export const addBranch = (id: string, entry: BranchEntry) =>
-  store(
-    backendClient
-      .from('branches')
-      .insert({ id, ...toRow(entry) })
-      .select('id'),
-  )
+export function addBranch(entry: BranchEntry, id: string, isRepeated: boolean): Promise<Stored> {
+  const typed = toRow(entry)
+  const insert = backendClient.from('branches').insert({ id, ...typed })
+  const add = async (): Promise<Stored> => {
+    await insert.throwOnError()
+    return { ok: true, nom: typed.nom }
+  }
+  const find = async (): Promise<Stored | null> => {
+    const { data } = await backendClient.from('branches').select('*').eq('id', id).maybeSingle().throwOnError()
+    return data && { ok: true, nom: data.nom, earlier: compareWith(typed, toRow(toBranchEntry(data))) }
+  }
+  return store(storeOnce(add(), find, isRepeated))
+}
 
-export const changeBranch = (id: string, entry: BranchEntry) =>
-  store(backendClient.from('branches').update(toRow(entry)).eq('id', id).select('id'))
+export async function changeBranch(id: string, entry: BranchEntry): Promise<Stored> {
+  const typed = toRow(entry)
+  const change = async (): Promise<Stored> => {
+    const { data } = await withTimeout(backendClient.from('branches').update(typed).eq('id', id).select('id').throwOnError())
+    // The row rules let a change fall without a word.
+    return data.length > 0 ? { ok: true, nom: typed.nom } : { ok: false }
+  }
+  return store(change())
+}

@@ -25,7 +25,10 @@ type DeleteClientDialogProps = {
 /** The director erases a client with everything that hangs on him. */
 export function DeleteClientDialog({ open, onOpenChange, client, onDeleted }: DeleteClientDialogProps) {
   const [reason, setReason] = useState('')
-  const { save: remove, isSaving: isDeleting } = useSaveOnce(deleteClient)
+  const { save: remove, isSaving: isDeleting } = useSaveOnce(deleteClient, {
+    name: 'client_delete',
+    about: ({ branchId, key }) => `${branchId} ${key}`,
+  })
   if (!client) return null
 
   async function confirm({ branch_id, key }: ClientGroup) {

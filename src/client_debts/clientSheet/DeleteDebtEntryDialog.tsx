@@ -24,7 +24,7 @@ type DeleteDebtEntryDialogProps = {
 
 /** The director takes back one debt or one repayment. Open while there is a target. */
 export function DeleteDebtEntryDialog({ target, onOpenChange, onDeleted }: DeleteDebtEntryDialogProps) {
-  const { save: remove, isSaving: isDeleting } = useSaveOnce(deleteEntry)
+  const { save: remove, isSaving: isDeleting } = useSaveOnce(deleteEntry, { name: 'debt_delete', about: ({ rawId }) => rawId })
   if (!target) return null
   const { kind, amount, clientName } = target
 

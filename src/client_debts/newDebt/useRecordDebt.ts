@@ -35,40 +35,43 @@ export function useRecordDebt({ userId, prefill, employee, onSaved }: RecordDebt
   /** What the dialog knows of the client, for when the backend cannot be asked. */
   const shown = useRef<KnownClient>(describeMatch(undefined))
 
-  const { save: store, isSaving } = useSaveOnce(async (entry: DebtEntry, id): Promise<Outcome> => {
-    const client = `${entry.branch_id}|${keyOfEntry(entry)}`
-    const earlier = unanswered.find(id, client)
-    try {
-      if (earlier && (await isStored(earlier.id))) {
-        unanswered.forget()
-        const isChanged = earlier.id !== id
-        return { ok: true, notice: isChanged ? { title: "Qarz birinchi kiritilgan ma'lumotlar bilan saqlangan" } : undefined }
+  const { save: store, isSaving } = useSaveOnce(
+    async (entry: DebtEntry, id): Promise<Outcome> => {
+      const client = `${entry.branch_id}|${keyOfEntry(entry)}`
+      const earlier = unanswered.find(id, client)
+      try {
+        if (earlier && (await isStored(earlier.id))) {
+          unanswered.forget()
+          const isChanged = earlier.id !== id
+          return { ok: true, notice: isChanged ? { title: "Qarz birinchi kiritilgan ma'lumotlar bilan saqlangan" } : undefined }
+        }
+      } catch (error) {
+        return failure(error)
       }
-    } catch (error) {
-      return failure(error)
-    }
 
-    const refusal = findGap(entry, prefill !== undefined) ?? refuseCredit(entry, await askForClient(entry), employee)
-    if (refusal) return { ok: false, ...refusal }
+      const refusal = findGap(entry, prefill !== undefined) ?? refuseCredit(entry, await askForClient(entry), employee)
+      if (refusal) return { ok: false, ...refusal }
 
-    const photo_url = entry.photo && (await uploadDebtAttachment(userId, entry.photo, 'jpg'))
-    const voice_url =
-      entry.voice && (!entry.photo || photo_url) && (await uploadDebtAttachment(userId, entry.voice, voiceExtension(entry.voice)))
-    if ((entry.photo && !photo_url) || (entry.voice && !voice_url)) {
-      const title = entry.photo && !photo_url ? 'Rasm yuklanmadi' : 'Ovozli xabar yuklanmadi'
-      return { ok: false, title, description: 'Internetni tekshirib qayta urining' }
-    }
+      const photo_url = entry.photo && (await uploadDebtAttachment(userId, entry.photo, 'jpg'))
+      const voice_url =
+        entry.voice && (!entry.photo || photo_url) && (await uploadDebtAttachment(userId, entry.voice, voiceExtension(entry.voice)))
+      if ((entry.photo && !photo_url) || (entry.voice && !voice_url)) {
+        const title = entry.photo && !photo_url ? 'Rasm yuklanmadi' : 'Ovozli xabar yuklanmadi'
+        return { ok: false, title, description: 'Internetni tekshirib qayta urining' }
+      }
 
-    unanswered.keep(id, client, entry)
-    try {
-      await insertDebt({ ...rowOf(entry, userId), id, photo_url: photo_url || null, voice_url: voice_url || null })
-      unanswered.forget()
-      return { ok: true }
-    } catch (error) {
-      if (isRefusal(error)) unanswered.forget()
-      return failure(error)
-    }
-  })
+      unanswered.keep(id, client, entry)
+      try {
+        await insertDebt({ ...rowOf(entry, userId), id, photo_url: photo_url || null, voice_url: voice_url || null })
+        unanswered.forget()
+        return { ok: true }
+      } catch (error) {
+        if (isRefusal(error)) unanswered.forget()
+        return failure(error)
+      }
+    },
+    { name: 'debt_new', about: (entry) => `${entry.branch_id} ${keyOfEntry(entry)}` },
+  )
 
   /** The block and the debts of the moment: the dialog may have been open for long, or faster than its own search. */
   async function askForClient(entry: DebtEntry): Promise<KnownClient> {

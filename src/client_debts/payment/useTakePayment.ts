@@ -19,34 +19,37 @@ const failure = (error: unknown): Outcome => ({ ok: false, title: 'Xatolik', des
 export function useTakePayment(client: ClientGroup | undefined, userId: string) {
   const unanswered = useUnanswered<Attempt>()
 
-  const { save: store, isSaving } = useSaveOnce(async (entry: PaymentEntry, id): Promise<Outcome> => {
-    if (!client) return failure(null)
-    const earlier = unanswered.find(id, client.gid)
-    try {
-      if (earlier && (await hasArrived(client, userId, earlier.sent))) {
-        unanswered.forget()
-        const { amount, isAll } = earlier.sent
-        const notice = amount === entry.amount ? undefined : `Avval kiritilgan ${formatUz(amount)} so'm qabul qilingan`
-        return { ok: true, isFullyClosed: isAll, notice }
+  const { save: store, isSaving } = useSaveOnce(
+    async (entry: PaymentEntry, id): Promise<Outcome> => {
+      if (!client) return failure(null)
+      const earlier = unanswered.find(id, client.gid)
+      try {
+        if (earlier && (await hasArrived(client, userId, earlier.sent))) {
+          unanswered.forget()
+          const { amount, isAll } = earlier.sent
+          const notice = amount === entry.amount ? undefined : `Avval kiritilgan ${formatUz(amount)} so'm qabul qilingan`
+          return { ok: true, isFullyClosed: isAll, notice }
+        }
+        if (entry.amount <= 0 || entry.amount > client.remaining) {
+          return { ok: false, title: "Noto'g'ri summa", description: `Maksimal: ${formatUz(client.remaining)} so'm` }
+        }
+        const before = await newestPayment(client.branch_id, userId)
+        unanswered.keep(id, client.gid, { amount: entry.amount, isAll: entry.amount === client.remaining, before })
+      } catch (error) {
+        return failure(error)
       }
-      if (entry.amount <= 0 || entry.amount > client.remaining) {
-        return { ok: false, title: "Noto'g'ri summa", description: `Maksimal: ${formatUz(client.remaining)} so'm` }
-      }
-      const before = await newestPayment(client.branch_id, userId)
-      unanswered.keep(id, client.gid, { amount: entry.amount, isAll: entry.amount === client.remaining, before })
-    } catch (error) {
-      return failure(error)
-    }
 
-    try {
-      const isFullyClosed = await applyPayment(client, entry)
-      unanswered.forget()
-      return { ok: true, isFullyClosed }
-    } catch (error) {
-      if (isRefusal(error)) unanswered.forget()
-      return failure(error)
-    }
-  })
+      try {
+        const isFullyClosed = await applyPayment(client, entry)
+        unanswered.forget()
+        return { ok: true, isFullyClosed }
+      } catch (error) {
+        if (isRefusal(error)) unanswered.forget()
+        return failure(error)
+      }
+    },
+    { name: 'debt_payment', about: ({ gid }) => gid },
+  )
 
   async function save(entry: PaymentEntry): Promise<{ isFullyClosed: boolean } | undefined> {
     const result = await store(entry)

@@ -1,3 +1,4 @@
+import { forgetAttempt } from '#/core/query/unanswered'
 import { withTimeout } from './requests'
 
 /**
@@ -23,7 +24,15 @@ export async function storeOnce<Answer, Found>(
 export const isChanged = <Stored extends object>(entry: { [Field in keyof Stored]?: unknown }, stored: Stored): boolean =>
   (Object.keys(stored) as (keyof Stored)[]).some((field) => String(entry[field] ?? '') !== String(stored[field] ?? ''))
 
-/** For `find`: what has arrived and was deleted since is no success. */
-export function refuseDeleted({ is_deleted }: { is_deleted: boolean }): void {
-  if (is_deleted) throw new Error("Bu yozuv saqlangan, keyin o'chirilgan. Sahifani yangilab, qayta kiriting")
+/** How the entry compares with what an earlier attempt has stored. In both cases nothing is added, and the user has to know. */
+export type Earlier = 'same' | 'changed'
+
+export const compareWith = <Stored extends object>(entry: { [Field in keyof Stored]?: unknown }, stored: Stored): Earlier =>
+  isChanged(entry, stored) ? 'changed' : 'same'
+
+/** For `find`: what has arrived and was deleted since is no success. Saved once more, the entry is a new record. */
+export function refuseDeleted({ is_deleted }: { is_deleted: boolean }, id: string): void {
+  if (!is_deleted) return
+  forgetAttempt(id)
+  throw new Error("Bu yozuv saqlangan, keyin o'chirilgan. Kerak bo'lsa, yana bir marta saqlang")
 }

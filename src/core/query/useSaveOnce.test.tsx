@@ -1,23 +1,36 @@
 import { renderToString } from 'react-dom/server'
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createFormDraft } from '#/core/ui/form/formDraft'
+import { beginSheet } from './unanswered'
 import { useSaveOnce } from './useSaveOnce'
 
-type Store = (entry: object, id: string, isRepeated: boolean) => Promise<{ ok: boolean }>
-type Save = ReturnType<typeof useSaveOnce<object, { ok: boolean }>>['save']
+type Entry = { to?: string; sum: number; photos?: File[] }
+type Store = (entry: Entry, id: string, isRepeated: boolean) => Promise<{ ok: boolean }>
+type Save = (entry: Entry) => Promise<{ ok: boolean } | undefined>
+type FormProps = { store: Store; about: ((entry: Entry) => string) | null; onReady: (save: Save) => void }
 
-type Correctable = Parameters<typeof useSaveOnce<object, { ok: boolean }>>[1]
-type FormProps = { store: Store; correctable?: Correctable; onReady: (save: Save) => void }
-
-function Form({ store, correctable, onReady }: FormProps) {
-  onReady(useSaveOnce(store, correctable).save)
+function Form({ store, about, onReady }: FormProps) {
+  onReady(useSaveOnce(store, { name: 'loan', about }).save)
   return null
 }
 
-function openForm(store: Store, correctable?: Correctable): Save {
+/** The form as it stands on a page that was just opened. */
+function openForm(store: Store, about: FormProps['about'] = ({ to = '' }) => to): Save {
+  beginSheet('loan')
   const onReady = vi.fn<(save: Save) => void>()
-  renderToString(<Form store={store} correctable={correctable} onReady={onReady} />)
+  renderToString(<Form store={store} about={about} onReady={onReady} />)
   return (entry) => onReady.mock.lastCall?.[0](entry) ?? Promise.reject()
 }
+
+const signIn = (id: string) => localStorage.setItem('sb-local-auth-token', JSON.stringify({ user: { id } }))
+const refused = async () => ({ ok: false })
+const stored = async () => ({ ok: true })
+const unanswered = () => Promise.reject(new Error('timeout'))
+
+beforeEach(() => {
+  localStorage.clear()
+  signIn('ali')
+})
 
 test('a second tap stores nothing and gets no answer', async () => {
   let answer = (_result: { ok: boolean }) => {}
@@ -32,19 +45,17 @@ test('a second tap stores nothing and gets no answer', async () => {
 
 test('an entry keeps its id until it is stored, whatever was tried in between', async () => {
   const [photo, otherPhoto] = [new File(['a'], 'photo.jpg'), new File(['b'], 'photo.jpg')]
-  const refused = async () => ({ ok: false })
-  const stored = async () => ({ ok: true })
-  const unanswered = () => Promise.reject(new Error('timeout'))
   const attempts = [
     { entry: { sum: 5, photos: [photo] }, answer: unanswered, record: 1 },
     { entry: { sum: 5, photos: [otherPhoto] }, answer: refused, record: 2 },
     { entry: { sum: 6, photos: [photo] }, answer: refused, record: 3 },
     { entry: { sum: 5, photos: [photo] }, answer: refused, record: 1, isRepeated: true },
+    { entry: { sum: 6, photos: [photo] }, answer: stored, record: 3, isRepeated: true },
     { entry: { sum: 5, photos: [photo] }, answer: stored, record: 1, isRepeated: true },
     { entry: { sum: 5, photos: [photo] }, answer: stored, record: 4 },
   ]
   const store = vi.fn<Store>()
-  const save = openForm(store)
+  const save = openForm(store, ({ sum, photos }) => `${sum} ${photos?.[0] === photo}`)
   const ids: string[] = []
   for (const { entry, answer, record, isRepeated = false } of attempts) {
     store.mockImplementationOnce(answer)
@@ -55,16 +66,46 @@ test('an entry keeps its id until it is stored, whatever was tried in between', 
   }
 })
 
-test('an entry that is changed before it is tried again stays the same record, unless it is about somebody else', async () => {
-  const store = vi.fn<Store>(async (entry) => ({ ok: JSON.stringify(entry).includes('Vali') }))
-  const save = openForm(store, { open: true, about: (entry) => JSON.stringify(entry).slice(0, 10) })
-  for (const entry of [
-    { to: 'Ali', sum: 5 },
-    { to: 'Vali', sum: 5 },
-    { to: 'Ali', sum: 6 },
-  ])
-    await save(entry)
-  const [first, other, changed] = store.mock.calls.map(([, id]) => id)
-  expect(changed).toBe(first)
-  expect(other).not.toBe(first)
+/** What happens between an attempt without an answer and the next one. */
+const EVENTS = {
+  nothing: () => {},
+  'the page was left': () => {},
+  'the draft was taken up': () => {
+    const draft = createFormDraft('loan', () => {})
+    draft.refresh()
+    draft.accept()
+  },
+  'somebody else signed in': () => signIn('vali'),
+  'he signed out and in again': () => {
+    localStorage.removeItem('sb-local-auth-token')
+    signIn('ali')
+  },
+  'a day has gone by': () => vi.setSystemTime(Date.now() + 24 * 3_600_000 + 1),
+}
+
+test.each<[keyof typeof EVENTS, Entry, 'same' | 'new']>([
+  ['nothing', { to: 'Ali', sum: 6 }, 'same'],
+  ['nothing', { to: 'Vali', sum: 5 }, 'new'],
+  ['the page was left', { to: 'Ali', sum: 5 }, 'same'],
+  ['the page was left', { to: 'Ali', sum: 6 }, 'new'],
+  ['the draft was taken up', { to: 'Ali', sum: 6 }, 'same'],
+  ['the draft was taken up', { to: 'Vali', sum: 5 }, 'new'],
+  ['somebody else signed in', { to: 'Ali', sum: 5 }, 'new'],
+  ['he signed out and in again', { to: 'Ali', sum: 5 }, 'same'],
+  ['a day has gone by', { to: 'Ali', sum: 5 }, 'new'],
+])('after an attempt without an answer and when %s, %o is the %s record', async (event, entry, record) => {
+  vi.useFakeTimers()
+  const store = vi.fn<Store>(unanswered)
+  const save = openForm(store)
+  const draft = createFormDraft('loan', () => {})
+  draft.setValues({ sum: '' })
+  draft.setValues({ sum: '5' })
+  draft.saveNow()
+  await save({ to: 'Ali', sum: 5 }).catch(() => {})
+  const next = event === 'nothing' ? save : openForm(store)
+  EVENTS[event]()
+  await next(entry).catch(() => {})
+  const [first, second] = store.mock.calls.map(([, id]) => id)
+  expect(second === first).toBe(record === 'same')
+  vi.useRealTimers()
 })

@@ -1,62 +1,57 @@
-import { replaceEqualDeep } from '@tanstack/react-query'
 import { useEffect, useRef, useState } from 'react'
 import { dismissError } from '#/core/ui/toast'
 import { uuid } from '#/core/uuid'
+import { beginAttempt, beginSheet } from './unanswered'
 
-/** Files are the same only as files: written as text, every photo equals the next one. */
-const isSameEntry = (one: unknown, other: unknown) => replaceEqualDeep(one, other) === one
-
-type Correctable<Entry> = {
-  open: boolean
-  /** Whom the record is about, where the user can choose. */
-  about?: (entry: Entry) => string
+type RecordForm<Entry> = {
+  /** Of this form alone. A draft with the same key belongs to it: taken up, it is still the same entry. */
+  name: string
+  /** Whom or what a record is about; null where the user does not choose it. */
+  about: ((entry: Entry) => string) | null
+  /** Of a form that is empty whenever it opens. Without it the fields keep what was typed until it is stored. */
+  open?: boolean
 }
 
+type Saving<Entry, Result> = { save: (entry: Entry) => Promise<Result | undefined>; isSaving: boolean }
+
+/** Does one thing at a time: while it is on its way another `save` does nothing and answers undefined. */
+export function useSaveOnce<Entry, Result extends { ok: boolean }>(work: (entry: Entry) => Promise<Result>): Saving<Entry, Result>
+
 /**
- * Stores what a user enters, and stores it once. While it is on its way another `save` does nothing and answers undefined.
- * `store` gives the record the id that it gets here. An entry that is tried again unchanged keeps its id, since an attempt that
- * got no answer may have arrived: `isRepeated` tells `store` to expect that. Once an attempt has succeeded, the same entry is a
- * new one.
- *
- * With `correctable`, an entry that was changed before it is tried again keeps its id too, as long as the dialog stays open and the record
- * is about the same one. The backend takes an id once: the attempt that arrives first stands, and `store` tells the user.
+ * Also stores what a user enters once. `store` gives the record the id that it gets here, and the device keeps that id until an attempt
+ * has succeeded, since one that got no answer may have arrived: `isRepeated` tells `store` to expect that. Whoever enters the same again
+ * gets the same id, also after a restart, and so does an entry that was corrected before it was tried again, unless it is about somebody
+ * else by then. The backend takes an id once: the attempt that arrives first stands, and `store` tells the user.
  */
 export function useSaveOnce<Entry, Result extends { ok: boolean }>(
   store: (entry: Entry, id: string, isRepeated: boolean) => Promise<Result>,
-  correctable?: Correctable<Entry>,
-) {
+  form: RecordForm<Entry>,
+): Saving<Entry, Result>
+
+export function useSaveOnce<Entry, Result extends { ok: boolean }>(
+  store: (entry: Entry, id: string, isRepeated: boolean) => Promise<Result>,
+  form?: RecordForm<Entry>,
+): Saving<Entry, Result> {
   const [isSaving, setIsSaving] = useState(false)
   const isBusy = useRef(false)
-  const failed = useRef<{ id: string; entry: Entry; opening: number }[]>([])
-  const opening = useRef(0)
-  const isOpen = correctable?.open
+  const name = form?.name
+  const isOpen = form?.open ?? true
   useEffect(() => {
-    if (isOpen) opening.current += 1
-  }, [isOpen])
-
-  /** The attempt whose record this entry is. */
-  function findEarlier(entry: Entry) {
-    const same = failed.current.find((other) => isSameEntry(other.entry, entry))
-    if (same || !correctable) return same
-    const { about } = correctable
-    return failed.current.findLast((other) => other.opening === opening.current && about?.(other.entry) === about?.(entry))
-  }
+    if (name && isOpen) beginSheet(name)
+  }, [name, isOpen])
 
   async function save(entry: Entry): Promise<Result | undefined> {
     // A second tap can come before the button has changed.
     if (isBusy.current) return
     isBusy.current = true
     dismissError()
-    const earlier = findEarlier(entry)
-    const id = earlier?.id ?? uuid()
-    failed.current.push({ id, entry, opening: opening.current })
+    const attempt = form && beginAttempt(form.name, entry, form.about?.(entry) ?? '')
     try {
       // First the record, then the screen: the device writes while the page is drawn anew.
-      const storing = store(entry, id, earlier !== undefined)
+      const storing = store(entry, attempt?.id ?? uuid(), attempt?.isRepeated ?? false)
       setIsSaving(true)
       const result = await storing
-      // What is about others may still have arrived.
-      if (result.ok) failed.current = failed.current.filter((other) => correctable?.about?.(other.entry) !== correctable?.about?.(entry))
+      if (result.ok) attempt?.stands()
       return result
     } finally {
       isBusy.current = false

@@ -28,22 +28,25 @@ const RECORD_GONE = 'Yozuv topilmadi'
 /** Asks the director why a record is to count no more. */
 export function RemoveRecordDialog({ record, success, remove, onClose, onChanged, ...texts }: RemoveRecordDialogProps) {
   const shown = useLastShown(record)
-  const { save } = useSaveOnce(async ({ id, reason }: { id: string; reason: string }, _, isRepeated) => {
-    try {
-      await withTimeout(remove(id, reason))
-    } catch (error) {
-      // An earlier attempt may have arrived without its answer.
-      if (!isRepeated || messageOf(error) !== RECORD_GONE) {
-        notify.error(toFriendlyError(error, "O'chirishda xato"))
-        onChanged() // somebody else may have deleted or paid it
-        return { ok: false }
+  const { save } = useSaveOnce(
+    async ({ id, reason }: { id: string; reason: string }, _, isRepeated) => {
+      try {
+        await withTimeout(remove(id, reason))
+      } catch (error) {
+        // An earlier attempt may have arrived without its answer.
+        if (!isRepeated || messageOf(error) !== RECORD_GONE) {
+          notify.error(toFriendlyError(error, "O'chirishda xato"))
+          onChanged() // somebody else may have deleted or paid it
+          return { ok: false }
+        }
       }
-    }
-    notify.success(success)
-    onClose()
-    onChanged()
-    return { ok: true }
-  })
+      notify.success(success)
+      onClose()
+      onChanged()
+      return { ok: true }
+    },
+    { name: 'doctor_record_delete', about: ({ id }) => id },
+  )
   return (
     <ReasonDialog
       {...texts}

@@ -156,7 +156,7 @@ async function storeBoth(booking: Booking, attempt: Attempt, sabab: string, deta
     client_event_id: id,
   }
   const stored = await storeNew(insertExpense(expense), () => findExpense(id), attempt)
-  refuseDeleted(stored)
+  refuseDeleted(stored, id)
 
   const payment = {
     id,

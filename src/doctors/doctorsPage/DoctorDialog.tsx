@@ -23,6 +23,7 @@ type DoctorDialogProps = {
 export function DoctorDialog({ open, onClose, doctor, onSaved }: DoctorDialogProps) {
   const { user } = useAuth()
   const { save, state } = useEntry({
+    form: 'doctor_new',
     write: ({ edited, form }: { edited?: ListedDoctor; form: DoctorForm }, attempt) =>
       edited ? updateDoctor(edited, form) : addDoctor(form, user?.id, attempt),
     onStored: ({ edited }) => notify.success(edited ? 'Shifokor yangilandi' : "Shifokor qo'shildi"),

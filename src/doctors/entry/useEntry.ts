@@ -6,6 +6,8 @@ import { notify } from '#/core/ui/toast'
 import { type Attempt, LostAnswer } from './storeNew'
 
 type EntryOptions<Entry> = {
+  /** Names the dialog, and whom it is about where the entry itself does not say it. */
+  form: string
   /** Throws what the user is told. */
   write: (entry: Entry, attempt: Attempt) => Promise<unknown>
   /** Says what was stored, and prints it. The dialog stays busy meanwhile: another press would be another record. */
@@ -31,7 +33,7 @@ function undoInSilence(undo: EntryOptions<unknown>['undo'], id: string | undefin
 }
 
 /** What a dialog writes, once, whatever the network loses. Hold it outside the form: an entry that is typed anew is known again. */
-export function useEntry<Entry>({ write, onStored, onChanged, onClose, undo, failure }: EntryOptions<Entry>) {
+export function useEntry<Entry>({ form, write, onStored, onChanged, onClose, undo, failure }: EntryOptions<Entry>) {
   const [unsure, setUnsure] = useState<{ id: string; entry: Entry }>()
   const unsureId = useRef<string>(undefined)
   const hasLeft = useRef(false)
@@ -51,25 +53,28 @@ export function useEntry<Entry>({ write, onStored, onChanged, onClose, undo, fai
     }
   }, [undo])
 
-  const { save, isSaving } = useSaveOnce(async (entry: Entry, id, isRepeated) => {
-    // Nothing leaves the phone now, so this attempt cannot be the one that has arrived.
-    if (!navigator.onLine) {
-      notify.error(NO_CONNECTION)
-      return { ok: false }
-    }
-    try {
-      await write(entry, { id, isRepeated })
-    } catch (error) {
-      settle(error instanceof LostAnswer ? { id, entry } : undefined)
-      notify.error(toFriendlyError(error, failure))
-      return { ok: false }
-    }
-    settle()
-    await onStored(entry)
-    onChanged()
-    onClose()
-    return { ok: true }
-  })
+  const { save, isSaving } = useSaveOnce(
+    async (entry: Entry, id, isRepeated) => {
+      // Nothing leaves the phone now, so this attempt cannot be the one that has arrived.
+      if (!navigator.onLine) {
+        notify.error(NO_CONNECTION)
+        return { ok: false }
+      }
+      try {
+        await write(entry, { id, isRepeated })
+      } catch (error) {
+        settle(error instanceof LostAnswer ? { id, entry } : undefined)
+        notify.error(toFriendlyError(error, failure))
+        return { ok: false }
+      }
+      settle()
+      await onStored(entry)
+      onChanged()
+      onClose()
+      return { ok: true }
+    },
+    { name: form, about: JSON.stringify },
+  )
 
   const { save: giveUp, isSaving: isLeaving } = useSaveOnce(async (id: string) => {
     try {

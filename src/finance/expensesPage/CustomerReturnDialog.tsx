@@ -26,7 +26,7 @@ export function CustomerReturnDialog({ open, onOpenChange, branchId }: CustomerR
   const [value, setValue] = useState(emptyReturn)
   const smena = useSmenaSanaPreview(branchId, day, open)
   const refreshReturns = useInvalidateCustomerReturns()
-  const { save: store, isSaving } = useSaveOnce(storeReturn)
+  const { save: store, isSaving } = useSaveOnce(storeReturn, { name: 'customer_return', about: null })
 
   async function save() {
     if (!branchId) return notify.error('Filial tanlanmagan')

@@ -19,7 +19,10 @@ export function useSaveExpense(onKept: OnKept) {
   const { profile } = useAuth()
   const client = useQueryClient()
   const branchNames = useBranchNames()
-  const { save: store, isSaving } = useSaveOnce((expense: NewExpense, id) => createExpense(expense, id, onKept))
+  const { save: store, isSaving } = useSaveOnce((expense: NewExpense, id) => createExpense(expense, id, onKept), {
+    name: 'expense_new',
+    about: JSON.stringify,
+  })
 
   async function save(expense: NewExpense): Promise<boolean> {
     const result = await store(expense)

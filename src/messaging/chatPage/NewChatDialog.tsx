@@ -47,14 +47,17 @@ function NewChatForm({ userId, onChatCreated, mode, onModeChange }: NewChatProps
     else notify.error('Suhbat ochilmadi')
     return result
   })
-  const groupChat = useSaveOnce(async (group: Group, attempt) => {
-    const result = await createGroup(group, attempt)
-    if (result.ok) {
-      notify.success('Guruh yaratildi')
-      onChatCreated(result.chatId)
-    } else notify.error('Guruh yaratilmadi')
-    return result
-  })
+  const groupChat = useSaveOnce(
+    async (group: Group, attempt) => {
+      const result = await createGroup(group, attempt)
+      if (result.ok) {
+        notify.success('Guruh yaratildi')
+        onChatCreated(result.chatId)
+      } else notify.error('Guruh yaratilmadi')
+      return result
+    },
+    { name: 'group_new', about: JSON.stringify },
+  )
   const isBusy = privateChat.isSaving || groupChat.isSaving
   const isGroup = mode === 'group'
 

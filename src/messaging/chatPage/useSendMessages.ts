@@ -41,6 +41,8 @@ export function useSendMessages({ userId, chatId = '', messages, onSent }: Optio
   const [isUploading, setIsUploading] = useState(false)
   const [failed, setFailed] = useState<readonly Failed[]>([])
   const rounds = useRef(new Map<string, number>())
+  /** A "ha" that is written after a restart is another one. */
+  const [opened] = useState(() => Date.now())
   const running = useRef<Promise<unknown>>(undefined)
   const awaited = useRef<{ id: string; arrive: (ok: true) => void }>(undefined)
   /** Pictures whose message has failed, by their file: chosen again, they are neither uploaded nor sent twice. */
@@ -56,7 +58,7 @@ export function useSendMessages({ userId, chatId = '', messages, onSent }: Optio
     return { ok }
   }
   // A message whose answer got lost keeps its id, also while others are sent.
-  const { save, isSaving: isSending } = useSaveOnce(store, { open: true, about: JSON.stringify })
+  const { save, isSaving: isSending } = useSaveOnce(store, { name: 'message', about: JSON.stringify })
 
   const isHeld = (chat: string, messageId: string) =>
     messagesOf(client.getQueryData(chatMessagesQuery(userId, chat).queryKey)).some(({ id }) => id === messageId)
@@ -73,7 +75,7 @@ export function useSendMessages({ userId, chatId = '', messages, onSent }: Optio
 
   async function send(message: NewMessage): Promise<boolean> {
     if (running.current) return false
-    const sending = save({ ...message, round: rounds.current.get(message.chat_id) ?? 0 })
+    const sending = save({ ...message, round: rounds.current.get(message.chat_id) ?? opened })
     running.current = sending
     const result = await sending
     running.current = undefined

@@ -29,7 +29,7 @@ export function SellBySerialDialog({ open, onOpenChange, campaign, onSold }: Sel
   const { user } = useAuth()
   const shown = useLastShown(campaign)
   // An attempt without an answer is remembered until this very unit is sold, whatever is sold in between.
-  const { save, isSaving } = useSaveOnce(sellUnit, { open, about: (entry) => `${entry.campaignId} ${entry.serialNo}` })
+  const { save, isSaving } = useSaveOnce(sellUnit, { name: 'unit_sale', open, about: (entry) => `${entry.campaignId} ${entry.serialNo}` })
 
   async function sell(typed: string) {
     const serialNo = readSerial(typed)

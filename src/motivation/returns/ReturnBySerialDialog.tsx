@@ -40,7 +40,7 @@ export function ReturnBySaleDialog({ open, onOpenChange, sale, onDone }: ReturnB
   const shown = useLastShown(sale)
   const [quantity, setQuantity] = useState('')
   const [reason, setReason] = useState('')
-  const { save, isSaving } = useSaveOnce(returnSoldUnits, { open, about: (entry) => entry.saleId })
+  const { save, isSaving } = useSaveOnce(returnSoldUnits, { name: 'unit_returns', open, about: (entry) => entry.saleId })
   const openSale = useRef<string>(undefined)
   useEffect(() => {
     openSale.current = open ? sale?.id : undefined
@@ -153,7 +153,11 @@ type ReturnBySerialDialogProps = {
 /** Takes back one unit by its number, whoever of the branch has sold it. */
 export function ReturnBySerialDialog({ open, onOpenChange, campaignId, medicineName, bonusPerUnit, onDone }: ReturnBySerialDialogProps) {
   const { user } = useAuth()
-  const { save, isSaving } = useSaveOnce(returnUnit, { open, about: (entry) => `${entry.campaignId} ${entry.serialNo}` })
+  const { save, isSaving } = useSaveOnce(returnUnit, {
+    name: 'unit_return',
+    open,
+    about: (entry) => `${entry.campaignId} ${entry.serialNo}`,
+  })
 
   async function submit(typed: string, reason: string) {
     const serialNo = readSerial(typed)

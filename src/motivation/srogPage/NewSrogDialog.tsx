@@ -32,7 +32,7 @@ type NewSrogDialogProps = {
 /** Begins a quick sale. What was typed stays until the campaign is created. */
 export function NewSrogDialog({ open, onOpenChange, viewer, branches, onCreated }: NewSrogDialogProps) {
   const [typed, setTyped] = useState(emptySrogCampaign)
-  const { save, isSaving } = useSaveOnce(createSrogCampaign, { open })
+  const { save, isSaving } = useSaveOnce(createSrogCampaign, { name: 'srog_new', about: null, open })
   const ownBranchId = viewer.role === 'menejer' ? viewer.branchId : null
   const isManager = viewer.role === 'menejer'
   const form = isManager ? { ...typed, branchId: ownBranchId ?? '' } : typed

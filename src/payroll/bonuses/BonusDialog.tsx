@@ -28,7 +28,7 @@ export function BonusDialog({ open, onOpenChange, employee, onSuccess }: BonusDi
       if (!shown) return { ok: false as const, error: 'Foydalanuvchi topilmadi' }
       return giveBonus(entry, shown, user?.id, { id, isRepeated })
     },
-    { open, about: (entry) => entry.userId },
+    { name: `bonus_${shown?.user_id}`, about: null, open },
   )
 
   async function give(entry: BonusEntry, onStored: () => void) {

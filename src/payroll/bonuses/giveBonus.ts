@@ -131,6 +131,6 @@ async function findExpense(id: string) {
   const { data } = await expenses.eq('client_event_id', id).maybeSingle().throwOnError()
   if (!data) return null
   const { is_deleted, ...expense } = data
-  refuseDeleted({ is_deleted })
+  refuseDeleted({ is_deleted }, id)
   return expense
 }

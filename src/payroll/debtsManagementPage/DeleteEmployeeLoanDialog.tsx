@@ -28,8 +28,9 @@ export function DeleteEmployeeLoanDialog({ open, onOpenChange, loan, onDeleted }
   const shown = useLastShown(loan)
   const [text, setText] = useState('')
   const reason = text.trim()
-  const { save, isSaving } = useSaveOnce((entry: { loanId: string; reason: string }, _id, isRepeated) =>
-    deleteLoan(entry.loanId, entry.reason, user?.id, { isRepeated }),
+  const { save, isSaving } = useSaveOnce(
+    (entry: { loanId: string; reason: string }, _id, isRepeated) => deleteLoan(entry.loanId, entry.reason, user?.id, { isRepeated }),
+    { name: 'loan_delete', about: ({ loanId }) => loanId },
   )
 
   async function remove() {

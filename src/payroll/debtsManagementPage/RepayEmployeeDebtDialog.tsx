@@ -36,7 +36,7 @@ export function RepayEmployeeDebtDialog({ open, onOpenChange, target, onPaid }: 
   const [chosenDay, setChosenDay] = useState<DayKey | ''>('')
 
   const { save, isSaving } = useSaveOnce((entry: Repayment, id, isRepeated) => repayDebt(entry, target, user?.id, { id, isRepeated }), {
-    open,
+    name: 'loan_repayment',
     about: ({ userId }) => userId,
   })
 

@@ -26,7 +26,7 @@ export function LoanDialog({ open, branchFilter, initialUserId, onClose, onSucce
   // It stands here, since the form goes when the dialog closes: taken up again from its draft, it is still the same entry.
   const { save, isSaving } = useSaveOnce(
     (entry: LoanEntry, id, isRepeated) => giveLoan(entry, { ...borrower.current, lender }, { id, isRepeated }),
-    { open, about: (entry) => entry.userId },
+    { name: 'loan_new', open, about: (entry) => entry.userId },
   )
 
   async function give(entry: LoanEntry, employee: Employee | undefined, openLoans: OpenLoans, onStored: () => void) {

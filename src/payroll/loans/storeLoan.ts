@@ -28,7 +28,7 @@ async function readLoan(loan: Entry, id: string): Promise<StoredLoan | null> {
   const { data } = await loans.eq('id', id).maybeSingle().throwOnError()
   if (!data) return null
   const { is_deleted, smena_sana, created_at, ...typed } = data
-  refuseDeleted({ is_deleted })
+  refuseDeleted({ is_deleted }, id)
   const shift = describeShift({ smena_sana, created_at })
   const description = isChanged(loan, typed) ? `${shift} Avval yuborilgani saqlangan, keyingi o'zgartirishlar yozilmadi.` : shift
   return { amount: typed.miqdor, description }

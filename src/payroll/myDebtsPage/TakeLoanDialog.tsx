@@ -60,7 +60,7 @@ export function TakeLoanDialog({ open, onOpenChange, onCreated }: TakeLoanDialog
         return { ok: false, title: 'Xato', description: toFriendlyError(error) }
       }
     },
-    { open },
+    { name: 'own_loan', about: null },
   )
 
   async function take() {

@@ -39,7 +39,10 @@ export function ShortageActionDialog({ viewer, day: currentDay, action, onClose 
   const [employeeId, setEmployeeId] = useState('')
   const [note, setNote] = useState('')
   const refresh = useInvalidateDashboards()
-  const { save, isSaving } = useSaveOnce((entry: ShortageResolution, id) => submitResolution(entry, viewer.userId, id), { open: true })
+  const { save, isSaving } = useSaveOnce((entry: ShortageResolution, id) => submitResolution(entry, viewer.userId, id), {
+    name: `shortage_${day.branch_id}_${day.sana}`,
+    about: null,
+  })
   const isDebt = isFill && source === 'xodim_qarzi'
   const staff = useQuery({ ...activeStaffQuery(viewer.userId, day.branch_id), enabled: isDebt })
 

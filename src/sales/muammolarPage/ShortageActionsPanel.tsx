@@ -95,7 +95,10 @@ export function ShortageActionsPanel({ viewer, isShownBranch }: ShortageActionsP
 
 function useDecide(onDone: () => void) {
   const refresh = useInvalidateDashboards()
-  const { save, isSaving } = useSaveOnce((decision: Decision, _, isRepeated) => decideAction(decision, isRepeated))
+  const { save, isSaving } = useSaveOnce((decision: Decision, _, isRepeated) => decideAction(decision, isRepeated), {
+    name: 'shortage_decision',
+    about: JSON.stringify,
+  })
 
   async function decide(decision: Decision) {
     const mistake = validateRejectReason(decision.reason === null, decision.reason ?? '')

@@ -303,7 +303,7 @@ test('a return is rounded first, and belongs to the next shift once the day has 
   const sale_id = sale.ok ? sale.id : null
   const id = uuid()
   for (const _attempt of ['unanswered', 'repeated']) {
-    expect(await createCustomerReturn({ ...entry, id, summa: 12_345.6, sale_id })).toEqual({ id, sana: newSale.sana })
+    expect(await createCustomerReturn({ ...entry, id, summa: 12_345.6, sale_id })).toMatchObject({ id, sana: newSale.sana })
   }
   expect(await createCustomerReturn({ ...entry, summa: 5 })).toMatchObject({ sana: `2026-09-${String(day + 1).padStart(2, '0')}` })
   const { rows } = await backend.database.owner.query('select summa, izoh from customer_returns where summa <> 60 order by created_at')

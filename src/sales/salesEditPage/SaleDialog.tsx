@@ -45,7 +45,10 @@ export function SaleDialog({ sale, day: shownDay, branchId, onClose, onChange }:
   // From the first entry on the day that the user saw stays, also past midnight.
   const change = (entries: Partial<SaleForm>) => setForm({ ...form, day, ...entries })
 
-  const { save, isSaving } = useSaveOnce((entry: Correction, id) => (sale ? correctSale(sale, entry) : addSale(entry, id)))
+  const { save, isSaving } = useSaveOnce((entry: Correction, id) => (sale ? correctSale(sale, entry) : addSale(entry, id)), {
+    name: sale ? `sale_${sale.id}` : 'sale_added',
+    about: JSON.stringify,
+  })
 
   async function addSale({ values, branchId: branch_id, day: sana }: Correction, id: string) {
     try {

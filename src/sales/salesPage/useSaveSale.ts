@@ -23,14 +23,17 @@ export function useSaveSale({ onKept, onSaved }: SaveSteps) {
   const refreshSecondCash = useInvalidateCustomerReturns()
   const refreshWaiting = () => void client.invalidateQueries({ queryKey: waitingSalesQuery.queryKey })
 
-  const { save: storeSale, isSaving } = useSaveOnce(async (sale: NewSale, id): Promise<SaleResult> => {
-    const result = await createSale({ ...sale, id }, () => {
-      refreshWaiting()
-      return onKept()
-    })
-    // The entry stays in the form, and keeps its id.
-    return result.ok && result.duplicate ? { ok: false, error: DAY_TAKEN } : result
-  })
+  const { save: storeSale, isSaving } = useSaveOnce(
+    async (sale: NewSale, id): Promise<SaleResult> => {
+      const result = await createSale({ ...sale, id }, () => {
+        refreshWaiting()
+        return onKept()
+      })
+      // The entry stays in the form, and keeps its id.
+      return result.ok && result.duplicate ? { ok: false, error: DAY_TAKEN } : result
+    },
+    { name: 'sale_new', about: JSON.stringify },
+  )
 
   async function save({ amounts, branchId, customerReturn }: SaleForm, day: string) {
     if (!user) return showError('Foydalanuvchi topilmadi.')

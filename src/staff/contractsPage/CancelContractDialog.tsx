@@ -5,7 +5,7 @@ import type { ContractDialogProps } from './contractDialog'
 import { cancelContract } from './contractWrites'
 
 export function CancelContractDialog({ open, onOpenChange, contract }: ContractDialogProps) {
-  const { save, isSaving } = useSaveOnce(cancelContract)
+  const { save, isSaving } = useSaveOnce(cancelContract, { name: 'contract_cancel', about: ({ id }) => id })
 
   async function confirmCancelContract(reason: string) {
     const result = await save({ id: contract.id, reason })

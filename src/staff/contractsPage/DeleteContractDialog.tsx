@@ -5,7 +5,7 @@ import type { ContractDialogProps } from './contractDialog'
 import { deleteContract } from './contractWrites'
 
 export function DeleteContractDialog({ open, onOpenChange, contract }: ContractDialogProps) {
-  const { save, isSaving } = useSaveOnce(deleteContract)
+  const { save, isSaving } = useSaveOnce(deleteContract, { name: 'contract_delete', about: ({ id }) => id })
 
   async function remove() {
     const result = await save(contract)

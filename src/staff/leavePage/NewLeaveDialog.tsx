@@ -7,6 +7,7 @@ import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '
 import { DayPicker } from '#/core/ui/form/DayPicker'
 import { Field } from '#/core/ui/form/Field'
 import { Textarea } from '#/core/ui/form/Textarea'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify, showError } from '#/core/ui/toast'
 import { askForLeave } from './leaveRequests'
 
@@ -18,7 +19,7 @@ type NewLeaveDialogProps = { open: boolean; onOpenChange: (open: boolean) => voi
 export function NewLeaveDialog({ open, onOpenChange, onSaved }: NewLeaveDialogProps) {
   const { user, profile } = useAuth()
   const [entry, setEntry] = useState(EMPTY)
-  const { save, isSaving } = useSaveOnce(askForLeave)
+  const { save, isSaving } = useSaveOnce(askForLeave, { name: 'leave_new', about: null })
   const change = (part: Partial<typeof EMPTY>) => setEntry({ ...entry, ...part })
 
   async function submit() {
@@ -28,7 +29,8 @@ export function NewLeaveDialog({ open, onOpenChange, onSaved }: NewLeaveDialogPr
     const result = await save({ userId: user.id, name: profile?.ism, ...entry })
     if (!result) return
     if (!result.ok) return showError(result.error)
-    notify.success('Muvaffaqiyat', { description: "Dam olish so'rovi yuborildi" })
+    if (result.earlier) tellEarlier(result.days, result.earlier)
+    else notify.success('Muvaffaqiyat', { description: "Dam olish so'rovi yuborildi" })
     setEntry(EMPTY)
     onOpenChange(false)
     onSaved()

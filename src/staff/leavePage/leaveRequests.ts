@@ -2,6 +2,7 @@ import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { NO_CONNECTION } from '#/core/backend/errors'
 import { fetchAllPages, withTimeout } from '#/core/backend/requests'
+import { compareWith, type Earlier } from '#/core/backend/storeOnce'
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { directorIds, sendNotices } from '#/core/notices'
 import { isPassingFault } from '#/core/offline/classifySyncError'
@@ -38,23 +39,35 @@ export type NewLeave = { userId: string; name: string | undefined; from: DayKey;
 
 const TAKEN_KEY_CODE = '23505'
 
+const daysOf = (from: DayKey, to: DayKey) => `${formatDateDmy(from)} - ${formatDateDmy(to)}`
+
+/** With `earlier`, an attempt had arrived before: `days` are those that stand. */
+type Asked = { ok: true; days: string; earlier?: Earlier } | { ok: false; error: string }
+
 /** The same id stores the request once, however often it is sent. */
-export async function askForLeave({ userId, name, from, to, reason }: NewLeave, id: string) {
-  const row = { id, user_id: userId, boshlanish_sana: from, tugash_sana: to, sabab: reason || null }
+export async function askForLeave({ userId, name, from, to, reason }: NewLeave, id: string): Promise<Asked> {
+  const typed = { boshlanish_sana: from, tugash_sana: to, sabab: reason || null }
+  let stored = typed
+  let earlier: Earlier | undefined
   try {
-    const { error } = await withTimeout(backendClient.from('leave_requests').insert(row))
+    const { error } = await withTimeout(backendClient.from('leave_requests').insert({ id, user_id: userId, ...typed }))
     if (error && error.code !== TAKEN_KEY_CODE) throw error
+    if (error) {
+      const found = backendClient.from('leave_requests').select('boshlanish_sana, tugash_sana, sabab').eq('id', id)
+      stored = (await withTimeout(found.single().throwOnError())).data
+      earlier = compareWith(typed, stored)
+    }
   } catch (error) {
-    return { ok: false, error: isPassingFault(error) ? NO_CONNECTION : "So'rov yuborishda xatolik" } as const
+    return { ok: false, error: isPassingFault(error) ? NO_CONNECTION : "So'rov yuborishda xatolik" }
   }
+  const days = daysOf(stored.boshlanish_sana, stored.tugash_sana)
   if (name) {
-    const days = `${formatDateDmy(from)} - ${formatDateDmy(to)}`
     await sendNotices(await directorIds(), {
       title: "Yangi dam olish so'rovi",
-      message: `${name} ${days} gacha dam olish so'ramoqda${reason && `: ${reason}`}`,
+      message: `${name} ${days} gacha dam olish so'ramoqda${stored.sabab ? `: ${stored.sabab}` : ''}`,
       type: 'leave_request',
       link: '/leave',
     })
   }
-  return { ok: true } as const
+  return { ok: true, days, earlier }
 }

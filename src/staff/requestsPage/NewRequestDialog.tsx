@@ -8,6 +8,7 @@ import { Input } from '#/core/ui/form/Input'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Select } from '#/core/ui/form/Select'
 import { Textarea } from '#/core/ui/form/Textarea'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify } from '#/core/ui/toast'
 import { REQUEST_TYPES, type RequestType } from '../employeeRequests'
 import { type ChosenDays, DayRangeField } from './DayRangeField'
@@ -23,7 +24,7 @@ type NewRequestDialogProps = { open: boolean; onOpenChange: (open: boolean) => v
 export function NewRequestDialog({ open, onOpenChange, onSaved }: NewRequestDialogProps) {
   // The next request is often of the same type; all else is forgotten with the dialog.
   const [type, setType] = useState<RequestType>('money')
-  const { save, isSaving } = useSaveOnce(fileRequest)
+  const { save, isSaving } = useSaveOnce(fileRequest, { name: 'request_new', about: null, open })
   return (
     <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
       <DialogContent>
@@ -64,7 +65,8 @@ function RequestForm({ type, onTypeChange, isSaving, save, onSaved }: RequestFor
     const result = await save({ userId: user.id, type, title, note, amount, from: days.from, to: days.to ?? days.from })
     if (!result) return
     if (!result.ok) return notify.error(`❌ ${result.error}`)
-    notify.success('✅ So‘rov yuborildi')
+    if (result.earlier) tellEarlier(result.title, result.earlier)
+    else notify.success('✅ So‘rov yuborildi')
     onSaved()
   }
 

@@ -1,6 +1,7 @@
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { TimeoutError, withTimeout } from '#/core/backend/requests'
+import { compareWith, type Earlier } from '#/core/backend/storeOnce'
 import type { DayKey } from '#/core/days'
 import { REQUEST_TYPES, type RequestType } from '../employeeRequests'
 
@@ -18,26 +19,30 @@ export type NewRequest = {
 const LIMIT_MS = 5000
 const TAKEN_KEY_CODE = '23505'
 
+/** With `earlier`, an attempt had arrived before: `title` is that of the request that stands. */
+type Filed = { ok: true; title: string; earlier?: Earlier } | { ok: false; error: string }
+
 /** The same id stores the request once, however often it is sent. */
-export async function fileRequest({ userId, type, title, note, amount, from, to }: NewRequest, id: string) {
-  const request = {
-    id,
-    user_id: userId,
+export async function fileRequest({ userId, type, title, note, amount, from, to }: NewRequest, id: string): Promise<Filed> {
+  const typed = {
     turi: REQUEST_TYPES[type].code,
     sarlavha: title.trim() || REQUEST_TYPES[type].title,
     izoh: note.trim() || null,
     sana_boshlanish: from,
     sana_tugash: to,
-    status: 'pending',
-    ...(type === 'money' && amount !== '' && { miqdor: Number(amount) }),
+    miqdor: type === 'money' && amount !== '' ? Number(amount) : undefined,
   }
+  const request = { id, user_id: userId, status: 'pending', ...typed }
   try {
     const { error } = await withTimeout(backendClient.from('sorovlar').insert(request).select('id').single(), LIMIT_MS)
-    if (error && error.code !== TAKEN_KEY_CODE) throw error
-    return { ok: true } as const
+    if (!error) return { ok: true, title: typed.sarlavha }
+    if (error.code !== TAKEN_KEY_CODE) throw error
+    const found = backendClient.from('sorovlar').select('turi, sarlavha, izoh, sana_boshlanish, sana_tugash, miqdor').eq('id', id)
+    const { data: stored } = await withTimeout(found.single().throwOnError(), LIMIT_MS)
+    return { ok: true, title: stored.sarlavha, earlier: compareWith(typed, stored) }
   } catch (error) {
     console.error('[RequestsPage] submit error:', error)
     const text = error instanceof TimeoutError ? 'Server javob bermayapti' : toFriendlyError(error, "So'rov yuborilmadi")
-    return { ok: false, error: text } as const
+    return { ok: false, error: text }
   }
 }

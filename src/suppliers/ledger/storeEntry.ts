@@ -43,6 +43,6 @@ async function readEntry(entry: Entry, id: string): Promise<StoredEntry | null> 
     .throwOnError()
   if (!data) return null
   const { is_deleted, sana: shiftDay, tasdiqlash_imzo, ...typed } = data
-  refuseDeleted({ is_deleted })
+  refuseDeleted({ is_deleted }, id)
   return { ...entry, ...typed, tasdiqlash_imzo, shiftDay, isEarlier: isChanged(entry, typed) }
 }

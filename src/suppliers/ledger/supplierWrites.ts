@@ -1,7 +1,7 @@
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { withTimeout } from '#/core/backend/requests'
-import { storeOnce } from '#/core/backend/storeOnce'
+import { compareWith, type Earlier, storeOnce } from '#/core/backend/storeOnce'
 import type { SupplierType } from '../supplierDebt'
 import type { Attempt } from './storeEntry'
 
@@ -31,13 +31,24 @@ export function toSupplierRow(
 
 type SupplierRow = ReturnType<typeof toSupplierRow>
 
-export async function addSupplier(row: SupplierRow & { supplier_type: SupplierType }, { id, isRepeated }: Attempt): Promise<void> {
-  const insert = backendClient.from('suppliers').insert({ ...row, id })
-  await storeOnce(insert.throwOnError(), () => findSupplier(id), isRepeated)
-}
+type NewSupplier = SupplierRow & { supplier_type: SupplierType }
 
-const findSupplier = async (id: string) =>
-  (await backendClient.from('suppliers').select('id').eq('id', id).maybeSingle().throwOnError()).data
+/** Answers the name that stands; with `earlier`, an attempt had arrived before. */
+export async function addSupplier(row: NewSupplier, { id, isRepeated }: Attempt): Promise<{ nom: string; earlier?: Earlier }> {
+  const add = async () => {
+    await backendClient
+      .from('suppliers')
+      .insert({ ...row, id })
+      .throwOnError()
+    return { nom: row.nom }
+  }
+  const find = async () => {
+    const found = backendClient.from('suppliers').select('nom, telefon, izoh, initial_debt, branch_id, supplier_type').eq('id', id)
+    const { data } = await found.maybeSingle().throwOnError()
+    return data && { nom: data.nom, earlier: compareWith(row, data) }
+  }
+  return storeOnce(add(), find, isRepeated)
+}
 
 /** The row rules hide a row from a change without an error. */
 export async function updateSupplier(id: string, row: SupplierRow): Promise<void> {

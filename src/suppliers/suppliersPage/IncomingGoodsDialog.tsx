@@ -21,6 +21,7 @@ type IncomingGoodsDialogProps = EntryDialogProps & { onSave: (input: GoodsArriva
 
 export function IncomingGoodsDialog({ open, onOpenChange, onSave, ...form }: IncomingGoodsDialogProps) {
   const { save, isSaving } = useSaveOnce((input: GoodsArrivalInput, id, isRepeated) => onSave(input, { id, isRepeated }), {
+    name: 'incoming_goods',
     open,
     about: (input) => input.supplier_id,
   })

@@ -48,8 +48,9 @@ const storedSupplierQuery = (id: string) =>
   })
 
 export function SupplierFormDialog({ open, onOpenChange, onSave, supplierId, ...form }: SupplierFormDialogProps) {
-  const { save, isSaving } = useSaveOnce(({ edited, ...input }: SupplierSaveInput & { edited?: Supplier }, id, isRepeated) =>
-    onSave(input, edited, { id, isRepeated }),
+  const { save, isSaving } = useSaveOnce(
+    ({ edited, ...input }: SupplierSaveInput & { edited?: Supplier }, id, isRepeated) => onSave(input, edited, { id, isRepeated }),
+    { name: supplierId ? `supplier_edit_${supplierId}` : 'supplier_new', about: null },
   )
   const shared = { ...form, save, isSaving, onSaved: () => onOpenChange(false) }
   return (

@@ -99,7 +99,7 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
       await saved.receipt
       return saved
     },
-    { open, about: (input) => input.supplier_id },
+    { name: 'payment', about: (input) => input.supplier_id },
   )
   const isBusy = isSaving || isVerifying
 

@@ -3,6 +3,7 @@ import { archiveEntity } from '#/core/archive'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify } from '#/core/ui/toast'
 import { describeRefusal } from '../ledger/refusals'
 import type { Attempt } from '../ledger/storeEntry'
@@ -26,11 +27,22 @@ export function useSupplierActions() {
   async function saveSupplier(input: SupplierSaveInput, edited: Supplier | undefined, attempt: Attempt): Promise<Outcome> {
     const row = toSupplierRow(input, writer, edited)
     const { supplier_type } = input
-    const stored = await tryTo(edited ? updateSupplier(edited.id, row) : addSupplier({ ...row, supplier_type }, attempt))
+    if (!edited) return add({ ...row, supplier_type }, attempt)
+    const stored = await tryTo(updateSupplier(edited.id, row))
     if (!stored.ok) return stored
     refresh()
-    if (edited && supplier_type !== edited.supplier_type) return changeType(edited.id, input)
-    notify.success('Muvaffaqiyat', { description: edited ? 'Distribyutor tahrirlandi' : "Distribyutor qo'shildi" })
+    if (supplier_type !== edited.supplier_type) return changeType(edited.id, input)
+    notify.success('Muvaffaqiyat', { description: 'Distribyutor tahrirlandi' })
+    return stored
+  }
+
+  async function add(row: Parameters<typeof addSupplier>[0], attempt: Attempt): Promise<Outcome> {
+    const stored = await tryTo(addSupplier(row, attempt))
+    if (!stored.ok) return stored
+    refresh()
+    const { nom, earlier } = stored.answer
+    if (earlier) tellEarlier(nom, earlier)
+    else notify.success('Muvaffaqiyat', { description: "Distribyutor qo'shildi" })
     return stored
   }
 

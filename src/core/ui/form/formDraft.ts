@@ -1,5 +1,6 @@
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { createListeners } from '#/core/listeners'
+import { sheetOf, takeUpSheet } from '#/core/query/unanswered'
 
 const SAVE_DELAY_MS = 500
 const MAX_AGE_MS = 24 * 60 * 60 * 1000
@@ -15,7 +16,8 @@ export type DraftState = {
 
 /**
  * The draft of one form: kept on the device for the signed-in user while he types, offered when he comes back.
- * `onFirstSave` tells him that his entries are safe.
+ * `onFirstSave` tells him that his entries are safe. It knows the sheet on which they were typed: what was sent from there without an
+ * answer is still the same record when the draft is taken up.
  */
 export function createFormDraft(formKey: string, onFirstSave: () => void) {
   const account = currentAccount()
@@ -48,7 +50,7 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
   function save() {
     stopWaiting()
     // The next user of this phone must not find these figures, even if he came while they were being typed.
-    if (currentAccount() !== account || !store(state.hasDraft ? besideKey : key, values)) return
+    if (currentAccount() !== account || !store(state.hasDraft ? besideKey : key, values, sheetOf(formKey))) return
     written = current
     isAside = false
     if (!state.lastSaved && !isAccepted) onFirstSave()
@@ -111,6 +113,8 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
     /** The form takes the offered draft over; what was typed beside it goes. */
     accept() {
       stopWaiting()
+      const sheet = readStored(key)?.__sheet
+      if (sheet) takeUpSheet(formKey, sheet)
       isAccepted = true
       untouched = current
       remove(besideKey)
@@ -136,12 +140,13 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
     setAside(): () => void {
       const stored = [key, besideKey].map((name) => [name, readText(name)] as const)
       const before = { state, offered, isAccepted }
+      const sheet = sheetOf(formKey)
       clear()
       isAside = true
       return () => {
         isAside = false
         if (currentAccount() !== account) return
-        if (readText(key)) return void store(besideKey, values) // of a form that was opened meanwhile
+        if (readText(key)) return void store(besideKey, values, sheet) // of a form that was opened meanwhile
         for (const [name, text] of stored) if (text) storeText(name, text)
         ;({ offered, isAccepted } = before)
         update(before.state)
@@ -167,18 +172,27 @@ function hasContent(values: DraftValues): boolean {
   })
 }
 
-function read(key: string): DraftValues | null {
+type Stored = DraftValues & { __savedAt: string; __sheet?: string }
+
+function readStored(key: string): Stored | null {
   try {
-    const { __savedAt, ...values } = JSON.parse(readText(key) ?? '')
-    const isFresh = Date.now() - Date.parse(__savedAt) <= MAX_AGE_MS
-    if (!isFresh) remove(key)
-    return isFresh ? values : null
+    return JSON.parse(readText(key) ?? 'null')
   } catch {
     return null
   }
 }
 
-const store = (key: string, values: DraftValues) => storeText(key, JSON.stringify({ ...values, __savedAt: new Date() }))
+function read(key: string): DraftValues | null {
+  const stored = readStored(key)
+  if (!stored) return null
+  const { __savedAt, __sheet, ...values } = stored
+  const isFresh = Date.now() - Date.parse(__savedAt) <= MAX_AGE_MS
+  if (!isFresh) remove(key)
+  return isFresh ? values : null
+}
+
+const store = (key: string, values: DraftValues, sheet: string) =>
+  storeText(key, JSON.stringify({ ...values, __savedAt: new Date(), __sheet: sheet }))
 
 function readText(key: string): string | null {
   try {

@@ -37,6 +37,7 @@ type DoctorCommitmentDialogProps = {
 export function DoctorCommitmentDialog(props: DoctorCommitmentDialogProps) {
   const { open, onClose, doctorId, doctorName, branchId, onSaved, commitment } = props
   const { save, state } = useEntry({
+    form: `doctor_commitment_${doctorId}`,
     write: ({ amount, day, note, userId, edited }: CommitmentEntry, attempt) => {
       const izoh = note.trim() || null
       if (edited) {

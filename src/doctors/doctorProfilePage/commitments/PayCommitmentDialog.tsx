@@ -38,6 +38,7 @@ const restAfter = ({ remaining }: CommitmentView, amount: number) => Math.max(0,
 export function PayCommitmentDialog({ open, onClose, commitment, doctorName, onPaid, onRefused }: PayCommitmentDialogProps) {
   const shown = useLastShown(commitment)
   const { save, state } = usePaymentEntry({
+    form: 'doctor_commitment_payment',
     pay: async ({ commitment: paid, amount, day, note, payerId }: CommitmentPayment, attempt) => {
       const payment = {
         commitmentId: paid.id,

@@ -28,6 +28,7 @@ type ManualDoctorBonusDialogProps = {
 /** Pays a doctor for something else than his products. */
 export function ManualDoctorBonusDialog({ open, onClose, doctorId, doctorName, branchId, onPaid }: ManualDoctorBonusDialogProps) {
   const { save, state } = usePaymentEntry({
+    form: `doctor_manual_bonus_${doctorId}`,
     pay: ({ amount, day, note, payerId }: ManualBonus, attempt) =>
       payManualBonus({ doctorId, branchId, doctorName, amount, transactionDate: day, izoh: note, paidByUserId: payerId }, attempt),
     tell: ({ amount }) => notify.success(`${fmtSom(amount)} qo'shimcha bonus to'landi`),

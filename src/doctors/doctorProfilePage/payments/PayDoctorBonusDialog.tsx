@@ -51,6 +51,7 @@ type PayDoctorBonusDialogProps = {
 /** Pays a doctor for units of one of his products. */
 export function PayDoctorBonusDialog({ open, onClose, doctorId, doctorName, branchId, branchName, onPaid }: PayDoctorBonusDialogProps) {
   const { save, state } = usePaymentEntry({
+    form: `doctor_bonus_${doctorId}`,
     pay: ({ productName, rate, quantity, amount, note, day, payerId }: Payment, attempt) => {
       const bonus = { doctorId, branchId, doctorName, productName, quantity, bonusPerUnit: rate, amount }
       return payDoctorBonus({ ...bonus, izoh: note, transactionDate: day, paidByUserId: payerId }, attempt)

@@ -13,6 +13,7 @@ export function useRefreshMoney(): () => void {
 }
 
 type PaymentEntry<Entry> = {
+  form: string
   /** Books the payment. */
   pay: (entry: Entry, attempt: Attempt) => Promise<unknown>
   /** Says what was paid, and prints. */
@@ -22,9 +23,10 @@ type PaymentEntry<Entry> = {
 }
 
 /** What the dialogs that pay a doctor have in common. */
-export function usePaymentEntry<Entry>({ pay, tell, onClose, onPaid }: PaymentEntry<Entry>) {
+export function usePaymentEntry<Entry>({ form, pay, tell, onClose, onPaid }: PaymentEntry<Entry>) {
   const refreshMoney = useRefreshMoney()
   return useEntry<Entry>({
+    form,
     write: pay,
     onStored: tell,
     onChanged: () => {

@@ -33,6 +33,7 @@ type ProductList = { rows: ProductRow[]; day: DayKey }
 /** Gives a doctor several products at once. */
 export function BulkDoctorProductsDialog({ open, onClose, doctorId, onSaved }: BulkDoctorProductsDialogProps) {
   const { save, state } = useEntry({
+    form: `doctor_products_${doctorId}`,
     write: ({ rows, day }: ProductList, attempt) => saveBulkDoctorProducts(doctorId, rows, day, attempt),
     onStored: ({ rows }) => notify.success(`${namedRows(rows).length} ta mahsulot qo'shildi`),
     onChanged: onSaved,

@@ -26,6 +26,7 @@ type DoctorProductDialogProps = {
 export function DoctorProductDialog({ open, onClose, doctorId, initial, onSaved }: DoctorProductDialogProps) {
   const product = useLastShown(initial)
   const { save, state } = useEntry({
+    form: 'doctor_product_edit',
     write: ({ id, ...entry }: ProductEntry & { id: string }) => updateDoctorProduct(id, doctorId, entry),
     onStored: () => notify.success('Mahsulot yangilandi'),
     onChanged: onSaved,

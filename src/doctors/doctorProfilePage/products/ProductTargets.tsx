@@ -27,17 +27,20 @@ type ProductTargetsProps = {
 /** What a doctor earns a bonus for, and how far he is. */
 export function ProductTargets({ products, payments, onAdd, onEdit, onDeleted }: ProductTargetsProps) {
   const [deleted, setDeleted] = useState<DoctorProduct>()
-  const { save: remove, isSaving } = useSaveOnce(async (id: string, _, isRepeated) => {
-    try {
-      await deleteDoctorProduct(id, isRepeated)
-    } catch (error) {
-      notify.error(toFriendlyError(error))
-      return { ok: false }
-    }
-    setDeleted(undefined)
-    onDeleted()
-    return { ok: true }
-  })
+  const { save: remove, isSaving } = useSaveOnce(
+    async (id: string, _, isRepeated) => {
+      try {
+        await deleteDoctorProduct(id, isRepeated)
+      } catch (error) {
+        notify.error(toFriendlyError(error))
+        return { ok: false }
+      }
+      setDeleted(undefined)
+      onDeleted()
+      return { ok: true }
+    },
+    { name: 'doctor_product_delete', about: JSON.stringify },
+  )
 
   return (
     <div className="grid gap-3">

@@ -61,7 +61,7 @@ async function findPayout(id: string): Promise<Stored | null> {
   const { data } = await payouts.eq('id', id).maybeSingle().throwOnError()
   if (!data) return null
   const { is_deleted, ...stored } = data
-  refuseDeleted({ is_deleted })
+  refuseDeleted({ is_deleted }, id)
   return stored
 }
 

@@ -40,7 +40,7 @@ export function CampaignFormDialog({ open, onOpenChange, branches, defaultBranch
   const { save, isSaving } = useSaveOnce(
     (entry: CampaignEntry, id, isRepeated) =>
       campaign ? changeCampaign(campaign.id, entry) : createCampaign(entry, { id, isRepeated, createdBy: user?.id }),
-    { open },
+    { name: campaign ? `campaign_${campaign.id}` : 'campaign_new', about: null, open },
   )
   const ownBranch = profile?.role === 'menejer' ? profile.branch_id : null
   const branchId = defaultBranchId || ownBranch || ''

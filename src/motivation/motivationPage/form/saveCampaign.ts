@@ -149,7 +149,7 @@ async function findCampaign(id: string) {
   const { data } = await campaigns.eq('id', id).maybeSingle().throwOnError()
   if (!data) return null
   const { is_deleted, ...typed } = data
-  refuseDeleted({ is_deleted })
+  refuseDeleted({ is_deleted }, id)
   return typed
 }
 

@@ -60,8 +60,9 @@ export function PaySalaryDialog({ row, cycle, today, open, onClose }: PaySalaryD
   const day = chosenDay || calendarDay
   const smena = useSmenaSanaPreview(parseSourceBranch(source).branchId ?? emp.branch_id, day, open && stored === 'nothing')
 
-  const { save, isSaving } = useSaveOnce((entry: SalaryEntry, id, isRepeated) =>
-    paySalary(entry, { emp, cycle, payerId: user?.id }, { id, isRepeated }),
+  const { save, isSaving } = useSaveOnce(
+    (entry: SalaryEntry, id, isRepeated) => paySalary(entry, { emp, cycle, payerId: user?.id }, { id, isRepeated }),
+    { name: `salary_${emp.user_id}_${cycle.start}`, about: JSON.stringify },
   )
 
   function chooseDays(next: DayKey[]) {

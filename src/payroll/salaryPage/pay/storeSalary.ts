@@ -6,6 +6,7 @@ import { type DayKey, todayYmd } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 import { formatSpaced } from '#/core/numberFormat'
 import { classifySyncError } from '#/core/offline/classifySyncError'
+import { forgetAttempt } from '#/core/query/unanswered'
 import { uuid } from '#/core/uuid'
 import { sendSaleFirst } from '#/sales/sendSaleFirst'
 import { parseSourceBranch } from '#/sales/sourceBranch'
@@ -62,7 +63,10 @@ export async function storeSalary(entry: SalaryEntry, wages: Wages, attempt: Att
   try {
     if (source === 'branch') await sendSaleFirst(payingBranch)
     const payment = isRepeated ? await findPayment(id) : null
-    if (payment?.is_deleted) return refuse("Bu oylik to'lovi o'chirilgan. Oynani yopib, qaytadan oching")
+    if (payment?.is_deleted) {
+      forgetAttempt(id)
+      return refuse("Bu oylik to'lovi o'chirilgan. Oynani yopib, qaytadan oching")
+    }
     isPaid = payment !== null
     const isWithheld = entry.deduction === 0 || (isPaid && (await findRepayment(id)) !== null)
     // Somebody may have taken a repayment since the page was read.
@@ -103,7 +107,7 @@ export async function findPayment(id: string) {
 async function findExpense(id: string) {
   const found = backendClient.from('expenses').select('id, is_deleted').eq('client_event_id', id).maybeSingle()
   const { data } = await withTimeout(found.throwOnError())
-  if (data) refuseDeleted(data)
+  if (data) refuseDeleted(data, id)
   return data
 }
 

@@ -1,0 +1,85 @@
+import { listStoredKeys, readStoredSessionUser, sessionStore } from '#/core/backend/storedSession'
+import { uuid } from '#/core/uuid'
+import { type Attempt, addEntry, findAttempt, isFresh } from './attempts'
+
+// Everything that was sent and is not known to stand keeps its id on the device, for at most a day: sent again under the same id, it is
+// not stored twice. A sign-out leaves it there, for its author may come back. Nobody can read from it what was entered.
+
+const ownKey = (id: string) => `unanswered_${readStoredSessionUser()?.id ?? 'anon'}_${id}`
+
+function readAttempt(key: string): Attempt | undefined {
+  try {
+    return JSON.parse(sessionStore.getItem(key) ?? '')
+  } catch {
+    return undefined
+  }
+}
+
+function listOwnAttempts(): Attempt[] {
+  const stored = listStoredKeys(ownKey('')).map((key) => ({ key, attempt: readAttempt(key) }))
+  return stored.flatMap(({ key, attempt }) => {
+    if (attempt && isFresh(attempt, Date.now())) return [attempt]
+    sessionStore.removeItem(key)
+    return []
+  })
+}
+
+/** The record is known to stand, or to be gone: what is entered from now on is another one. */
+export const forgetAttempt = (id: string): void => sessionStore.removeItem(ownKey(id))
+
+const sheets = new Map<string, string>()
+
+/** The form is filled in anew. */
+export const beginSheet = (form: string): void => void sheets.set(form, uuid())
+
+export function sheetOf(form: string): string {
+  if (!sheets.has(form)) beginSheet(form)
+  return sheets.get(form) ?? ''
+}
+
+/** A draft is taken up: what is entered from now on is still the same entry. */
+export function takeUpSheet(form: string, sheet: string): void {
+  sheets.set(form, sheet)
+}
+
+type Sent = { id: string; isRepeated: boolean; stands: () => void }
+
+/** Gives an entry its id, and keeps it until the record `stands`. */
+export function beginAttempt(form: string, entry: unknown, about: string): Sent {
+  const sheet = sheetOf(form)
+  const entered = { form, sheet, print: printOf(entry), about: printOf(about) }
+  const earlier = findAttempt(listOwnAttempts(), entered)
+  const id = earlier?.id ?? uuid()
+  const key = ownKey(id)
+  sessionStore.setItem(key, JSON.stringify(addEntry(id, earlier, entered, Date.now())))
+  return {
+    id,
+    isRepeated: earlier !== undefined,
+    stands: () => {
+      sessionStore.removeItem(key)
+      // While it was on its way another one may have been begun.
+      if (sheets.get(form) === sheet) sheets.delete(form)
+    },
+  }
+}
+
+const files = new WeakMap<Blob, string>()
+
+/** Files are the same only as files: written as text, every photo equals the next one. */
+function nameFile(file: Blob): string {
+  const name = files.get(file) ?? uuid()
+  files.set(file, name)
+  return name
+}
+
+/** Two numbers of 32 bits: equal entries have the same ones, and the entry cannot be read from them. */
+function printOf(entry: unknown): string {
+  const text = JSON.stringify(entry, (_, value) => (value instanceof Blob ? nameFile(value) : value)) ?? ''
+  let [one, other] = [0x811c9dc5, 0x2545f491]
+  for (let at = 0; at < text.length; at++) {
+    const letter = text.charCodeAt(at)
+    one = Math.imul(one ^ letter, 0x01000193)
+    other = Math.imul(other + letter, 0x5bd1e995) ^ (other >>> 15)
+  }
+  return [one, other].map((half) => (half >>> 0).toString(36)).join('-')
+}

@@ -1,0 +1,8 @@
+import type { Earlier } from '#/core/backend/storeOnce'
+import { notify } from './toast'
+
+/** An earlier attempt had arrived: the user learns what stands, and that nothing was added to it. */
+export function tellEarlier(stored: string, earlier: Earlier): void {
+  const description = earlier === 'changed' ? "Keyingi o'zgartirishlar yozilmadi" : 'Ikkinchi marta yozilmadi'
+  notify.warning(`Avval yuborilgan yozuv saqlangan: ${stored}`, { description })
+}
