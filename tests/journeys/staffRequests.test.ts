@@ -101,8 +101,9 @@ test('a request without a network stays in its form, and is filed once with the 
   // The message of the first attempt may still be fading.
   await expect(page.getByText('❌ Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toHaveCount(1)
   await page.unroute('**/rest/v1/sorovlar*')
+  await dialog.getByPlaceholder("Miqdor (so'm)").fill('250000')
   await dialog.getByRole('button', { name: 'Yuborish' }).click()
-  await expect(page.getByText('✅ So‘rov yuborildi')).toBeVisible()
+  await expect(page.getByText("Avval yuborilgan yozuv saqlangan: Pul so'rovi, 200 000 so'm")).toBeVisible()
   const { data } = await pharmacy.director.client.from('requests').select('amount, request_type, title')
   expect(data).toEqual([{ amount: 200_000, request_type: 'money', title: "Pul so'rovi" }])
 })

@@ -222,12 +222,14 @@ test('a payment whose answer got lost is stored once, and none waits on the phon
   await pay.click()
   await expect(noConnection).toBeVisible()
   await page.unroute('**/rest/v1/supplier_transactions?*')
-  // Closed and signed anew it is still the same payment.
+  // Closed, corrected and signed anew it is still the same payment.
   await page.keyboard.press('Escape')
   await press(page, "To'lov")
   await expect(pay).toBeDisabled()
+  await sum.fill('200000')
   await sign(page)
   await pay.click()
+  await expect(page.getByText(/Avval yuborilgan yozuv saqlangan: 300\s000/)).toBeVisible()
   await expect(inDialog(page)).toBeHidden()
   const { client } = pharmacy.director
   expect((await client.from('supplier_transactions').select('miqdor')).data).toEqual([{ miqdor: 300_000 }])
@@ -249,11 +251,7 @@ test('a payment whose answer got lost is stored once, and none waits on the phon
   await sum.fill('60000')
   await sign(page)
   await loseAnswer()
-  await pay.click()
-  await expect(noConnection).toBeVisible()
-  await expect(pay).toBeEnabled()
-  await page.unroute('**/rest/v1/supplier_transactions?*')
-  await sum.fill('70000')
+  // The second try looks for itself when it gets no answer.
   await pay.click()
   await expect(page.getByText(/Avval yuborilgan yozuv saqlangan: 60\s000/)).toBeVisible()
   await expect(inDialog(page)).toBeHidden()

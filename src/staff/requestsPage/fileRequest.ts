@@ -3,6 +3,7 @@ import { toFriendlyError } from '#/core/backend/errors'
 import { TimeoutError, withTimeout } from '#/core/backend/requests'
 import { compareWith, type Earlier } from '#/core/backend/storeOnce'
 import type { DayKey } from '#/core/days'
+import { fmtSom } from '#/core/numberFormat'
 import { REQUEST_TYPES, type RequestType } from '../employeeRequests'
 
 export type NewRequest = {
@@ -19,7 +20,7 @@ export type NewRequest = {
 const LIMIT_MS = 5000
 const TAKEN_KEY_CODE = '23505'
 
-/** With `earlier`, an attempt had arrived before: `title` is that of the request that stands. */
+/** With `earlier`, an attempt had arrived before: `title` says what stands. */
 type Filed = { ok: true; title: string; earlier?: Earlier } | { ok: false; error: string }
 
 /** The same id stores the request once, however often it is sent. */
@@ -39,7 +40,8 @@ export async function fileRequest({ userId, type, title, note, amount, from, to 
     if (error.code !== TAKEN_KEY_CODE) throw error
     const found = backendClient.from('sorovlar').select('turi, sarlavha, izoh, sana_boshlanish, sana_tugash, miqdor').eq('id', id)
     const { data: stored } = await withTimeout(found.single().throwOnError(), LIMIT_MS)
-    return { ok: true, title: stored.sarlavha, earlier: compareWith(typed, stored) }
+    const title = stored.miqdor ? `${stored.sarlavha}, ${fmtSom(stored.miqdor)}` : stored.sarlavha
+    return { ok: true, title, earlier: compareWith(typed, stored) }
   } catch (error) {
     console.error('[RequestsPage] submit error:', error)
     const text = error instanceof TimeoutError ? 'Server javob bermayapti' : toFriendlyError(error, "So'rov yuborilmadi")

@@ -1,6 +1,6 @@
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
-import { isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
+import { compareWith, type Earlier, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
 import type { DayKey } from '#/core/days'
 import { sendSaleFirst } from '#/sales/sendSaleFirst'
 
@@ -15,8 +15,8 @@ const WRITE_LIMIT_MS = 30_000
 export type StoredEntry = Entry & {
   /** Payments can land on a later shift than the chosen day. */
   shiftDay: DayKey
-  /** The entry was changed after an attempt that had arrived: that one stands. */
-  isEarlier: boolean
+  /** An attempt had arrived before: that one stands. */
+  earlier?: Earlier
 }
 
 /** Stores a ledger row and answers what stands there. */
@@ -29,20 +29,14 @@ async function insertEntry(row: Entry & { id: string }): Promise<StoredEntry> {
   const insert = backendClient.from('supplier_transactions').insert(row)
   const shiftDay = row.tur === 'tolov' ? (await insert.select('id, sana').single().throwOnError()).data.sana : row.sana
   if (row.tur !== 'tolov') await insert.throwOnError()
-  return { ...row, shiftDay, isEarlier: false }
+  return { ...row, shiftDay }
 }
 
 async function readEntry(entry: Entry, id: string): Promise<StoredEntry | null> {
   const columns = 'is_deleted, sana, tasdiqlash_imzo, miqdor, sabab, branch_id, payment_source, invoice_number, ustama_foiz'
-  const { data } = await backendClient
-    .from('supplier_transactions')
-    .select(columns)
-    .eq('id', id)
-
-    .maybeSingle()
-    .throwOnError()
+  const { data } = await backendClient.from('supplier_transactions').select(columns).eq('id', id).maybeSingle().throwOnError()
   if (!data) return null
   const { is_deleted, sana: shiftDay, tasdiqlash_imzo, ...typed } = data
   refuseDeleted({ is_deleted }, id)
-  return { ...entry, ...typed, tasdiqlash_imzo, shiftDay, isEarlier: isChanged(entry, typed) }
+  return { ...entry, ...typed, tasdiqlash_imzo, shiftDay, earlier: compareWith(entry, typed) }
 }

@@ -11,6 +11,7 @@ import { useInvalidateDashboards } from '#/core/query/useInvalidateDashboards'
 import { getCompanyStampUrl } from '#/core/session/companyStamp'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify, showError, toast } from '#/core/ui/toast'
 import { humanizeSmsError } from '#/messaging/smsErrors'
 import type { PaymentSource } from '#/sales/paymentPermissions'
@@ -176,9 +177,9 @@ function refuse(text: string): Outcome {
   return { ok: false }
 }
 
-function announce({ isEarlier, miqdor }: StoredEntry, title: string, description: string) {
-  if (!isEarlier) return notify.success(title, { description })
-  notify.warning(`Avval yuborilgan yozuv saqlangan: ${fmtSom(miqdor)}`, { description: "Keyingi o'zgartirishlar yozilmadi" })
+function announce({ earlier, miqdor }: StoredEntry, title: string, description: string) {
+  if (earlier) tellEarlier(fmtSom(miqdor), earlier)
+  else notify.success(title, { description })
 }
 
 /** Shows why the work has failed. */
