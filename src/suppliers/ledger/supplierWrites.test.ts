@@ -17,10 +17,10 @@ test('an entry that had arrived is found again, although the debt that it lowere
   const [branch_id] = app.pharmacy.branches
   const entry = { supplier_id: supplier, branch_id, miqdor: 1000, sana: '2026-03-10', tur: 'qaytarish' } as const
   const id = crypto.randomUUID()
-  expect(await storeLedgerEntry(entry, { id, isRepeated: false })).toMatchObject({ isEarlier: false })
-  expect(await storeLedgerEntry(entry, { id, isRepeated: true })).toMatchObject({ isEarlier: false })
+  expect(await storeLedgerEntry(entry, { id, isRepeated: false })).toMatchObject({ id })
+  expect(await storeLedgerEntry(entry, { id, isRepeated: true })).toMatchObject({ earlier: 'same' })
   const changed = { ...entry, miqdor: 900 }
-  expect(await storeLedgerEntry(changed, { id, isRepeated: true })).toMatchObject({ miqdor: 1000, isEarlier: true })
+  expect(await storeLedgerEntry(changed, { id, isRepeated: true })).toMatchObject({ miqdor: 1000, earlier: 'changed' })
   const another = storeLedgerEntry(entry, { id: crypto.randomUUID(), isRepeated: true })
   await expect(another).rejects.toMatchObject({ message: expect.stringContaining('RETURN_EXCEEDS_DEBT') })
 
