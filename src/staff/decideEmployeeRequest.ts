@@ -64,7 +64,11 @@ export async function finishOwnDecisions(userId: string): Promise<DecisionResult
     const { data } = await withTimeout(backendClient.from('requests').select().in('id', ids).throwOnError())
     const open = data.filter((request) => findOwnDecision(request, userId))
     const names = await fetchRequesterNames(open)
-    const finish = (request: EmployeeRequest) => decideAlone(request.id, () => attempt(() => carryOut(request, names.get(request.user_id))))
+    const finish = (request: EmployeeRequest) =>
+      decideAlone(request.id, async () => {
+        // Another reading of the list may have finished it since.
+        if (findOwnDecision(request, userId)) return attempt(() => carryOut(request, names.get(request.user_id)))
+      })
     return (await Promise.all(open.map(finish))).filter((result) => result !== undefined)
   } catch (error) {
     logFailure('finishOwnDecisions', error) // the next reading tries again

@@ -1,9 +1,10 @@
+import { tashkentDate } from '../../src/core/tashkent.ts'
 import { expect, test } from './fixtures.ts'
 import { openAnalysis } from './steps.ts'
 
 test('the director sees what expired, who has not entered a month, and a failed read as a failure', async ({ page, pharmacy, signIn }) => {
   const [branch_id] = pharmacy.branches
-  const year = new Date().getFullYear()
+  const year = Number(tashkentDate(Date.now()).slice(0, 4))
   const entered = [
     { branch_id, year, month: 1, amount: 3_000_000 },
     { branch_id, year: year - 1, month: 12, amount: 500_000 },

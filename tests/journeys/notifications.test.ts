@@ -52,7 +52,9 @@ test('a message to a branch is sent once although its answer was lost, and the d
   signIn,
 }) => {
   const employeesPage = await (await browser.newContext({ baseURL })).newPage()
-  await signIn(employeesPage, pharmacy.employee, '/bildirishnomalar')
+  await signIn(employeesPage, pharmacy.employee)
+  await expect(employeesPage).toHaveURL(/\/dashboard$/)
+  await employeesPage.goto('/bildirishnomalar')
   await expect(employeesPage.getByText("Bildirishnoma yo'q")).toBeVisible()
   await expect(employeesPage.getByRole('tab')).toHaveCount(0)
 
