@@ -5,7 +5,7 @@ import { tashkentDate } from './tashkent'
 const LOOK_EVERY_MS = 20_000
 
 /** Today, also when the page has been open past midnight or the phone has slept over it. */
-export const useToday = (): DayKey => useSyncExternalStore(watchCalendar, todayYmd)
+export const useToday = (): DayKey => useSyncExternalStore(watchCalendar, todayYmd, todayYmd)
 
 /** The same by the calendar in Tashkent, wherever the device is. */
 export const useTashkentToday = (): DayKey => useSyncExternalStore(watchCalendar, () => tashkentDate(Date.now()))

@@ -19,11 +19,11 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { Tooltip } from '#/core/ui/Tooltip'
 import { BranchFilter } from '#/sales/BranchFilter'
 import { LedgerTransactionList } from '#/sales/LedgerTransactionList'
-import type { CashDayStatus, CashLedgerEntry } from '#/sales/secondCash'
+import type { CashDayStatus } from '#/sales/secondCash'
 import { CashFlowCards } from './dailyReportPage/CashFlowCards'
 import { ClientDebtMovesSection, EmployeeLoansCard, OtherSourcesCard } from './dailyReportPage/DebtCards'
 import { DirectorPushResendCard } from './dailyReportPage/DirectorPushResendCard'
-import { buildDailyReport, readCashDay } from './dailyReportPage/dailyReport'
+import { buildDailyReport, readCashDay, statusOfDay } from './dailyReportPage/dailyReport'
 import { PrintReport } from './dailyReportPage/PrintReport'
 import { ProfitFigures } from './dailyReportPage/ProfitFigures'
 import { SalesFigures } from './dailyReportPage/SalesFigures'
@@ -48,7 +48,9 @@ export function DailyReportPage() {
         title="Kunlik hisobot"
         beside={<ModuleGuideButton moduleKey="second_cash" />}
         detail={
-          <>Filialning bir kunlik to‘liq moliyaviy hisoboti {reads.ledger.data && <DailyReportStatusChip ledger={reads.ledger.data} />}</>
+          <>
+            Filialning bir kunlik to‘liq moliyaviy hisoboti <DailyReportStatusChip {...reads} />
+          </>
         }
         action={<PrintReport buildReport={canPrint ? () => buildDailyReport(branchName, day, records, names) : undefined} />}
       />
@@ -99,8 +101,10 @@ const STATUS_SIGNS: Record<CashDayStatus, { tone: Tone; icon: LucideIcon }> = {
   clean: { tone: 'success', icon: CircleCheck },
 }
 
-function DailyReportStatusChip({ ledger }: { ledger: readonly CashLedgerEntry[] }) {
-  const { key, label, hint } = readCashDay(ledger).status
+function DailyReportStatusChip({ ledger, sales }: Pick<ReportReads, 'ledger' | 'sales'>) {
+  const status = ledger.data && sales.data && statusOfDay(ledger.data, sales.data)
+  if (!status) return null
+  const { key, label, hint } = status
   const { tone, icon: Icon } = STATUS_SIGNS[key]
   return (
     <Tooltip text={hint}>

@@ -20,7 +20,6 @@ import { Spinner } from '#/core/ui/Spinner'
 import { notify, showError } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
-import { parseSourceBranch } from '#/sales/sourceBranch'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import { ExpenseFields } from './expensesPage/ExpenseFields'
 import { ExpenseFilterFields } from './expensesPage/ExpenseFilterFields'
@@ -65,7 +64,7 @@ export function ExpensesPage() {
     event.preventDefault()
     setIsChecked(true)
     if ('field' in expense) return notify.error(expense.title, { description: expense.text })
-    if (!(await save(expense))) return
+    if (!(await save(expense, smena.data))) return
     draft.clearDraft()
     setIsChecked(false)
     // The message comes first.
@@ -113,11 +112,7 @@ export function ExpensesPage() {
         />
       )}
       <Suspense>
-        <CustomerReturnDialog
-          open={isReturning}
-          onOpenChange={setIsReturning}
-          branchId={parseSourceBranch(form.source).branchId ?? spender.branchId}
-        />
+        <CustomerReturnDialog open={isReturning} onOpenChange={setIsReturning} branchId={branchId ?? spender.branchId} />
       </Suspense>
       {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
       <form onSubmit={submit} noValidate className="grid gap-3">

@@ -1,10 +1,12 @@
 import { useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
+import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
 import { BrandLoader } from '#/core/ui/BrandLoader'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { showError } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
+import { isAfterCutover } from './financeCategories'
 import { BranchComparisonPanel } from './financeDashboardPage/BranchComparisonPanel'
 import { FinanceFilterBar } from './financeDashboardPage/FinanceFilterBar'
 import { FinanceKpiGrid } from './financeDashboardPage/FinanceKpiGrid'
@@ -39,7 +41,11 @@ export function FinanceDashboardPage() {
 
   return (
     <div className="grid grid-cols-1 gap-3">
-      <PageHeader title="Moliyaviy Boshqaruv" detail="Korxonaning bank darajasidagi moliyaviy holati" />
+      <PageHeader
+        title="Moliyaviy Boshqaruv"
+        beside={<ModuleGuideButton moduleKey="finance" />}
+        detail="Korxonaning bank darajasidagi moliyaviy holati"
+      />
       <FinancePeriodChips period={period} days={days} onChange={setPeriod} />
       <FinanceFilterBar
         branches={branches}
@@ -65,10 +71,11 @@ export function FinanceDashboardPage() {
             </div>
             <BranchComparisonPanel rows={rows} />
             <p className="text-ink-3 text-xs">
-              Jami aylanma = Naqd + HUMO + UZCARD + Click + Ikkinchi kassa + Qora kassa + Distribyutor to'lovi + Shifokor bonusi +
-              Motivatsiya + Muddati yaqin tovarlar. Yalpi foyda = Aylanma × ustama ÷ (100 + ustama) — ustama tovar kirimlaridan o'rtacha
-              olinadi (standart 20% → 16,7%). Sof foyda = Yalpi foyda − Xarajat. Xodim oyliklari, qarzlari va direktordan to'langan pullar
-              bu hisobga qo'shilmagan.
+              {isAfterCutover(days.from)
+                ? 'Jami aylanma = Naqd + HUMO + UZCARD + Click + Ikkinchi kassa. '
+                : "Jami aylanma = Naqd + HUMO + UZCARD + Click + Ikkinchi kassa + Qora kassa + Distribyutor to'lovi + Shifokor bonusi + Motivatsiya + Muddati yaqin tovarlar. "}
+              Yalpi foyda = Aylanma × ustama ÷ (100 + ustama) — ustama tovar kirimlaridan o'rtacha olinadi (standart 20% → 16,7%). Sof foyda
+              = Yalpi foyda − Xarajat. Xodim oyliklari, qarzlari va direktordan to'langan pullar bu hisobga qo'shilmagan.
             </p>
           </>
         )}

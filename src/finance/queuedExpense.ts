@@ -1,11 +1,33 @@
+import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
+import { logFailure, withTimeout } from '#/core/backend/requests'
 import { formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
-import type { OutboxRecord } from '#/core/offline/outbox'
+import { executeOutboxOperation } from '#/core/offline/executor'
+import type { OutboxPayload, OutboxRecord } from '#/core/offline/outbox'
 import { notWritten, type RefusedWords } from '#/core/offline/refusedWords'
 import { isManagerOrDirector } from '#/core/session/roles'
+import { notify } from '#/core/ui/toast'
 
 type ExpensePayload = { row: Database['public']['Tables']['expenses']['Insert'] }
+
+/** Sends an expense that waited on the device. Its author hears of it when the day's sale came first, and moved it into another shift. */
+export async function sendQueuedExpense(payload: OutboxPayload, record: OutboxRecord): Promise<void> {
+  await executeOutboxOperation(payload, record)
+  await tellOtherDay((payload as ExpensePayload).row, record.id).catch((error) => logFailure('sendQueuedExpense', error))
+}
+
+async function tellOtherDay({ sana, miqdor, turi }: ExpensePayload['row'], id: string): Promise<void> {
+  const stored = backendClient.from('expenses').select('sana').eq('client_event_id', id)
+  const { data } = await withTimeout(stored.maybeSingle().throwOnError())
+  if (!data || data.sana === sana) return
+  notify.info(`Xarajat ${formatDateDmy(data.sana)} smenasiga yozildi`, {
+    description: `${fmtSom(miqdor)} (${turi}): ${formatDateDmy(sana)} savdosi undan oldin kiritilgan.`,
+    // It comes while its author is at something else, and he may have several.
+    duration: Number.POSITIVE_INFINITY,
+    action: { label: 'Tushunarli', onClick: () => {} },
+  })
+}
 
 /** Employees have no history in which they could look it up. */
 export async function describeRefusedExpense(record: OutboxRecord, role?: string | null): Promise<RefusedWords> {

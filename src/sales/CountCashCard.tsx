@@ -44,7 +44,10 @@ export function CountCashCard({ branchId, draft, date, showDetails = true, class
         )}
       </Loaded>
       {showDetails && isPathOpen('/daily-report') && (
-        <Link to="/daily-report" className={buttonClasses({ variant: 'quiet', size: 'small' }, 'justify-self-start')}>
+        <Link
+          to={`/daily-report?${new URLSearchParams({ date: day, branch: branchId })}`}
+          className={buttonClasses({ variant: 'quiet', size: 'small' }, 'justify-self-start')}
+        >
           Batafsil
           <ArrowRight aria-hidden />
         </Link>

@@ -6,7 +6,7 @@ import { hapticSuccess } from '#/core/haptics'
 import { fmtSom } from '#/core/numberFormat'
 import { watchTable } from '#/core/query/changeFeed'
 import { refreshHeads } from '#/core/query/queryKeys'
-import { useStaffNames } from '#/core/query/referenceData'
+import { useBranchNames, useStaffNames } from '#/core/query/referenceData'
 import { useInvalidateDashboards } from '#/core/query/useInvalidateDashboards'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
@@ -23,15 +23,16 @@ import { SALE_FIELDS, type SaleColumn, saleTotal } from './saleFields'
 import { type DaySale, deleteSale, salesOfDayQuery } from './salesEditPage/correctSale'
 import { SaleDialog } from './salesEditPage/SaleDialog'
 
-type SaleWithName = DaySale & { ism?: string }
+type SaleWithNames = DaySale & { ism?: string; filial?: string }
 
 /** They are left out where there is none. */
 const RARE_COLUMNS: readonly string[] = ['qora_kassa', 'uyga_pul', 'ortiqcha_summa']
 const isShown = (column: SaleColumn, sales: readonly DaySale[]) => !RARE_COLUMNS.includes(column) || sales.some((sale) => sale[column] > 0)
 
-const columnsOf = (sales: readonly DaySale[]): Column<SaleWithName>[] => [
+const columnsOf = (sales: readonly DaySale[]): Column<SaleWithNames>[] => [
+  { label: 'Filial', value: ({ filial }) => filial ?? '—' },
   { label: 'Xodim', value: ({ ism }) => ism || "Noma'lum" },
-  ...SALE_FIELDS.filter(({ column }) => isShown(column, sales)).flatMap(({ column, label, heading }): Column<SaleWithName>[] => {
+  ...SALE_FIELDS.filter(({ column }) => isShown(column, sales)).flatMap(({ column, label, heading }): Column<SaleWithNames>[] => {
     const value = (sale: DaySale) => (isShown(column, [sale]) ? sale[column] : null)
     return [
       { label, value, amount: true, only: 'cards' },
@@ -52,6 +53,7 @@ export function SalesEditPage() {
   const isToCome = day > today // can be looked at, but has sold nothing yet
 
   const names = useStaffNames()
+  const branchNames = useBranchNames()
   const sales = useQuery(salesOfDayQuery(day, branchId === 'all' ? undefined : branchId))
   const refresh = useRefreshSales()
 
@@ -91,7 +93,7 @@ export function SalesEditPage() {
         key={day + branchId}
         title={`${formatDateDmy(day)} — Savdolar`}
         query={sales}
-        rows={sales.data?.map((sale) => ({ ...sale, ism: names.get(sale.user_id) }))}
+        rows={sales.data?.map((sale) => ({ ...sale, ism: names.get(sale.user_id), filial: branchNames.get(sale.branch_id) }))}
         columns={columnsOf(sales.data ?? [])}
         tableFrom={1024}
         actions={(sale) => [
@@ -117,7 +119,10 @@ export function SalesEditPage() {
           description="Soft-delete: yozuv saqlanadi, lekin barcha hisoblardan chiqariladi."
           warning={
             <>
-              {names.get(deleted.user_id) ?? 'Xodim'} — {deleted.sana}
+              {branchNames.get(deleted.branch_id)}
+              <span className="block">
+                {names.get(deleted.user_id) ?? 'Xodim'} — {deleted.sana}
+              </span>
               <span className="block">Jami: {fmtSom(saleTotal(deleted))}</span>
             </>
           }

@@ -1,8 +1,10 @@
 import { useQuery } from '@tanstack/react-query'
 import { CloudOff } from 'lucide-react'
 import { type FormEvent, startTransition, useState } from 'react'
-import { todayYmd } from '#/core/days'
+import { formatDateDmy } from '#/core/days'
+import { fmtSom } from '#/core/numberFormat'
 import { useOnlineStatus } from '#/core/offline/useOnlineStatus'
+import { useBranchNames } from '#/core/query/referenceData'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isManagerOrDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
@@ -15,9 +17,12 @@ import { useFormDraft } from '#/core/ui/form/useFormDraft'
 import { Notice } from '#/core/ui/Notice'
 import { Spinner } from '#/core/ui/Spinner'
 import { SuccessOverlay } from '#/core/ui/SuccessOverlay'
+import { useToday } from '#/core/useToday'
 import { CountCashCard } from './CountCashCard'
+import { findWaitingSale, waitingSalesQuery } from './cash/waitingSales'
 import { parseReturnAmount } from './customerReturns'
 import { SmenaWarningBanner } from './SmenaWarningBanner'
+import { ClosedDayNotice } from './salesPage/ClosedDayNotice'
 import { DayWarnings } from './salesPage/DayWarnings'
 import { NoBranchNotice } from './salesPage/NoBranchNotice'
 import { SaleEntryCard } from './salesPage/SaleEntryCard'
@@ -25,9 +30,10 @@ import { SalesHeader } from './salesPage/SalesHeader'
 import { SalesHistory } from './salesPage/SalesHistory'
 import { SaleTotals } from './salesPage/SaleTotals'
 import { takeUpDraft, toDraft, toSaleValues } from './salesPage/saleForm'
-import { dayContextQuery } from './salesPage/saleQueries'
+import { useDayContext } from './salesPage/saleQueries'
 import { useSaleForm } from './salesPage/useSaleForm'
 import { useSaveSale } from './salesPage/useSaveSale'
+import { salesMoneyTotal } from './secondCash'
 import { needsShiftConfirmation } from './smena'
 import { useSmenaSanaPreview } from './useSmenaSanaPreview'
 
@@ -53,10 +59,15 @@ export function SalesPage() {
   })
 
   useRealtimeTable('sales', [])
-  const { data: dayContext } = useQuery({ ...dayContextQuery(branchId, day || todayYmd()), enabled: branchId !== '' })
+  const today = useToday()
+  const dayContext = useDayContext(branchId, day || today)
+  const branchNames = useBranchNames()
   const values = toSaleValues(form.amounts)
   const returned = parseReturnAmount(form.customerReturn.summa)
-  const smena = useSmenaSanaPreview(branchId, day, returned > 0)
+  const smena = useSmenaSanaPreview(branchId, day)
+  const { data: waitingSales = [] } = useQuery(waitingSalesQuery)
+  const isWaiting = findWaitingSale(waitingSales, branchId, day) !== undefined
+  const isClosed = Boolean(smena.data && smena.data !== day)
 
   function submit(event: FormEvent) {
     event.preventDefault()
@@ -83,7 +94,16 @@ export function SalesPage() {
         open={isAsking}
         onOpenChange={setIsAsking}
         title="Savdoni saqlash"
-        description="Savdo — smenaning oxirgi amali. Saqlangandan keyin kiritilgan xarajatlar ertangi smenaga o'tadi. Barcha xarajatlarni kiritdingizmi?"
+        description={
+          <>
+            <strong className="mb-2 block text-ink">
+              {[branchNames.get(branchId), formatDateDmy(day)].filter(Boolean).join(' · ')} ·{' '}
+              <span className="whitespace-nowrap">{fmtSom(salesMoneyTotal([values]))}</span>
+            </strong>
+            Savdo — smenaning oxirgi amali. Saqlangandan keyin kiritilgan xarajatlar ertangi smenaga o'tadi. Barcha xarajatlarni
+            kiritdingizmi?
+          </>
+        }
         cancelLabel="Orqaga"
         confirmLabel="Ha, saqlash"
         busy={isSaving}
@@ -96,14 +116,15 @@ export function SalesPage() {
         </Notice>
       )}
       <NoBranchNotice />
+      {isClosed && <ClosedDayNotice isWaiting={isWaiting} />}
       {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
       <div className="grid items-start gap-3 lg:grid-cols-[3fr_2fr]">
         <form onSubmit={submit} noValidate className="grid gap-3">
           <FormScrollContainer scrollMode="page" extraPadding={0} inert={isSaving} className="grid gap-3">
             <SaleEntryCard form={form} day={day} branchId={branchId} lastSaved={draft.lastSaved} isChecked={isChecked} onChange={change} />
-            <DayWarnings {...dayContext} />
+            {!isClosed && <DayWarnings {...dayContext} />}
             {isLeader && <SaleTotals values={values} returned={returned} {...dayContext} />}
-            {returned > 0 && <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />}
+            {returned > 0 && !isWaiting && <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />}
           </FormScrollContainer>
           <ActionBar>
             <Button type="submit" disabled={isSaving}>

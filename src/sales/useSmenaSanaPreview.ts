@@ -1,8 +1,9 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
-import type { DayKey } from '#/core/days'
+import { addDays, type DayKey } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
 import { useAuth } from '#/core/session/useAuth'
+import { findWaitingSale, type WaitingSale, waitingSalesQuery } from './cash/waitingSales'
 
 const POLL_MS = 30_000
 
@@ -20,9 +21,21 @@ export const smenaSanaPreviewQuery = (branchId: string, date: DayKey, uid: strin
 
 export function useSmenaSanaPreview(branchId: string | null | undefined, date: DayKey | null | undefined, enabled = true) {
   const { user } = useAuth()
-  return useQuery({
+  const isEnabled = enabled && Boolean(user && branchId && date)
+  const { data: known, isError } = useQuery({
     ...smenaSanaPreviewQuery(branchId ?? '', date ?? '', user?.id ?? ''),
-    enabled: enabled && Boolean(user && branchId && date),
+    enabled: isEnabled,
     refetchInterval: enabled && POLL_MS,
   })
+  const { data: waiting = [] } = useQuery({ ...waitingSalesQuery, enabled: isEnabled })
+  if (!isEnabled || !branchId || !date) return { data: undefined, isError: false }
+  const data = passWaitingSales(waiting, branchId, known ?? date)
+  // A closed shift stays closed, also while nobody can be asked.
+  return { data, isError: isError && data === date }
+}
+
+/** A sale that waits on this device closes its day too: it goes out before what is entered after it. */
+export function passWaitingSales(waiting: readonly WaitingSale[], branchId: string, day: DayKey): DayKey {
+  const sale = findWaitingSale(waiting, branchId, day)
+  return sale && !sale.isBeingSaved ? passWaitingSales(waiting, branchId, addDays(day, 1)) : day
 }

@@ -60,6 +60,35 @@ test('an expense waits for the network, and stands in the history without a relo
   expect((await pharmacy.director.client.from('expenses').select('miqdor')).data).toEqual([{ miqdor: 30_000 }])
 })
 
+test('an expense that comes after the day’s sale says its day, also from a phone without a network', async ({ page, pharmacy, signIn }) => {
+  const { employee, manager, branches } = pharmacy
+  await signIn(page, employee, '/expenses')
+  await expect(page.getByLabel('Filial / manba *')).toHaveText('Chilonzor')
+  await cutNetwork(page)
+  await enter(page, 'Kommunal', '30000')
+  await expect(page.getByText('Qurilmada saqlandi')).toBeVisible()
+  await page.goto('/sales')
+  await expect(page.getByText("Bugun uchun yetkazib beruvchi to'lovlari kiritilmagan.")).toBeVisible()
+  await expect(page.getByText('Bugun uchun xarajatlar kiritilmagan')).toBeHidden()
+
+  // Somebody else closes the day, of which this phone cannot know.
+  await manager.client.from('sales').insert({ user_id: manager.id, branch_id: branches[0], sana: today(), humo: 5000 }).throwOnError()
+  await restoreNetwork(page)
+  await expect(page.getByText(`Xarajat ${inUzbek(tomorrow())} smenasiga yozildi`)).toBeVisible()
+})
+
+test('the director without a branch spends his own money for one that he names', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.director, '/expenses')
+  await choose(page, 'Filial / manba *', 'Direktordan')
+  await enter(page, 'Ijara', '40000')
+  await expect(page.getByText('Filialni tanlang yoki "Direktordan"ni tanlang').first()).toBeVisible()
+  await choose(page, 'Filial *', 'Yunusobod')
+  await save(page)
+  await expect(page.getByText(storedUnder(today(), 'Direktordan'))).toBeVisible()
+  const { data } = await pharmacy.director.client.from('expenses').select('branch_id, source')
+  expect(data).toEqual([{ branch_id: pharmacy.branches[1], source: 'director' }])
+})
+
 test('an employee reads which of his expenses was refused later', async ({ page, pharmacy, signIn, backend }) => {
   const { branches, employee } = pharmacy
   await signIn(page, employee, '/expenses')

@@ -17,7 +17,7 @@ test('the director sees what a day has earned, and no figure while a part of it 
   ]) {
     await expect(page.getByRole('button', { name: figure })).toBeVisible()
   }
-  await expect(page.getByRole('listitem').filter({ hasText: 'Chilonzor' })).toContainText('Aylanma1 370 000')
+  await expect(page.getByRole('listitem').filter({ hasText: 'Chilonzor' })).toContainText('Aylanma1 200 000')
 
   await page.route('**/rest/v1/expenses?*', (route) => route.fulfill({ status: 500, json: {} }))
   await page.getByRole('button', { name: 'Barcha filiallar', exact: true }).tap()

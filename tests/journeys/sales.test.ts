@@ -115,11 +115,26 @@ test('a day takes one sale, and a branch only that of its own people', async ({ 
   await amount(page, 'Qaytarilgan summa').fill('100')
   await expect(page.getByText(`smena yopilgan. Yozuv ${inUzbek(tomorrow())} smenasiga tushadi.`)).toBeVisible()
   await page.getByRole('button', { name: 'Qaytarib olingan tovar' }).click()
+  await expect(page.getByText('Bu kunning savdosi kiritilgan — smena yopilgan.', { exact: true })).toBeVisible()
   await amount(page, 'Humo').fill('9000')
   await amount(page, "Ortiqcha summa (chekda yo'q, kassada bor)").press('Enter')
+  await expect(page.getByRole('alertdialog')).toContainText(`Chilonzor · ${inUzbek(today())} · 9 000 so'm`)
   await page.getByRole('button', { name: 'Ha, saqlash' }).click()
   await expect(page.getByText(`${dayTaken}. Tahrirlash sahifasidan o'zgartiring.`)).toBeVisible()
+  await expect(page.getByText('Direktorga ayting', { exact: true })).toBeVisible()
   await expect(amount(page, 'Humo')).toHaveValue('9,000')
+})
+
+test('a page left open past midnight says whose day it enters, and offers the new one', async ({ page, pharmacy, signIn }) => {
+  await page.clock.install({ time: '2026-12-31T23:50:00+05:00' })
+  await signIn(page, pharmacy.employee, '/sales')
+  await amount(page, 'Humo').fill('9000')
+  await expect(page.getByText('Orqaga sana tanlandi')).toBeHidden()
+  await page.clock.runFor('20:00')
+  await expect(page.getByText("Orqaga sana tanlandi — savdo o'sha kunga yoziladi")).toBeVisible()
+  await page.getByLabel('Savdo sanasi').click()
+  await page.getByRole('button', { name: /^Bugun/ }).click()
+  await expect(page.getByLabel('Savdo sanasi')).toHaveText('01.01.2027')
 })
 
 test('a sale whose answer got lost is stored once, with its return', async ({ page, pharmacy, signIn }) => {

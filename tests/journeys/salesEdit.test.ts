@@ -29,6 +29,7 @@ test('the director corrects a sale and deletes it, and its day can be entered ag
 
   await page.getByRole('button', { name: "O'chirish" }).click()
   const dialog = page.getByRole('dialog', { name: "Savdoni o'chirish" })
+  await expect(dialog).toContainText('Chilonzor')
   await dialog.getByRole('textbox').fill('xato')
   await expect(dialog.getByRole('button', { name: "O'chirish" })).toBeDisabled()
   await dialog.getByRole('textbox').fill('xato kiritilgan')

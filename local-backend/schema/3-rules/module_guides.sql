@@ -12,7 +12,8 @@ from jsonb_populate_recordset(null::module_guides, $guides$[
       "Savdo sanasini tekshiring. Direktor filialni ham tanlaydi.",
       "Kassadagi naqd pulni sanab, «Bank naqt puli» maydoniga yozing, keyin qolgan to'lov turlarini to'ldiring.",
       "«Saqlash» ni bosing. Xodim va menejer buni «Ha, saqlash» bilan tasdiqlaydi.",
-      "Internet bo'lmasa ham saqlang: savdo telefonda turadi va aloqa qaytganda o'zi yuboriladi."
+      "Internet bo'lmasa ham saqlang: savdo telefonda turadi va aloqa qaytganda o'zi yuboriladi.",
+      "«Jami savdo aylanmasi» ga naqd, kartalar, Click, ikkinchi kassa va ortiqcha summa kiradi, qora kassa kirmaydi. U faqat «Savdo tarixi» dagi «Jami aylanma» ga qo'shilgan."
     ],
     "warning": "Savdo saqlangandan keyin kiritilgan xarajatlar ertangi smenaga o'tadi."
   },
@@ -25,7 +26,8 @@ from jsonb_populate_recordset(null::module_guides, $guides$[
       "«Kunlik hisobot» da sanani tanlang: filialning shu kungi savdosi, kirim va chiqimlari ochiladi.",
       "«Uyga topshirishga qoldi» — shu kun pulidan topshirilishi kerak bo'lgan qismi.",
       "Direktor «Pul harakati» da oy va filialni tanlab, butun davrning kirim va chiqimini ko'radi.",
-      "Bu yerda hech narsa kiritilmaydi: raqamlar saqlangan yozuvlardan o'zi hisoblanadi."
+      "Bu yerda hech narsa kiritilmaydi: raqamlar saqlangan yozuvlardan o'zi hisoblanadi.",
+      "Kunlik foyda qaytarilgan tovarsiz savdodan va shu kungi ustamadan hisoblanadi. Davr foydasidan («Hisobotlar») qaytarilgan tovar ayrilmaydi, shuning uchun ular farq qilishi mumkin."
     ],
     "warning": "«Qora kassa» savdo aylanmasiga kirmaydi."
   },
@@ -37,7 +39,8 @@ from jsonb_populate_recordset(null::module_guides, $guides$[
       "Pul qayerdan olinganini («Filial / manba») va xarajat turini tanlang.",
       "Miqdorni va sanani kiriting, kerak bo'lsa xarajat haqida yozib qo'ying.",
       "«Saqlash» ni bosing. Internet bo'lmasa xarajat telefonda turadi va aloqa qaytganda o'zi yuboriladi.",
-      "Mijoz tovarni qaytarsa, «Qaytarib olingan tovar» tugmasidan foydalaning: summa ikkinchi kassadan chiqadi."
+      "Mijoz tovarni qaytarsa, «Qaytarib olingan tovar» tugmasidan foydalaning: summa ikkinchi kassadan chiqadi.",
+      "Tarixdagi jamiga oylik va direktor puliga qilingan xarajatlar ham kiradi. Foydadan ular ayrilmaydi: u yerda faqat filial puliga qilingan ijara, transport kabi xarajatlar turadi."
     ],
     "warning": "Kunlik savdo saqlangandan keyin kiritilgan xarajat ertangi smenaga o'tadi."
   },
@@ -49,7 +52,9 @@ from jsonb_populate_recordset(null::module_guides, $guides$[
       "Davrni va filialni tanlang: sahifadagi barcha raqamlar shunga qarab o'zgaradi.",
       "Yuqoridagi kartalar davr jamini, to'lov turlari esa pul qanday kelganini ko'rsatadi.",
       "«Kunlik hisobot» har bir kunni alohida ko'rsatadi. «Kassa farqi» — sanalgan pul bilan yozilgan pul orasidagi farq.",
-      "«Excel» tugmasi hisobotni faylga chiqaradi."
+      "«Excel» tugmasi hisobotni faylga chiqaradi.",
+      "Aylanma — naqd, kartalar, Click, ikkinchi kassa va ortiqcha summa; sof foyda — uning ustama qismi minus filial puliga qilingan xarajatlar.",
+      "«Moliyaviy Boshqaruv» da ortiqcha summa hisobga kirmaydi, «Kunlik hisobot» da foydadan oldin qaytarilgan tovar ayriladi, bosh sahifaning yuqorisidagi aylanmaga esa ortiqcha summa o'rniga qora kassa qo'shiladi."
     ],
     "warning": "Sof foyda taxminiy: u o'rtacha ustama foizi bo'yicha hisoblanadi.",
     "visible_roles": ["direktor"]
@@ -146,7 +151,8 @@ from jsonb_populate_recordset(null::module_guides, $guides$[
       "«Filial qo'shish» ni bosing: nomi, joylashuvi va ish vaqtini kiriting.",
       "Kartada filialning menejeri, balansi va bugungi savdosi ko'rinadi.",
       "«Profil» filial haqida batafsil ma'lumotni ochadi.",
-      "Yopilgan filialni arxivga oling: yozuvlari saqlanadi va uni «Arxiv» sahifasidan qaytarish mumkin."
+      "Yopilgan filialni arxivga oling: yozuvlari saqlanadi va uni «Arxiv» sahifasidan qaytarish mumkin.",
+      "Karta va «Profil» dagi savdo — naqd, kartalar va Click; foyda — undan shu filialning barcha xarajatlari ayrilgani. Ikkinchi kassa va ustama bilan hisoblangan aylanma va foyda «Hisobotlar» da."
     ],
     "warning": "Kenglik va uzunlik davomat hududini belgilaydi: ular xato bo'lsa, xodimlar «Keldim» ni bosa olmaydi.",
     "visible_roles": ["direktor"]

@@ -64,6 +64,10 @@ create trigger "3_reserve" after insert or update on sales for each row execute 
 
 create function app.sale_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
+  -- Entered anew after a deletion: nobody may go on reading the old total.
+  if exists (select from sales where branch_id = new.branch_id and sana = new.sana and is_deleted) then
+    perform correct_daily_report(new.branch_id, new.sana, new.branch_id, new.sana);
+  end if;
   perform send_daily_report(new.branch_id, new.sana, to_manager => true);
   if turnover(new) >= 50000000 then
     perform tell_event(new.branch_id, 'large_sale', format('Katta savdo: %s', som(turnover(new))));
@@ -72,6 +76,14 @@ begin
 end $$;
 -- After the others: the report is made from the cash that the sale has moved.
 create trigger "4_tell" after insert on sales for each row execute function app.sale_is_told();
+
+-- The day's message does not keep the total of a mistake. After the others, as above.
+create function app.sale_is_told_anew() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform correct_daily_report(old.branch_id, old.sana, new.branch_id, new.sana);
+  return null;
+end $$;
+create trigger "6_tell" after update on sales for each row when (not new.is_deleted) execute function app.sale_is_told_anew();
 
 create function smena_sana_preview(_branch_id uuid, _sana date) returns date
 language sql stable security definer set search_path = public, app as $$
@@ -113,15 +125,10 @@ end $$;
 create trigger "2_cash" after insert or update on customer_returns for each row execute function app.customer_return_moves_cash();
 
 -- The day's message went out with its sale, and the returns entered beside it come a moment later: without them it would tell the
--- director of more money than there is. Only who may see the branch's cash is corrected; anybody can write messages to himself.
+-- director of more money than there is.
 create function app.return_corrects_report() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  update notifications set data = report
-  from daily_report(new.branch_id, new.sana) report
-  where report is not null and type = 'daily_report' and data @> jsonb_build_object('branch_id', new.branch_id, 'sana', new.sana)
-    and user_id in (
-      select p.user_id from profiles p where p.pharmacy_id = new.pharmacy_id and (p.role = 'direktor' or p.branch_id = new.branch_id)
-    );
+  perform correct_daily_report(new.branch_id, new.sana, new.branch_id, new.sana);
   return null;
 end $$;
 create trigger "4_tell" after insert on customer_returns for each row
@@ -217,13 +224,38 @@ create function app.daily_report(branch uuid, day date) returns jsonb language s
   where sale.branch_id = branch and sale.sana = day and not sale.is_deleted
 $$;
 
+create function app.daily_report_title(report jsonb) returns text language sql immutable as $$
+  select 'Kunlik hisobot — ' || (report ->> 'branch_name')
+$$;
+create function app.daily_report_summary(report jsonb) returns text language sql stable as $$
+  select format('%s — %s', to_char((report ->> 'sana')::date, 'DD.MM.YYYY'), app.som((report ->> 'jami_savdo')::numeric))
+$$;
+create function app.daily_report_link(branch uuid, day date) returns text language sql stable as $$
+  select format('/daily-report?branch=%s&date=%s', branch, day)
+$$;
+
+-- Brings the messages that have told of a day into line with its sale, which may have moved to another one. Only who may see the
+-- branch's cash is corrected; anybody can write messages to himself.
+create function app.correct_daily_report(told_branch uuid, told_day date, branch uuid, day date) returns void
+language plpgsql set search_path = public, app as $$
+begin
+  update notifications n
+  set data = report, title = daily_report_title(report), message = daily_report_summary(report), link = daily_report_link(branch, day)
+  from daily_report(branch, day) report
+  where report is not null and n.type = 'daily_report' and n.data @> jsonb_build_object('branch_id', told_branch, 'sana', told_day)
+    and n.user_id in (
+      select p.user_id from profiles p join branches b on b.pharmacy_id = p.pharmacy_id
+      where b.id = correct_daily_report.branch and (p.role = 'direktor' or p.branch_id = b.id)
+    );
+end $$;
+
 -- Tells the directors, and the branch's managers when asked, what a branch took in. Answers false for a day without a sale.
 create function app.send_daily_report(branch uuid, day date, to_manager boolean default false) returns boolean
 language plpgsql set search_path = public, app as $$
 declare
   report jsonb := daily_report(branch, day);
-  summary text := format('%s — %s', to_char(day, 'DD.MM.YYYY'), som((report ->> 'jami_savdo')::numeric));
-  title text := 'Kunlik hisobot — ' || (report ->> 'branch_name');
+  summary text := daily_report_summary(report);
+  title text := daily_report_title(report);
   person record;
 begin
   if report is null then
@@ -236,7 +268,7 @@ begin
       and p.status = 'approved' and p.employee_status = 'active'
       and (p.role = 'direktor' or (to_manager and p.role = 'menejer' and p.branch_id = branch))
   loop
-    perform notify(person.user_id, 'daily_report', title, summary, format('/daily-report?branch=%s&date=%s', branch, day), report);
+    perform notify(person.user_id, 'daily_report', title, summary, daily_report_link(branch, day), report);
     if person.role = 'direktor' then
       insert into notification_outbox (
         pharmacy_id, channel, status, attempts, sent_at, template_key, related_type, related_id,

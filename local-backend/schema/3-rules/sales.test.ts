@@ -168,6 +168,12 @@ it('tells the directors and the manager what a branch took in, unless they do no
     jami_chiqim: 60,
     uyga_topshirishga: 40,
   })
+  // what the director corrects he reads no longer, neither amount nor day
+  await test.ask(director, `update sales set naxt = 400, sana = sana + 1 where id = $1`, [sale?.id])
+  const [corrected] = await test.ask(director, 'select message, link, data from notifications')
+  expect(corrected).toMatchObject({ message: expect.stringMatching(/ — 500 so'm$/), data: { jami_savdo: 500 } })
+  expect(corrected?.link).not.toContain(day)
+
   expect(await test.ask(manager, 'select from notifications')).toEqual([])
   const pushes = await test.ask(director, 'select related_id, status, recipient_extra from notification_outbox')
   expect(pushes).toEqual([{ related_id: sergeli, status: 'sent', recipient_extra: { sana: day, user_id: director.id } }])

@@ -1,7 +1,6 @@
 import { forgetQuestionHistory } from '#/assistant/questionHistory'
 import { joinWarmUp } from '#/core/lateCode'
 import { registerAttendanceQueue, sendAttendanceEvents } from '#/core/offline/attendanceQueue'
-import { executeOutboxOperation } from '#/core/offline/executor'
 import { registerOutboxHandler } from '#/core/offline/syncEngine'
 import { onSignOut } from '#/core/session/signOut'
 import { forgetOfflineReceipts } from '#/device/receiptHistory'
@@ -23,7 +22,7 @@ export function wireAreas(): void {
   joinWarmUp(async () => (await import('#/doctors/brokenPayments')).undoBrokenPayments()) // doctors
   registerOutboxHandler(
     'CREATE_EXPENSE',
-    executeOutboxOperation,
+    late(async () => (await import('#/finance/queuedExpense')).sendQueuedExpense),
     late(async () => (await import('#/finance/queuedExpense')).describeRefusedExpense),
   )
   joinWarmUp(async () => (await import('#/payroll/halfDonePay')).settleHalfDonePay()) // payroll

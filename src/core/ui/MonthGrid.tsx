@@ -1,6 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
-import { type DayKey, todayYmd } from '#/core/days'
+import type { DayKey } from '#/core/days'
+import { useToday } from '#/core/useToday'
 import type { Tone } from './Badge'
 import { Button } from './Button'
 import { MONTH_NAMES_WITH_Y, WEEKDAY_LETTERS } from './calendarNames'
@@ -48,6 +49,7 @@ type DaysProps = Pick<MonthGridProps, 'month' | 'getDay' | 'onDayClick' | 'legen
 
 function Days({ month, getDay, onDayClick, legend, isLoading }: DaysProps) {
   const { empty, days } = daysOfMonth(month)
+  const today = useToday()
   const grid = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     const adapt = () => grid.current && fitAmounts(grid.current)
@@ -65,7 +67,7 @@ function Days({ month, getDay, onDayClick, legend, isLoading }: DaysProps) {
         ))}
         {empty > 0 && <span aria-hidden style={{ gridColumn: `span ${empty}` }} />}
         {days.map((day) => (
-          <DayCell key={day} day={day} info={getDay(day)} onClick={onDayClick} />
+          <DayCell key={day} day={day} today={today} info={getDay(day)} onClick={onDayClick} />
         ))}
         {isLoading && (
           <span className="absolute inset-0 grid place-items-center bg-surface/60">
@@ -112,8 +114,9 @@ function MonthHeader({ month, lastMonth, onChange }: MonthHeaderProps) {
   )
 }
 
-function DayCell({ day, info, onClick }: { day: DayKey; info?: MonthDay; onClick?: (day: DayKey) => void }) {
-  const today = todayYmd()
+type DayCellProps = { day: DayKey; today: DayKey; info?: MonthDay; onClick?: (day: DayKey) => void }
+
+function DayCell({ day, today, info, onClick }: DayCellProps) {
   const isToday = day === today
   return (
     <button

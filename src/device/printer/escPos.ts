@@ -6,7 +6,8 @@ const LINE_FEED = 10
 const REPLACEMENTS: readonly [RegExp, string][] = [
   [/[‘’ʻʼ`]/g, "'"],
   [/[“”«»]/g, '"'],
-  [/[–—]/g, '-'],
+  [/[–—−·•]/g, '-'],
+  [/…/g, '...'],
   [/[\u00a0\u202f]/g, ' '],
 ]
 

@@ -127,6 +127,7 @@ it('tells a day that spent more than it took, and one that spent nothing', () =>
     expect.arrayContaining([" Xarajat: 4 000 so'm", "UYGA TOPSHIRISHGA QOLDI: -4 000 so'm", 'Holat: Kassa minusda']),
   )
   expect(print({})).toEqual(expect.arrayContaining(['Chiqim yo‘q', 'Holat: Bo‘sh kun']))
+  expect(print({ sales: [{ naxt: 5 }] }).at(-1)).toBe("UYGA TOPSHIRISHGA QOLDI: 0 so'm")
 })
 
 it('knows hand-overs only by the status of their day', () => {

@@ -24,6 +24,12 @@ export function readCashDay(ledger: readonly CashLedgerEntry[]) {
   return { movements, ...summarizeLedger(movements), status: cashDayStatus(summarizeLedger(ledger)) }
 }
 
+/** None for a day on which the branch sold, but nothing moved the second cash: that is no empty day. */
+export function statusOfDay(ledger: readonly CashLedgerEntry[], sales: readonly SaleValues[]) {
+  const { status } = readCashDay(ledger)
+  return status.key === 'empty' && sales.length > 0 ? undefined : status
+}
+
 /** The ids of the records behind a day's movements. */
 export function findReferences(ledger: readonly CashLedgerEntry[]) {
   const { movements } = readCashDay(ledger)
@@ -208,6 +214,6 @@ export function buildDailyReport(branchName: string, date: DayKey, records: Repo
     clientPaymentItems: clientMoves.payments.map(describeClientMove),
     clientIssuedItems: clientMoves.issued.map(describeClientMove),
     remaining: cash.cashRemaining,
-    statusLabel: cash.status.label,
+    statusLabel: statusOfDay(records.ledger, sales)?.label,
   }
 }

@@ -57,7 +57,7 @@ export function dailyReportReceiptLines(report: DailyReport): ReceiptRow[] {
     money('Qora kassa', report.qoraKassa),
     money('UYGA TOPSHIRISHGA QOLDI', report.remaining),
     ...(surplus > 0 ? [money('shundan ortiqcha', surplus)] : []),
-    { label: 'Holat:', value: report.statusLabel },
+    ...(report.statusLabel ? [{ label: 'Holat:', value: report.statusLabel }] : []),
   ]
 }
 

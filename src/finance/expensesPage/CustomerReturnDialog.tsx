@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { type DayKey, formatYmd, parseYmd } from '#/core/days'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
@@ -12,13 +13,17 @@ import { CustomerReturnFields } from '#/sales/CustomerReturnFields'
 import { parseReturnAmount, useInvalidateCustomerReturns } from '#/sales/customerReturns'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
+import { BranchField } from './BranchField'
 import { storeReturn } from './storeReturn'
 
 type CustomerReturnDialogProps = { open: boolean; onOpenChange: (open: boolean) => void; branchId: string | null }
 
 /** What a customer brought back is paid out of the branch's second cash. */
-export function CustomerReturnDialog({ open, onOpenChange, branchId }: CustomerReturnDialogProps) {
-  const { user } = useAuth()
+export function CustomerReturnDialog({ open, onOpenChange, branchId: formBranchId }: CustomerReturnDialogProps) {
+  const { user, profile } = useAuth()
+  const choosesBranch = isDirector(profile?.role)
+  const [chosenBranchId, setChosenBranchId] = useState<string>()
+  const branchId = chosenBranchId ?? formBranchId
   const today = useToday()
   const [chosenDay, setChosenDay] = useState<DayKey>()
   const day = chosenDay ?? today
@@ -29,7 +34,7 @@ export function CustomerReturnDialog({ open, onOpenChange, branchId }: CustomerR
   const { save: store, isSaving } = useSaveOnce(storeReturn, { name: 'customer_return', about: null })
 
   async function save() {
-    if (!branchId) return notify.error('Filial tanlanmagan')
+    if (!branchId) return notify.error('Filial tanlanmagan', { description: choosesBranch ? undefined : 'Direktorga ayting' })
     if (!user) return notify.error('Foydalanuvchi topilmadi')
     if (parseReturnAmount(value.summa) === 0) return notify.error('Summani kiriting')
     const result = await store({ ...value, branch_id: branchId, sana: day, created_by: user.id })
@@ -37,6 +42,7 @@ export function CustomerReturnDialog({ open, onOpenChange, branchId }: CustomerR
     void refreshReturns()
     if (!result?.ok) return
     setValue(emptyReturn)
+    setChosenBranchId(undefined)
     onOpenChange(false)
   }
 
@@ -46,6 +52,15 @@ export function CustomerReturnDialog({ open, onOpenChange, branchId }: CustomerR
         <DialogHeader>
           <DialogTitle>Qaytarib olingan tovar</DialogTitle>
         </DialogHeader>
+        {choosesBranch && (
+          <BranchField
+            value={branchId ?? ''}
+            onChange={(id) => {
+              setChosenBranchId(id)
+              setValue({ ...value, employee_id: emptyReturn.employee_id })
+            }}
+          />
+        )}
         <Field label="Sana">
           <NativeDateField value={parseYmd(day)} max={parseYmd(today)} onChange={(chosen) => setChosenDay(formatYmd(chosen))} />
         </Field>

@@ -10,7 +10,8 @@ import { NativeDateField } from '#/core/ui/form/NativeDateField'
 import { ValidationIcon } from '#/core/ui/form/ValidationIcon'
 import { validatePositiveAmount, validateRequired } from '#/core/ui/form/validators'
 import { SourceBranchSelect } from '#/sales/SourceBranchSelect'
-import { type ExpenseForm, type Refusal, type Spender, sourceOf } from './expenseForm'
+import { BranchField } from './BranchField'
+import { type ExpenseForm, namesBranch, type Refusal, type Spender, sourceOf } from './expenseForm'
 
 type ExpenseFieldsProps = {
   form: ExpenseForm
@@ -35,6 +36,9 @@ export function ExpenseFields({ form, spender, day, categories, refusal, onChang
         hideDirector={spender.role === 'xodim'}
         error={errorOf('source')}
       />
+      {namesBranch(form, spender) && (
+        <BranchField value={form.branchId} onChange={(branchId) => onChange({ branchId })} error={errorOf('branch')} />
+      )}
       <CategoryField
         {...form}
         canAdd={isManagerOrDirector(spender.role)}

@@ -12,6 +12,12 @@ test.each<[string, Partial<ExpenseForm>, Spender, object]>([
   ['of the own branch', {}, employee, { branch_id: 'own', source: 'branch', miqdor: 1500.5, sabab: null, sana: today, created_by: 'x' }],
   ["of the director's money", { source: DIRECTOR_SOURCE }, manager, { branch_id: 'own', source: 'director' }],
   ['of a chosen branch', { source: 'other', day: '2026-12-01' }, director, { branch_id: 'other', source: 'branch', sana: '2026-12-01' }],
+  [
+    "of the director's money for a branch",
+    { source: DIRECTOR_SOURCE, branchId: 'named' },
+    director,
+    { branch_id: 'named', source: 'director' },
+  ],
   ['of an own type', { isOwnCategory: true, ownCategory: ' Reklama ' }, manager, { turi: 'Reklama' }],
 ])('an expense %s', (_, fields, spender, expected) => {
   expect(readExpense({ ...entry, ...fields }, spender, today)).toMatchObject(expected)
@@ -21,7 +27,7 @@ test.each<[string, Partial<ExpenseForm>, Spender]>([
   ['Xodim "Direktordan" chiqim qila olmaydi', { source: DIRECTOR_SOURCE, amount: '' }, employee],
   ['Filialni tanlang yoki "Direktordan"ni tanlang', { source: DIRECTOR_SOURCE }, director],
   ['Filialni tanlang yoki "Direktordan"ni tanlang', {}, { ...director, branchId: 'own' }],
-  ['Filialni tanlang yoki "Direktordan"ni tanlang', { source: 'other' }, { ...manager, branchId: null }],
+  ['Sizga filial biriktirilmagan. Direktorga ayting', { source: 'other' }, { ...manager, branchId: null }],
   ["Faqat o'z filialingiz uchun chiqim kirita olasiz", { source: 'other', category: '' }, manager],
   ['Xarajat turini tanlang', { isOwnCategory: true, ownCategory: ' ', amount: '' }, manager],
   ['Xodimga qarz «Xodim qarzlari» sahifasida beriladi', { isOwnCategory: true, ownCategory: 'xodim QARZI' }, manager],

@@ -6,6 +6,8 @@ import { parseSourceBranch, type SourceBranch } from '#/sales/sourceBranch'
 export type ExpenseForm = {
   /** The choice in `SourceBranchSelect`; empty as long as nobody has chosen. */
   source: string
+  /** For whom the director spends his own money, when he belongs to no branch. */
+  branchId: string
   category: string
   /** A type of the pharmacy's own is typed in place of a choice. */
   isOwnCategory: boolean
@@ -21,6 +23,7 @@ export type ExpenseForm = {
 
 export const emptyExpenseForm: ExpenseForm = {
   source: '',
+  branchId: '',
   category: '',
   isOwnCategory: false,
   ownCategory: '',
@@ -43,11 +46,16 @@ export const sourceOf = ({ source }: Pick<ExpenseForm, 'source'>, { role, branch
   source || (isDirector(role) ? '' : (branchId ?? ''))
 
 /** Whose money it is, and which branch it was spent for. Only the director spends for branches other than his own. */
-export function spendingOf(form: Pick<ExpenseForm, 'source'>, spender: Spender) {
+export function spendingOf(form: Pick<ExpenseForm, 'source' | 'branchId'>, spender: Spender) {
   const chosen = parseSourceBranch(sourceOf(form, spender))
-  const branchId = chosen.source === 'branch' && isDirector(spender.role) ? chosen.branchId : spender.branchId
+  const ofDirector = chosen.source === 'branch' ? chosen.branchId : spender.branchId || form.branchId || null
+  const branchId = isDirector(spender.role) ? ofDirector : spender.branchId
   return { source: chosen.source, branchId, isForeign: chosen.source === 'branch' && chosen.branchId !== branchId }
 }
+
+/** His own money says nothing about the branch: who belongs to none has to name it. */
+export const namesBranch = (form: Pick<ExpenseForm, 'source'>, { role, branchId }: Spender): boolean =>
+  isDirector(role) && !branchId && parseSourceBranch(form.source).source === 'director'
 
 export type NewExpense = {
   branch_id: string
@@ -59,7 +67,7 @@ export type NewExpense = {
   created_by: string | null
 }
 
-export type Refusal = { field: 'source' | 'category' | 'amount' | 'day'; title: string; text: string }
+export type Refusal = { field: 'source' | 'branch' | 'category' | 'amount' | 'day'; title: string; text: string }
 
 /** What the form would store, or its first mistake. */
 export function readExpense(form: ExpenseForm, spender: Spender, today: DayKey): NewExpense | Refusal {
@@ -69,7 +77,8 @@ export function readExpense(form: ExpenseForm, spender: Spender, today: DayKey):
   const sana = form.day ?? today
 
   if (spender.role === 'xodim' && source !== 'branch') return forbid('Xodim "Direktordan" chiqim qila olmaydi')
-  if (!branchId) return refuse('source', 'Filialni tanlang yoki "Direktordan"ni tanlang')
+  if (!branchId && !isDirector(spender.role)) return forbid('Sizga filial biriktirilmagan. Direktorga ayting')
+  if (!branchId) return refuse(namesBranch(form, spender) ? 'branch' : 'source', 'Filialni tanlang yoki "Direktordan"ni tanlang')
   if (isForeign) return forbid("Faqat o'z filialingiz uchun chiqim kirita olasiz")
   if (!turi) return refuse('category', 'Xarajat turini tanlang')
   // It would pass for the note of a loan, which moves no money and stands in no list.

@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { formatDateDmy } from '#/core/days'
+import { type DayKey, formatDateDmy } from '#/core/days'
 import { hapticSuccess } from '#/core/haptics'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { useBranchNames } from '#/core/query/referenceData'
@@ -24,7 +24,8 @@ export function useSaveExpense(onKept: OnKept) {
     about: JSON.stringify,
   })
 
-  async function save(expense: NewExpense): Promise<boolean> {
+  /** `shiftDay`: under which it will be booked, as far as the form knows. */
+  async function save(expense: NewExpense, shiftDay: DayKey = expense.sana): Promise<boolean> {
     const result = await store(expense)
     if (!result) return false
     if (!result.ok) {
@@ -33,7 +34,8 @@ export function useSaveExpense(onKept: OnKept) {
     }
     hapticSuccess()
     if (result.isWaiting) {
-      notify.info('Qurilmada saqlandi', { description: 'Internet qaytganda avtomatik yuboriladi' })
+      const moved = shiftDay === expense.sana ? '' : `. ${formatDateDmy(shiftDay)} smenasiga yoziladi.`
+      notify.info('Qurilmada saqlandi', { description: `Internet qaytganda avtomatik yuboriladi${moved}` })
       return true
     }
     notify.success('Muvaffaqiyat', {

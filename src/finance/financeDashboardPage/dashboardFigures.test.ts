@@ -35,13 +35,24 @@ test('the first day decides how turnover counts, and neither surplus nor the dir
   expect(computeDashboardTotals({ ...data, supplier: [] }, '2026-09-09').turnover).toBe(before.turnover - 11 + 9)
 })
 
-test('trend and branches count the wider turnover, with both kinds of payments to distributors', () => {
-  const trend = computeFinanceTrend(movementsOf(data), { from: '2026-12-01', to: '2026-12-31' })
+const earlier = movementsOf(data, '2026-09-09')
+
+test.each(['2026-09-10', '2026-12-01'])('from %s on trend and branches add up to the figures of the whole period', (firstDay) => {
+  const { turnover, expense, netProfit } = computeDashboardTotals(data, firstDay)
+  const movements = movementsOf(data, firstDay)
+  for (const rows of [computeFinanceTrend(movements, { from: firstDay, to: '2026-12-31' }), computeBranchFinance(movements, [])]) {
+    const sum = (of: 'turnover' | 'expense' | 'netProfit') => rows.reduce((total, row) => total + row[of], 0)
+    expect([sum('turnover'), sum('expense'), sum('netProfit')]).toEqual([turnover, expense, netProfit])
+  }
+})
+
+test('before, trend and branches count the wider turnover, with both kinds of payments to distributors', () => {
+  const trend = computeFinanceTrend(earlier, { from: '2026-12-01', to: '2026-12-31' })
   expect(trend.map(({ label, turnover, expense }) => [label, turnover, expense])).toEqual([
     ['04.12', 30, 0],
     ['05.12', 1270 + 100 + 40 + 9 + 11 + 3 + 2, 100],
   ])
-  const branches = computeBranchFinance(movementsOf(data), [{ id: 'a', nom: 'Chilonzor' }], (id) => (id === 'a' ? 0.5 : 0))
+  const branches = computeBranchFinance(earlier, [{ id: 'a', nom: 'Chilonzor' }], (id) => (id === 'a' ? 0.5 : 0))
   expect(branches.map(({ id, name, turnover, netProfit }) => [id, name, turnover, netProfit])).toEqual([
     ['a', 'Chilonzor', 1433, 616.5],
     ['b', '—', 30, 0],
@@ -56,7 +67,7 @@ test.each([
   [401, '2026'],
 ])('%i days have points such as %s', (days, label) => {
   const from = addDays('2026-12-31', 1 - days)
-  expect(computeFinanceTrend(movementsOf(data), { from, to: '2026-12-31' }).at(-1)?.label).toBe(label)
+  expect(computeFinanceTrend(earlier, { from, to: '2026-12-31' }).at(-1)?.label).toBe(label)
 })
 
 test('the period before is as long', () => {

@@ -5,12 +5,12 @@ import { sumMoney } from '#/core/money'
 import type { SaleValues } from '#/sales/saleFields'
 import { salesRegisterTotal } from '#/sales/secondCash'
 import { DEFAULT_USTAMA, ustamaMarginRate } from '#/sales/ustama'
-import { classifyExpense, type ExpenseInput, periodTurnover, sumExpenses } from '../financeCategories'
+import { classifyExpense, type ExpenseInput, isAfterCutover, isRealExpense, periodTurnover, sumExpenses } from '../financeCategories'
 import { FINANCE_PAYMENT_TYPES } from './financeFilter'
 
 /*
- * Its own way to count: the surplus is none of it, and profits are not rounded. The figures of a whole period follow the cut-over of
- * the second cash; its trend and its branches always count the earlier, wider turnover.
+ * Its own way to count: the surplus is none of it, and profits are not rounded. The first day of a period decides how its turnover
+ * counts, that of its trend and its branches too.
  */
 
 type SupplierRow = Database['public']['Tables']['supplier_transactions']['Row']
@@ -69,9 +69,15 @@ export function computePaymentMix(sales: readonly SaleValues[]) {
 
 type Movement = { sana: DayKey; branch_id: string | null; turnover: number; expense: number }
 
-/** What each record adds to trend and branches: the takings, and what was paid out of them. */
-export function movementsOf({ sales, expenses, supplier, motiv, srog }: FinancePeriodData): Movement[] {
+/** What each record adds to trend and branches: the takings, and before the cut-over what was paid out of them. */
+export function movementsOf({ sales, expenses, supplier, motiv, srog }: FinancePeriodData, firstDay: DayKey): Movement[] {
   const movement = ({ sana, branch_id }: Booked<unknown>, turnover: number, expense = 0) => ({ sana, branch_id, turnover, expense })
+  if (isAfterCutover(firstDay)) {
+    return [
+      ...sales.map((sale) => movement(sale, sumMoney([salesRegisterTotal([sale]), sale.uyga_pul]))),
+      ...expenses.filter(({ turi, source }) => isRealExpense(turi, source)).map((row) => movement(row, 0, row.miqdor)),
+    ]
+  }
   return [
     ...sales.map((sale) => movement(sale, sumMoney(FINANCE_PAYMENT_TYPES.map(({ value }) => sale[value])))),
     ...expenses.flatMap((row) => {

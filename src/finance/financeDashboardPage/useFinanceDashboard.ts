@@ -46,7 +46,7 @@ async function fetchFinanceDashboard(client: QueryClient, { startDate, endDate, 
     fetchAvgUstama(before.from, before.to, ustamaBranch),
     fetchMarginRates(client, days),
   ])
-  const movements = movementsOf(current)
+  const movements = movementsOf(current, days.from)
   return {
     current: computeDashboardTotals(current, days.from, ustama),
     previous: computeDashboardTotals(previous, before.from, previousUstama),

@@ -1,4 +1,4 @@
-type DayWarningsProps = { expenses?: number | null; supplier?: number | null }
+type DayWarningsProps = { expenses: number; supplier: number }
 
 /** What a branch easily forgets before its sale closes the shift. */
 export function DayWarnings({ expenses, supplier }: DayWarningsProps) {

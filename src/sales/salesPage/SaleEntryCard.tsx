@@ -1,9 +1,9 @@
-import { todayYmd } from '#/core/days'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { AutoSaveIndicator } from '#/core/ui/form/AutoSaveIndicator'
+import { useToday } from '#/core/useToday'
 import { SaleBranchField } from '../record/SaleBranchField'
 import { SaleDayField } from '../record/SaleDayField'
 import { CustomerReturnSection } from './CustomerReturnSection'
@@ -22,6 +22,7 @@ type SaleEntryCardProps = {
 
 export function SaleEntryCard({ form, day, branchId, lastSaved, isChecked, onChange }: SaleEntryCardProps) {
   const { profile } = useAuth()
+  const today = useToday()
   const choosesBranch = isDirector(profile?.role)
   return (
     <Card className="grid gap-4">
@@ -39,7 +40,7 @@ export function SaleEntryCard({ form, day, branchId, lastSaved, isChecked, onCha
           />
         )}
       </div>
-      {day && day !== todayYmd() && <p className="text-sm text-warning">⚠️ Orqaga sana tanlandi — savdo o'sha kunga yoziladi</p>}
+      {day && day !== today && <p className="text-sm text-warning">⚠️ Orqaga sana tanlandi — savdo o'sha kunga yoziladi</p>}
       <SaleAmountFields amounts={form.amounts} onChange={(amounts) => onChange({ amounts })} />
       <CustomerReturnSection
         branchId={branchId}

@@ -7,7 +7,7 @@ import { netAfterReturns } from '../customerReturns'
 import type { SaleValues } from '../saleFields'
 import { salesMoneyTotal, salesRegisterTotal } from '../secondCash'
 
-type SaleTotalsProps = { values: SaleValues; returned: number; expenses?: number | null; supplier?: number | null }
+type SaleTotalsProps = { values: SaleValues; returned: number; expenses: number; supplier: number }
 
 /** What the entered amounts come to, while they are being typed. */
 export function SaleTotals({ values, returned, expenses, supplier }: SaleTotalsProps) {
@@ -31,8 +31,8 @@ export function SaleTotals({ values, returned, expenses, supplier }: SaleTotalsP
       )}
       <DayNotes>
         {offBook > 0 && <p>🖤 Qora kassa: {fmtSom(offBook)} — aylanmaga kirmaydi, ikkinchi kassadan chiqim</p>}
-        {Boolean(expenses) && <p>📋 Bugungi xarajatlar: {fmtSom(expenses ?? 0)}</p>}
-        {Boolean(supplier) && <p>🚚 Bugungi yetkazib beruvchi to'lovlari: {fmtSom(supplier ?? 0)}</p>}
+        {expenses > 0 && <p>📋 Bugungi xarajatlar: {fmtSom(expenses)}</p>}
+        {supplier > 0 && <p>🚚 Bugungi yetkazib beruvchi to'lovlari: {fmtSom(supplier)}</p>}
       </DayNotes>
     </Card>
   )

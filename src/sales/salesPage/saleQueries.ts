@@ -1,29 +1,43 @@
-import { queryOptions } from '@tanstack/react-query'
+import { queryOptions, useQuery } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import type { DayKey } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { queryKeys } from '#/core/query/queryKeys'
+import { findWaitingExpenses, waitingExpensesQuery } from '../cash/waitingExpenses'
 
 export type SaleWithAuthor = Database['public']['Tables']['sales']['Row'] & { ism: string }
 
 /** What else the branch has entered for the day. Null for what could not be read. */
-export const dayContextQuery = (branchId: string, date: DayKey) =>
+const dayContextQuery = (branchId: string, date: DayKey) =>
   queryOptions({
     queryKey: queryKeys.dashboard('salesTodayContext', { branchId, date }),
     queryFn: async () => {
       const ofTheDay = { branch_id: branchId, sana: date, is_deleted: false }
       const [expenses, payments] = await Promise.all([
-        backendClient.from('expenses').select('miqdor').match(ofTheDay).neq('turi', 'supplier_expense').neq('source', 'director'),
+        backendClient
+          .from('expenses')
+          .select('miqdor, client_event_id')
+          .match(ofTheDay)
+          .neq('turi', 'supplier_expense')
+          .neq('source', 'director'),
         backendClient.from('supplier_transactions').select('miqdor').match(ofTheDay).eq('tur', 'tolov'),
       ])
-      return { expenses: sumRows(expenses.data), supplier: sumRows(payments.data) }
+      return { expenses: expenses.data, payments: payments.data }
     },
   })
 
-function sumRows(rows: { miqdor: number }[] | null): number | null {
-  return rows && sumMoney(rows.map((row) => row.miqdor))
+/** The day's expenses, also those that wait on the phone, and its payments to distributors; 0 where they are not known. */
+export function useDayContext(branchId: string, date: DayKey) {
+  const { data } = useQuery({ ...dayContextQuery(branchId, date), enabled: branchId !== '' })
+  const { data: waiting = [] } = useQuery(waitingExpensesQuery)
+  const stored = data?.expenses ?? []
+  const storedIds = stored.map(({ client_event_id }) => client_event_id)
+  const unsent = findWaitingExpenses(waiting, branchId, date, storedIds).map(({ row }) => row)
+  return { expenses: sumRows([...stored, ...unsent]), supplier: sumRows(data?.payments ?? []) }
 }
+
+const sumRows = (rows: readonly { miqdor: number }[]): number => sumMoney(rows.map(({ miqdor }) => miqdor))
 
 /** The newest sales that the user may see, with the names of those who entered them. */
 export const salesHistoryQuery = queryOptions({

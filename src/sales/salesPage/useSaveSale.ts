@@ -4,6 +4,7 @@ import { hapticSuccess } from '#/core/haptics'
 import { fmtSom } from '#/core/numberFormat'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { notify, showError } from '#/core/ui/toast'
 import { waitingSalesQuery } from '../cash/waitingSales'
@@ -46,7 +47,11 @@ export function useSaveSale({ onKept, onSaved }: SaveSteps) {
     const result = await storeSale(sale).catch(showFailure)
     if (!result?.ok) refreshWaiting()
     if (!result) return
-    if (!result.ok) return showError(result.error || "Saqlab bo'lmadi")
+    if (!result.ok) {
+      // Somebody else may have closed the day meanwhile: then the page says so.
+      void refreshHeads(client, 'sales')
+      return showRefusal(result.error, isDirector(profile?.role))
+    }
 
     const { offline = false, returnedOn, corrected } = result
     const description = corrected && `Shu kunga avval kiritilgan ${fmtSom(corrected)} o'rniga.`
@@ -62,6 +67,12 @@ export function useSaveSale({ onKept, onSaved }: SaveSteps) {
   }
 
   return { save, isSaving }
+}
+
+/** Only the director can correct a stored sale. */
+function showRefusal(error: string, isForDirector: boolean) {
+  if (error.startsWith(DAY_TAKEN) && !isForDirector) return notify.error(error, { description: 'Direktorga ayting' })
+  showError(error || "Saqlab bo'lmadi")
 }
 
 function showFailure(error: Error): undefined {
