@@ -19,36 +19,36 @@ export function PendingUsersCard({ onApproved }: { onApproved: () => void }) {
   const isSettled = useIsSettled(query.data)
   const pending = query.data?.filter(({ status }) => status === 'pending').length ?? 0
 
-  const title = (
-    <span className="flex items-center gap-1.5">
-      <UserCheck aria-hidden className="size-4.5 shrink-0 text-primary" />
-      Tasdiqlash kutilayotganlar
-      {pending > 0 && <Badge tone="warning">{pending}</Badge>}
-      <Button
-        variant="link"
-        size="icon"
-        aria-label="Yangilash"
-        disabled={query.isFetching}
-        className="-my-2 text-ink-3"
-        onClick={() => void query.refetch()}
-      >
-        <RefreshCw aria-hidden className={classes(query.isFetching && 'animate-spin')} />
-      </Button>
-    </span>
-  )
   // Mostly nobody waits, and the list below is what the page is for.
   if (!query.isError && !query.data?.length) {
     return (
-      <Card className="flex min-h-12 flex-wrap items-center justify-between gap-x-3 py-2.5">
-        <h2>{title}</h2>
-        {query.data && <span className="text-ink-3 text-sm">So'rovlar yo'q</span>}
+      <Card className="flex flex-wrap items-center gap-x-1.5 py-3 text-sm">
+        <UserCheck aria-hidden className="size-4.5 shrink-0 text-primary" />
+        <h2 className="text-sm">Tasdiqlash kutilayotganlar</h2>
+        <span className="ml-auto text-ink-3">{query.data && "So'rovlar yo'q"}</span>
       </Card>
     )
   }
   return (
     <Records
       query={query}
-      title={title}
+      title={
+        <span className="flex items-center gap-1.5">
+          <UserCheck aria-hidden className="size-4.5 shrink-0 text-primary" />
+          Tasdiqlash kutilayotganlar
+          {pending > 0 && <Badge tone="warning">{pending}</Badge>}
+          <Button
+            variant="link"
+            size="icon"
+            aria-label="Yangilash"
+            disabled={query.isFetching}
+            className="-my-2 text-ink-3"
+            onClick={() => void query.refetch()}
+          >
+            <RefreshCw aria-hidden className={classes(query.isFetching && 'animate-spin')} />
+          </Button>
+        </span>
+      }
       start={(person) => <EmployeeAvatar name={person.ism} avatarUrl={person.avatar_url} />}
       card={(person) => (
         <RegistrationEntry person={person} isSettled={isSettled} onDecided={() => void query.refetch()} onApproved={onApproved} />
