@@ -36,9 +36,10 @@ const groups: Record<string, string> = {
 let db: Database
 let tables: Table[]
 let close: () => Promise<void>
-/** What each may do to the records that are his own, and to those of a colleague. */
+/** What each may do to the records that are his own, to those of a colleague, and to those that he has written about a colleague. */
 let own: Record<string, Allowed>
 let colleagues: Record<string, Allowed>
+let written: Record<string, Allowed>
 
 beforeAll(async () => {
   const opened = await openTestDatabase()
@@ -48,6 +49,10 @@ beforeAll(async () => {
   tables = (await db.owner.query<Table>(tablesSql)).rows
   own = await tryAll((person) => person)
   colleagues = await tryAll(() => colleague)
+  written = await tryAll(
+    () => colleague,
+    (person) => person,
+  )
   await db.owner.exec('set session_replication_role = origin')
 })
 afterAll(() => close())
@@ -144,25 +149,27 @@ async function works(tx: Transaction, sql: string, params: unknown[]): Promise<b
   }
 }
 
-/** Makes all records those of one account, and answers them for a second insert. */
-async function giveEverythingTo(tx: Transaction, owner: string): Promise<Map<string, unknown>> {
+const isAuthor = (column: string) => /(_by(_employee_id)?|sender_id|actor_id)$/.test(column)
+
+/** Makes all records those about one account, written by the other, and answers them for a second insert. */
+async function giveEverythingTo(tx: Transaction, owner: string, author: string): Promise<Map<string, unknown>> {
   const records = new Map<string, unknown>()
   for (const { name, persons } of tables) {
-    if (persons.length > 0 && name !== 'profiles')
-      await tx.query(`update ${name} set ${persons.map((column) => `${column} = $1`)}`, [owner])
+    const values = persons.map((column) => `${column} = '${isAuthor(column) ? author : owner}'`)
+    if (persons.length > 0 && name !== 'profiles') await tx.query(`update ${name} set ${values}`)
     const { rows } = await tx.query<{ record: unknown }>(`select to_jsonb(t) as record from ${name} t limit 1`)
     records.set(name, JSON.stringify(rows[0]?.record))
   }
   return records
 }
 
-/** Who may do what when the records belong to `ownerFor(person)`. */
-async function tryAll(ownerFor: (person: string) => string): Promise<Record<string, Allowed>> {
+/** Who may do what when the records belong to `ownerFor(person)`, who has also written them unless said otherwise. */
+async function tryAll(ownerFor: (person: string) => string, authorFor = ownerFor): Promise<Record<string, Allowed>> {
   const found = Object.fromEntries(tables.map(({ name }): [string, Allowed] => [name, { read: [], insert: [], update: [], delete: [] }]))
   for (const [person, id] of Object.entries({ ...people, frozen, pending, stranger: elsewhere })) {
     await db.owner.transaction(async (tx) => {
       const owner = ownerFor(id)
-      const records = await giveEverythingTo(tx, owner)
+      const records = await giveEverythingTo(tx, owner, authorFor(id))
       const claims = JSON.stringify({ role: 'authenticated', sub: id })
       await tx.query(`select set_config('role', 'authenticated', true), set_config('request.jwt.claims', $1, true)`, [claims])
       for (const table of tables) {
@@ -186,15 +193,18 @@ function foundRights({ name, insertable, updatable }: Table) {
     const names = (found[name]?.[operation] ?? []).filter((person) => person in people).join(' ')
     return groups[names] ?? names
   }
-  const pairs = operations.map((operation) => [operation, [groupOf(own, operation), groupOf(colleagues, operation)]])
+  const pairs = operations.map((operation) => {
+    const [mine, others, byMe] = [own, colleagues, written].map((found) => groupOf(found, operation))
+    return [operation, byMe === mine || byMe === others ? [mine, others] : [mine, others, byMe]]
+  })
   return { ...Object.fromEntries(pairs), inserted: sorted(insertable), updated: sorted(updatable) }
 }
 
 function toldRights(name: string) {
   const { inserted = '', updated = '', ...told } = rights[name] ?? { read: 'nobody' }
   const pairs = operations.map((operation) => {
-    const [mine, others = mine] = [told[operation] ?? 'nobody'].flat()
-    return [operation, [mine, others]]
+    const [mine, others = mine, ...byMe] = [told[operation] ?? 'nobody'].flat()
+    return [operation, [mine, others, ...byMe]]
   })
   return { ...Object.fromEntries(pairs), inserted: sorted(inserted.match(/\w+/g) ?? []), updated: sorted(updated.match(/\w+/g) ?? []) }
 }

@@ -28,10 +28,11 @@ begin
   return exists (select from branches where id = branch and pharmacy_id = my_pharmacy());
 end $$;
 
--- The people of the branch that the caller manages. In policies: user_id in (select my_team())
+-- The people of the branch that the caller manages, without himself: nobody decides about his own money. In policies:
+-- user_id in (select my_team())
 create function app.my_team() returns setof uuid language plpgsql stable security definer set search_path = public, app as $$
 begin
-  return query select user_id from profiles where branch_id = managed_branch();
+  return query select user_id from profiles where branch_id = managed_branch() and user_id <> auth.uid();
 end $$;
 grant execute on function app.my_team to authenticated;
 

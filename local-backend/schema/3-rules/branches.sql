@@ -320,14 +320,19 @@ begin
   return score;
 end $$;
 
--- One row a day, with the sales that the caller may read.
+-- One row a day, with the sales that the caller may read. Days without an end would keep the backend busy for ever.
 create function get_branch_daily_summary(_branch_id uuid, _from date, _to date)
-returns table (transaction_date date, total_sales numeric) language sql stable set search_path = public, app as $$
-  select day::date, coalesce(sum(register_total(s)), 0)
-  from generate_series(_from, _to, interval '1 day') day
-  left join sales s on s.branch_id = _branch_id and s.sana = day::date and not s.is_deleted
-  group by day order by day
-$$;
+returns table (transaction_date date, total_sales numeric) language plpgsql stable set search_path = public, app as $$
+begin
+  if not isfinite(_from) or not isfinite(_to) or _to - _from > 3660 then
+    raise exception 'Davr 10 yildan oshmasligi kerak';
+  end if;
+  return query
+    select day::date, coalesce(sum(register_total(s)), 0)
+    from generate_series(_from, _to, interval '1 day') day
+    left join sales s on s.branch_id = _branch_id and s.sana = day::date and not s.is_deleted
+    group by day order by day;
+end $$;
 
 grant execute on function recompute_branch_rating, get_branch_daily_summary to authenticated;
 

@@ -343,6 +343,7 @@ declare
   paid_campaign motivation_campaigns := lock_managed_campaign(campaign);
   available numeric := greatest(unpaid_bonus(campaign, employee), 0);
 begin
+  perform check_right(is_director() or employee <> auth.uid());
   if exists (select from motivation_payouts where id = payout and paid_by = auth.uid()) then
     return payout;
   elsif (amount > 0) is not true then
@@ -413,6 +414,7 @@ begin
   if locked.id is null then
     raise exception 'Yozuv topilmadi';
   end if;
+  perform check_right(is_director() or locked.employee_id <> auth.uid());
   return locked;
 end $$;
 
@@ -483,6 +485,7 @@ begin
   perform check_right(may_write());
   select * into campaign from srog_campaigns where id = _campaign_id and pharmacy_id = my_pharmacy() for update;
   perform check_quick_sale(campaign, _amount);
+  perform check_right(is_director() or campaign.branch_id = my_branch());
   -- As long as the pages offer it: staff of the night shift still sell on the last day.
   if (app_now() at time zone 'UTC')::date > campaign.end_date then
     raise exception 'Muddat tugagan';

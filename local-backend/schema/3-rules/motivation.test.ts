@@ -265,6 +265,19 @@ describe('a bonus', () => {
       expect(await call(person, 'transfer_motivation_serials', campaign, other.id, [2], 'kerak')).toBe(noRight)
     }
   })
+
+  it('brings its manager the bonus that somebody else pays him', async () => {
+    const { manager } = branch
+    const campaign = await open()
+    await sell(campaign, 1, manager)
+    const payTo = (person: Person, way = 'bonus') =>
+      call(person, `pay_motivation_${way}`, manager.id, branch.id, 1000, campaign, null, randomUUID())
+    for (const way of ['bonus', 'bonus_to_debt']) expect(await payTo(manager, way)).toBe(noRight)
+    const payout = await payTo(await test.pharmacy.hire('menejer', branch.id))
+    expect(await call(manager, 'edit_motivation_payout', payout, 1, null, 'xato yozilgan')).toBe(noRight)
+    expect(await call(manager, 'delete_motivation_payout', payout, 'xato yozilgan')).toBe(noRight)
+    expect(await call(test.director, 'delete_motivation_payout', payout, 'xato yozilgan')).toBe('ok')
+  })
 })
 
 describe('a transfer', () => {
@@ -343,6 +356,7 @@ describe('a quick sale', () => {
     expect(await sellFor(campaign, 200_000)).toEqual({ is_last: false, bonus: 20_000 })
     expect(await sellFor(campaign, 300_001)).toBe('Qoldiqdan oshib ketdi')
     expect(await sellFor(campaign, 0)).toBe('Summa kiriting')
+    expect(await sellFor(campaign, 1, other.manager)).toBe(noRight)
     expect(await sellFor(campaign, 300_000)).toEqual({ is_last: true, bonus: 30_000 })
     expect(await sellFor(campaign, 1)).toBe('Kampaniya yakunlangan')
     expect(await rest(branch.id)).toEqual([{ total: 500_000, rest: 0, status: 'completed' }])

@@ -1,10 +1,14 @@
 import type { Rights } from '../rights.ts'
 
+/** The branch of all records, and the id of each. */
+const here = '00000000-0000-4000-8000-00000000000a'
+
 export const rights: Rights = {
   salary_cycles: { read: ['everybody', 'manager'] },
   salary_payments: {
+    record: { expense_id: here },
     read: ['everybody', 'manager'],
-    insert: ['manager', 'nobody'],
+    insert: ['director', 'nobody', 'manager'],
     update: ['manager', 'nobody'],
     inserted: `id user_id branch_id oy yil cycle_id payment_type baza_maosh jami_maosh loan_deduction paid_amount bonus jarima loan_id
       paid_days paid_by`,
@@ -13,21 +17,21 @@ export const rights: Rights = {
   salary_records: { read: ['everybody', 'manager'] },
   employee_bonuses: {
     read: ['everybody', 'manager'],
-    insert: ['manager', 'nobody'],
+    insert: ['director', 'nobody', 'manager'],
     delete: ['manager', 'nobody'],
     inserted: 'id user_id branch_id amount note given_by client_event_id',
   },
   employee_loans: {
-    record: { funding_branch_id: '00000000-0000-4000-8000-00000000000a' }, // the branch of all records
+    record: { funding_branch_id: here },
     read: ['everybody', 'manager'],
-    insert: ['branch', 'nobody'],
-    update: 'manager',
+    insert: ['branch', 'nobody', 'manager'],
+    update: ['director', 'manager'],
     inserted: 'id user_id branch_id miqdor qoldiq status sabab note source funding_branch_id created_by created_at',
     updated: 'is_deleted deleted_at deleted_by delete_reason',
   },
   employee_debt_payments: {
     read: ['everybody', 'manager'],
-    insert: ['manager', 'nobody'],
+    insert: ['director', 'nobody', 'manager'],
     inserted: 'id loan_id user_id branch_id amount note payment_date created_by',
   },
 }

@@ -276,7 +276,7 @@ create policy pay on salary_payments for insert with check (
 );
 create policy name_expense on salary_payments for update using (
   paid_by = (select auth.uid()) and ((select is_director()) or branch_id = (select managed_branch()))
-);
+) with check (expense_id is not null);
 grant
   insert (
     id, user_id, branch_id, oy, yil, cycle_id, payment_type, baza_maosh, jami_maosh, loan_deduction, paid_amount, bonus, jarima, loan_id,
@@ -303,11 +303,11 @@ begin
 end $$;
 create trigger "1_book" before insert on salary_payments for each row execute function app.book_salary();
 
--- A payment has the day of its expense, which the shift may have moved.
+-- A payment has the day of its expense, which the shift may have moved. Only the expense that names the payment is its own.
 create function app.take_expense_day() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   select sana into new.payment_date from expenses
-  where id = new.expense_id and turi = 'Xodim oyligi' and created_by is not distinct from new.paid_by;
+  where id = new.expense_id and turi = 'Xodim oyligi' and client_event_id = new.id and created_by is not distinct from new.paid_by;
   if not found then
     raise exception 'Xarajat topilmadi';
   end if;
@@ -512,15 +512,20 @@ create policy lend on employee_loans for insert with check (
 );
 -- An opening debt follows the person's profile and is not deleted by itself. What is deleted stays so.
 create policy soft_delete on employee_loans for update using (
-  not is_deleted and debt_source is distinct from 'initial' and ((select is_director()) or branch_id = (select managed_branch()))
+  not is_deleted and debt_source is distinct from 'initial'
+    and ((select is_director()) or (branch_id = (select managed_branch()) and user_id <> (select auth.uid())))
 ) with check (true);
 grant
   insert (id, user_id, branch_id, miqdor, qoldiq, status, sabab, note, source, funding_branch_id, created_by, created_at),
   update (is_deleted, deleted_at, deleted_by, delete_reason)
 on employee_loans to authenticated;
 
+-- A loan with the id of a request is what was approved there: by this id the approval finds it stored, whoever has stored it.
 create function app.book_loan() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
+  if exists (select from requests where id = new.id and (status, user_id, amount) is distinct from ('approved', new.user_id, new.miqdor)) then
+    raise exception 'Qarz tasdiqlangan so''rovga mos emas';
+  end if;
   new.source := coalesce(new.source, 'branch');
   new.funding_branch_id := coalesce(new.funding_branch_id, new.branch_id);
   if new.funding_branch_id is null and new.source = 'branch' and new.debt_source is null then
@@ -608,7 +613,8 @@ create policy read_with_loan on employee_debt_payments for select using (loan_id
 create policy repay on employee_debt_payments for insert with check (
   coalesce(created_by = (select auth.uid()), true) and (
     (select is_director()) or (
-      branch_id = (select managed_branch()) and (user_id in (select my_team()) or loan_id in (select id from employee_loans))
+      branch_id = (select managed_branch()) and user_id <> (select auth.uid())
+        and (user_id in (select my_team()) or loan_id in (select id from employee_loans))
     )
   )
 );
@@ -616,14 +622,14 @@ grant insert (id, loan_id, user_id, branch_id, amount, note, payment_date, creat
 
 -- What is withheld from a salary belongs to its payment, whose id the first row of a request carries. The others name it only in their
 -- note: theirs is the newest payment whose deduction is not yet covered. A payment that the director has meanwhile deleted or corrected
--- withholds nothing more, and nobody brings that money into the till.
+-- withholds nothing more, nor does one for which no money was spent, and nobody brings that money into the till.
 create function app.book_repayment() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   select user_id, coalesce(new.branch_id, funding_branch_id) into new.user_id, new.branch_id
   from employee_loans where id = new.loan_id;
   if new.salary_payment_id is null and new.note like '%oylikdan ushlab qolindi' then
     select id into new.salary_payment_id from salary_payments s
-    where user_id = new.user_id and not is_deleted
+    where user_id = new.user_id and not is_deleted and expense_id is not null
       and loan_deduction >= new.amount + (select coalesce(sum(amount), 0) from employee_debt_payments where salary_payment_id = s.id)
     order by id = new.id desc, paid_by is not distinct from new.created_by desc, created_at desc limit 1
     for update;

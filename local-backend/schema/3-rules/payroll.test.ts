@@ -128,11 +128,9 @@ it('returns what is withheld from wages to the till that paid them', async () =>
   const own = { pharmacy_id: test.pharmacy.id, branch_id: branch.id }
   const wages = { ...own, user_id: employee.id, oy: 3, yil: 2026, jami_maosh: 500, paid_amount: 470, loan_deduction: 30 }
   const salary = await test.insert('salary_payments', wages)
+  const expense = { sana: '2026-03-12', miqdor: 500, turi: 'Xodim oyligi', client_event_id: salary }
+  await branch.save(branch.manager, 'expenses', expense)
   const repayment = await repay(loan, 30, { note: '03.2026 oylikdan ushlab qolindi' })
-  expect(await branch.cash()).toEqual([])
-
-  const expense = await branch.save(branch.manager, 'expenses', { sana: '2026-03-12', miqdor: 500, turi: 'Xodim oyligi' })
-  await test.stored('update salary_payments set expense_id = $2 where id = $1', [salary, expense])
   expect(await branch.cash()).toEqual(['expense out 500 03-12', 'employee_debt_payment in 30 03-12 03.2026 oylikdan ushlab qolindi'])
 
   await test.stored('update employee_debt_payments set amount = 20 where id = $1', [repayment])
@@ -348,10 +346,11 @@ it('keeps payment, expense, loans and till together through corrections and the 
   await branch.saveSale({ naxt: 1 })
 
   const payment = await pay(2300, 400, { cycle_id: cycle?.id })
+  await expect(withhold(payment, older, 300)).rejects.toThrow("o'zgartirilgan") // nobody has spent anything yet
+  await spend(payment, 2300)
   await withhold(payment, older, 300)
   await withhold(payment, newer, 100, { id: randomUUID() })
   await expect(withhold(payment, older, 300)).rejects.toMatchObject({ code: '23505' })
-  await spend(payment, 2300)
   expect([await left(), await till()]).toEqual([[0, 100], -500 - 1900])
   // The shift was closed, so the expense and with it the payment belong to the next day.
   const log = `select pay_date::text, jami_maosh::int, source, cycle_no, oy from salary_payment_log($1, null, '2026-03-01', null, 9, 0)`
@@ -433,6 +432,33 @@ it('lets managers pay and see their own people alone', async () => {
   await expect(board(employee)).rejects.toMatchObject(refused)
   expect((await board(other.manager)).employees.map(({ user_id }) => user_id)).toEqual([other.manager.id])
   expect((await board(test.director)).employees.map(({ user_id }) => user_id)).toContain(employee.id)
+})
+
+it('lets a manager decide about the money of his people, and not about his own', async () => {
+  const { manager } = branch
+  const own = (await board()).cycles.filter((cycle) => cycle.user_id === manager.id).map(({ id }) => id)
+  const hire = 'select set_employee_hired_at($1, $2)'
+  await expect(mark(own)).rejects.toMatchObject(refused)
+  await expect(test.ask(manager, hire, [manager.id, '2015-01-01'])).rejects.toMatchObject(refused)
+  const another = await test.pharmacy.hire('menejer', branch.id)
+  await mark(own, true, another)
+  await test.ask(another, hire, [manager.id, '2026-01-01'])
+  // He borrows like everybody, and says who owes it: the server looks at the loan.
+  const loan = await lend(100, { user_id: manager.id, source: 'director' })
+  await expect(repay(loan, 100)).rejects.toMatchObject(refused)
+  await repay(loan, 100, {}, another)
+})
+
+it('names for a payment only its own expense, and for good', async () => {
+  const [payment, other] = [await pay(500), await pay(300)]
+  const [wages, others] = [await spend(payment, 500), await spend(other, 300)]
+  const name = (expense: string | null) =>
+    test.tryTo(branch.manager, 'update salary_payments set expense_id = $2 where id = $1', [payment, expense])
+  expect([await name(null), await name(others), await name(wages)]).toEqual([
+    expect.stringMatching(/^42501/),
+    expect.stringContaining('Xarajat topilmadi'),
+    'ok',
+  ])
 })
 
 it('takes a bonus back only while it has no expense', async () => {

@@ -37,8 +37,12 @@ create policy decide on requests for update using (
 ) with check (status = 'pending' or decided_by = (select auth.uid()));
 grant update (status, decided_by, decided_at, reviewed_by_name, reviewed_by_role, rejection_reason) on requests to authenticated;
 
+-- A request gives its id to the loan that its approval brings.
 create function app.file_request() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
+  if exists (select from employee_loans where id = new.id) then
+    raise exception 'Bu raqam bilan qarz allaqachon yozilgan';
+  end if;
   insert into requests (id, pharmacy_id, user_id, branch_id, request_type, title, note, amount, start_date, end_date)
   values (
     new.id, new.pharmacy_id, new.user_id, my_branch(),

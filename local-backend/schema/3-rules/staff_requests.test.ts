@@ -30,6 +30,31 @@ it('files what an employee asks for as a request of his branch', async () => {
   expect(request).toMatchObject({ id, branch_id: branch.id, request_type: 'money', title: 'Avans', amount: '500', status: 'pending' })
 })
 
+it('lends under the id of a request what was approved there, and nothing else', async () => {
+  const ask = (id: string) =>
+    test.tryTo(
+      employee,
+      `insert into sorovlar (id, user_id, turi, sarlavha, miqdor, sana_boshlanish, sana_tugash, status)
+       values ($1, auth.uid(), 'pul', 'Avans', 500, $2, $2, 'pending')`,
+      [id, day],
+    )
+  const lend = (id: string, amount: number, person = employee, borrower = employee.id) =>
+    test.tryTo(person, 'insert into employee_loans (id, user_id, branch_id, miqdor) values ($1, $2, $3, $4)', [
+      id,
+      borrower,
+      branch.id,
+      amount,
+    ])
+  const [request, loan] = [randomUUID(), randomUUID()]
+  expect([await lend(loan, 1), await ask(request)]).toEqual(['ok', 'ok'])
+  expect(await ask(loan)).toMatch('Bu raqam bilan qarz')
+  expect(await lend(request, 500)).toMatch('mos emas')
+  await test.ask(branch.manager, `update requests set status = 'approved', decided_by = auth.uid() where id = $1`, [request])
+  expect(await lend(request, 1)).toMatch('mos emas')
+  expect(await lend(request, 500, branch.manager, branch.manager.id)).toMatch('mos emas')
+  expect(await lend(request, 500, branch.manager)).toBe('ok')
+})
+
 it('keeps what somebody has decided from everybody else, and in his own name', async () => {
   const { manager } = branch
   const ask = `insert into sorovlar (user_id, turi, sarlavha, sana_boshlanish, sana_tugash, status) values (auth.uid(), 'pul', 'Avans', $1, $1, 'pending')`
