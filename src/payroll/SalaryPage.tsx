@@ -7,6 +7,7 @@ import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
 import { useBranches } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
+import { useDecidesFor } from '#/core/session/useDecidesFor'
 import { BrandLoader } from '#/core/ui/BrandLoader'
 import { Button } from '#/core/ui/Button'
 import { ListChoice } from '#/core/ui/form/ListChoice'
@@ -35,6 +36,7 @@ const loadExport = async () => (await import('./salaryPage/exportSalaryExcel')).
 export function SalaryPage() {
   const { profile } = useAuth()
   const isDirektor = isDirector(profile?.role)
+  const decidesFor = useDecidesFor()
   const ownBranch = isDirektor ? null : (profile?.branch_id ?? null)
   const { data: branches = [] } = useBranches({ includeInactive: true })
   const refresh = useRefreshSalary()
@@ -55,7 +57,7 @@ export function SalaryPage() {
   const { data: answer, error, isRefetchError } = board
   const rows = useMemo(() => (answer ? buildSalaryBoard(answer) : []), [answer])
   const totals = useMemo(() => salaryMonthSummary(rows, month.year, month.month + 1), [rows, month])
-  const withoutHireDay = answer?.employees.filter(({ hired_at }) => !hired_at) ?? []
+  const withoutHireDay = answer?.employees.filter(({ hired_at, user_id }) => !hired_at && decidesFor(user_id)) ?? []
 
   // What was read before stays on the page.
   useEffect(() => {
@@ -117,7 +119,6 @@ export function SalaryPage() {
             <EmployeeSalarySheet
               row={rows.find(({ emp }) => emp.user_id === openId)}
               today={today}
-              canManage
               onClose={() => setOpenId(null)}
               onPay={(row, cycle) => setPaying({ row, cycle, today })}
               onBonus={({ emp }) => setRewarded(emp)}

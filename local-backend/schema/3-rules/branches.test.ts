@@ -177,9 +177,9 @@ it('rates a branch by arrivals in time and by days with a sale, and tells its sa
   expect(await rows(test.director)).toEqual(['08 570', '09 0', '10 570'])
   expect(await rows((await test.newBranch()).manager)).toEqual(['08 0', '09 0', '10 0'])
   const endless = [
-    ["-infinity", day],
-    [day, "infinity"],
-    ["2016-01-01", day],
+    ['-infinity', day],
+    [day, 'infinity'],
+    ['2016-01-01', day],
   ]
   for (const [from, to] of endless)
     expect(await test.tryTo(branch.manager, 'select get_branch_daily_summary($1, $2, $3)', [branch.id, from, to])).toMatch('10 yil')

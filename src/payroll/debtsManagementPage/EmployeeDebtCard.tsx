@@ -18,9 +18,10 @@ type EmployeeDebtCardProps = {
   group: EmployeeDebtGroup
   name: string
   detail: string
-  onRepay: () => void
+  /** This and the last one are missing on the user's own card, unless he may decide about it. */
+  onRepay?: () => void
   onLend: () => void
-  onDelete: (loan: StaffLoan) => void
+  onDelete?: (loan: StaffLoan) => void
 }
 
 export function EmployeeDebtCard({ group, name, detail, onRepay, onLend, onDelete }: EmployeeDebtCardProps) {
@@ -60,7 +61,7 @@ export function EmployeeDebtCard({ group, name, detail, onRepay, onLend, onDelet
         )}
       </div>
       <div className="flex flex-wrap gap-2 *:flex-1">
-        {group.loans.some((loan) => loan.qoldiq > 0) && (
+        {onRepay && group.loans.some((loan) => loan.qoldiq > 0) && (
           <Button variant="quiet" size="small" onClick={onRepay}>
             <Banknote aria-hidden /> To'lov kiritish
           </Button>
@@ -89,7 +90,7 @@ function DebtFigure({ label, value, className }: { label: string; value: number;
   )
 }
 
-function TimelineLine({ event, onDelete }: { event: StaffDebtEvent; onDelete: (loan: StaffLoan) => void }) {
+function TimelineLine({ event, onDelete }: { event: StaffDebtEvent; onDelete?: (loan: StaffLoan) => void }) {
   const isPayment = event.type === 'payment'
   return (
     <li className="flex items-center gap-2 border-t py-2 first:border-t-0">
@@ -106,7 +107,7 @@ function TimelineLine({ event, onDelete }: { event: StaffDebtEvent; onDelete: (l
           {event.note || DEBT_EVENT_NAMES[event.type]}
         </p>
       </div>
-      {event.type === 'loan' && (
+      {onDelete && event.type === 'loan' && (
         <Button
           variant="link"
           size="icon"

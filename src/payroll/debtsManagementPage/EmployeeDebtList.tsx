@@ -1,3 +1,4 @@
+import { useDecidesFor } from '#/core/session/useDecidesFor'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
 import { useRenderLimit } from '#/core/ui/useRenderLimit'
@@ -17,6 +18,7 @@ type EmployeeDebtListProps = {
 
 export function EmployeeDebtList({ groups, describe, onRepay, onLend, onDelete }: EmployeeDebtListProps) {
   const { visible, remaining, showMore } = useRenderLimit(groups, CARDS_AT_FIRST)
+  const decidesFor = useDecidesFor()
   return (
     <section className="grid gap-3">
       <h2>Xodimlar bo'yicha qarz nazorati</h2>
@@ -27,9 +29,9 @@ export function EmployeeDebtList({ groups, describe, onRepay, onLend, onDelete }
             key={group.userId}
             group={group}
             {...describe(group)}
-            onRepay={() => onRepay(group)}
+            onRepay={decidesFor(group.userId) ? () => onRepay(group) : undefined}
             onLend={() => onLend(group)}
-            onDelete={onDelete}
+            onDelete={decidesFor(group.userId) ? onDelete : undefined}
           />
         ))}
       </div>

@@ -3,6 +3,7 @@ import { ChevronDown } from 'lucide-react'
 import { useState } from 'react'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { useInvalidateDashboards } from '#/core/query/useInvalidateDashboards'
+import { useDecidesFor } from '#/core/session/useDecidesFor'
 import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
@@ -89,6 +90,7 @@ export function CampaignPayoutsPanel({ campaign, sales, returns }: CampaignPayou
 type TallyRowProps = { tally: EmployeeBonusTally; isOpen: boolean; onToggle: () => void; onPay: () => void }
 
 function TallyRow({ tally, isOpen, onToggle, onPay }: TallyRowProps) {
+  const decidesFor = useDecidesFor()
   const { name, avatarUrl } = useSellers()(tally.employee_id)
   return (
     <div className="flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3">
@@ -112,7 +114,7 @@ function TallyRow({ tally, isOpen, onToggle, onPay }: TallyRowProps) {
           <span className="text-ink-3 text-sm">Qoldiq</span>{' '}
           <span className={classes('amount font-bold text-lg', tally.balance > 0 && 'text-destructive')}>{formatBonus(tally.balance)}</span>
         </p>
-        {tally.balance > 0 && (
+        {tally.balance > 0 && decidesFor(tally.employee_id) && (
           <Button size="small" onClick={onPay}>
             To'lash
           </Button>

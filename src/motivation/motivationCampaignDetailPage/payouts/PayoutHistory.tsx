@@ -2,6 +2,7 @@ import type { UseQueryResult } from '@tanstack/react-query'
 import { Pencil, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { hapticSuccess } from '#/core/haptics'
+import { useDecidesFor } from '#/core/session/useDecidesFor'
 import { ReasonDialog } from '#/core/ui/ReasonDialog'
 import { Records } from '#/core/ui/Records'
 import { notify } from '#/core/ui/toast'
@@ -18,6 +19,7 @@ type PayoutHistoryProps = { payouts: UseQueryResult<MotivationPayout[]>; onChang
 /** What was paid, to correct or to take back. */
 export function PayoutHistory({ payouts, onChanged }: PayoutHistoryProps) {
   const sellerOf = useSellers()
+  const decidesFor = useDecidesFor()
   const [edited, setEdited] = useState<MotivationPayout>()
   const [cancelled, setCancelled] = useState<MotivationPayout>()
   const shown = useLastShown(cancelled)
@@ -51,10 +53,12 @@ export function PayoutHistory({ payouts, onChanged }: PayoutHistoryProps) {
             <p className="amount font-semibold text-success">+{formatBonus(payout.amount)}</p>
           </>
         )}
-        actions={(payout) => [
-          ...(payout.payout_method === 'debt' ? [] : [{ label: 'Tahrirlash', icon: Pencil, onClick: () => setEdited(payout) }]),
-          { label: "O'chirish", icon: Trash2, destructive: true, onClick: () => setCancelled(payout) },
-        ]}
+        actions={(payout) => {
+          if (!decidesFor(payout.employee_id)) return []
+          const cancelling = { label: "O'chirish", icon: Trash2, destructive: true, onClick: () => setCancelled(payout) }
+          if (payout.payout_method === 'debt') return [cancelling]
+          return [{ label: 'Tahrirlash', icon: Pencil, onClick: () => setEdited(payout) }, cancelling]
+        }}
       />
       <EditPayoutDialog payout={edited} onClose={() => setEdited(undefined)} onSaved={onChanged} />
       <ReasonDialog

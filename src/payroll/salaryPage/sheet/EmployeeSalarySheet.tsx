@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { formatSpaced } from '#/core/numberFormat'
+import { useDecidesFor } from '#/core/session/useDecidesFor'
 import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogTitle } from '#/core/ui/Dialog'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
@@ -16,7 +17,6 @@ import { EmployeeCycles } from './EmployeeCycles'
 type EmployeeSalarySheetProps = {
   row: SalaryBoardRow | undefined
   today: DayKey
-  canManage: boolean
   onClose: () => void
   onPay: (row: SalaryBoardRow, cycle: RatedCycle) => void
   onBonus?: (row: SalaryBoardRow) => void
@@ -51,8 +51,9 @@ export function EmployeeSalarySheet({ row, onClose, ...props }: EmployeeSalarySh
 
 type SheetContentProps = Omit<EmployeeSalarySheetProps, 'row' | 'onClose'> & { row: SalaryBoardRow }
 
-function SheetContent({ row, today, canManage, onPay, onBonus, onAskHireDay, onChanged, renderPayments }: SheetContentProps) {
+function SheetContent({ row, today, onPay, onBonus, onAskHireDay, onChanged, renderPayments }: SheetContentProps) {
   const { emp, loan } = row
+  const canManage = useDecidesFor()(emp.user_id)
   const [tab, setTab] = useState<'cycles' | 'payments'>('cycles')
   return (
     <>
@@ -61,7 +62,7 @@ function SheetContent({ row, today, canManage, onPay, onBonus, onAskHireDay, onC
         <div className="min-w-0 flex-1 text-ink-2 text-sm">
           {emp.branch_nom || '—'} · Baza {formatSpaced(emp.baza)} so'm
           {emp.hired_at && ` · ${formatDateDmy(emp.hired_at.slice(0, 10))} dan`}
-          {!emp.hired_at && (
+          {!emp.hired_at && canManage && (
             <Button variant="link" size="small" className="block px-0 text-destructive" onClick={() => onAskHireDay(row)}>
               Kelgan kuni belgilanmagan
             </Button>
