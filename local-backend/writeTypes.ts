@@ -45,6 +45,7 @@ const relations = `
       ) order by a.attnum)
       from pg_attribute a join pg_type t on t.oid = a.atttypid
       where a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped
+        and (not has_any_column_privilege('authenticated', c.oid, 'select') or has_column_privilege('authenticated', c.oid, a.attnum, 'select'))
     ) as columns,
     (
       select coalesce(json_agg(json_build_object(

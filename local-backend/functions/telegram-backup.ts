@@ -41,9 +41,9 @@ const sheets: Record<string, string> = {
     where not c.is_deleted order by c.created_at, collection_no`,
   Xodimlar: `
     select ism as "Ism", case role when 'direktor' then 'Direktor' when 'menejer' then 'Menejer' else 'Xodim' end as "Rol", b.nom as "Filial",
-      username as "Login", telefon as "Telefon", baza_maosh::float as "Baza maosh", ${clock('hired_at')} as "Ishga kelgan",
+      username as "Login", telefon as "Telefon", w.baza_maosh::float as "Baza maosh", ${clock('hired_at')} as "Ishga kelgan",
       case employee_status when 'active' then 'Faol' when 'frozen' then 'Muzlatilgan' else 'Arxiv' end as "Holat"
-    from profiles p left join branches b on b.id = p.branch_id
+    from profiles p join staff_pay() w using (id) left join branches b on b.id = p.branch_id
     where employee_status <> 'deleted' order by ism, p.created_at`,
   Davomat: `
     select p.ism as "Xodim", b.nom as "Filial", ${clock('keldim_vaqt')} as "Keldi", ${clock('ketdim_vaqt')} as "Ketdi"

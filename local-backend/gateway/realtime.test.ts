@@ -61,6 +61,35 @@ describe('change feeds', () => {
     await eventually(() => expect(stranger.events).toEqual(['INSERT 30']))
   })
 
+  it('tells who saw a record in its old branch that it is gone', async () => {
+    await expense(own, 0, 60)
+    const director = await listen(own.director.client, 'moves', 'expenses')
+    const [from, to] = [
+      await listen(own.director.client, 'from', 'expenses', `branch_id=eq.${own.branches[0]}`),
+      await listen(own.director.client, 'to', 'expenses', `branch_id=eq.${own.branches[1]}`),
+    ]
+    const manager = await listen(own.manager.client, 'moves', 'expenses')
+    await backend.database.owner.query('update expenses set branch_id = $1 where miqdor = 60', [own.branches[1]])
+    await eventually(() => expect(manager.events).toEqual(['DELETE id']))
+    await eventually(() => expect([director.events, from.events, to.events]).toEqual([['UPDATE 60'], ['DELETE id'], ['UPDATE 60']]))
+  })
+
+  it('tells everybody of a colleague, and nobody what he earns', async () => {
+    const { client } = own.employee
+    const rows: object[] = []
+    const colleague = { event: '*', schema: 'public', table: 'profiles' } as const
+    const states: string[] = []
+    client
+      .channel('people')
+      .on('postgres_changes', colleague, ({ new: row }) => rows.push(row))
+      .subscribe((state) => states.push(state))
+    await eventually(() => expect(states).toEqual(['SUBSCRIBED']))
+    await backend.database.owner.query('update profiles set baza_maosh = 5000000 where user_id = $1', [own.manager.id])
+    await eventually(() => expect(rows).toEqual([expect.objectContaining({ user_id: own.manager.id, role: 'menejer' })]))
+    expect(rows[0]).not.toHaveProperty('baza_maosh')
+    expect((await listen(client, 'guess', 'profiles', 'baza_maosh=eq.5000000')).states[0]).toContain('has no column baza_maosh')
+  })
+
   it('delivers a burst in its order while requests are answered', async () => {
     const { events } = await listen(own.director.client, 'burst', 'expenses')
     await backend.database.owner.query(

@@ -100,12 +100,18 @@ export async function startRealtime(server: Server, database: Database, accounts
     }
   }
 
-  function deliver(channel: Channel, change: Change, row: Row) {
-    const ids = channel.listeners.filter((listener) => wants(listener, change, row)).map((listener) => listener.id)
+  function deliver(channel: Channel, change: Change, rows: Map<Change, Row>) {
+    const hears = (listener: Listener, event: Change) => {
+      const row = rows.get(event)
+      return row !== undefined && wants(listener, event, row)
+    }
+    const { movedBy } = change
+    const listeners = channel.listeners.filter((listener) => hears(listener, change) && !(movedBy && hears(listener, movedBy)))
+    const ids = listeners.map((listener) => listener.id)
     if (ids.length === 0) return
     const { table, type, at, key } = change
-    const rows = { ...(type !== 'DELETE' && { record: row }), ...(type !== 'INSERT' && { old_record: key }) }
-    const data = { schema: 'public', table, type, commit_timestamp: at, columns: [], ...rows, errors: null }
+    const told = { ...(type !== 'DELETE' && { record: rows.get(change) }), ...(type !== 'INSERT' && { old_record: key }) }
+    const data = { schema: 'public', table, type, commit_timestamp: at, columns: [], ...told, errors: null }
     send(channel.socket, [null, null, channel.topic, 'postgres_changes', { ids, data }])
   }
 
@@ -117,10 +123,7 @@ export async function startRealtime(server: Server, database: Database, accounts
     const rows = await rowsFor(database, caller, wanted, tables)
     // Asked again: while the rows were read, a channel may have closed or changed hands.
     const members = own()
-    for (const change of wanted) {
-      const row = rows.get(change)
-      if (row) for (const channel of members) deliver(channel, change, row)
-    }
+    for (const change of wanted) for (const channel of members) deliver(channel, change, rows)
   }
 
   const report = (error: unknown) => {

@@ -7,6 +7,7 @@ import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { isOnline } from '#/core/offline/online'
 import { listPendingSaleCopies } from '#/core/offline/pendingSales'
+import { readStaffPay } from '#/core/session/staffPay'
 import type { SaleValues } from '#/sales/saleFields'
 import { fetchListedExpenses, fetchSales, fetchSupplierRows } from './periodRows'
 import { sumSales } from './saleSums'
@@ -96,6 +97,10 @@ export async function exportBackupJson(): Promise<void> {
   })
 }
 
-function fetchTable(table: (typeof BACKUP_TABLES)[number]): Promise<unknown[]> {
-  return fetchAllPages<unknown>((from, to) => backendClient.from(table).select('*').order('id').range(from, to), { pageSize: 1000 })
+async function fetchTable(table: (typeof BACKUP_TABLES)[number]): Promise<unknown[]> {
+  const read = (from: number, to: number) => backendClient.from(table).select('*').order('id').range(from, to)
+  const rows = await fetchAllPages<{ id: string }>(read, { pageSize: 1000 })
+  if (table !== 'profiles') return rows
+  const pays = await readStaffPay()
+  return rows.map((person) => ({ ...person, ...pays.get(person.id) }))
 }

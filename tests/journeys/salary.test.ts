@@ -146,6 +146,10 @@ test('a manager marks an old cycle as paid and takes it back, and asks since whe
   signIn,
 }) => {
   await openPayroll(backend, pharmacy)
+  await backend.database.owner.query(
+    `insert into profiles (pharmacy_id, branch_id, user_id, username, ism, role) values ($1, $2, gen_random_uuid(), 'lola', 'Lola', 'xodim')`,
+    [pharmacy.id, pharmacy.branches[0]],
+  )
   await signIn(page, pharmacy.manager, `/salary?open=${pharmacy.employee.id}`)
   await sheet(page).getByRole('button', { name: 'Eski davrlarni belgilash' }).tap()
   await expect(sheet(page).getByText("1 ta davr tanlandi · 3 000 000 so'm")).toBeVisible()
@@ -168,5 +172,11 @@ test('a manager marks an old cycle as paid and takes it back, and asks since whe
   await asking.getByRole('button', { name: 'Tasdiqlash' }).tap()
   await expect(asking.getByText('Hammasi belgilangan ✓')).toBeVisible()
   await page.keyboard.press('Escape')
-  await expect(page.getByRole('button', { name: /menejer.*\d-davr · / })).toBeVisible()
+  await expect(page.getByRole('button', { name: /Lola.*\d-davr · / })).toBeVisible()
+
+  // About his own wages somebody else decides.
+  await page.getByRole('button', { name: /^menejer/ }).tap()
+  const own = page.getByRole('dialog', { name: /^menejer/ })
+  await expect(own.getByText('Davrlar')).toBeVisible()
+  await expect(own.getByRole('button', { name: /To'lash|belgila/ })).toHaveCount(0)
 })

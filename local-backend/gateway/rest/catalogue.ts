@@ -1,7 +1,8 @@
 import type { PGlite } from '@electric-sql/pglite'
 
 export type Column = { name: string; type: string; default: string | null }
-export type Table = { name: string; columns: Map<string, Column>; primaryKey: string[] }
+/** `hidden`: columns that callers may not read, which "*" leaves out. */
+export type Table = { name: string; columns: Map<string, Column>; primaryKey: string[]; hidden: string[] }
 export type ForeignKey = { name: string; from: string; columns: string[]; to: string; toColumns: string[]; oneToOne: boolean }
 export type Argument = { name: string; type: string; required: boolean }
 export type Procedure = {
@@ -31,7 +32,11 @@ const namesOf = (relation: string, numbers: string) => `(
   join pg_attribute a on a.attrelid = ${relation} and a.attnum = k.number)`
 
 const tablesSql = `
-  select c.relname as name, ${columnsOf('c.oid')} as columns, ${namesOf('c.oid', 'p.conkey')} as "primaryKey"
+  select c.relname as name, ${columnsOf('c.oid')} as columns, ${namesOf('c.oid', 'p.conkey')} as "primaryKey",
+    case when has_any_column_privilege('authenticated', c.oid, 'select') then array(
+      select attname::text from pg_attribute a
+      where attrelid = c.oid and attnum > 0 and not attisdropped and not has_column_privilege('authenticated', c.oid, attnum, 'select')
+    ) end as hidden
   from pg_class c left join pg_constraint p on p.conrelid = c.oid and p.contype = 'p'
   where c.relnamespace = 'public'::regnamespace and c.relkind in ('r', 'p', 'v', 'm')`
 
@@ -64,13 +69,14 @@ const proceduresSql = `
   where p.pronamespace = 'public'::regnamespace and p.prokind = 'f' and not i.nameless
     and p.prorettype not in ('trigger'::regtype, 'event_trigger'::regtype)`
 
-type TableRow = { name: string; columns: Column[]; primaryKey: string[] | null }
+type TableRow = { name: string; columns: Column[]; primaryKey: string[] | null; hidden?: string[] | null }
 type ProcedureRow = Omit<Procedure, 'rows'> & { columns: Column[] | null; relation: string | null }
 
-const toTable = ({ name, columns, primaryKey }: TableRow): Table => ({
+const toTable = ({ name, columns, primaryKey, hidden }: TableRow): Table => ({
   name,
   columns: new Map(columns.map((column) => [column.name, column])),
   primaryKey: primaryKey ?? [],
+  hidden: hidden ?? [],
 })
 
 const toProcedure = ({ columns, relation, ...procedure }: ProcedureRow): Procedure => ({

@@ -83,12 +83,19 @@ function outputName(name: string): string {
   return quoted(name)
 }
 
+/** What "*" means: every column that callers may read. */
+export function allColumns({ columns, hidden }: Table, alias: string): string {
+  if (hidden.length === 0) return `${alias}.*`
+  const readable = [...columns.keys()].filter((name) => !hidden.includes(name))
+  return readable.map((name) => `${alias}.${quoted(name)}`).join(', ')
+}
+
 type Output = { columns: string[]; joins: string; innerJoins: string }
 
 function itemSql(context: Context, source: Source, item: Item): Output {
   if (item.kind === 'embed') return embedSql(context, source, item)
   const column = (sql: string): Output => ({ columns: [sql], joins: '', innerJoins: '' })
-  if (item.kind === 'all') return column(`${source.alias}.*`)
+  if (item.kind === 'all') return column(allColumns(source.table, source.alias))
   const { field, as } = item
   if (field.column === 'count' && field.path.length === 0 && !source.table.columns.has('count'))
     return column(`count(*) as ${outputName(as ?? 'count')}`)

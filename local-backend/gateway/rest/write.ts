@@ -4,7 +4,7 @@ import { answerRows, respond } from './answer.ts'
 import { type Call, isRecord, parseBody } from './call.ts'
 import type { Column, Table } from './catalogue.ts'
 import { parseNames, parseQuery, type Query } from './parse.ts'
-import { type Context, findColumn, whereSql } from './select.ts'
+import { allColumns, type Context, findColumn, whereSql } from './select.ts'
 import { quoted } from './statement.ts'
 
 type Change = { sql: string; alias: string }
@@ -97,7 +97,7 @@ export async function write(tx: Transaction, context: Context, table: Table, cal
   const answer = await answerRows(tx, context, call, {
     table,
     from: written,
-    before: `with ${written} as (${sql} returning ${alias}.*)`,
+    before: `with ${written} as (${sql} returning ${allColumns(table, alias)})`,
     // The filter chose the rows before they were written; they may no longer match it.
     query: { ...query, where: [] },
   })

@@ -7,6 +7,25 @@ create policy read on profiles for select using (true);
 create policy update_login_and_picture on profiles for update using (user_id = (select auth.uid()) or (select is_director()));
 grant update (username, avatar_url, avatar_type) on profiles to authenticated;
 
+-- Colleagues do not see what somebody earns, and what he owed when he came: `staff_pay` tells it to whom it concerns.
+revoke select on profiles from authenticated;
+do $$
+begin
+  execute format('grant select (%s) on profiles to authenticated', (
+    select string_agg(quote_ident(attname), ', ') from pg_attribute
+    where attrelid = 'profiles'::regclass and attnum > 0 and not attisdropped and attname not in ('baza_maosh', 'initial_debt')
+  ));
+end $$;
+
+create function staff_pay() returns table (id uuid, user_id uuid, baza_maosh numeric, initial_debt numeric)
+language sql stable security definer set search_path = public, app as $$
+  select id, user_id, baza_maosh, initial_debt from profiles
+  where pharmacy_id = (select my_pharmacy())
+    and ((select is_director()) or user_id = (select auth.uid()) or branch_id = (select managed_branch()))
+$$;
+comment on function staff_pay is '@nullable user_id';
+grant execute on function staff_pay to authenticated;
+
 create function app.complete_profile() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   new.email := new.username || '@' || (select code from pharmacies where id = new.pharmacy_id);

@@ -120,6 +120,18 @@ it('removes nobody who owes something', async () => {
   expect(await remove()).toBe('ok')
 })
 
+it('tells what people earn only to whom it concerns', async () => {
+  const { director, newBranch, hire } = await test.newPharmacy()
+  const branch = await newBranch()
+  const [employee, manager] = [await hire('xodim', branch, { baza_maosh: 300 }), await hire('menejer', branch, { baza_maosh: 500 })]
+  const other = await hire('menejer', await newBranch('Sergeli'), { baza_maosh: 700 })
+  const known = async (person: typeof employee) =>
+    (await test.ask<{ pay: number }>(person, 'select baza_maosh::int as pay from staff_pay() order by 1')).map(({ pay }) => pay)
+  expect(await Promise.all([employee, manager, other, director].map(known))).toEqual([[300], [300, 500], [700], [0, 300, 500, 700]])
+  for (const column of ['baza_maosh', 'initial_debt'])
+    expect(await test.tryTo(director, `select from profiles where ${column} > 0`)).toMatch(/^42501/)
+})
+
 it('lets the first director decide a registration', async () => {
   const { director, newBranch, hire } = await test.newPharmacy()
   const applicant = await hire('xodim', await newBranch(), { status: 'pending' })

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { periodStart } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { joinReads } from '#/core/query/joinReads'
+import type { StaffPay } from '#/core/session/staffPay'
 import { Badge } from '#/core/ui/Badge'
 import { Card } from '#/core/ui/Card'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
@@ -60,18 +61,17 @@ type EmployeeCardProps = {
     kpi: number
     attPct: number
     monthSales: number
-    baza_maosh: number
-    initial_debt: number
+    pay: StaffPay | undefined
   }
 }
 
 function EmployeeCard({ employee }: EmployeeCardProps) {
-  const { ism, avatar_url, role, kpi, attPct, monthSales, baza_maosh, initial_debt } = employee
+  const { ism, avatar_url, role, kpi, attPct, monthSales, pay } = employee
   const figures: [string, string][] = [
     ['Davomat', `${attPct}%`],
     ['Oy savdosi', fmtSom(monthSales)],
-    ['Maosh', fmtSom(baza_maosh)],
-    ['Qarz', fmtSom(initial_debt)],
+    ['Maosh', pay ? fmtSom(pay.baza_maosh) : '—'],
+    ['Qarz', pay ? fmtSom(pay.initial_debt) : '—'],
   ]
   return (
     <Card className="grid gap-3">

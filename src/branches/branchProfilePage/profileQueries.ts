@@ -3,6 +3,7 @@ import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
+import { readStaffPay } from '#/core/session/staffPay'
 import { NON_LOAN_EXPENSE_FILTER } from '#/payroll/employeeLoanAccounting'
 import { REGISTER_COLUMNS } from '#/sales/saleFields'
 import { fetchBranchManager } from '#/staff/branchManagers'
@@ -121,9 +122,9 @@ export const branchEmployeesQuery = (id: string) =>
   queryOptions({
     queryKey: ['branch-employees', id],
     queryFn: async () => {
-      const columns = 'id, user_id, ism, avatar_url, role, baza_maosh, initial_debt'
-      const own = backendClient.from('profiles').select(columns).eq('branch_id', id).eq('status', 'approved')
-      return (await own.throwOnError()).data
+      const own = backendClient.from('profiles').select('id, user_id, ism, avatar_url, role').eq('branch_id', id).eq('status', 'approved')
+      const [{ data }, pays] = await Promise.all([own.throwOnError(), readStaffPay()])
+      return data.map((person) => ({ ...person, pay: pays.get(person.id) }))
     },
     staleTime: STAFF_FRESH_MS,
   })

@@ -26,6 +26,7 @@ const READING_PROCEDURES: Record<ReadingProcedure, true> = {
   muammolar_summary: true,
   salary_payment_log: true,
   smena_sana_preview: true,
+  staff_pay: true,
   supplier_tx_totals: true,
   user_history_counts: true,
   verify_receipt: true,

@@ -22,8 +22,12 @@ export const ownProfileQuery = (userId: string) =>
   queryOptions({
     ...atEachVisit,
     queryKey: ['my-profile-salary', userId] as const,
-    queryFn: async () =>
-      (await backendClient.from('profiles').select('baza_maosh, avatar_url').eq('user_id', userId).maybeSingle().throwOnError()).data,
+    queryFn: async () => {
+      const profile = backendClient.from('profiles').select('avatar_url').eq('user_id', userId).maybeSingle()
+      const pay = backendClient.rpc('staff_pay').eq('user_id', userId).maybeSingle()
+      const [{ data: own }, { data: wage }] = await Promise.all([profile.throwOnError(), pay.throwOnError()])
+      return own && { ...own, baza_maosh: wage?.baza_maosh }
+    },
   })
 
 const readLoans = (userId: string) =>

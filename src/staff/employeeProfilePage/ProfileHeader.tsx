@@ -67,11 +67,13 @@ export function ProfileHeader({ person, rating, action, onBack, onAvatarClick }:
             <Briefcase aria-hidden /> {person.work_start_time.slice(0, 5)} – {person.work_end_time.slice(0, 5)}
           </li>
         </ul>
-        <div className="ml-auto min-w-22 text-right">
-          <p className="text-ink-3 text-xs">Baza maosh</p>
-          <Figure value={person.baza_maosh} unit="" />
-          <p className="text-ink-3 text-xs">so'm / oy</p>
-        </div>
+        {person.baza_maosh !== undefined && (
+          <div className="ml-auto min-w-22 text-right">
+            <p className="text-ink-3 text-xs">Baza maosh</p>
+            <Figure value={person.baza_maosh} unit="" />
+            <p className="text-ink-3 text-xs">so'm / oy</p>
+          </div>
+        )}
       </Card>
     </>
   )

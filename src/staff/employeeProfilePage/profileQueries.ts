@@ -2,11 +2,13 @@ import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DayKey } from '#/core/days'
+import { readStaffPay } from '#/core/session/staffPay'
 import { dayBounds } from '#/core/tashkent'
 
 const fetchEmployee = async (id: string) => {
   const profile = backendClient.from('profiles').select('*, branches:branch_id(nom, off_days)').eq('id', id)
-  return (await profile.maybeSingle().throwOnError()).data
+  const [{ data }, pays] = await Promise.all([profile.maybeSingle().throwOnError(), readStaffPay()])
+  return data && { ...data, baza_maosh: pays.get(id)?.baza_maosh }
 }
 export type EmployeeProfile = NonNullable<Awaited<ReturnType<typeof fetchEmployee>>>
 
