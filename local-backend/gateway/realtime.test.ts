@@ -62,16 +62,17 @@ describe('change feeds', () => {
   })
 
   it('tells who saw a record in its old branch that it is gone', async () => {
+    const { director, manager } = own
+    const all = await listen(director.client, 'moves', 'expenses')
+    const from = await listen(director.client, 'from', 'expenses', `branch_id=eq.${own.branches[0]}`)
+    const to = await listen(director.client, 'to', 'expenses', `branch_id=eq.${own.branches[1]}`)
+    const staff = await listen(manager.client, 'moves', 'expenses')
     await expense(own, 0, 60)
-    const director = await listen(own.director.client, 'moves', 'expenses')
-    const [from, to] = [
-      await listen(own.director.client, 'from', 'expenses', `branch_id=eq.${own.branches[0]}`),
-      await listen(own.director.client, 'to', 'expenses', `branch_id=eq.${own.branches[1]}`),
-    ]
-    const manager = await listen(own.manager.client, 'moves', 'expenses')
+    await eventually(() => expect(staff.events).toEqual(['INSERT 60']))
     await backend.database.owner.query('update expenses set branch_id = $1 where miqdor = 60', [own.branches[1]])
-    await eventually(() => expect(manager.events).toEqual(['DELETE id']))
-    await eventually(() => expect([director.events, from.events, to.events]).toEqual([['UPDATE 60'], ['DELETE id'], ['UPDATE 60']]))
+    await eventually(() => expect(staff.events.slice(1)).toEqual(['DELETE id']))
+    await eventually(() => expect(all.events.slice(1)).toEqual(['UPDATE 60']))
+    await eventually(() => expect([from.events.slice(1), to.events]).toEqual([['DELETE id'], ['UPDATE 60']]))
   })
 
   it('tells everybody of a colleague, and nobody what he earns', async () => {

@@ -49,9 +49,11 @@ beforeAll(async () => {
   tables = (await db.owner.query<Table>(tablesSql)).rows
   own = await tryAll((person) => person)
   colleagues = await tryAll(() => colleague)
+  const withAuthor = tables.filter(({ persons }) => persons.some(isAuthor) && !persons.every(isAuthor))
   written = await tryAll(
     () => colleague,
     (person) => person,
+    withAuthor,
   )
   await db.owner.exec('set session_replication_role = origin')
 })
@@ -164,15 +166,15 @@ async function giveEverythingTo(tx: Transaction, owner: string, author: string):
 }
 
 /** Who may do what when the records belong to `ownerFor(person)`, who has also written them unless said otherwise. */
-async function tryAll(ownerFor: (person: string) => string, authorFor = ownerFor): Promise<Record<string, Allowed>> {
-  const found = Object.fromEntries(tables.map(({ name }): [string, Allowed] => [name, { read: [], insert: [], update: [], delete: [] }]))
+async function tryAll(ownerFor: (person: string) => string, authorFor = ownerFor, among = tables): Promise<Record<string, Allowed>> {
+  const found = Object.fromEntries(among.map(({ name }): [string, Allowed] => [name, { read: [], insert: [], update: [], delete: [] }]))
   for (const [person, id] of Object.entries({ ...people, frozen, pending, stranger: elsewhere })) {
     await db.owner.transaction(async (tx) => {
       const owner = ownerFor(id)
       const records = await giveEverythingTo(tx, owner, authorFor(id))
       const claims = JSON.stringify({ role: 'authenticated', sub: id })
       await tx.query(`select set_config('role', 'authenticated', true), set_config('request.jwt.claims', $1, true)`, [claims])
-      for (const table of tables) {
+      for (const table of among) {
         for (const [operation, sql] of attempts(table, owner)) {
           const isAllowed = await works(tx, sql, operation === 'insert' ? [records.get(table.name)] : [])
           if (isAllowed) found[table.name]?.[operation].push(person)
@@ -194,7 +196,8 @@ function foundRights({ name, insertable, updatable }: Table) {
     return groups[names] ?? names
   }
   const pairs = operations.map((operation) => {
-    const [mine, others, byMe] = [own, colleagues, written].map((found) => groupOf(found, operation))
+    const [mine, others] = [groupOf(own, operation), groupOf(colleagues, operation)]
+    const byMe = written[name] ? groupOf(written, operation) : mine
     return [operation, byMe === mine || byMe === others ? [mine, others] : [mine, others, byMe]]
   })
   return { ...Object.fromEntries(pairs), inserted: sorted(insertable), updated: sorted(updatable) }

@@ -178,5 +178,5 @@ test('a manager marks an old cycle as paid and takes it back, and asks since whe
   await page.getByRole('button', { name: /^menejer/ }).tap()
   const own = page.getByRole('dialog', { name: /^menejer/ })
   await expect(own.getByText('Davrlar')).toBeVisible()
-  await expect(own.getByRole('button', { name: /To'lash|belgila/ })).toHaveCount(0)
+  await expect(own.getByRole('button', { name: /^(Yana to'lash|Bonus)$/ })).toHaveCount(0)
 })

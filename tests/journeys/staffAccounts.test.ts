@@ -121,8 +121,11 @@ test('a director gives a new password, blocks somebody and lets him in again', a
 test('an editor starts from what is stored now, and keeps what was typed when saving fails', async ({ page, pharmacy, signIn }) => {
   const { director, employee, branches } = pharmacy
   const name = `xodim ${employee.id.slice(0, 4)}`
-  const stored = async () =>
-    (await director.client.from('profiles').select('id, telefon, baza_maosh').eq('user_id', employee.id).single().throwOnError()).data
+  const stored = async () => {
+    const profile = director.client.from('profiles').select('id, telefon').eq('user_id', employee.id).single().throwOnError()
+    const pay = director.client.rpc('staff_pay').eq('user_id', employee.id).single().throwOnError()
+    return { ...(await profile).data, pay: (await pay).data }
+  }
   await signIn(page, director, '/users')
   await expect(rowOf(page, name)).toBeVisible()
   const change = { _profile_id: (await stored()).id, _ism: name, _role: 'xodim', _branch_id: branches[0], _telefon: null }
@@ -139,7 +142,7 @@ test('an editor starts from what is stored now, and keeps what was typed when sa
   await restoreNetwork(page)
   await press(page, 'Saqlash')
   await expect(page.getByText(`${name} ma'lumotlari yangilandi`)).toBeVisible()
-  expect(await stored()).toMatchObject({ telefon: '+998901234567', baza_maosh: 4_000_000 })
+  expect(await stored()).toMatchObject({ telefon: '+998901234567', pay: { baza_maosh: 4_000_000 } })
 })
 
 test('a manager has no way to the accounts', async ({ page, pharmacy, signIn }) => {

@@ -60,6 +60,26 @@ begin
   return shift_day(branch, day);
 end $$;
 
+-- Sales for days to come would close the shifts of a branch for months. So only the director writes for later than tomorrow, which a
+-- phone's clock may already show. It is the day that was sent which counts: the shift may move a record behind it.
+create function app.refuse_later_day() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if my_role() in ('menejer', 'xodim') then
+    raise exception 'Sana ertangi kundan keyin bo''lishi mumkin emas';
+  end if;
+  return new;
+end $$;
+create trigger "0_day" before insert on sales for each row
+  when (new.sana > app.app_today() + 1) execute function app.refuse_later_day();
+create trigger "0_day" before insert on customer_returns for each row
+  when (new.sana > app.app_today() + 1) execute function app.refuse_later_day();
+create trigger "0_day" before insert on expenses for each row
+  when (new.sana > app.app_today() + 1 and new.turi is distinct from 'supplier_expense') execute function app.refuse_later_day();
+create trigger "0_day" before insert on supplier_transactions for each row
+  when (new.sana > app.app_today() + 1 and new.tur = 'tolov') execute function app.refuse_later_day();
+create trigger "0_day" before insert on employee_loans for each row
+  when ((new.created_at at time zone 'Asia/Tashkent')::date > app.app_today() + 1) execute function app.refuse_later_day();
+
 -- Second cash ------------------------------------------------------------------------------------------------------------
 
 create function app.write_cash(

@@ -128,10 +128,10 @@ it('returns what is withheld from wages to the till that paid them', async () =>
   const own = { pharmacy_id: test.pharmacy.id, branch_id: branch.id }
   const wages = { ...own, user_id: employee.id, oy: 3, yil: 2026, jami_maosh: 500, paid_amount: 470, loan_deduction: 30 }
   const salary = await test.insert('salary_payments', wages)
-  const expense = { sana: '2026-03-12', miqdor: 500, turi: 'Xodim oyligi', client_event_id: salary }
+  const expense = { sana: '2026-03-11', miqdor: 500, turi: 'Xodim oyligi', client_event_id: salary }
   await branch.save(branch.manager, 'expenses', expense)
   const repayment = await repay(loan, 30, { note: '03.2026 oylikdan ushlab qolindi' })
-  expect(await branch.cash()).toEqual(['expense out 500 03-12', 'employee_debt_payment in 30 03-12 03.2026 oylikdan ushlab qolindi'])
+  expect(await branch.cash()).toEqual(['expense out 500 03-11', 'employee_debt_payment in 30 03-11 03.2026 oylikdan ushlab qolindi'])
 
   await test.stored('update employee_debt_payments set amount = 20 where id = $1', [repayment])
   expect(await debts()).toEqual([{ miqdor: 100, qoldiq: 80, status: 'active' }])
@@ -141,7 +141,7 @@ it('returns what is withheld from wages to the till that paid them', async () =>
 
   const next = await test.insert('salary_payments', { ...wages, oy: 4, created_at: '2099-01-01' })
   const last = await branch.save(branch.manager, 'expenses', {
-    sana: '2026-04-12',
+    sana: '2026-03-11',
     miqdor: 500,
     turi: 'Xodim oyligi',
     client_event_id: next,

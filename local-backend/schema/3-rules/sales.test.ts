@@ -78,16 +78,36 @@ describe('a corrected sale', () => {
 
 describe('the shift day', () => {
   it('is the first day without a sale', async () => {
-    for (const sana of ['2026-03-10', '2026-03-11', '2026-03-13']) await branch.saveSale({ naxt: 500 }, sana)
-    const sale = await branch.saveSale({ naxt: 500 }, '2026-03-15')
+    for (const sana of ['2026-03-06', '2026-03-07', '2026-03-09']) await branch.saveSale({ naxt: 500 }, sana)
+    const sale = await branch.saveSale({ naxt: 500 }, '2026-03-11')
     const shiftDay = async (sana: string) => {
       const [row] = await test.ask<{ day: string }>(branch.manager, 'select smena_sana_preview($1, $2)::text as day', [branch.id, sana])
       return row?.day
     }
-    const expected = { '2026-03-09': '2026-03-09', '2026-03-10': '2026-03-12', '2026-03-13': '2026-03-14', '2026-03-15': '2026-03-16' }
+    const expected = { '2026-03-05': '2026-03-05', '2026-03-06': '2026-03-08', '2026-03-09': '2026-03-10', '2026-03-11': '2026-03-12' }
     for (const [sent, stored] of Object.entries(expected)) expect(await shiftDay(sent)).toBe(stored)
     await test.remove('sales', sale)
-    expect(await shiftDay('2026-03-15')).toBe('2026-03-15')
+    expect(await shiftDay('2026-03-11')).toBe('2026-03-11')
+  })
+
+  it('is not for staff to close before its time', async () => {
+    const { manager, save } = branch
+    const [{ id: supplier } = { id: '' }] = await test.stored<{ id: string }>(
+      `insert into suppliers (pharmacy_id, nom) values ($1, 'Oqtosh Farm') returning id`,
+      [test.pharmacy.id],
+    )
+    const records: [string, (sana: string) => Values][] = [
+      ['sales', (sana) => ({ user_id: manager.id, sana, naxt: 1 })],
+      ['expenses', (sana) => ({ sana, miqdor: 1 })],
+      ['customer_returns', (sana) => ({ sana, summa: 1, created_by: manager.id })],
+      ['supplier_transactions', (sana) => ({ sana, miqdor: 1, supplier_id: supplier, tur: 'tolov', payment_source: 'director' })],
+      ['employee_loans', (sana) => ({ created_at: `${sana}T12:00:00+05:00`, miqdor: 1, user_id: manager.id })],
+    ]
+    for (const [table, row] of records) {
+      await expect(save(manager, table, row('2026-03-12'))).rejects.toThrow('ertangi kundan keyin')
+      await save(test.director, table, row('2026-03-12'))
+      if (table !== 'supplier_transactions') await save(manager, table, row('2026-03-11'))
+    }
   })
 
   it('takes the later records of a closed day, but no return that belongs to its sale', async () => {
