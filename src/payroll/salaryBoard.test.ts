@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type BoardCycle, buildSalaryBoard, cycleDays, cycleLabel, salaryCycleStatus, salaryMonthSummary } from './salaryBoard'
+import { type BoardCycle, buildSalaryBoard, cycleDays, cycleLabel, salaryCycleStatus, salaryMonthSummary, unpaidSoFar } from './salaryBoard'
 
 const today = '2026-05-10'
 
@@ -58,6 +58,12 @@ test('an employee is judged by the cycles that have ended', () => {
     ['unpaid', 199, 2, 1, 0],
   ])
   expect(rows[0]).toMatchObject({ currentCycle: may, cycles: [may, april, march], loan: 500, loanId: 'old' })
+})
+
+test('until today somebody has earned the ended cycles and the days of the running one', () => {
+  const running = { ...may, base: 310 } // the tenth of its 31 days
+  const rows = boardOf([{ ...april, gross: 40 }, running], [{ ...running, gross: 30 }], [{ ...running, gross: 200 }], [april])
+  expect(rows.map((row) => unpaidSoFar(row, today))).toEqual([160, 70, 0, 100])
 })
 
 test('a month has the cycles that end in it, and the debts of earlier ones', () => {

@@ -159,6 +159,14 @@ function findBoardStatus(ended: readonly RatedCycle[], currentCycle: RatedCycle 
   return ended.length > 0 || (currentCycle?.st.paid ?? 0) > 0 ? 'full' : 'current'
 }
 
+/** What somebody has earned until today and not been paid. Of the running cycle only the days that have begun count. */
+export function unpaidSoFar({ debt, currentCycle }: Pick<SalaryBoardRow, 'debt' | 'currentCycle'>, today: DayKey): number {
+  if (!currentCycle) return debt
+  const { st, start } = currentCycle
+  const earned = Math.round(st.dayRate * (daysBetween(start, today) + 1))
+  return sumMoney([debt, Math.min(st.remaining, Math.max(0, earned - st.paid))])
+}
+
 // Month --------------------------------------------------------------------------------------------------------------------
 
 const CLOSED: readonly CycleStatus[] = ['full', 'marked', 'nobase']

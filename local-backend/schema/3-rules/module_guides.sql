@@ -115,7 +115,7 @@ from jsonb_populate_recordset(null::module_guides, $guides$[
       "«+» tugmasini bosing: ism, rol, filial, login va parolni kiriting.",
       "Xodim ilovaga Dorixona ID, o'z logini va paroli bilan kiradi.",
       "Qalam belgisi xodim sozlamalarini ochadi: ish vaqti, maosh, parol, to'lov huquqlari va bildirishnomalar.",
-      "Ketgan xodimni arxivga oling: uning yozuvlari saqlanib qoladi."
+      "Ketgan xodimning oyligini to'lab, o'zini arxivga oling: uning yozuvlari saqlanib qoladi."
     ],
     "warning": "«Ishga kelgan kuni» ni to'g'ri kiriting: oylik davrlari shu sanadan hisoblanadi.",
     "visible_roles": ["direktor"]

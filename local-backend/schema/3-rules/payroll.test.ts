@@ -333,6 +333,17 @@ it('keeps a loan for which wages were withheld until they are corrected', async 
   await expect(removal()).rejects.toThrow(/oylikdan 40\sso'm ushlab qolingan/)
   expect(await debts()).toEqual([{ miqdor: 300, qoldiq: 260, status: 'active' }])
   await correct(payment, { loan_deduction: 0, paid_amount: 500 })
+  const own = { pharmacy_id: test.pharmacy.id, amount: 25 }
+  const payout = await test.insert('motivation_payouts', { ...own, employee_id: employee.id, payout_method: 'debt' })
+  await test.insert('employee_debt_payments', {
+    ...own,
+    loan_id: loan,
+    user_id: employee.id,
+    source: 'bonus',
+    motivation_payout_id: payout,
+  })
+  await expect(removal()).rejects.toThrow(/25\sso'm qismi bonusdan yopilgan/)
+  await test.stored('delete from employee_debt_payments where loan_id = $1', [loan])
   expect(await removal()).toHaveLength(1)
   expect(await branch.balances()).toMatchObject({ cash: -500 })
 })
