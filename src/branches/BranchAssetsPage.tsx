@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { ArrowLeftRight, Flag, PackageMinus, PackagePlus, Wallet } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { Link } from 'react-router'
 import { fmtSom } from '#/core/numberFormat'
 import { joinReads } from '#/core/query/joinReads'
@@ -19,7 +19,7 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { StatCard } from '#/core/ui/StatCard'
 import { useToday } from '#/core/useToday'
-import { type AssetAction, type AssetEntry, storeAssetAction } from './branchAssetsPage/assetActions'
+import { type AssetAction, storeAssetAction } from './branchAssetsPage/assetActions'
 import { BranchAssetActionDialog } from './branchAssetsPage/BranchAssetActionDialog'
 import { BranchReserveCard } from './branchAssetsPage/BranchReserveCard'
 import { RESERVE_LOG_KEY, reserveLogsQuery, TRANSFER_PREVIEW_KEY } from './branchAssetsPage/reserveLogs'
@@ -49,10 +49,10 @@ export function BranchAssetsPage() {
   useRealtimeTable('branch_assets', [queryKeys.branchAssets()])
   useRealtimeTable('branch_asset_logs', [RESERVE_LOG_KEY, TRANSFER_PREVIEW_KEY])
 
-  const countsBefore = useRef(new Map<string, number>())
-  const { save, isSaving } = useSaveOnce((entry: AssetEntry, id) => storeAssetAction(entry, id, countsBefore.current), {
+  const { save, isSaving } = useSaveOnce(storeAssetAction, {
     name: 'reserve',
-    about: ({ branchId, action }) => `${branchId} ${action}`,
+    // A balance can be set anew at any time: the last word counts.
+    about: (entry) => (entry.action === 'edit' ? JSON.stringify(entry) : `${entry.branchId} ${entry.action}`),
     open: opened !== undefined,
   })
 

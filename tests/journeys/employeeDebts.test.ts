@@ -43,7 +43,7 @@ test('an employee takes a loan, and his manager books what he pays back on the o
   // Changed before it is sent again, it is still the same loan.
   await taking.getByLabel("Summa (so'm)").fill('150000')
   await taking.getByRole('button', { name: 'Tasdiqlash' }).tap()
-  await expect(page.getByText(/^100\s000 so'm.* keyingi o'zgartirishlar yozilmadi/)).toBeVisible()
+  await expect(page.getByText(/Avval yuborilgan yozuv saqlangan: 100\s000/)).toBeVisible()
   await expect(page.getByRole('button', { name: /^Hozirgi qarzdorlik 600\s000/ })).toBeVisible()
   expect(await readTill(pharmacy)).toBe(-600_000)
 

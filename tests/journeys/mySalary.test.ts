@@ -167,7 +167,7 @@ test('a bonus and its expense are stored together, once', async ({ page, pharmac
   await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()
   await page.unrouteAll({ behavior: 'wait' })
   await give.tap()
-  await expect(page.getByText(/Bonus tasdiqlandi ✅ — .* ga 150\s000 so'm/)).toBeVisible()
+  await expect(page.getByText(/Avval yuborilgan yozuv saqlangan: .*, 150\s000 so.m/)).toBeVisible()
   expect(await readBooks(pharmacy)).toEqual({ bonuses: [150_000], expenses: [{ miqdor: 150_000, source: 'director' }] })
   expect(await readTill(pharmacy)).toBe(0)
   await expect(giving).toBeHidden()

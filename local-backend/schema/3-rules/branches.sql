@@ -49,10 +49,11 @@ create policy read on branch_asset_logs for select using (
   (select is_director()) or (select managed_branch()) in (branch_id, counterparty_branch_id)
 );
 
-create function asset_action(_branch uuid, _action text, _amount numeric, _note text) returns void
+create function asset_action(_branch uuid, _action text, _amount numeric, _note text, p_client_event_id uuid default null) returns void
 language plpgsql security definer set search_path = public, app as $$
 declare
   balance numeric;
+  row_id uuid := coalesce(p_client_event_id, uuidv7());
 begin
   perform check_right(is_own_branch(_branch) and (is_director() or (_action = 'deposit' and _branch = managed_branch())));
   if _action in ('init', 'deposit') and coalesce(_amount, 0) <= 0 then
@@ -62,6 +63,9 @@ begin
   end if;
 
   perform lock_branch(_branch);
+  if exists (select from branch_asset_logs where id = p_client_event_id and branch_id = _branch and created_by = auth.uid()) then
+    return;
+  end if;
   -- Somebody may have closed it meanwhile, and a closed reserve stays at 0.
   if _action in ('deposit', 'edit') and not has_reserve(_branch) then
     raise exception 'Filial qoldig‘i sozlanmagan';
@@ -73,20 +77,24 @@ begin
     when 'init' then
       -- The screens count the whole amount of this row as income, so a running reserve first goes back to 0.
       if balance <> 0 then
-        perform write_reserve(_branch, 'adjust', balance, -balance, app_today(), _note);
+        -- Both rows are of one moment, so their ids order them.
+        perform write_reserve(
+          _branch, 'adjust', balance, -balance, app_today(), _note, id => overlay(row_id::text placing '00000000' from 1)::uuid
+        );
       end if;
       update branch_assets set initial_amount = _amount where branch_id = _branch;
-      perform write_reserve(_branch, 'init', _amount, _amount, app_today(), _note);
+      perform write_reserve(_branch, 'init', _amount, _amount, app_today(), _note, id => row_id);
     when 'deposit' then
-      perform write_reserve(_branch, 'deposit', _amount, _amount, app_today(), _note);
+      perform write_reserve(_branch, 'deposit', _amount, _amount, app_today(), _note, id => row_id);
     when 'edit' then
       -- The history finds these rows by the beginning of the note.
       perform write_reserve(
-        _branch, 'adjust', _amount - balance, _amount - balance, app_today(), concat_ws(': ', 'Qo''lda tahrirlash', nullif(btrim(_note), ''))
+        _branch, 'adjust', _amount - balance, _amount - balance, app_today(),
+        concat_ws(': ', 'Qo''lda tahrirlash', nullif(btrim(_note), '')), id => row_id
       );
     when 'delete' then
       update branch_assets set initial_amount = 0 where branch_id = _branch;
-      perform write_reserve(_branch, 'adjust', balance, -balance, app_today(), _note);
+      perform write_reserve(_branch, 'adjust', balance, -balance, app_today(), _note, id => row_id);
     else
       raise exception 'Noma''lum amal: %', _action;
   end case;

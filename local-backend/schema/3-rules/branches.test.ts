@@ -31,8 +31,24 @@ describe('the reserve', () => {
     expect(late).toBe('P0001 Filial qoldig‘i sozlanmagan')
     // Begun anew while it runs, it first goes back to 0.
     for (const amount of [700, 900]) await test.ask(test.director, `select asset_action($1, 'init', $2, null)`, [branch.id, amount], noon)
-    expect((await branch.reserve()).at(-1)).toBe('adjust 700 -700 03-10')
+    expect(await branch.reserve()).toContain('adjust 700 -700 03-10')
     expect(await branch.balances()).toMatchObject({ reserve: 900 })
+  })
+
+  it('changes once for each id, also when the amount was corrected before it was sent again', async () => {
+    const steps = [
+      ['deposit', opening + 500],
+      ['edit', 500],
+      ['init', 500],
+    ] as const
+    for (const [minute, [action, sum]] of steps.entries()) {
+      const id = crypto.randomUUID()
+      const entry = [branch.id, action, id]
+      for (const amount of [500, 900])
+        await test.ask(test.director, `select asset_action($1, $2, ${amount}, null, $3)`, entry, `2026-03-10T13:0${minute}:00+05:00`)
+      expect(await branch.balances()).toMatchObject({ reserve: sum })
+      expect(await test.stored('select balance_after::int from branch_asset_logs where id = $1', [id])).toEqual([{ balance_after: sum }])
+    }
   })
 
   it('takes deposits of its manager, and all else only of the director', async () => {

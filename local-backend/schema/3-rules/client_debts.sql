@@ -198,8 +198,9 @@ begin
 end $$;
 
 -- Spreads one amount over the open debts, the oldest first.
-create function apply_client_payment(_branch_id uuid, _client_key text, _amount numeric, _method text, _note text) returns jsonb
-language plpgsql security definer set search_path = public, app as $$
+create function apply_client_payment(
+  _branch_id uuid, _client_key text, _amount numeric, _method text, _note text, p_client_event_id uuid default null
+) returns jsonb language plpgsql security definer set search_path = public, app as $$
 declare
   owed numeric;
   rest numeric := _amount;
@@ -208,6 +209,9 @@ declare
 begin
   perform check_right(is_own_branch(_branch_id) and (is_director() or _branch_id = my_branch()));
   owed := lock_client(_branch_id, _client_key);
+  if exists (select from client_debt_payments where client_event_id = p_client_event_id and paid_by = auth.uid()) then
+    return jsonb_build_object('fully_closed', owed = 0);
+  end if;
   if coalesce(_amount, 0) <= 0 or _amount > owed then
     raise exception 'To''lov summasi qoldiqdan oshib ketdi';
   end if;
@@ -218,8 +222,11 @@ begin
     order by debt_date, created_at, id
   loop
     part := least(rest, debt.remaining_amount);
-    insert into client_debt_payments (debt_id, branch_id, amount, payment_method, paid_by, received_by_employee_id, note)
-    values (debt.id, _branch_id, part, coalesce(_method, 'naxt'), auth.uid(), auth.uid(), nullif(btrim(_note), ''));
+    insert into client_debt_payments (debt_id, branch_id, amount, payment_method, paid_by, received_by_employee_id, note, client_event_id)
+    values (
+      debt.id, _branch_id, part, coalesce(_method, 'naxt'), auth.uid(), auth.uid(), nullif(btrim(_note), ''),
+      case when rest = _amount then p_client_event_id end -- the first part stands for the whole
+    );
     rest := rest - part;
     exit when rest = 0;
   end loop;

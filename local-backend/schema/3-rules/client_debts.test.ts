@@ -43,8 +43,8 @@ async function call<Answer>(person: Person, procedure: string, ...args: unknown[
   const [row] = await test.ask<{ answer: Answer }>(person, `select ${procedure}(${args.map((_, i) => `$${i + 1}`)}) as answer`, args, noon)
   return row?.answer as Answer
 }
-const pay = (amount: number, method = 'naxt', person = employee, key = ali) =>
-  call<{ fully_closed: boolean }>(person, 'apply_client_payment', branch.id, key, amount, method, null)
+const pay = (amount: number, method = 'naxt', person = employee, id: string | null = null) =>
+  call<{ fully_closed: boolean }>(person, 'apply_client_payment', branch.id, ali, amount, method, null, id)
 const debts = () =>
   test.stored<{ row: string }>(
     `select concat_ws(' ', client_name, paid_amount, remaining_amount, status) as row from client_debts where branch_id = $1
@@ -90,7 +90,9 @@ it('spreads a repayment over the debts from the oldest on, and tells the client 
   expect(await pay(150, 'karta')).toEqual({ fully_closed: false })
   expect(await debts()).toEqual(rows('Ali 100 0 closed', 'Ali 50 150 active'))
   expect(await branch.balances()).toMatchObject({ cash: -300 })
-  expect(await pay(150)).toEqual({ fully_closed: true })
+  const id = randomUUID()
+  // Sent again it is the same payment, whatever has become of the amount.
+  for (const amount of [150, 150, 20]) expect(await pay(amount, 'naxt', employee, id)).toEqual({ fully_closed: true })
   expect(await branch.balances()).toMatchObject({ cash: -150 })
   expect((await messages()).slice(2)).toEqual(['client_debt_paid_full 150 0', 'client_debt_payment_received 150 150'])
 

@@ -7,6 +7,7 @@ import { Field } from '#/core/ui/form/Field'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Textarea } from '#/core/ui/form/Textarea'
 import { Notice } from '#/core/ui/Notice'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify } from '#/core/ui/toast'
 import { ASSET_ACTION_TEXTS, type AssetAction, type AssetEntry, type AssetResult, checkAssetEntry } from './assetActions'
 
@@ -45,7 +46,8 @@ export function BranchAssetActionDialog(props: BranchAssetActionDialogProps) {
     if (!result) return
     onSuccess()
     if (!result.ok) return notify.error(result.error)
-    notify.success(isDelete ? "O'chirildi" : 'Saqlandi')
+    if (result.earlier) tellEarlier(result.stands, result.earlier)
+    else notify.success(isDelete ? "O'chirildi" : 'Saqlandi')
     onOpenChange(false)
   }
 

@@ -1,12 +1,15 @@
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
+import { compareWith, type Earlier } from '#/core/backend/storeOnce'
 import { todayYmd } from '#/core/days'
+import { fmtSom } from '#/core/numberFormat'
 
 export type AssetAction = 'init' | 'deposit' | 'expired' | 'edit' | 'delete'
 export type AssetEntry = { branchId: string; action: AssetAction; amount: number; note: string }
 
-export type AssetResult = { ok: true } | { ok: false; error: string }
+/** With `earlier`, an attempt had arrived before: `stands` says what it has stored. */
+export type AssetResult = { ok: true; earlier?: undefined } | { ok: true; stands: string; earlier: Earlier } | { ok: false; error: string }
 
 export const ASSET_ACTION_TEXTS: Record<AssetAction, { title: string; explanation: string }> = {
   init: {
@@ -47,13 +50,6 @@ async function getAccountId(): Promise<string> {
   return data.session.user.id
 }
 
-/** How many such entries of this user there are: the procedure takes no id by which a repeated one could be known. */
-async function countStored({ branchId, action, amount }: AssetEntry): Promise<number> {
-  const rows = backendClient.from('branch_asset_logs').select('id', { count: 'exact', head: true })
-  const same = rows.match({ branch_id: branchId, type: action, amount, created_by: await getAccountId(), is_deleted: false })
-  return (await withTimeout(same.throwOnError())).count ?? 0
-}
-
 async function storeExpiredGoods({ branchId, amount, note }: AssetEntry): Promise<void> {
   const sana = todayYmd()
   const row = {
@@ -68,24 +64,31 @@ async function storeExpiredGoods({ branchId, amount, note }: AssetEntry): Promis
   await withTimeout(backendClient.from('expired_products').upsert(row, { onConflict: 'branch_id,year,month' }).throwOnError())
 }
 
-/** Changes a reserve. `countsBefore` remembers what was there before the first attempt of each entry, by its id. */
-export async function storeAssetAction(entry: AssetEntry, id: string, countsBefore: Map<string, number>): Promise<AssetResult> {
+/** Changes a reserve, once for each id. */
+export async function storeAssetAction(entry: AssetEntry, id: string, isRepeated: boolean): Promise<AssetResult> {
   const { branchId, action, amount, note } = entry
   try {
     if (action === 'expired') {
       await storeExpiredGoods(entry)
       return { ok: true }
     }
-    if (action === 'init' || action === 'deposit') {
-      const stored = await countStored(entry)
-      const before = countsBefore.get(id)
-      if (before !== undefined && stored > before) return { ok: true }
-      countsBefore.set(id, stored)
-    }
+    const stored = isRepeated ? await withTimeout(findStored(id)) : null
+    if (stored) return { ok: true, ...describeStored(entry, stored) }
     const request = { _branch: branchId, _action: action, _amount: action === 'delete' ? null : amount, _note: note || null }
-    await withTimeout(backendClient.rpc('asset_action', request).throwOnError())
+    await withTimeout(backendClient.rpc('asset_action', { ...request, p_client_event_id: id }).throwOnError())
     return { ok: true }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error, 'Xatolik') }
   }
+}
+
+async function findStored(id: string) {
+  return (await backendClient.from('branch_asset_logs').select('amount, note').eq('id', id).maybeSingle().throwOnError()).data
+}
+
+function describeStored({ action, amount, note }: AssetEntry, stored: { amount: number; note: string | null }) {
+  if (action === 'delete') return { stands: ASSET_ACTION_TEXTS.delete.title, earlier: 'same' as const }
+  // The row of a corrected balance holds the difference. A corrected entry of that kind has an id of its own.
+  if (action === 'edit') return { stands: fmtSom(amount), earlier: 'same' as const }
+  return { stands: fmtSom(stored.amount), earlier: compareWith({ amount, note }, stored) }
 }

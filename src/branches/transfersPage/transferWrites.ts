@@ -36,18 +36,19 @@ async function isStored(trace: Trace): Promise<boolean> {
 
 export type TransferEntry = { from: string; to: string; amount: number; note: string }
 
-/** The id makes a repeated call add nothing, also when the entry was changed since. */
+/** The backend takes an id once, also when the entry was changed since. */
 export async function askForTransfer(entry: TransferEntry, id: string, isRepeated: boolean): Promise<TransferResult> {
   const { from, to, amount, note } = entry
   const request = { _from_branch: from, _to_branch: to, _amount: amount, _note: note || null, _device_info: collectDeviceInfo() }
   try {
+    const sent = isRepeated && (await withTimeout(readRequest(id)))
+    if (sent) {
+      const rest = isChanged(entry, sent) ? "Keyingi o'zgartirishlar yozilmadi" : 'Ikkinchi marta yozilmadi'
+      return { ok: true, done: `Avval yuborilgan so'rov saqlangan: ${fmtSom(sent.amount)}. ${rest}` }
+    }
     const call = backendClient.rpc('transfer_branch_asset', { ...request, p_client_event_id: id })
     const { data } = await withTimeout(call.throwOnError())
-    const { from_balance: balance, group_id: groupId = id } = (data ?? {}) as { from_balance?: number | null; group_id?: string }
-    const sent = isRepeated && (await withTimeout(readRequest(groupId)))
-    if (sent && isChanged(entry, sent)) {
-      return { ok: true, done: `Avval yuborilgan so'rov saqlangan: ${fmtSom(sent.amount)}. Keyingi o'zgartirishlar yozilmadi` }
-    }
+    const { from_balance: balance } = (data ?? {}) as { from_balance?: number | null }
     const done = "So'rov yuborildi · Tasdiqlangach balanslar yangilanadi"
     return { ok: true, done: balance == null ? done : `${done}. Balans: ${fmtSom(balance)}` }
   } catch (error) {

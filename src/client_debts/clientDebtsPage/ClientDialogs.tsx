@@ -76,7 +76,6 @@ export function ClientDialogs({ selected, debts, people, today, onChanged, onSuc
       <ClientPaymentDialog
         {...isOpen('pay')}
         client={client}
-        userId={userId}
         onPaid={(isFullyClosed) => {
           onChanged()
           onSuccess(isFullyClosed ? '🎉 Qarz muvaffaqiyatli yopildi!' : "✅ To'lov qabul qilindi")

@@ -13,7 +13,7 @@ import { Notice } from '#/core/ui/Notice'
 import { notify, showError } from '#/core/ui/toast'
 import { removeDebtFiles } from '../attachments/debtFiles'
 import type { ClientGroup } from '../clientDebts'
-import { isGone } from './unanswered'
+import { isGone } from './isGone'
 
 type DeleteClientDialogProps = {
   open: boolean

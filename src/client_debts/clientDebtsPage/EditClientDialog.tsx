@@ -13,7 +13,7 @@ import { PhoneInput } from '#/core/ui/form/PhoneInput'
 import { Notice } from '#/core/ui/Notice'
 import { notify, showError } from '#/core/ui/toast'
 import type { ClientGroup } from '../clientDebts'
-import { isGone } from './unanswered'
+import { isGone } from './isGone'
 
 type ClientChange = { branchId: string; key: string; name: string; phone: string; address: string; merge: boolean }
 /** `other`: the client to whom the new phone or name belongs already. */

@@ -6,7 +6,7 @@ import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { AlertDialog } from '#/core/ui/AlertDialog'
 import { notify, showError } from '#/core/ui/toast'
 import { removeDebtFiles } from '../attachments/debtFiles'
-import { isGone } from '../clientDebtsPage/unanswered'
+import { isGone } from '../clientDebtsPage/isGone'
 
 export type DebtEntryTarget = {
   /** A repayment or a debt. */

@@ -19,18 +19,14 @@ export type NewDebtDialogProps = {
 
 /** Medicines given on credit, or a debt from an older book. It may be closed while it saves. */
 export function NewDebtDialog({ open, onOpenChange, ...props }: NewDebtDialogProps) {
-  const { save, isSaving, leave } = useRecordDebt(props)
-  const close = () => {
-    leave()
-    onOpenChange(false)
-  }
+  const { save, isSaving } = useRecordDebt({ ...props, open })
   return (
-    <Dialog open={open} onOpenChange={(next) => (next ? onOpenChange(true) : close())}>
+    <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent>
         <DialogHeader>
           <DialogTitle>Chiqim — qarz yozish</DialogTitle>
         </DialogHeader>
-        <NewDebtForm {...props} isSaving={isSaving} onSave={save} onClose={close} />
+        <NewDebtForm {...props} isSaving={isSaving} onSave={save} onClose={() => onOpenChange(false)} />
       </DialogContent>
     </Dialog>
   )

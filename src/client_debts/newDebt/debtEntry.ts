@@ -4,8 +4,8 @@ import { formatUz } from '#/core/numberFormat'
 import { clientKeyOf } from '../clientDebts'
 import type { ClientMatch } from './findClient'
 
-/** What the dialog holds. */
-export type DebtEntry = {
+export type DebtFiles = { photo: Blob | undefined; voice: Blob | undefined }
+export type TypedDebt = {
   kind: 'new' | 'imported'
   branch_id: string
   client_name: string
@@ -15,9 +15,9 @@ export type DebtEntry = {
   amount: string
   due_date: DayKey
   notes: string
-  photo: Blob | undefined
-  voice: Blob | undefined
 }
+/** What the dialog holds. */
+export type DebtEntry = TypedDebt & DebtFiles
 
 /** The client from whose sheet the dialog was opened: he stays as he is. */
 export type NewDebtPrefill = {
@@ -39,7 +39,7 @@ export const isPhoneComplete = (phone: string): boolean => phone.replace(/\D/g, 
 export const phoneOf = ({ phone, hasNoPhone }: Pick<DebtEntry, 'phone' | 'hasNoPhone'>): string | null =>
   !hasNoPhone && isPhoneComplete(phone) ? phone : null
 
-export const keyOfEntry = (entry: DebtEntry): string => clientKeyOf(entry.client_name, phoneOf(entry))
+export const keyOfEntry = (entry: TypedDebt): string => clientKeyOf(entry.client_name, phoneOf(entry))
 
 /** What is missing or unfinished. */
 export function findGap(entry: DebtEntry, isLocked: boolean): Refusal | undefined {

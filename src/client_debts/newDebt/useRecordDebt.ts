@@ -2,14 +2,17 @@ import { useRef } from 'react'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { logFailure, withTimeout } from '#/core/backend/requests'
+import { compareWith, type Earlier } from '#/core/backend/storeOnce'
 import { todayYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
+import { fmtSom } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { toast } from '#/core/ui/toast'
 import { uploadDebtAttachment, voiceExtension } from '../attachments/debtFiles'
-import { isRefusal, useUnanswered } from '../clientDebtsPage/unanswered'
 import {
   type DebtEntry,
+  type DebtFiles,
   describeMatch,
   type EmployeeCredit,
   findGap,
@@ -19,37 +22,37 @@ import {
   phoneOf,
   type Refusal,
   refuseCredit,
+  type TypedDebt,
 } from './debtEntry'
 import { findClient } from './findClient'
 
-type Outcome = { ok: true; notice?: Refusal } | ({ ok: false } & Refusal)
+type Refused = { ok: false } & Refusal
+/** With `earlier`, an attempt had arrived before: `amount` is what stands. */
+type Outcome = { ok: true; amount: number; earlier?: Earlier } | Refused
 
 const TAKEN_KEY_CODE = '23505'
-const failure = (error: unknown): Outcome => ({ ok: false, title: 'Xatolik', description: toFriendlyError(error) })
+const failure = (error: unknown): Refused => ({ ok: false, title: 'Xatolik', description: toFriendlyError(error) })
 
-type RecordDebtOptions = { userId: string; prefill?: NewDebtPrefill; employee: EmployeeCredit; onSaved: () => void }
+type RecordDebtOptions = { open: boolean; userId: string; prefill?: NewDebtPrefill; employee: EmployeeCredit; onSaved: () => void }
 
 /** Checks a debt, stores its files and then itself, once. `save` tells the user why it was refused. */
-export function useRecordDebt({ userId, prefill, employee, onSaved }: RecordDebtOptions) {
-  const unanswered = useUnanswered<DebtEntry>()
-  /** What the dialog knows of the client, for when the backend cannot be asked. */
-  const shown = useRef<KnownClient>(describeMatch(undefined))
+export function useRecordDebt({ open, userId, prefill, employee, onSaved }: RecordDebtOptions) {
+  /** No part of the entry: with another photo it is still the same debt. `client` is what the dialog knows of him. */
+  const beside = useRef<DebtFiles & { client: KnownClient }>({ photo: undefined, voice: undefined, client: describeMatch(undefined) })
 
   const { save: store, isSaving } = useSaveOnce(
-    async (entry: DebtEntry, id): Promise<Outcome> => {
-      const client = `${entry.branch_id}|${keyOfEntry(entry)}`
-      const earlier = unanswered.find(id, client)
+    async (typed: TypedDebt, id, isRepeated): Promise<Outcome> => {
+      // The dialog may be closed and opened for somebody else before this one is stored.
+      const { client, ...files } = beside.current
+      const entry = { ...typed, ...files }
       try {
-        if (earlier && (await isStored(earlier.id))) {
-          unanswered.forget()
-          const isChanged = earlier.id !== id
-          return { ok: true, notice: isChanged ? { title: "Qarz birinchi kiritilgan ma'lumotlar bilan saqlangan" } : undefined }
-        }
+        const stored = isRepeated ? await withTimeout(readDebt(id)) : null
+        if (stored) return { ok: true, amount: stored.amount, earlier: compareWith(traitsOf(entry), stored) }
       } catch (error) {
         return failure(error)
       }
 
-      const refusal = findGap(entry, prefill !== undefined) ?? refuseCredit(entry, await askForClient(entry), employee)
+      const refusal = findGap(entry, prefill !== undefined) ?? refuseCredit(entry, await askForClient(entry, client), employee)
       if (refusal) return { ok: false, ...refusal }
 
       const photo_url = entry.photo && (await uploadDebtAttachment(userId, entry.photo, 'jpg'))
@@ -60,21 +63,18 @@ export function useRecordDebt({ userId, prefill, employee, onSaved }: RecordDebt
         return { ok: false, title, description: 'Internetni tekshirib qayta urining' }
       }
 
-      unanswered.keep(id, client, entry)
       try {
         await insertDebt({ ...rowOf(entry, userId), id, photo_url: photo_url || null, voice_url: voice_url || null })
-        unanswered.forget()
-        return { ok: true }
+        return { ok: true, amount: toAmount(entry.amount) }
       } catch (error) {
-        if (isRefusal(error)) unanswered.forget()
         return failure(error)
       }
     },
-    { name: 'debt_new', about: (entry) => `${entry.branch_id} ${keyOfEntry(entry)}` },
+    { name: 'client_debt', about: (entry) => `${entry.branch_id} ${keyOfEntry(entry)}`, open },
   )
 
   /** The block and the debts of the moment: the dialog may have been open for long, or faster than its own search. */
-  async function askForClient(entry: DebtEntry): Promise<KnownClient> {
+  async function askForClient(entry: DebtEntry, shown: KnownClient): Promise<KnownClient> {
     const phone = phoneOf(entry)
     try {
       const matches = await findClient(phone ? { phone } : { name: entry.client_name.trim() })
@@ -82,24 +82,24 @@ export function useRecordDebt({ userId, prefill, employee, onSaved }: RecordDebt
       return describeMatch(match, prefill)
     } catch (error) {
       logFailure('findClient', error)
-      return shown.current
+      return shown
     }
   }
 
-  async function save(entry: DebtEntry, client: KnownClient): Promise<boolean> {
-    shown.current = client
+  async function save({ photo, voice, ...entry }: DebtEntry, client: KnownClient): Promise<boolean> {
+    beside.current = { photo, voice, client }
     const result = await store(entry)
     if (!result) return false
     if (!result.ok) {
       toast({ title: result.title, description: result.description, destructive: true })
       return false
     }
-    if (result.notice) toast(result.notice)
+    if (result.earlier) tellEarlier(fmtSom(result.amount), result.earlier)
     onSaved()
     return true
   }
 
-  return { save, isSaving, leave: unanswered.leave }
+  return { save, isSaving }
 }
 
 const rowOf = (entry: DebtEntry, userId: string) => {
@@ -127,7 +127,20 @@ async function insertDebt(row: DebtRow): Promise<void> {
   if (error && error.code !== TAKEN_KEY_CODE) throw error
 }
 
-async function isStored(id: string): Promise<boolean> {
-  const { data } = await withTimeout(backendClient.from('client_debts').select('id').eq('id', id).throwOnError())
-  return data.length > 0
+/** By what a corrected entry is told from the one that stands. */
+const traitsOf = (entry: DebtEntry) => ({
+  amount: toAmount(entry.amount),
+  due_date: entry.due_date,
+  notes: entry.notes.trim(),
+  source_type: entry.kind,
+  hasPhoto: entry.photo !== undefined,
+  hasVoice: entry.voice !== undefined,
+})
+
+async function readDebt(id: string) {
+  const debts = backendClient.from('client_debts').select('amount, due_date, notes, source_type, photo_url, voice_url')
+  const { data } = await debts.eq('id', id).maybeSingle().throwOnError()
+  if (!data) return null
+  const { photo_url, voice_url, ...typed } = data
+  return { ...typed, hasPhoto: Boolean(photo_url), hasVoice: Boolean(voice_url) }
 }

@@ -10,33 +10,29 @@ import { Label } from '#/core/ui/form/Label'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Textarea } from '#/core/ui/form/Textarea'
 import { CLIENT_PAYMENT_METHODS, type ClientGroup, isOpenDebt } from '../clientDebts'
-import { type PaymentEntry, type PaymentMethod, useTakePayment } from './useTakePayment'
+import type { PaymentEntry, PaymentMethod } from './takePayment'
+import { useTakePayment } from './useTakePayment'
 
 type ClientPaymentDialogProps = {
   open: boolean
   onOpenChange: (open: boolean) => void
   client: ClientGroup | undefined
-  userId: string
   onPaid: (isFullyClosed: boolean) => void
 }
 
 /** A client repays: one amount for all his debts, which the backend spreads from the oldest on. */
-export function ClientPaymentDialog({ open, onOpenChange, client, userId, onPaid }: ClientPaymentDialogProps) {
-  const { save, isSaving, leave } = useTakePayment(client, userId)
+export function ClientPaymentDialog({ open, onOpenChange, client, onPaid }: ClientPaymentDialogProps) {
+  const { save, isSaving } = useTakePayment(client, open)
 
-  function close() {
-    leave()
-    onOpenChange(false)
-  }
   async function take(entry: PaymentEntry) {
     const result = await save(entry)
     if (!result) return
-    close()
+    onOpenChange(false)
     onPaid(result.isFullyClosed)
   }
 
   return (
-    <Dialog open={open && client !== undefined} onOpenChange={(next) => !next && !isSaving && close()}>
+    <Dialog open={open && client !== undefined} onOpenChange={(next) => !next && !isSaving && onOpenChange(false)}>
       <DialogContent>
         <DialogHeader>
           <DialogTitle>Kirim — qarzni to'lash</DialogTitle>

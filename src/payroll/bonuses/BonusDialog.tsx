@@ -3,6 +3,7 @@ import { formatUz } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { useAuth } from '#/core/session/useAuth'
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify, showError } from '#/core/ui/toast'
 import { useLastShown } from '#/core/ui/useLastShown'
 import { BonusForm } from './BonusForm'
@@ -16,10 +17,7 @@ type BonusDialogProps = {
   onSuccess: () => void
 }
 
-/**
- * Gives an employee money outside his salary. It stays mounted while it is closed: an entry that got no answer and is taken up again from
- * its draft is still the same bonus.
- */
+/** Gives an employee money outside his salary. */
 export function BonusDialog({ open, onOpenChange, employee, onSuccess }: BonusDialogProps) {
   const { user } = useAuth()
   const shown = useLastShown(employee)
@@ -35,9 +33,8 @@ export function BonusDialog({ open, onOpenChange, employee, onSuccess }: BonusDi
     const given = await save(entry)
     if (!given || !shown) return
     if (!given.ok) return showError(given.error)
-    notify.success(`Bonus tasdiqlandi ✅ — ${shown.ism} ga ${formatUz(given.amount)} so'm`, {
-      description: given.isKept && "Avval yuborilgani saqlangan, keyingi o'zgartirishlar yozilmadi.",
-    })
+    if (given.earlier) tellEarlier(`${shown.ism}, ${formatUz(given.amount)} so'm`, given.earlier)
+    else notify.success(`Bonus tasdiqlandi ✅ — ${shown.ism} ga ${formatUz(given.amount)} so'm`)
     onStored()
     onOpenChange(false)
     onSuccess()

@@ -1,7 +1,7 @@
 import { backendClient } from '#/core/backend/client'
 import { NO_CONNECTION, toFriendlyError } from '#/core/backend/errors'
 import { logFailure, withTimeout } from '#/core/backend/requests'
-import { isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
+import { type Earlier, isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
 import { type DayKey, todayYmd } from '#/core/days'
 import { sendNotices } from '#/core/notices'
 import { formatUz } from '#/core/numberFormat'
@@ -24,8 +24,8 @@ export type BonusEntry = {
 
 type Bonus = { amount: number; note: string | null }
 type Attempt = { id: string; isRepeated: boolean }
-/** `isKept` when an earlier attempt had arrived before the entry was changed: that one stands. */
-type Result = { ok: true; amount: number; isKept: boolean } | { ok: false; error: string }
+/** With `earlier`, an attempt had arrived before: that one stands. */
+type Result = { ok: true; amount: number; earlier?: Earlier } | { ok: false; error: string }
 
 /** The first mistake of an entry, or ''. */
 function findMistake({ amount }: BonusEntry, employee: BonusEmployee, giverId: string | undefined): string {
@@ -84,10 +84,10 @@ export async function giveBonus(
       created_by: giverId,
       client_event_id: id,
     }
-    const stored = await payBonus(expense, id, isRepeated)
+    const { wasThere, ...stored } = await payBonus(expense, id, isRepeated)
     halfGiven.end(id)
-    const isKept = isChanged(typed, bonus) || isChanged(expense, stored)
-    return { ok: true, amount: bonus.amount, isKept }
+    if (isChanged(typed, bonus) || isChanged(expense, stored)) return { ok: true, amount: bonus.amount, earlier: 'changed' }
+    return { ok: true, amount: bonus.amount, earlier: wasThere ? 'same' : undefined }
   } catch (error) {
     halfGiven.letGo(id)
     return { ok: false, error: toFriendlyError(error, 'Xatolik yuz berdi') }
@@ -123,7 +123,7 @@ async function payBonus(expense: Expense & { created_by?: string; client_event_i
 
 async function insertExpense(expense: Expense & { created_by?: string; client_event_id: string }) {
   const insert = backendClient.from('expenses').insert(expense).select('branch_id, source')
-  return (await insert.abortSignal(AbortSignal.timeout(LIMIT_MS)).single().throwOnError()).data
+  return { ...(await insert.abortSignal(AbortSignal.timeout(LIMIT_MS)).single().throwOnError()).data, wasThere: false }
 }
 
 async function findExpense(id: string) {
@@ -132,5 +132,5 @@ async function findExpense(id: string) {
   if (!data) return null
   const { is_deleted, ...expense } = data
   refuseDeleted({ is_deleted }, id)
-  return expense
+  return { ...expense, wasThere: true }
 }

@@ -13,6 +13,7 @@ import { DayPicker } from '#/core/ui/form/DayPicker'
 import { Field } from '#/core/ui/form/Field'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Textarea } from '#/core/ui/form/Textarea'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify, toast } from '#/core/ui/toast'
 import { useLastShown } from '#/core/ui/useLastShown'
 import { useToday } from '#/core/useToday'
@@ -47,8 +48,9 @@ export function RepayEmployeeDebtDialog({ open, onOpenChange, target, onPaid }: 
     if (!result) return
     if (!result.ok) return toast({ title: result.title, description: result.error, destructive: true })
     hapticSuccess()
-    const change = result.amount === amount ? '' : ". Avval yuborilgani saqlangan, keyingi o'zgartirishlar yozilmadi."
-    notify.success("✅ To'lov qabul qilindi", { description: `${formatUz(result.amount)} so'm umumiy qarzdan ayrildi${change}` })
+    const paid = `${formatUz(result.amount)} so'm`
+    if (result.earlier) tellEarlier(paid, result.earlier)
+    else notify.success("✅ To'lov qabul qilindi", { description: `${paid} umumiy qarzdan ayrildi` })
     setAmountText('')
     setNote('')
     setChosenDay('')

@@ -2,6 +2,7 @@ import { isDeleted } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
+import type { Earlier } from '#/core/backend/storeOnce'
 import { type DayKey, todayYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
@@ -15,8 +16,8 @@ export type Attempt = { id: string; isRepeated: boolean }
 /** `title` alone for a mistake of the user, with `error` for a failure. */
 export type Result = { ok: true } | { ok: false; title: string; error?: string }
 type Refusal = Extract<Result, { ok: false }>
-/** `amount` is what was booked: that of an earlier attempt, when that one had arrived before the entry was changed. */
-type RepaymentResult = { ok: true; amount: number } | Refusal
+/** With `earlier`, an attempt had arrived before: `amount` is what stands. */
+type RepaymentResult = { ok: true; amount: number; earlier?: Earlier } | Refusal
 
 const refuse = (title: string, error?: string): Refusal => ({ ok: false, title, error })
 
@@ -32,7 +33,7 @@ export async function repayDebt(
   const findArrived = async () => (isRepeated ? withTimeout(readAmount(id)) : 0)
   try {
     const arrived = await findArrived()
-    if (arrived) return { ok: true, amount: arrived }
+    if (arrived) return { ok: true, amount: arrived, earlier: arrived === amount ? 'same' : 'changed' }
     if (amount <= 0) return refuse("Summa noto'g'ri")
     if (amount > target.totalRemaining) return refuse(`Maksimal ${formatUz(target.totalRemaining)} so'm`)
 

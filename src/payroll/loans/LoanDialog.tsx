@@ -2,6 +2,7 @@ import { useRef } from 'react'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { useAuth } from '#/core/session/useAuth'
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify, toast } from '#/core/ui/toast'
 import { type Employee, giveLoan, type LoanEntry, type OpenLoans } from './giveLoan'
 import { LoanForm } from './LoanForm'
@@ -23,7 +24,6 @@ export function LoanDialog({ open, branchFilter, initialUserId, onClose, onSucce
   const lender = { id: user?.id, role: profile?.role, branchId: profile?.branch_id ?? null }
   const borrower = useRef<{ employee?: Employee; openLoans: OpenLoans }>({ openLoans: [] })
 
-  // It stands here, since the form goes when the dialog closes: taken up again from its draft, it is still the same entry.
   const { save, isSaving } = useSaveOnce(
     (entry: LoanEntry, id, isRepeated) => giveLoan(entry, { ...borrower.current, lender }, { id, isRepeated }),
     { name: 'loan_new', open, about: (entry) => entry.userId },
@@ -34,7 +34,8 @@ export function LoanDialog({ open, branchFilter, initialUserId, onClose, onSucce
     const given = await save(entry)
     if (!given) return
     if (!given.ok) return toast({ title: 'Xato', description: given.error, destructive: true })
-    notify.success('Muvaffaqiyat', { description: given.message })
+    if (given.earlier) tellEarlier(given.loan, given.earlier)
+    else notify.success('Muvaffaqiyat', { description: given.message })
     onStored()
     onSuccess()
   }

@@ -2,6 +2,7 @@ import { queryOptions } from '@tanstack/react-query'
 import { writeAudit } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
+import type { Earlier } from '#/core/backend/storeOnce'
 import { type DayKey, todayYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { sendNotices } from '#/core/notices'
@@ -26,7 +27,8 @@ export type LoanEntry = {
 export type Employee = Pick<ProfileLite, 'user_id' | 'ism' | 'branch_id'>
 export type OpenLoans = readonly { id: string; qoldiq: number }[]
 export type Lender = { id: string | undefined; role: string | undefined; branchId: string | null }
-type Result = { ok: true; message: string } | { ok: false; error: string }
+/** With `earlier`, an attempt had arrived before: `loan` says what stands. */
+type Result = { ok: true; loan: string; message: string; earlier?: Earlier } | { ok: false; error: string }
 
 /** What an employee owes already. */
 export const openLoansQuery = (userId: string) =>
@@ -84,7 +86,7 @@ export async function giveLoan(
     created_by: lender.id,
   }
   try {
-    const { amount, description } = await storeLoan(loan, id, isRepeated)
+    const { amount, description, earlier } = await storeLoan(loan, id, isRepeated)
     // One that had arrived without an answer stands among them by now.
     const before = sumMoney(openLoans.filter((open) => open.id !== id).map(({ qoldiq }) => qoldiq))
     const after = sumMoney([before, amount])
@@ -100,7 +102,9 @@ export async function giveLoan(
         message: `Sizga ${formatUz(amount)} so'm qarz berildi.${before > 0 ? ` Jami qoldiq: ${formatUz(after)} so'm.` : ''}`,
       }),
     ])
-    return { ok: true, message: `${employee.ism || 'Xodim'}ga ${formatUz(amount)} so'm qarz berildi. ${description}` }
+    const name = employee.ism || 'Xodim'
+    const message = `${name}ga ${formatUz(amount)} so'm qarz berildi. ${description}`
+    return { ok: true, loan: `${name}, ${formatUz(amount)} so'm`, message, earlier }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error, 'Xatolik yuz berdi') }
   }

@@ -1,14 +1,14 @@
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
-import { isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
+import { compareWith, type Earlier, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
 import { formatDateDmy } from '#/core/days'
 import { sendSaleFirst } from '#/sales/sendSaleFirst'
 import { shiftDateOf } from '#/sales/smena'
 
 type Entry = Omit<Database['public']['Tables']['employee_loans']['Insert'], 'id' | 'pharmacy_id'>
 
-/** `description` is the second half of the message after a loan. */
-type StoredLoan = { amount: number; description: string }
+/** `description` is the second half of the message after a loan. With `earlier`, an attempt had arrived before: that one stands. */
+type StoredLoan = { amount: number; description: string; earlier?: Earlier }
 
 /** Stores a loan and answers what stands in the book. */
 export async function storeLoan(loan: Entry, id: string, isRepeated: boolean): Promise<StoredLoan> {
@@ -29,7 +29,5 @@ async function readLoan(loan: Entry, id: string): Promise<StoredLoan | null> {
   if (!data) return null
   const { is_deleted, smena_sana, created_at, ...typed } = data
   refuseDeleted({ is_deleted }, id)
-  const shift = describeShift({ smena_sana, created_at })
-  const description = isChanged(loan, typed) ? `${shift} Avval yuborilgani saqlangan, keyingi o'zgartirishlar yozilmadi.` : shift
-  return { amount: typed.miqdor, description }
+  return { amount: typed.miqdor, description: describeShift({ smena_sana, created_at }), earlier: compareWith(loan, typed) }
 }

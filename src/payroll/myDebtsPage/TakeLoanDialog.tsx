@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
+import type { Earlier } from '#/core/backend/storeOnce'
 import { hapticSuccess } from '#/core/haptics'
 import { toAmount } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
@@ -11,6 +12,7 @@ import { Field } from '#/core/ui/form/Field'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { RadioGroup } from '#/core/ui/form/RadioGroup'
 import { Textarea } from '#/core/ui/form/Textarea'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify, toast } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
@@ -20,7 +22,7 @@ import { storeLoan } from '../loans/storeLoan'
 
 type TakeLoanDialogProps = { open: boolean; onOpenChange: (open: boolean) => void; onCreated: () => void }
 type LoanEntry = { amount: number; note: string; source: LoanSource }
-type Result = { ok: true; description: string } | { ok: false; title: string; description?: string }
+type Result = { ok: true; amount: string; description: string; earlier?: Earlier } | { ok: false; title: string; description?: string }
 
 /** An employee takes a loan himself. What was typed stays until it is stored. */
 export function TakeLoanDialog({ open, onOpenChange, onCreated }: TakeLoanDialogProps) {
@@ -54,8 +56,8 @@ export function TakeLoanDialog({ open, onOpenChange, onCreated }: TakeLoanDialog
         created_by: user.id,
       }
       try {
-        const { amount, description } = await storeLoan(loan, id, isRepeated)
-        return { ok: true, description: `${formatUz(amount)} so'm. ${description}` }
+        const { amount, ...stored } = await storeLoan(loan, id, isRepeated)
+        return { ok: true, amount: `${formatUz(amount)} so'm`, ...stored }
       } catch (error) {
         return { ok: false, title: 'Xato', description: toFriendlyError(error) }
       }
@@ -68,7 +70,8 @@ export function TakeLoanDialog({ open, onOpenChange, onCreated }: TakeLoanDialog
     if (!taken) return
     if (!taken.ok) return toast({ ...taken, destructive: true })
     hapticSuccess()
-    notify.success("✅ Qarz qo'shildi", { description: taken.description })
+    if (taken.earlier) tellEarlier(taken.amount, taken.earlier)
+    else notify.success("✅ Qarz qo'shildi", { description: `${taken.amount}. ${taken.description}` })
     setAmountText('')
     setNote('')
     onOpenChange(false)

@@ -16,6 +16,7 @@ import { FormAttentionMessage } from '#/core/ui/form/FormAttentionMessage'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Notice } from '#/core/ui/Notice'
 import { Segmented } from '#/core/ui/Segmented'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify, toast } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
@@ -82,7 +83,9 @@ export function PaySalaryDialog({ row, cycle, today, open, onClose }: PaySalaryD
       return toast({ title: 'Xato', description: result.error, destructive: true })
     }
     hapticSuccess()
-    notify.success("To'landi", { description: `${emp.ism} — ${formatSpaced(amount)} so'm` })
+    const paid = `${emp.ism} — ${formatSpaced(amount)} so'm`
+    if (result.stoodBefore) tellEarlier(paid, 'same')
+    else notify.success("To'landi", { description: paid })
     onClose(false)
   }
   const leave = () => onClose(stored === 'part')

@@ -37,8 +37,8 @@ export type Wages = { emp: BoardEmployee; cycle: RatedCycle; payerId: string | u
 export type StoredPart = 'nothing' | 'part' | 'wages'
 
 export type Attempt = { id: string; isRepeated: boolean }
-/** `isFinal`: the backend has refused it for good, and will do so again. */
-export type Result = { ok: true } | { ok: false; error: string; stored: StoredPart; isFinal?: boolean }
+/** `stoodBefore`: an earlier attempt had stored all of it. `isFinal`: the backend has refused it for good, and will do so again. */
+export type Result = { ok: true; stoodBefore?: boolean } | { ok: false; error: string; stored: StoredPart; isFinal?: boolean }
 
 const refuse = (error: string): Result => ({ ok: false, error, stored: 'nothing' })
 
@@ -60,6 +60,7 @@ export async function storeSalary(entry: SalaryEntry, wages: Wages, attempt: Att
   let isPaid = isRepeated
   let isSent = isRepeated
   let isSpent = false
+  let stoodBefore = false
   try {
     if (source === 'branch') await sendSaleFirst(payingBranch)
     const payment = isRepeated ? await findPayment(id) : null
@@ -69,6 +70,7 @@ export async function storeSalary(entry: SalaryEntry, wages: Wages, attempt: Att
     }
     isPaid = payment !== null
     const isWithheld = entry.deduction === 0 || (isPaid && (await findRepayment(id)) !== null)
+    stoodBefore = Boolean(payment?.expense_id) && isWithheld
     // Somebody may have taken a repayment since the page was read.
     const loans = isWithheld ? [] : (await readSalaryBoard(emp.branch_id)).loans.filter((loan) => loan.user_id === emp.user_id)
     const owed = sumMoney(loans.map(({ qoldiq }) => qoldiq))
@@ -89,7 +91,7 @@ export async function storeSalary(entry: SalaryEntry, wages: Wages, attempt: Att
     const isFinal = isRefusal(error) && classifySyncError(error, 'CREATE_EXPENSE').resolution === 'conflict'
     return { ok: false, error: toFriendlyError(error, 'Xatolik yuz berdi'), stored, isFinal }
   }
-  return { ok: true }
+  return { ok: true, stoodBefore }
 }
 
 /** What the backend itself has refused carries a code. Whatever else fails may have arrived; a request that was broken off has a number. */
