@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { type Application, startApplication } from '../../tests/application.ts'
 
 let app: Application
@@ -14,6 +14,8 @@ const start = Date.now() - 3 * 3600_000
 const at = (minutes: number) => new Date(start + minutes * 60_000).toISOString()
 const setClock = (minutes: number) => vi.useFakeTimers({ toFake: ['Date'], now: start + minutes * 60_000 })
 const goOnline = (onLine = true) => vi.stubGlobal('navigator', { onLine })
+/** The backend runs in this process. Without a clock of its own it goes by the one that a test gives the phone. */
+const setBackendClock = (now = '') => app.backend.database.owner.query(`select set_config('app.now', $1, false)`, [now])
 
 beforeAll(async () => {
   app = await startApplication('employee')
@@ -28,6 +30,7 @@ afterAll(() => app.close())
 
 beforeEach(async () => {
   vi.useRealTimers()
+  await setBackendClock()
   vi.stubGlobal('fetch', realFetch)
   goOnline()
   await app.backend.database.owner.exec('delete from attendance_location_logs; delete from attendance')
@@ -98,8 +101,10 @@ test('who is at work already gets that session, and nothing waits', async () => 
 test('an older shift waits until the one ends that another phone has opened since', async () => {
   await workOffline(0, 12)
   const { client } = app.pharmacy.employee
+  setClock(60)
   await client.from('attendance').insert({ ...person, keldim_vaqt: at(60) })
   expect(await queue.drainAttendanceQueue({ before: 'a new one' })).toEqual({ succeeded: 0, failed: 1, remaining: 3 })
+  setClock(90)
   await client
     .from('attendance')
     .update({ ketdim_vaqt: at(90) })
@@ -115,6 +120,7 @@ test('who comes with another phone, after one without a network, has worked once
   goOnline(false)
   setClock(0)
   const { attendance_id } = await record.recordCheckIn(person)
+  setClock(60)
   await app.pharmacy.employee.client.from('attendance').insert({ ...person, keldim_vaqt: at(60) })
   setClock(90)
   await record.recordCheckOut({ ...person, attendance_id })
@@ -125,6 +131,93 @@ test('who comes with another phone, after one without a network, has worked once
     [at(60), at(90)],
   ])
   expect(await store.listAttendanceEvents()).toEqual([])
+})
+
+const HOUR = 3600_000
+const right = 0
+const ahead = 3 * HOUR
+const late = -HOUR / 2
+const tenDaysBack = -240 * HOUR
+
+/** Nine hours of work between two errors of the phone's clock. */
+describe.each([
+  ['right', right, right],
+  ['three hours ahead', ahead, ahead],
+  ['half an hour late', late, late],
+  ['three hours ahead until noon', ahead, right],
+  ['half an hour late until noon', late, right],
+  ['ten days back', tenDaysBack, tenDaysBack],
+  ['ten days back from noon', right, tenDaysBack],
+])('a clock that is %s', (_, morning, evening) => {
+  const cases = ['online', 'offline'].flatMap((come) => ['online', 'offline'].map((go) => [come, go]))
+  test.each(cases)('comes %s, goes %s', async (come, go) => {
+    const { owner } = app.backend.database
+    async function be(hour: number, error: number, network?: string) {
+      const now = start + hour * HOUR
+      await setBackendClock(new Date(now).toISOString())
+      vi.useFakeTimers({ toFake: ['Date'], now: now + error })
+      goOnline(network === 'online')
+    }
+    await be(-8, morning, 'online')
+    await (await import('./capture/phoneClock')).compareClocks()
+    await be(0, morning, come)
+    const { attendance_id } = await record.recordCheckIn(person)
+    await be(1, morning, 'online')
+    if (go === 'online') await queue.drainAttendanceQueue()
+    await be(9, evening, go)
+    await record.recordCheckOut({ ...person, attendance_id })
+    await be(9.1, evening, 'online')
+    await queue.drainAttendanceQueue()
+
+    const { rows } = await owner.query<{ hours: number; needs_review: boolean }>(
+      `select round(extract(epoch from ketdim_vaqt - keldim_vaqt) / 360)::float8 / 10 as hours, needs_review from attendance`,
+    )
+    expect(await store.listAttendanceEvents()).toEqual([])
+    expect(rows).toHaveLength(1)
+    if (!rows[0]?.needs_review) expect(rows[0]?.hours).toBe(9)
+    // Who had a network, or a clock that is right, needs nobody's help.
+    if ((come === 'online' && go === 'online') || (morning === right && evening === right)) expect(rows[0]?.needs_review).toBe(false)
+  })
+})
+
+describe('an end that the backend has only supposed', () => {
+  const close = (status: string) =>
+    app.backend.database.owner.query('update attendance set keldim_vaqt = $1, ketdim_vaqt = $2, auto_closed_at = $2, status = $3', [
+      at(0),
+      at(20),
+      status,
+    ])
+
+  test('gives way to the own "Ketdim" that waited, on every phone of the person', async () => {
+    const { attendance_id } = await record.recordCheckIn(person)
+    await close('auto_closed_no_signal')
+    goOnline(false)
+    setClock(120)
+    await record.recordCheckOut({ ...person, attendance_id })
+    goOnline()
+    expect((await seen()).map(([, end]) => end)).toEqual([at(120)])
+    await queue.drainAttendanceQueue()
+    expect(await rows()).toEqual([[at(0), at(120)]])
+  })
+
+  test('also when "Keldim" had no answer', async () => {
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+      const answer = await realFetch(url, init)
+      if (init.method === 'POST' && url.includes('/attendance?')) throw new TypeError('Failed to fetch')
+      return answer
+    })
+    await record.recordCheckIn(person).catch(() => {})
+    vi.stubGlobal('fetch', realFetch)
+    await close('auto_closed_day_end')
+    const [waiting] = await store.listAttendanceEvents()
+    goOnline(false)
+    setClock(120)
+    await record.recordCheckOut({ ...person, attendance_id: store.localSessionId(waiting?.client_event_id ?? '') })
+    expect(await store.listAttendanceEvents()).toMatchObject([{}, { attendance_id: null, check_in: waiting?.client_event_id }])
+    goOnline()
+    await queue.drainAttendanceQueue()
+    expect(await rows()).toEqual([[at(0), at(120)]])
+  })
 })
 
 test('an application that is ended while the backend is asked has kept the tap', async () => {
@@ -170,6 +263,31 @@ test("a colleague's events wait for him, also those that a killed application wa
   expect(await readOwnSessions(app.pharmacy.manager.id)).toEqual([])
   await backendClient.auth.setSession(app.pharmacy.employee.session)
   expect(await queue.drainAttendanceQueue()).toMatchObject({ succeeded: 3 })
+})
+
+/** "+1" comes, "-1" goes and "*1" is where he was in that session; "-" goes as older applications noted it, "-s" leaves one that is known. */
+test.each([
+  ['+1 *1 -1 +2', '', '+1'],
+  ['+1 *1 -1 +2', '+1 sent', '*1'],
+  ['+1 *1 -1 +2', '+1 waiting', '+2'],
+  ['+1 -1 -s', '+1 refused', '-s'],
+  ['+1 -1 +2', '+1 unanswered', undefined],
+  ['-1 +1', '', '+1'],
+  ['-1 +1', '+1 sent', '-1'],
+  ['-1 +2', '+2 waiting', '-1'],
+  ['+1 - +2', '+1 waiting', '+2'],
+  ['- +1', '+1 waiting', '-'],
+  ['+1 -1', '+1 sent, -1 refused', undefined],
+])('of %s, after %s, goes out %s', (line, before, next) => {
+  const events = line.split(' ').map((client_event_id) => {
+    const [kind, session] = client_event_id
+    const type = kind === '+' ? 'check_in' : kind === '-' ? 'check_out' : 'location_log'
+    const check_in = session && session !== 's' ? `+${session}` : null
+    const attendance_id = session === 's' ? 's' : type === 'location_log' ? `local-${check_in}` : null
+    return { type, client_event_id, check_in, attendance_id } as Parameters<typeof queue.nextStep>[0][number]
+  })
+  const done = before ? before.split(', ').map((one) => one.split(' ') as [string, 'sent']) : []
+  expect(queue.nextStep(events, new Map(done))?.client_event_id).toBe(next)
 })
 
 test('an arrival that is refused ten times becomes a notice', async () => {

@@ -17,15 +17,18 @@ import {
   sendCheckOut,
   sendLocationLog,
 } from './capture/backendWrites'
+import { clockAheadMs, compareClocks } from './capture/phoneClock'
 import {
   type AttendanceEvent,
   type CheckInEvent,
+  type CheckOutEvent,
   countPendingAttendanceEvents,
   deleteAttendanceEvent,
   FORGOTTEN_AFTER_MS,
   isLocalSession,
+  type LocationLogEvent,
   listWaitingEvents,
-  localSessionId,
+  ownCheckIn,
   putAttendanceEvent,
 } from './capture/queueStore'
 
@@ -35,7 +38,6 @@ export type DrainResult = { succeeded: number; failed: number; remaining: number
 
 const MOST_ATTEMPTS = 10
 const LONGEST_ERROR = 500
-const FOREVER = '9999'
 const NO_SESSION = 'attendance_id pending'
 
 let running: Promise<unknown> | undefined
@@ -59,55 +61,55 @@ export async function drainAttendanceQueue({ before }: { before?: string } = {})
   return { ...sent, remaining: await countPendingAttendanceEvents() }
 }
 
-async function sendEvents(account: string, before?: string) {
-  const count = { succeeded: 0, failed: 0 }
-  const sessionIds = new Map<string, string>()
-  let hasSessionChanged = false
-  // A check-in that has not arrived keeps back what belongs to its session: it would end up in another one.
-  let heldUntil = ''
-  let isDepartureMissing = false
-  // Nobody else is sending, so an event that is marked as being sent was left by an application that died.
-  const events = await listWaitingEvents(account)
-  for (const event of events) {
-    const isSample = event.type === 'location_log'
-    if (before && (isSample || event.client_event_id === before)) continue
-    if (event.type !== 'check_in' && isLocalSession(event.attendance_id) && event.created_at <= heldUntil) continue
-    const outcome = await sendEvent(event, sessionIds, isDepartureMissing)
-    if (event.type === 'check_out') isDepartureMissing = outcome !== 'sent'
-    if (event.type === 'check_in') {
-      const next = outcome === 'waiting' && (await endAtNextArrival(event, events))
-      heldUntil = outcome === 'sent' ? '' : next || FOREVER
-    }
-    if (outcome === 'sent') count.succeeded++
-    else count.failed++
-    if (outcome !== 'waiting' && !isSample) hasSessionChanged = true
-    if (outcome === 'unanswered') break
-  }
-  if (hasSessionChanged) void refreshHeads(queryClient, 'attendance')
-  return count
-}
+type Outcome = 'sent' | 'refused' | 'waiting' | 'unanswered'
 
 /**
- * Who has come to work with another phone since, and did not say here that he left, was there all the time: his session from this phone
- * ends where that one begins, or the hours would count twice. Answers when that was.
+ * What goes out next, when the events stand in their order and `done` tells what became of those that this run has sent already. What
+ * belongs to an arrival waits for it: it would end up in another session.
  */
-async function endAtNextArrival(event: CheckInEvent, events: readonly AttendanceEvent[]): Promise<string | null> {
-  const { user_id, branch_id, client_event_id, created_at: arrival } = event
-  const open = await findOpenSession(user_id).catch(() => null)
-  const later = open ? Date.parse(open.keldim_vaqt) - Date.parse(arrival) : 0
-  // Beyond a day's work it is the arrival of another day, or the phone's clock was wrong.
-  if (!open || later <= 0 || later > FORGOTTEN_AFTER_MS) return null
-  const next = new Date(open.keldim_vaqt).toISOString()
-  if (!events.some(({ type, created_at }) => type === 'check_out' && created_at >= arrival && created_at <= next)) {
-    await putAttendanceEvent({
-      ...{ type: 'check_out', client_event_id: uuid(), user_id, branch_id, attendance_id: localSessionId(client_event_id) },
-      ...{ payload: { status: 'normal', auto: false }, created_at: next, attempts: 0, synced: 'pending' },
-    })
-  }
-  return next
+export function nextStep(events: readonly AttendanceEvent[], done: ReadonlyMap<string, Outcome>): AttendanceEvent | undefined {
+  if ([...done.values()].includes('unanswered')) return undefined
+  return events.find((event) => {
+    if (done.has(event.client_event_id)) return false
+    const arrival = arrivalOf(event, events)
+    return !arrival || done.get(arrival.client_event_id) === 'sent'
+  })
 }
 
-type Outcome = 'sent' | 'refused' | 'waiting' | 'unanswered'
+/** The waiting check-in of the event's session. Older applications did not note it: then it is the one before. */
+function arrivalOf(event: AttendanceEvent, events: readonly AttendanceEvent[]): AttendanceEvent | undefined {
+  if (event.type === 'check_in' || !isLocalSession(event.attendance_id)) return undefined
+  const id = ownCheckIn(event)
+  if (id) return events.find((one) => one.client_event_id === id)
+  return events.slice(0, events.indexOf(event)).findLast(({ type }) => type === 'check_in')
+}
+
+async function sendEvents(account: string, before?: string) {
+  // Nobody else is sending, so an event that is marked as being sent was left by an application that died.
+  const listed = (await listWaitingEvents(account)).filter(
+    ({ type, client_event_id }) => !before || (type !== 'location_log' && client_event_id !== before),
+  )
+  if (listed.some(({ type }) => type === 'check_in')) await compareClocks()
+  const done = new Map<string, Outcome>()
+  const sessionIds = new Map<string, string>()
+  let events = listed
+  let isDepartureMissing = false
+  let hasSessionChanged = false
+  for (let event = nextStep(events, done); event; event = nextStep(events, done)) {
+    const outcome = await sendEvent(event, sessionIds, isDepartureMissing)
+    done.set(event.client_event_id, outcome)
+    if (event.type === 'check_out') isDepartureMissing = outcome !== 'sent'
+    if (event.type !== 'location_log' && outcome !== 'waiting') hasSessionChanged = true
+    // An arrival that met another session has changed what belongs to it. What was tapped meanwhile goes out by itself.
+    if (event.type === 'check_in') {
+      const ids = new Set(listed.map(({ client_event_id }) => client_event_id))
+      events = (await listWaitingEvents(account)).filter(({ client_event_id }) => ids.has(client_event_id))
+    }
+  }
+  if (hasSessionChanged) void refreshHeads(queryClient, 'attendance')
+  const succeeded = [...done.values()].filter((outcome) => outcome === 'sent').length
+  return { succeeded, failed: done.size - succeeded }
+}
 
 async function sendEvent(event: AttendanceEvent, sessionIds: Map<string, string>, isDepartureMissing: boolean): Promise<Outcome> {
   try {
@@ -116,10 +118,8 @@ async function sendEvent(event: AttendanceEvent, sessionIds: Map<string, string>
     // It costs no attempt. The account may also have gone meanwhile, and without it the backend refuses whatever comes.
     if (hasNoAnswer(error) || readStoredSessionUser()?.id !== event.user_id) return 'unanswered'
     if (event.type === 'check_in' && isActiveSessionExistsError(error)) {
-      const isThere = await isPartOfOpenSession(event).catch(() => undefined)
-      if (isThere === undefined) return 'unanswered'
-      // It has its place before the session that another phone has opened since, or after the one whose end still waits here.
-      if (!isThere || isDepartureMissing) return 'waiting'
+      const outcome = await meetOpenSession(event, isDepartureMissing).catch(() => 'unanswered' as const)
+      if (outcome !== 'sent') return outcome
     } else if (!isAlreadyStored(error)) {
       await noteRefusal(event, messageOf(error))
       return 'refused'
@@ -133,9 +133,45 @@ async function sendEvent(event: AttendanceEvent, sessionIds: Map<string, string>
 
 const isAlreadyStored = (error: unknown) => (error as { code?: string }).code === '23505' || /23505|duplicate key/.test(messageOf(error))
 
-async function isPartOfOpenSession({ user_id, client_event_id, created_at }: CheckInEvent): Promise<boolean> {
-  const open = await findOpenSession(user_id)
-  return open !== null && (open.client_event_id === client_event_id || Date.parse(open.keldim_vaqt) <= Date.parse(created_at))
+/**
+ * The person is at work already, by another phone. Who had come there before this tap goes on with that session. Who came there later, and
+ * did not say here that he left, was there all the time: his session from this phone ends where that one begins, or the hours would count
+ * twice. It waits until the open one has ended.
+ */
+async function meetOpenSession(arrival: CheckInEvent, isDepartureMissing: boolean): Promise<Outcome> {
+  const open = await findOpenSession(arrival.user_id)
+  if (!open) return 'waiting'
+  if (open.client_event_id === arrival.client_event_id) return 'sent'
+  const events = await listWaitingEvents(arrival.user_id)
+  const own = events.filter(
+    (event): event is CheckOutEvent | LocationLogEvent => arrivalOf(event, events)?.client_event_id === arrival.client_event_id,
+  )
+  const later = Date.parse(open.keldim_vaqt) - (Date.parse(arrival.created_at) - clockAheadMs())
+  if (later <= 0) {
+    // Or it comes after the session whose end still waits here.
+    if (isDepartureMissing) return 'waiting'
+    await moveTo(open.id, own)
+    return 'sent'
+  }
+  // Beyond a day's work it is the arrival of another day, or the phone's clock was wrong.
+  if (later > FORGOTTEN_AFTER_MS) return 'waiting'
+  const next = new Date(Date.parse(arrival.created_at) + later).toISOString()
+  if (!own.some(({ type, created_at }) => type === 'check_out' && created_at <= next)) {
+    const { user_id, branch_id, client_event_id: check_in, clock_ahead, place = Date.parse(arrival.created_at) } = arrival
+    await putAttendanceEvent({
+      ...{ type: 'check_out', client_event_id: uuid(), user_id, branch_id, attendance_id: null, check_in, clock_ahead },
+      ...{ payload: { status: 'normal', auto: false }, created_at: next, place: place + 0.5, attempts: 0, synced: 'pending' },
+    })
+    await moveTo(
+      open.id,
+      own.filter(({ created_at }) => created_at > next),
+    )
+  }
+  return 'waiting'
+}
+
+async function moveTo(session: string, events: readonly (CheckOutEvent | LocationLogEvent)[]): Promise<void> {
+  for (const event of events) await putAttendanceEvent({ ...event, attendance_id: session })
 }
 
 export async function replayAttendanceEvent(event: AttendanceEvent, sessionIds = new Map<string, string>()): Promise<void> {
@@ -143,7 +179,7 @@ export async function replayAttendanceEvent(event: AttendanceEvent, sessionIds =
   if (event.type === 'check_out') {
     const session = await findSessionOf(event)
     if (!session) throw new Error(NO_SESSION)
-    return sendCheckOut(session, event)
+    return void (await sendCheckOut(session, event, true))
   }
   if (event.type !== 'location_log') throw new Error(`Unknown action type: ${(event as { type: unknown }).type}`)
   const session = sessionIds.get(event.attendance_id) ?? (await findSessionOf(event))

@@ -6,7 +6,16 @@ import { type DayKey, todayYmd } from '#/core/days'
 import { queryClient } from '#/core/query/queryClient'
 import { queryKeys } from '#/core/query/queryKeys'
 import { dayBounds, tashkentDate } from '#/core/tashkent'
-import { checkInOf, FORGOTTEN_AFTER_MS, listWaitingSessions, localSessionId, type SessionEvent } from './capture/queueStore'
+import { isSupposedEnd } from './capture/backendWrites'
+import { arrivalByPhone, bySessionClock } from './capture/phoneClock'
+import {
+  type CheckOutEvent,
+  FORGOTTEN_AFTER_MS,
+  listWaitingSessions,
+  localSessionId,
+  ownCheckIn,
+  type SessionEvent,
+} from './capture/queueStore'
 import { deviceStore, readDeviceJson } from './deviceStore'
 
 type Row = Database['public']['Tables']['attendance']['Row']
@@ -40,7 +49,7 @@ export const openSessionOf = (sessions: readonly OwnSession[] = []): OwnSession 
 
 /** Whether somebody has not said that he left. The backend ends such a session when its person comes again. */
 export const isForgotten = (open: OwnSession | undefined): boolean =>
-  open !== undefined && Date.now() - Date.parse(open.keldim_vaqt) > FORGOTTEN_AFTER_MS
+  open !== undefined && Date.now() - arrivalByPhone(open) > FORGOTTEN_AFTER_MS
 
 export async function readOwnSessions(userId: string, day: DayKey = todayYmd()): Promise<OwnSession[]> {
   // The queue first: what leaves it meanwhile stands among the rows.
@@ -98,8 +107,10 @@ export function withWaitingEvents(rows: readonly OwnSession[], events: readonly 
     const { client_event_id, user_id, branch_id, created_at, payload } = event
     if (event.type === 'check_out') {
       const ended = sessionEndedBy(event, sessions)
-      const end = { ketdim_vaqt: created_at, status: payload.status, auto_checkout: event.payload.auto }
-      sessions = sessions.map((session) => (session === ended ? { ...session, ...end } : session))
+      const end = { status: payload.status, auto_checkout: event.payload.auto, auto_closed_at: null }
+      sessions = sessions.map((session) =>
+        session === ended ? { ...session, ...end, ketdim_vaqt: bySessionClock(created_at, session) } : session,
+      )
     } else if (!sessions.some((session) => isFrom(client_event_id, session))) {
       const id = localSessionId(client_event_id)
       sessions.push({ id, client_event_id, user_id, branch_id, keldim_vaqt: created_at, ketdim_vaqt: null, status: payload.status })
@@ -112,15 +123,17 @@ const isFrom = (checkIn: string | null, { id, client_event_id }: OwnSession) =>
   checkIn !== null && (client_event_id === checkIn || id === localSessionId(checkIn))
 
 /** As the replay finds it. */
-function sessionEndedBy({ attendance_id, created_at }: SessionEvent & { type: 'check_out' }, sessions: readonly OwnSession[]) {
-  const open = sessions.filter((session) => !session.ketdim_vaqt)
-  const named = open.find((session) => session.id === attendance_id || isFrom(checkInOf(attendance_id), session))
-  if (named || (attendance_id && !checkInOf(attendance_id))) return named
-  const tap = Date.parse(created_at)
+function sessionEndedBy(event: CheckOutEvent, sessions: readonly OwnSession[]): OwnSession | undefined {
+  const { attendance_id, created_at, payload } = event
+  const checkIn = ownCheckIn(event)
+  const named = sessions.find((session) => session.id === attendance_id || isFrom(checkIn, session))
+  if (named) return !named.ketdim_vaqt || (isSupposedEnd(named) && !payload.auto) ? named : undefined
+  if (attendance_id && !checkIn) return undefined
   // What was last known holds this end already, and the event must not end another session.
+  const tap = Date.parse(created_at)
   if (sessions.some(({ ketdim_vaqt }) => ketdim_vaqt && Date.parse(ketdim_vaqt) === tap)) return undefined
-  return open
-    .filter(({ keldim_vaqt }) => Date.parse(keldim_vaqt) <= tap)
+  return sessions
+    .filter((session) => !session.ketdim_vaqt && arrivalByPhone(session) <= tap)
     .sort(byArrival)
     .at(-1)
 }

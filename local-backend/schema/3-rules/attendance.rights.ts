@@ -6,7 +6,7 @@ export const rights: Rights = {
     insert: ['everybody', 'nobody'],
     update: ['everybody', 'nobody'],
     inserted: 'user_id branch_id keldim_vaqt status source readiness needs_review client_event_id',
-    updated: 'ketdim_vaqt status auto_checkout',
+    updated: 'ketdim_vaqt status auto_checkout needs_review',
   },
   attendance_location_logs: {
     record: { attendance_id: '00000000-0000-4000-8000-00000000000a' },

@@ -5,12 +5,65 @@ create policy read on attendance for select using (
   (select is_director()) or user_id = (select auth.uid()) or branch_id = (select managed_branch()) or user_id in (select my_team())
 );
 create policy come on attendance for insert with check (user_id = (select auth.uid()));
-create policy go on attendance for update using (user_id = (select auth.uid()) and ketdim_vaqt is null)
-  with check (user_id = (select auth.uid()));
+-- An end that was only supposed, since the phone had no network or nobody pressed "Ketdim", gives way to his own.
+create policy go on attendance for update using (
+  user_id = (select auth.uid())
+    and (ketdim_vaqt is null or auto_closed_at is not null and status in ('auto_closed_no_signal', 'auto_closed_day_end'))
+) with check (user_id = (select auth.uid()));
 grant
   insert (user_id, branch_id, keldim_vaqt, status, source, readiness, needs_review, client_event_id),
-  update (ketdim_vaqt, status, auto_checkout)
+  update (ketdim_vaqt, status, auto_checkout, needs_review)
 on attendance to authenticated;
+
+-- The clock by which a phone measures the error of its own.
+create function server_time() returns timestamptz language sql stable set search_path = public, app as $$
+  select app_now()
+$$;
+grant execute on function server_time to authenticated;
+
+-- A phone without a network tells its times later, and its clock may be wrong. Its person must not lose his day for that: what cannot be
+-- is set right, and somebody looks at it when it was more than the few minutes by which clocks differ.
+
+create function app.is_doubtful(sent timestamptz, stored timestamptz) returns boolean language sql stable as $$
+  select abs(extract(epoch from sent - stored)) > 5 * 60 or sent < app.app_now() - interval '1 day'
+$$;
+
+create function app.set_arrival_right() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  sent timestamptz := new.keldim_vaqt;
+begin
+  if sent < app_now() - interval '1 month' then
+    raise exception 'Bir oydan eski davomat yozilmaydi';
+  end if;
+  new.keldim_vaqt := least(sent, app_now());
+  new.needs_review := new.needs_review or is_doubtful(sent, new.keldim_vaqt) or new.branch_id is distinct from my_branch();
+  return new;
+end $$;
+create trigger "0_arrive" before insert on attendance for each row when (current_user = 'authenticated')
+  execute function app.set_arrival_right();
+
+create function app.set_departure_right() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  sent timestamptz := new.ketdim_vaqt;
+  next_arrival timestamptz;
+begin
+  new.needs_review := old.needs_review or new.needs_review;
+  if old.ketdim_vaqt is not null then
+    -- Only his own "Ketdim" knows better than the backend, and nothing opens the session again.
+    if sent is null or new.auto_checkout then
+      return null;
+    end if;
+    select min(keldim_vaqt) into next_arrival from attendance where user_id = new.user_id and keldim_vaqt > new.keldim_vaqt;
+  end if;
+  if sent is not null then
+    new.ketdim_vaqt := greatest(least(sent, next_arrival, app_now()), new.keldim_vaqt);
+    new.auto_closed_at := null;
+    new.needs_review := new.needs_review or is_doubtful(sent, new.ketdim_vaqt);
+  end if;
+  return new;
+end $$;
+create trigger "0_leave" before update on attendance for each row when (current_user = 'authenticated')
+  execute function app.set_departure_right();
 
 -- Two phones of one person may ask at the same moment, so the second waits for the first. The screen knows the refusal by its words.
 create function app.check_no_open_session() returns trigger language plpgsql security definer set search_path = public, app as $$
@@ -31,10 +84,10 @@ create trigger "1_check" before insert on attendance for each row when (new.ketd
 create function close_my_expired_sessions() returns void language plpgsql security definer set search_path = public, app as $$
 begin
   update attendance a set
-    ketdim_vaqt = case
+    ketdim_vaqt = least(app_now(), case
       when keldim_vaqt::date + work_end > keldim_vaqt then keldim_vaqt::date + work_end
       else keldim_vaqt::date + time '23:59:59'
-    end,
+    end),
     status = 'auto_closed_day_end', auto_checkout = true, auto_closed_at = app_now(), needs_review = true
   from branches b
   where b.id = a.branch_id and a.user_id = auth.uid() and ketdim_vaqt is null and keldim_vaqt < app_now() - interval '16 hours';

@@ -43,6 +43,79 @@ it('keeps one open session a person, and names it to whoever opens a second', as
   ])
 })
 
+describe('times that a phone sends', () => {
+  const arrive = (keldim_vaqt: string, now: string, where = branch) =>
+    test
+      .ask<{ id: string }>(
+        person,
+        'insert into attendance (user_id, branch_id, keldim_vaqt) values ($1, $2, $3) returning id',
+        [person.id, where, keldim_vaqt],
+        now,
+      )
+      .then(([row]) => row?.id ?? '')
+  const leave = (id: string, ketdim_vaqt: string | null, now: string, more = '') =>
+    test.ask(person, `update attendance set ketdim_vaqt = $1 ${more} where id = $2 returning id`, [ketdim_vaqt, id], now)
+
+  it.each([
+    ['without a network for an hour', at('08:00'), at('09:00'), '10 08:00', false],
+    ['a clock that is two minutes ahead', at('09:02'), at('09:00'), '10 09:00', false],
+    ['a clock that is three hours ahead', at('12:00'), at('09:00'), '10 09:00', true],
+    ['of the day before yesterday', at('08:00', '2026-03-08'), at('09:00'), '08 08:00', true],
+    ['in 2035', at('08:00', '2035-03-08'), at('09:00'), '10 09:00', true],
+  ])('an arrival %s', async (_, sent, now, came, needs_review) => {
+    await arrive(sent, now)
+    expect(await sessions()).toMatchObject([{ came, needs_review }])
+  })
+
+  it('refuses an arrival of more than a month ago, and shows one at another branch to the director', async () => {
+    await expect(arrive(at('08:00', '2015-03-10'), at('09:00'))).rejects.toThrow('Bir oydan eski')
+    const id = await arrive(at('09:00'), at('09:00'), await test.pharmacy.newBranch())
+    expect(await test.ask(person, 'update attendance set needs_review = false where id = $1 returning id', [id])).toHaveLength(1)
+    expect(await sessions()).toMatchObject([{ needs_review: true }])
+  })
+
+  it.each([
+    ['sent an hour later', at('17:00'), at('18:00'), '10 17:00', false],
+    ['in the future', at('20:00'), at('17:00'), '10 17:00', true],
+    ['before the arrival', at('06:00'), at('17:00'), '10 08:00', true],
+    ['sent two days later', at('17:00'), at('18:00', '2026-03-12'), '10 17:00', true],
+  ])('a departure %s', async (_, sent, now, went, needs_review) => {
+    await leave(await arrive(at('08:00'), at('08:00')), sent, now)
+    expect(await sessions()).toMatchObject([{ went, needs_review }])
+  })
+
+  it.each([
+    ['auto_closed_no_signal', '10 20:00'],
+    ['auto_closed_day_end', '10 20:00'],
+    ['auto_closed_outside', '10 12:00'],
+  ])('the own departure after %s', async (status, went) => {
+    const id = await arrive(at('08:00'), at('08:00'))
+    const close = 'update attendance set ketdim_vaqt = $1, auto_closed_at = $1, auto_checkout = true, status = $2 where id = $3'
+    await test.stored(close, [at('12:00'), status, id])
+    // Nobody opens a session again by himself, nor does the phone know better than the backend when he left.
+    await leave(id, null, at('12:30')).catch(() => {})
+    await leave(id, at('12:30'), at('12:30'), ', auto_checkout = true')
+    expect(await sessions()).toMatchObject([{ went: '10 12:00' }])
+    await leave(id, at('20:00'), at('20:30'), ", auto_checkout = false, status = 'normal'")
+    await leave(id, at('20:30'), at('20:30'), ', auto_checkout = false')
+    expect(await sessions()).toMatchObject([{ went }])
+  })
+
+  it('the own departure does not reach beyond the next arrival', async () => {
+    const id = await arrive(at('08:00'), at('08:00'))
+    await test.stored(`update attendance set ketdim_vaqt = $1, auto_closed_at = $1, status = 'auto_closed_no_signal' where id = $2`, [
+      at('12:00'),
+      id,
+    ])
+    await arrive(at('14:00'), at('14:00'))
+    await leave(id, at('20:00'), at('20:00'), ', auto_checkout = false')
+    expect(await sessions()).toMatchObject([
+      { went: '10 14:00', needs_review: true },
+      { came: '10 14:00', went: null },
+    ])
+  })
+})
+
 it.each([
   ['08:00', '2026-03-09', '09 18:00'],
   ['20:00', '2026-03-08', '08 23:59'],

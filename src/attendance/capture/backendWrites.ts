@@ -1,14 +1,11 @@
 import { backendClient } from '#/core/backend/client'
 import { TimeoutError, withTimeout } from '#/core/backend/requests'
 import { isPassingFault } from '#/core/offline/classifySyncError'
-import { deviceStore } from '../deviceStore'
-import { type CheckInEvent, type CheckOutEvent, checkInOf, isLocalSession, type LocationLogEvent } from './queueStore'
+import { bySessionClock, clockAheadMs, compareClocks, noteArrivalClock, noteBackendTime, wasClockSetSince } from './phoneClock'
+import { type CheckInEvent, type CheckOutEvent, isLocalSession, type LocationLogEvent, ownCheckIn } from './queueStore'
 
 /** A check-in or check-out has to end, or wait in the queue, before its user's patience does. */
 const ANSWER_LIMIT_MS = 7000
-
-/** By how many milliseconds the phone's clock was before the backend's at the last check-in. */
-export const CLOCK_AHEAD_KEY = 'clock_ahead_ms'
 
 type Answer<T> = { data: T; error: object | null; status: number }
 
@@ -32,10 +29,12 @@ export function attendanceSourceFields({ source = 'app', readiness = null }: Che
 }
 
 /** Opens a session, and answers it. A replayed one began when its button was pressed, any other at the backend's time. */
-export async function sendCheckIn({ user_id, branch_id, client_event_id, payload }: CheckInEvent, keldim_vaqt?: string) {
+export async function sendCheckIn({ user_id, branch_id, client_event_id, clock_ahead, payload }: CheckInEvent, keldim_vaqt?: string) {
   // Or the session that somebody forgot to end yesterday would swallow this one.
   await answerOf(backendClient.rpc('close_my_expired_sessions')).catch(() => {})
   const row = { user_id, branch_id, status: payload.status || 'normal', client_event_id, ...attendanceSourceFields(payload) }
+  if (keldim_vaqt && wasClockSetSince(clock_ahead)) row.needs_review = true
+  const asked = Date.now()
   const session = await answerOf(
     backendClient
       .from('attendance')
@@ -44,30 +43,57 @@ export async function sendCheckIn({ user_id, branch_id, client_event_id, payload
       .single(),
   )
   if (!session) throw new Error('The backend has not answered the new session')
-  deviceStore.set(CLOCK_AHEAD_KEY, String(Date.now() - Date.parse(session.created_at)))
+  noteBackendTime(session.created_at, asked)
+  if (keldim_vaqt) noteArrivalClock(client_event_id)
   return session
 }
 
-/** One that is closed already stays as it is. */
-export async function sendCheckOut(session: string, { created_at, payload }: CheckOutEvent): Promise<void> {
-  const ended = await answerOf(
-    backendClient
+/** An end that the backend has only supposed. The person's own "Ketdim" takes its place. */
+export const isSupposedEnd = ({ status, auto_closed_at }: { status: string; auto_closed_at?: string | null }): boolean =>
+  Boolean(auto_closed_at) && ['auto_closed_no_signal', 'auto_closed_day_end'].includes(status)
+
+/** Ends a session, and answers when that was: any other end that it has already stays. `hasWaited`: the tap was not just now. */
+export const sendCheckOut = (session: string, event: CheckOutEvent, hasWaited = false): Promise<string> =>
+  withTimeout(endSession(session, event, hasWaited), ANSWER_LIMIT_MS, 'attendance')
+
+async function endSession(id: string, event: CheckOutEvent, hasWaited: boolean): Promise<string> {
+  const { created_at, clock_ahead, payload } = event
+  const columns = 'keldim_vaqt, ketdim_vaqt, status, auto_closed_at, created_at, client_event_id'
+  await compareClocks()
+  // Another phone, or the backend, may end it in the very moment between: then it is looked at again.
+  for (let attempt = 0; attempt < 2; attempt++) {
+    const session = await answerOf(backendClient.from('attendance').select(columns).eq('id', id).maybeSingle())
+    if (!session) break
+    if (session.ketdim_vaqt && (payload.auto || !isSupposedEnd(session))) return session.ketdim_vaqt
+    const end = {
+      ketdim_vaqt: bySessionClock(created_at, session),
+      status: payload.status || 'normal',
+      auto_checkout: payload.auto === true,
+    }
+    const update = backendClient
       .from('attendance')
-      .update({ ketdim_vaqt: created_at, status: payload.status || 'normal', auto_checkout: payload.auto === true })
-      .eq('id', session)
-      .is('ketdim_vaqt', null)
-      .select('id'),
-  )
-  if (ended?.length) return
-  // The backend passes silently over a row that its sender may not change, too.
-  const closed = backendClient.from('attendance').select('id').eq('id', session).not('ketdim_vaqt', 'is', null)
-  if (!(await answerOf(closed.maybeSingle()))) throw new Error('not authorized')
+      .update(hasWaited && wasClockSetSince(clock_ahead) ? { ...end, needs_review: true } : end)
+      .eq('id', id)
+    const unchanged = session.ketdim_vaqt ? update.eq('status', session.status) : update.is('ketdim_vaqt', null)
+    const ended = await answerOf(unchanged.select('ketdim_vaqt'))
+    if (ended?.[0]?.ketdim_vaqt) return ended[0].ketdim_vaqt
+  }
+  // The backend passes silently over a row that its sender may not change.
+  throw new Error('not authorized')
 }
 
 /** A replayed sample keeps the time at which it was taken. */
 export async function sendLocationLog(session: string, { user_id, client_event_id, payload }: LocationLogEvent, created_at?: string) {
   const row = { user_id, attendance_id: session, ...payload, client_event_id }
-  await answerOf(backendClient.from('attendance_location_logs').insert({ ...row, created_at }))
+  const asked = Date.now()
+  const log = await answerOf(
+    backendClient
+      .from('attendance_location_logs')
+      .insert({ ...row, created_at })
+      .select('created_at')
+      .maybeSingle(),
+  )
+  if (log && !created_at) noteBackendTime(log.created_at, asked)
 }
 
 /** The open session of a person: the one with this id, or the newest that began no later than a moment. */
@@ -84,8 +110,10 @@ export async function findOpenSession(userId: string, { id, before }: { id?: str
  */
 export async function findSessionOf(event: CheckOutEvent | LocationLogEvent): Promise<string | null> {
   if (event.attendance_id && !isLocalSession(event.attendance_id)) return event.attendance_id
-  const checkIn = checkInOf(event.attendance_id)
+  const checkIn = ownCheckIn(event)
   const own = checkIn && (await answerOf(backendClient.from('attendance').select('id').eq('client_event_id', checkIn).maybeSingle()))
   if (own) return own.id
-  return (await findOpenSession(event.user_id, { before: event.created_at }))?.id ?? null
+  // By the clock that is further: the session may have the time of either.
+  const before = new Date(Date.parse(event.created_at) + Math.max(0, -clockAheadMs())).toISOString()
+  return (await findOpenSession(event.user_id, { before }))?.id ?? null
 }

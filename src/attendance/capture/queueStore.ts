@@ -8,6 +8,10 @@ type EventBase = {
   branch_id: string
   /** The moment of the tap or of the sample, by the device's clock. */
   created_at: string
+  /** Grows from event to event, also when somebody sets the clock back in between. */
+  place?: number
+  /** By how many milliseconds the device's clock was ahead then, as far as it was known. */
+  clock_ahead?: number
   /** How often the backend has refused it. */
   attempts: number
   synced: 'pending' | 'syncing' | 'synced'
@@ -18,10 +22,11 @@ export type CheckInEvent = EventBase & {
   type: 'check_in'
   payload: { status: string; source?: 'app' | 'web'; readiness?: string | null }
 }
-/** `attendance_id` is null when the session's own check-in had not been sent yet. */
+/** When the session's own check-in had not been sent yet, `attendance_id` is null and `check_in` the id of that event. */
 export type CheckOutEvent = EventBase & {
   type: 'check_out'
   attendance_id: string | null
+  check_in?: string | null
   payload: { status: string; auto: boolean }
 }
 export type LocationLogEvent = EventBase & {
@@ -52,6 +57,9 @@ export const localSessionId = (checkIn: string): string => LOCAL + checkIn
 export const isLocalSession = (id: string | null | undefined): boolean => !id || id.startsWith(LOCAL)
 /** The check-in from which a local session's name was made. */
 export const checkInOf = (id: string | null): string | null => (id?.startsWith(LOCAL) ? id.slice(LOCAL.length) : null)
+/** The check-in that has to arrive before this event can; null when the backend knows the session, or the event does not tell. */
+export const ownCheckIn = (event: CheckOutEvent | LocationLogEvent): string | null =>
+  (event.type === 'check_out' && event.check_in) || checkInOf(event.attendance_id)
 
 /** An arrival or a departure exists nowhere else, so it waits until the phone has really written it. */
 export const putAttendanceEvent = (event: AttendanceEvent): Promise<void> =>
@@ -65,10 +73,12 @@ export const putAttendanceEvent = (event: AttendanceEvent): Promise<void> =>
 export const deleteAttendanceEvent = (id: string): Promise<void> =>
   runInStore(ATTENDANCE_QUEUE_STORE, 'readwrite', (store) => store.delete(id))
 
-/** The oldest first. */
+const placeOf = ({ place, created_at }: AttendanceEvent) => place ?? Date.parse(created_at)
+
+/** In the order in which they happened. */
 export async function listAttendanceEvents(): Promise<AttendanceEvent[]> {
   const events: AttendanceEvent[] = await runInStore(ATTENDANCE_QUEUE_STORE, 'readonly', (store) => store.getAll())
-  return events.sort((a, b) => (a.created_at < b.created_at ? -1 : 1))
+  return events.sort((a, b) => placeOf(a) - placeOf(b))
 }
 
 /** What one account still has to send. Events of others wait on the device for their owners. */

@@ -9,9 +9,11 @@ import { deviceStore } from '../deviceStore'
 import { withNativeTimeout } from '../nativeTimeout'
 import { showOwnSession, showOwnSessionEnd } from '../ownSessions'
 import { findOpenSession, isActiveSessionExistsError, sendCheckIn, sendCheckOut, sendLocationLog } from './backendWrites'
+import { knownClockAhead } from './phoneClock'
 import {
   type CheckInEvent,
   type CheckOutEvent,
+  checkInOf,
   deleteAttendanceEvent,
   isLocalSession,
   type LocationLogEvent,
@@ -31,14 +33,22 @@ export type CheckInResult = {
   already_open?: boolean
 }
 
-const newEvent = (user_id: string, branch_id: string) => ({
-  client_event_id: uuid(),
-  user_id,
-  branch_id,
-  created_at: new Date().toISOString(),
-  attempts: 0,
-  synced: 'pending' as const,
-})
+const LAST_PLACE_KEY = 'attendance_last_place'
+
+function newEvent(user_id: string, branch_id: string) {
+  const place = Math.max(Date.now(), Number(deviceStore.get(LAST_PLACE_KEY) ?? 0) + 1)
+  deviceStore.set(LAST_PLACE_KEY, String(place))
+  return {
+    client_event_id: uuid(),
+    user_id,
+    branch_id,
+    created_at: new Date().toISOString(),
+    place,
+    clock_ahead: knownClockAhead(),
+    attempts: 0,
+    synced: 'pending' as const,
+  }
+}
 
 /**
  * Whether this write may go out now. The backend refuses an older session once a newer one is open, so what waits on the device goes
@@ -90,7 +100,7 @@ export async function recordCheckIn(request: CheckIn): Promise<CheckInResult> {
     ? { ...opened, was_online: true }
     : { attendance_id: localSessionId(client_event_id), created_at, was_online: false }
   const session = { user_id, branch_id, keldim_vaqt: result.created_at, ketdim_vaqt: null, status }
-  showOwnSession({ ...session, id: result.attendance_id, client_event_id })
+  showOwnSession({ ...session, id: result.attendance_id, client_event_id, ...(opened && { created_at: opened.created_at }) })
   void refreshHeads(queryClient, 'attendance')
   return { ...result, client_event_id }
 }
@@ -120,14 +130,14 @@ export async function recordCheckOut(request: CheckOut): Promise<{ was_online: b
     ...newEvent(user_id, branch_id),
     type: 'check_out',
     attendance_id: session,
+    check_in: checkInOf(attendance_id),
     payload: { status, auto },
   }
   const { client_event_id } = event
   if (auto && getAttendanceMode() === 'simple') return { was_online: navigator.onLine, client_event_id }
 
   const send = async (id: string) => {
-    await sendCheckOut(id, event)
-    showOwnSessionEnd(user_id, id, event.created_at, status)
+    showOwnSessionEnd(user_id, id, await sendCheckOut(id, event), status)
     return true
   }
   const was_online = (await keepAndSend(event, session ? () => send(session) : undefined)) === true

@@ -3,6 +3,7 @@ import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { toast } from '#/core/ui/toast'
 import { isNativeShell } from '#/device/platform'
 import { ATTENDANCE_RADIUS_M } from '../branchArea'
+import { arrivalByPhone } from '../capture/phoneClock'
 import { isLocalSession } from '../capture/queueStore'
 import type { OwnSession } from '../ownSessions'
 import { ATTENDANCE_AUTO_CHECKOUT_EVENT } from '../sessionEvents'
@@ -25,7 +26,7 @@ const MINUTE_MS = 60_000
 
 /** One open session. Where its branch is not on the map, only the notice of the running shift can be shown. */
 export function SessionWatch({ session, branch, readAt }: SessionWatchProps) {
-  const startedAt = Date.parse(session.keldim_vaqt)
+  const startedAt = arrivalByPhone(session)
   const name = branch?.nom
   // Above 0 once the notice stands: only then is it known whether the phone's service runs. After a gap everything starts anew.
   const [run, setRun] = useState(0)

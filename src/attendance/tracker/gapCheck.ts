@@ -1,7 +1,7 @@
 import { backendClient } from '#/core/backend/client'
 import { toast } from '#/core/ui/toast'
 import { uuid } from '#/core/uuid'
-import { CLOCK_AHEAD_KEY } from '../capture/backendWrites'
+import { backendNow, clockAheadMs } from '../capture/phoneClock'
 import { isLocalSession } from '../capture/queueStore'
 import { LAST_FIX_KEY } from '../capture/recordAttendance'
 import { deviceStore } from '../deviceStore'
@@ -27,10 +27,8 @@ export async function findTrackingGap(session: WatchedSession, startedAt: number
       backendClient.from('attendance').select('native_hb_at').eq('id', session.sessionId).maybeSingle().throwOnError(),
     ])
     const signs = [newest.data?.created_at, row.data?.native_hb_at].flatMap((time) => (time ? Date.parse(time) : []))
-    // All but the last fix are times of the backend. A clock that is behind only hides a gap.
-    const ahead = Math.max(0, Number(deviceStore.get(CLOCK_AHEAD_KEY) ?? 0))
-    const lastFix = Number(deviceStore.get(LAST_FIX_KEY) ?? 0) - ahead
-    const minutes = Math.floor((Date.now() - ahead - Math.max(startedAt, lastFix, ...signs)) / MINUTE_MS)
+    const byPhone = Math.max(startedAt, Number(deviceStore.get(LAST_FIX_KEY) ?? 0)) - clockAheadMs()
+    const minutes = Math.floor((backendNow() - Math.max(byPhone, ...signs)) / MINUTE_MS)
     if (minutes <= LONGEST_SILENCE_MIN) return false
 
     const { branch_id: _, ...ids } = sampleBase(session)

@@ -1,6 +1,7 @@
 import { backendClient } from '#/core/backend/client'
 import { withTimeout } from '#/core/backend/requests'
 import { getFreshPosition } from '../capture/freshPosition'
+import { backendNow } from '../capture/phoneClock'
 import { deviceStore } from '../deviceStore'
 
 const REOPENED_WITHIN_MS = 3600_000
@@ -8,7 +9,7 @@ const SEARCH_MS = 15_000
 const LEFT_KEY = 'attendance_left_at'
 
 /** Who has said himself that he leaves is not brought back, even if the backend had closed his session before. */
-export const noteDeparture = (userId: string): void => deviceStore.set(LEFT_KEY, `${Date.now()}:${userId}`)
+export const noteDeparture = (userId: string): void => deviceStore.set(LEFT_KEY, `${backendNow()}:${userId}`)
 
 function hasLeftSince(userId: string, arrival: string): boolean {
   const [at, who] = (deviceStore.get(LEFT_KEY) ?? '').split(':')
@@ -18,7 +19,7 @@ function hasLeftSince(userId: string, arrival: string): boolean {
 /** The backend closes a session that gives no sign of life. Whoever is back within the hour, and still in the area, goes on with it. */
 export async function tryReopenSignalSession(userId: string): Promise<boolean> {
   try {
-    const since = new Date(Date.now() - REOPENED_WITHIN_MS).toISOString()
+    const since = new Date(backendNow() - REOPENED_WITHIN_MS).toISOString()
     const closed = backendClient.from('attendance').select('keldim_vaqt').eq('user_id', userId).eq('status', 'auto_closed_no_signal')
     const newest = closed.gte('auto_closed_at', since).order('keldim_vaqt', { ascending: false }).limit(1).maybeSingle()
     const { data } = await withTimeout(newest.throwOnError())

@@ -25,6 +25,7 @@ const READING_PROCEDURES: Record<ReadingProcedure, true> = {
   muammo_savdosiz_kunlar: true,
   muammolar_summary: true,
   salary_payment_log: true,
+  server_time: true,
   smena_sana_preview: true,
   staff_pay: true,
   supplier_tx_totals: true,

@@ -1,0 +1,64 @@
+import { backendClient } from '#/core/backend/client'
+import { withTimeout } from '#/core/backend/requests'
+import { deviceStore, readDeviceJson } from '../deviceStore'
+
+/** By how many milliseconds the phone's clock was before the backend's when they were last compared. */
+const CLOCK_AHEAD_KEY = 'clock_ahead_ms'
+/** The same for the last arrival that has the phone's time: `{ arrival, ahead }`. */
+const ARRIVAL_CLOCK_KEY = 'arrival_clock'
+
+const ANSWER_LIMIT_MS = 4000
+/** So much comes from the way to the backend. */
+const NOISE_MS = 2000
+/** By which clocks differ without anybody's doing. */
+const USUAL_ERROR_MS = 5 * 60_000
+
+/** Undefined until they have been compared. */
+export function knownClockAhead(): number | undefined {
+  const stored = deviceStore.get(CLOCK_AHEAD_KEY)
+  return stored === null ? undefined : Number(stored)
+}
+export const clockAheadMs = (): number => knownClockAhead() ?? 0
+export const backendNow = (): number => Date.now() - clockAheadMs()
+
+/** The backend has answered with its time to what it was asked at `asked`. */
+export function noteBackendTime(time: string, asked: number): void {
+  const measured = Math.round((asked + Date.now()) / 2 - Date.parse(time))
+  const ahead = Math.abs(measured) < NOISE_MS ? 0 : measured
+  const known = knownClockAhead()
+  if (known === undefined || Math.abs(ahead - known) > NOISE_MS) deviceStore.set(CLOCK_AHEAD_KEY, String(ahead))
+}
+
+/** Somebody may have set the clock since. Without an answer the last comparison holds. */
+export async function compareClocks(): Promise<void> {
+  if (!navigator.onLine) return
+  const asked = Date.now()
+  const answer = await withTimeout(backendClient.rpc('server_time'), ANSWER_LIMIT_MS).catch(() => null)
+  if (answer?.data) noteBackendTime(answer.data, asked)
+}
+
+/** Whether the clock was set between a tap and now, so that nobody knows when that was. `ahead`: its error as known at the tap. */
+export const wasClockSetSince = (ahead: number | undefined): boolean =>
+  ahead !== undefined && Math.abs(ahead - clockAheadMs()) > USUAL_ERROR_MS
+
+/** Remembers by which clock a session goes that began without a network. */
+export const noteArrivalClock = (arrival: string): void =>
+  deviceStore.set(ARRIVAL_CLOCK_KEY, JSON.stringify({ arrival, ahead: clockAheadMs() }))
+
+type Arrival = { keldim_vaqt: string; created_at?: string; client_event_id?: string | null }
+
+/**
+ * Both ends of a session go by one clock, or hours are won and lost: the backend's when it gave the arrival its time, else the phone's as
+ * it was then. Answers by how much the phone's clock is before that one now.
+ */
+function aheadOf({ keldim_vaqt, created_at, client_event_id }: Arrival): number {
+  if (created_at === keldim_vaqt) return clockAheadMs()
+  const clock = readDeviceJson<{ arrival: string; ahead: number }>(ARRIVAL_CLOCK_KEY)
+  return clock && clock.arrival === client_event_id ? clockAheadMs() - clock.ahead : 0
+}
+
+/** When a session began, by the phone's clock of today. */
+export const arrivalByPhone = (session: Arrival): number => Date.parse(session.keldim_vaqt) + aheadOf(session)
+
+/** A tap of this phone, by the clock of the session that it ends. */
+export const bySessionClock = (tap: string, session: Arrival): string => new Date(Date.parse(tap) - aheadOf(session)).toISOString()
