@@ -11,25 +11,29 @@ import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
+import { Skeleton } from '#/core/ui/Skeleton'
 import { StatCard } from '#/core/ui/StatCard'
 import { useToday } from '#/core/useToday'
 import { getAttendanceMode } from './attendanceMode'
 import { AttendanceHistory } from './attendancePage/AttendanceHistory'
 import { AttendancePeriodChips, attendanceDays } from './attendancePage/AttendancePeriod'
 import { AttendanceStatusTiles } from './attendancePage/AttendanceStatusTiles'
+import { isDesktopBlocked } from './attendancePage/attendanceFlows'
 import { minVersionQuery } from './attendancePage/attendanceMinVersion'
 import { attendanceHistoryQuery, type HistorySession } from './attendancePage/attendanceQueries'
+import { FlowButtons } from './attendancePage/FlowButtons'
 import { FlowDialogs } from './attendancePage/FlowDialogs'
 import { ConnectionNotices, DeviceNotices, PermissionNotices, VersionNotice } from './attendancePage/PageNotices'
 import { StaffSummary } from './attendancePage/StaffSummary'
-import { TodayCard } from './attendancePage/TodayCard'
-import { isDesktopBlocked, useAttendanceFlows } from './attendancePage/useAttendanceFlows'
+import { isOvertime, TodayCard } from './attendancePage/TodayCard'
+import { useAttendanceFlows } from './attendancePage/useAttendanceFlows'
 import { useAttendanceOutboxSync } from './attendancePage/useAttendanceOutboxSync'
 import { useGpsProbe } from './attendancePage/useGpsProbe'
 import { useNativeSessionCheck } from './attendancePage/useNativeSessionCheck'
 import { usePositionView } from './attendancePage/usePositionView'
 import { attendanceDayCounts, formatWorkedMs, groupSessionsByUserDay } from './attendanceStatus'
 import { ATTENDANCE_RADIUS_M } from './branchArea'
+import { FigureSkeletons } from './control/FigureSkeletons'
 import type { Period } from './control/periods'
 import { PermissionStatusCard } from './deviceGuides/PermissionStatusCard'
 import { StrongModeSettingsCard } from './deviceGuides/StrongModeSettingsCard'
@@ -92,14 +96,16 @@ export function AttendancePage() {
       />
       <ConnectionNotices isOnline={isOnline} isGpsMissing={isGpsMissing} gpsError={gps.error} />
       <AttendancePeriodChips value={period} onChange={setPeriod} />
+      {history.isPending && <FigureSkeletons count={3} className="flex gap-2 *:flex-1" />}
       {history.data &&
         (isLeader ? <StaffSummary sessions={history.data} branch={branch} /> : <OwnSummary sessions={history.data} branch={branch} />)}
       {!isDirector(profile?.role) && (
-        <Loaded query={own}>
-          {(sessions) => (
-            <TodayCard sessions={sessions} branch={branch} view={view} flows={flows} isBlocked={isBlocked} blockedReason={blockedReason} />
-          )}
-        </Loaded>
+        <>
+          <Loaded query={own} waiting={<Skeleton className="h-40 rounded-card" />}>
+            {(sessions) => <TodayCard sessions={sessions} branch={branch} view={view} blockedReason={isBlocked ? blockedReason : null} />}
+          </Loaded>
+          <FlowButtons sessions={own.data} isOvertime={isOvertime(own.data, branch)} isBlocked={isBlocked} flows={flows} />
+        </>
       )}
       <AttendanceHistory query={history} branch={branch} showsNames={isLeader} />
     </div>

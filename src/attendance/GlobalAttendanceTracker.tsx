@@ -9,6 +9,7 @@ import { useToday } from '#/core/useToday'
 import { isNativeShell } from '#/device/platform'
 import { fetchAttendanceMode } from './attendanceMode'
 import { closedSessionMs } from './attendanceStatus'
+import { compareClocks } from './capture/phoneClock'
 import { ownBranchQuery } from './ownBranch'
 import { type OwnSession, openSessionOf, ownSessionsQuery } from './ownSessions'
 import { notifyAttendanceSessionChanged } from './sessionEvents'
@@ -44,9 +45,12 @@ export function GlobalAttendanceTracker({ userId }: { userId: string }) {
 
   const readAgain = useEffectEvent(() => void own.refetch())
   useEffect(() => {
+    void compareClocks()
     void flushNativeAttendanceEvents()
     const leave = onLifecycle((event) => {
       if (event !== 'resume' && event !== 'online') return
+      // What is tapped without a network goes by what is known now.
+      void compareClocks()
       void flushNativeAttendanceEvents()
       // The phone's service, or another phone, may have ended the session.
       readAgain()

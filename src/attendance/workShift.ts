@@ -33,12 +33,13 @@ export function onShiftLink(follow: (link: string) => void): () => void {
   return () => void listening.then((listener) => listener?.remove()).catch(() => {})
 }
 
-/** Null when the service does not know. With `ask` the phone puts the question to its user. */
+/**
+ * Null when the service does not know. With `ask` the phone puts the question to its user, but not through a service that hangs: nobody
+ * would see it, and while a question is open all limits stand still.
+ */
 export async function nativeNotificationState(ask: boolean): Promise<'granted' | 'denied' | null> {
-  const answer =
-    ask && hasNativeWorkShift()
-      ? await askUser('notifications', () => WorkShift.requestNotifications()).catch(() => null)
-      : await answerOf(() => WorkShift.checkNotifications())
+  let answer = await answerOf(() => WorkShift.checkNotifications())
+  if (answer && ask) answer = await askUser('notifications', () => WorkShift.requestNotifications()).catch(() => null)
   if (typeof answer?.display !== 'string') return null
   return answer.display === 'granted' ? 'granted' : 'denied'
 }
@@ -98,7 +99,7 @@ export const batteryOptimizationIgnored = async (): Promise<boolean | null> =>
   (await answerOf(() => WorkShift.isIgnoringBatteryOptimizations()))?.value ?? null
 
 export async function requestBatteryOptimizationExemption(): Promise<boolean> {
-  if (!hasNativeWorkShift()) return false
+  if ((await batteryOptimizationIgnored()) === null) return false
   const answer = await askUser('battery', () => WorkShift.requestIgnoreBatteryOptimizations()).catch(() => null)
   return answer?.ok === true
 }

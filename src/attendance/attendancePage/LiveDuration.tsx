@@ -2,8 +2,8 @@ import { useEffect, useRef } from 'react'
 import { formatClockHms } from '../attendanceStatus'
 
 type LiveDurationProps = {
-  since: string
-  /** In milliseconds; without it the clock runs. */
+  /** In milliseconds of the phone's clock, as `until`; without that one it runs. */
+  since: number
   until?: number | null
   /** What was worked before. */
   baseMs?: number
@@ -13,11 +13,10 @@ type LiveDurationProps = {
 export function LiveDuration({ since, until, baseMs = 0 }: LiveDurationProps) {
   const digits = useRef<HTMLSpanElement>(null)
   useEffect(() => {
-    const start = Date.parse(since)
     let timer: ReturnType<typeof setTimeout> | undefined
     function show() {
       clearTimeout(timer)
-      const elapsed = (until ?? Date.now()) - start
+      const elapsed = (until ?? Date.now()) - since
       if (digits.current) digits.current.textContent = formatClockHms(baseMs + Math.max(0, elapsed))
       // Just after the next whole second.
       if (!until) timer = setTimeout(show, 1000 - (((elapsed % 1000) + 1000) % 1000) + 5)

@@ -1,34 +1,28 @@
-import { LogIn, LogOut } from 'lucide-react'
 import { useAuth } from '#/core/session/useAuth'
 import { Badge } from '#/core/ui/Badge'
-import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
-import { Spinner } from '#/core/ui/Spinner'
 import { getAttendanceMode } from '../attendanceMode'
 import { attendanceStatusLabel, closedSessionMs, formatWorkedMs, reentrySessionIds } from '../attendanceStatus'
+import { arrivalByPhone } from '../capture/phoneClock'
 import { clockTime } from '../clockTime'
 import { LiveSignalStatusChip } from '../control/SignalStatusChip'
 import { DeviceDiagnostics } from '../deviceGuides/DeviceDiagnostics'
 import type { OwnBranch } from '../ownBranch'
 import { isForgotten, type OwnSession, openSessionOf } from '../ownSessions'
 import { LiveDuration } from './LiveDuration'
-import type { useAttendanceFlows } from './useAttendanceFlows'
 import type { PositionView } from './usePositionView'
 
 type TodayCardProps = {
   sessions: OwnSession[]
   branch?: OwnBranch
   view: PositionView
-  flows: ReturnType<typeof useAttendanceFlows>
   /** Why "Keldim" cannot be pressed here. */
-  isBlocked: boolean
   blockedReason: string | null
 }
 
-/** The own day: the running clock, and the two buttons. */
-export function TodayCard({ sessions, branch, view, flows, isBlocked, blockedReason }: TodayCardProps) {
-  const { busyLabel } = flows
+/** The own day: the running clock, and what was worked before. */
+export function TodayCard({ sessions, branch, view, blockedReason }: TodayCardProps) {
   const open = openSessionOf(sessions)
   const closed = sessions.filter((session) => session.ketdim_vaqt)
   const closedMs = closed.reduce((sum, session) => sum + closedSessionMs(session), 0)
@@ -60,35 +54,22 @@ export function TodayCard({ sessions, branch, view, flows, isBlocked, blockedRea
           )}
         </div>
       )}
-      {open && (
-        <>
-          <Button variant="destructive" disabled={busyLabel !== null} onClick={() => void flows.handleCheckOut()}>
-            {busyLabel ? <Spinner /> : <LogOut aria-hidden />}
-            {busyLabel ?? 'Ketdim'}
-          </Button>
-          {view.isClearlyOutside && (
-            <p className="text-center text-destructive text-sm">
-              {getAttendanceMode() === 'strict'
-                ? 'Radius tashqarisida — avtomatik Ketdim ishlaydi'
-                : 'Hududdan tashqaridasiz — ketayotgan bo‘lsangiz Ketdim bosing'}
-            </p>
-          )}
-        </>
+      {open && view.isClearlyOutside && (
+        <p className="text-center text-destructive text-sm">
+          {getAttendanceMode() === 'strict'
+            ? 'Radius tashqarisida — avtomatik Ketdim ishlaydi'
+            : 'Hududdan tashqaridasiz — ketayotgan bo‘lsangiz Ketdim bosing'}
+        </p>
       )}
       {isForgotten(open) && (
         <p className="text-center text-sm text-warning">Oldingi smenada «Ketdim» bosilmagan. Yangi smena uchun «Keldim» ni bosing.</p>
       )}
-      {(!open || isForgotten(open)) && (
-        <>
-          <ArrivalButton
-            label={busyLabel}
-            isOvertime={closed.length > 0 && isAfter(branch?.work_end)}
-            isDisabled={busyLabel !== null || isBlocked}
-            onClick={() => void flows.handleCheckIn()}
-          />
-          {isBlocked && blockedReason && <p className="text-center text-destructive text-sm">{blockedReason}</p>}
-        </>
+      {!open && isOvertime(sessions, branch) && (
+        <p className="text-center text-sm text-violet">
+          Ish vaqti tugagan. Bu sessiya overtime sifatida hisoblanadi va reytingni oshiradi.
+        </p>
       )}
+      {(!open || isForgotten(open)) && blockedReason && <p className="text-center text-destructive text-sm">{blockedReason}</p>}
     </Card>
   )
 }
@@ -101,16 +82,17 @@ function OpenBadge({ session, sessions, branch }: { session: OwnSession; session
 }
 
 function OpenSession({ session, closedMs, view }: { session: OwnSession; closedMs: number; view: PositionView }) {
+  const since = arrivalByPhone(session)
   return (
     <div className="grid gap-2 rounded-card bg-sunken p-4 text-center">
       <div>
         <p className="text-ink-3 text-sm">Bugun jami</p>
         <p className="font-bold text-4xl tracking-tight">
-          <LiveDuration since={session.keldim_vaqt} until={view.exitDoneAt} baseMs={closedMs} />
+          <LiveDuration since={since} until={view.exitDoneAt} baseMs={closedMs} />
         </p>
       </div>
       <p className="text-ink-2 text-sm">
-        Joriy seans: <LiveDuration since={session.keldim_vaqt} until={view.exitDoneAt} /> · Keldi: {clockTime(session.keldim_vaqt)}
+        Joriy seans: <LiveDuration since={since} until={view.exitDoneAt} /> · Keldi: {clockTime(session.keldim_vaqt)}
       </p>
       {view.exitDoneAt && (
         <p className="text-sm text-warning">
@@ -142,27 +124,9 @@ function Distance({ gpsError, distance, isInside, isClearlyOutside, accuracy }: 
   )
 }
 
-/** Whether the device's clock is past this time of today. */
-function isAfter(time: string | undefined): boolean {
-  if (!time) return false
-  const [hours = 0, minutes = 0] = time.split(':').map(Number)
+/** Whether an arrival now would be a second one, after the branch's hours. */
+export function isOvertime(sessions: readonly OwnSession[] | undefined, branch: OwnBranch | undefined): boolean {
+  if (!branch?.work_end || !sessions?.some(({ ketdim_vaqt }) => ketdim_vaqt)) return false
+  const [hours = 0, minutes = 0] = branch.work_end.split(':').map(Number)
   return Date.now() > new Date().setHours(hours, minutes, 0, 0)
-}
-
-type ArrivalButtonProps = { label: string | null; isOvertime: boolean; isDisabled: boolean; onClick: () => void }
-
-function ArrivalButton({ label, isOvertime, isDisabled, onClick }: ArrivalButtonProps) {
-  return (
-    <>
-      <Button disabled={isDisabled} onClick={onClick} className={isOvertime ? 'bg-violet' : 'bg-success'}>
-        {label ? <Spinner /> : <LogIn aria-hidden />}
-        {label ?? (isOvertime ? 'Yana keldim (Overtime)' : 'Keldim')}
-      </Button>
-      {isOvertime && (
-        <p className="text-center text-sm text-violet">
-          Ish vaqti tugagan. Bu sessiya overtime sifatida hisoblanadi va reytingni oshiradi.
-        </p>
-      )}
-    </>
-  )
 }

@@ -21,10 +21,9 @@ test.each([
   expect(refuseArrival({ ...fix, accuracy }, distance)?.title).toBe(title)
 })
 
-test('the distance is that of the map, and a branch without a place is far away', () => {
+test('the distance is that of the map, and a branch without a place lies nowhere', () => {
   expect(distanceTo({ lat: 41.3138, lng: 69.2797 }, fix)).toBeCloseTo(300, -1)
-  expect(distanceTo({ lat: null, lng: null }, fix)).toBeGreaterThan(1e6)
-  expect(distanceTo(null, fix)).toBeNull()
+  expect([distanceTo({ lat: null, lng: null }, fix), distanceTo(null, fix)]).toEqual([null, null])
 })
 
 test.each([

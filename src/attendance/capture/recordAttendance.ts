@@ -122,8 +122,10 @@ async function openSession(event: CheckInEvent) {
 
 type CheckOut = { user_id: string; branch_id: string; attendance_id?: string | null; status?: string; auto?: boolean }
 
+export type CheckOutResult = { was_online: boolean; client_event_id: string }
+
 /** Ends a session, or keeps the departure on the device. It counts from now, whenever it is sent. */
-export async function recordCheckOut(request: CheckOut): Promise<{ was_online: boolean; client_event_id: string }> {
+export async function recordCheckOut(request: CheckOut): Promise<CheckOutResult> {
   const { user_id, branch_id, attendance_id = null, status = 'normal', auto = false } = request
   const session = isLocalSession(attendance_id) ? null : attendance_id
   const event: CheckOutEvent = {

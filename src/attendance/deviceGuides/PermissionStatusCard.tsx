@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { hapticTap } from '#/core/haptics'
 import { Button } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
+import { Skeleton } from '#/core/ui/Skeleton'
 import { Spinner } from '#/core/ui/Spinner'
 import { toast } from '#/core/ui/toast'
 import {
@@ -24,12 +25,13 @@ type PermissionStatusCardProps = { onStatusChange: (status: LocationPermissionSt
 
 /** What the phone allows attendance to know. One line when all is well. */
 export function PermissionStatusCard({ onStatusChange, foregroundOnly = false }: PermissionStatusCardProps) {
-  const [status, setStatus] = useState<LocationPermissionStatus | null>(null)
+  // Null from a phone that does not answer.
+  const [status, setStatus] = useState<LocationPermissionStatus | null>()
   const [busyKey, setBusyKey] = useState<PermissionItem['key'] | null>(null)
 
   function keep(next: LocationPermissionStatus | null) {
+    setStatus((last) => next ?? last ?? null)
     if (!next) return
-    setStatus(next)
     onStatusChange(next)
   }
   const read = async () => keep(await orNoAnswer(checkLocationPermissions()))
@@ -53,6 +55,7 @@ export function PermissionStatusCard({ onStatusChange, foregroundOnly = false }:
     setBusyKey(null)
   }
 
+  if (status === undefined) return <Skeleton className="h-11" />
   if (!status) return null
   const items = permissionItems(status, foregroundOnly)
   const platform = PLATFORM_NAMES[status.platform]

@@ -1,6 +1,9 @@
+import { CircleCheck } from 'lucide-react'
 import { useState } from 'react'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
+import { Disclosure } from '#/core/ui/Disclosure'
+import { Skeleton } from '#/core/ui/Skeleton'
 import { notify } from '#/core/ui/toast'
 import { isAndroidApp } from '#/device/platform'
 import { checkLocationPermissions, openAppSettings } from '../locationAccuracy'
@@ -42,7 +45,7 @@ export function StrongModeSettingsCard() {
 function SettingsCard() {
   const [settings, setSettings] = useState<Awaited<ReturnType<typeof readSettings>>>()
   useReadAtResume(() => void readSettings().then(setSettings))
-  if (!settings) return null
+  if (!settings) return <Skeleton className="h-13 rounded-field" />
 
   const open = (fix: () => Promise<boolean>) => async () => {
     if (!(await fix())) notify.info(CHECK_BY_HAND)
@@ -54,9 +57,8 @@ function SettingsCard() {
     if (await isAutostartConfirmed()) setSettings((now) => now && { ...now, hasAutostart: true })
     else notify.error('Tasdiqlash saqlanmadi')
   }
-  return (
-    <Card className="grid gap-3">
-      <h2>Kuchli rejim sozlamalari</h2>
+  const rows = (
+    <>
       <ReadinessRow ok={location} label="Joylashuv: «Har doim» va «Aniq»" detail={detail(location)} onFix={open(openAppSettings)} />
       <ReadinessRow
         ok={battery}
@@ -80,6 +82,20 @@ function SettingsCard() {
         detail={detail(notifications)}
         onFix={open(openNativeNotificationSettings)}
       />
+    </>
+  )
+  const title = 'Kuchli rejim sozlamalari'
+  if (location && battery && hasAutostart && notifications) {
+    return (
+      <Disclosure title={title} end={<CircleCheck aria-label="Tayyor" className="size-5 text-success" />}>
+        <div className="grid gap-3">{rows}</div>
+      </Disclosure>
+    )
+  }
+  return (
+    <Card className="grid gap-3">
+      <h2>{title}</h2>
+      {rows}
     </Card>
   )
 }

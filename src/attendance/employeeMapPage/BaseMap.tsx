@@ -30,6 +30,8 @@ export function BaseMap({ center, zoom, children, ...fit }: BaseMapProps) {
         center={center}
         zoom={zoom}
         zoomControl={false}
+        // One finger scrolls the page, on which the map may fill the screen; two move and zoom the map.
+        dragging={!window.matchMedia('(pointer: coarse)').matches}
         attributionControl={false}
         className="h-[min(500px,70dvh)]"
         style={{ font: 'inherit' }}

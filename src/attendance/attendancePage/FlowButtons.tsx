@@ -1,0 +1,54 @@
+import { LogIn, LogOut } from 'lucide-react'
+import { ActionBar } from '#/core/ui/ActionBar'
+import { Button } from '#/core/ui/Button'
+import { Skeleton } from '#/core/ui/Skeleton'
+import { Spinner } from '#/core/ui/Spinner'
+import { useIsSettled } from '#/core/ui/useIsSettled'
+import { isForgotten, type OwnSession, openSessionOf } from '../ownSessions'
+import type { useAttendanceFlows } from './useAttendanceFlows'
+
+type FlowButtonsProps = {
+  /** Undefined until they are known. */
+  sessions: OwnSession[] | undefined
+  isOvertime: boolean
+  /** "Keldim" cannot be pressed here. */
+  isBlocked: boolean
+  flows: ReturnType<typeof useAttendanceFlows>
+}
+
+/** "Keldim" or "Ketdim", always in the same place. Who forgot to go yesterday has both. */
+export function FlowButtons({ sessions, isOvertime, isBlocked, flows }: FlowButtonsProps) {
+  const { busyLabel } = flows
+  const open = openSessionOf(sessions)
+  const canCome = !open || isForgotten(open)
+  // The second tap of a hasty finger must not end the session that the first one has opened.
+  const isSettled = useIsSettled([{ id: open?.id ?? '' }])
+  if (!sessions) {
+    return (
+      <ActionBar>
+        <Skeleton className="h-12 rounded-field" />
+      </ActionBar>
+    )
+  }
+  return (
+    <ActionBar>
+      {open && (
+        <Button variant="destructive" inert={!isSettled} disabled={busyLabel !== null} onClick={() => void flows.handleCheckOut()}>
+          {busyLabel && !canCome ? <Spinner /> : <LogOut aria-hidden />}
+          {(!canCome && busyLabel) || 'Ketdim'}
+        </Button>
+      )}
+      {canCome && (
+        <Button
+          inert={!isSettled}
+          disabled={busyLabel !== null || isBlocked}
+          onClick={() => void flows.handleCheckIn()}
+          className={isOvertime ? 'bg-violet' : 'bg-success'}
+        >
+          {busyLabel ? <Spinner /> : <LogIn aria-hidden />}
+          {busyLabel ?? (isOvertime ? 'Yana keldim (Overtime)' : 'Keldim')}
+        </Button>
+      )}
+    </ActionBar>
+  )
+}
