@@ -34,11 +34,13 @@ test('an employee comes and goes with the browser of his phone', async ({ page, 
   await backend.database.owner.query('delete from attendance_gps_consents where user_id = $1', [pharmacy.employee.id])
   await signIn(page, pharmacy.employee, '/attendance')
   await expect(page.getByText('Siz brauzer orqali kirgansiz')).toBeVisible()
+  const place = await button(page, 'Keldim').boundingBox()
   await button(page, 'Keldim').click()
   await page.getByRole('dialog', { name: 'Joylashuvdan foydalanish' }).getByRole('button', { name: 'Roziman' }).click()
   await expect(page.getByText('Keldingiz deb belgilandi!')).toBeVisible()
   await expect(page.getByText('Bugun jami')).toBeVisible()
   await expect(page.getByRole('timer').first()).toHaveText('00:00:02')
+  expect(await button(page, 'Ketdim').boundingBox()).toEqual(place)
   await button(page, 'Ketdim').click()
   await expect(page.getByText('Ketdingiz deb belgilandi!')).toBeVisible()
   const history = page.locator('.record').filter({ hasText: 'Veb · kuzatuv yo‘q' })
@@ -63,7 +65,7 @@ test('who forgot "Ketdim" yesterday can come today', async ({ page, signIn, phar
 })
 
 test('a shift without a network is sent with its times', async ({ page, signIn, pharmacy, backend }) => {
-  await page.clock.install()
+  await page.clock.install({ time: Date.now() - 12 * 60_000 })
   await signIn(page, pharmacy.employee, '/attendance')
   await expect(button(page, 'Keldim')).toBeEnabled()
   await page.evaluate((id) => localStorage.setItem(`gps_consent_v1_${id}`, '1'), pharmacy.employee.id)
@@ -113,6 +115,24 @@ test('a colleague on the same phone neither sees nor sends what waits', async ({
   await fillSignIn(page, code, 'xodim')
   await expect.poll(async () => Number((await open())[0]?.ketdim_vaqt ?? 0), { timeout: 10_000 }).toBeGreaterThan(tap - 5000)
   expect(Number((await open())[0]?.ketdim_vaqt)).toBeLessThan(tap)
+})
+
+test('at a branch without a place nobody can come until the director has entered it', async ({ page, signIn, pharmacy, backend }) => {
+  const setPlace = (lat: number | null, lng: number | null) =>
+    backend.database.owner.query('update branches set lat = $1, lng = $2 where pharmacy_id = $3', [lat, lng, pharmacy.id])
+  await setPlace(null, null)
+  await signIn(page, pharmacy.employee, '/attendance')
+  await button(page, 'Keldim').click()
+  await expect(page.getByText('Filial joylashuvi kiritilmagan. Direktorga ayting')).toBeVisible()
+  await setPlace(away.latitude, away.longitude)
+  await button(page, 'Keldim').click()
+  await expect(page.getByText('Siz filialdan 300m uzoqdasiz')).toBeVisible()
+  const isReadAnew = page.waitForResponse(/\/branches\?.*work_start/)
+  await setPlace(branch.latitude, branch.longitude)
+  await button(page, 'Keldim').click()
+  await isReadAnew
+  await button(page, 'Keldim').click()
+  await expect(page.getByText('Keldingiz deb belgilandi!')).toBeVisible()
 })
 
 test('who is not there, or whose phone does not know, cannot come', { tag: '@long' }, async ({ page, context, signIn, pharmacy }) => {

@@ -1,6 +1,7 @@
 import { LogIn, LogOut } from 'lucide-react'
 import { ActionBar } from '#/core/ui/ActionBar'
 import { Button } from '#/core/ui/Button'
+import { classes } from '#/core/ui/classes'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { Spinner } from '#/core/ui/Spinner'
 import { useIsSettled } from '#/core/ui/useIsSettled'
@@ -16,6 +17,9 @@ type FlowButtonsProps = {
   flows: ReturnType<typeof useAttendanceFlows>
 }
 
+/** For each of the words, also in two lines of a large font. */
+const ROOM = 'min-h-14'
+
 /** "Keldim" or "Ketdim", always in the same place. Who forgot to go yesterday has both. */
 export function FlowButtons({ sessions, isOvertime, isBlocked, flows }: FlowButtonsProps) {
   const { busyLabel } = flows
@@ -26,14 +30,20 @@ export function FlowButtons({ sessions, isOvertime, isBlocked, flows }: FlowButt
   if (!sessions) {
     return (
       <ActionBar>
-        <Skeleton className="h-12 rounded-field" />
+        <Skeleton className="h-14 rounded-field" />
       </ActionBar>
     )
   }
   return (
     <ActionBar>
       {open && (
-        <Button variant="destructive" inert={!isSettled} disabled={busyLabel !== null} onClick={() => void flows.handleCheckOut()}>
+        <Button
+          variant="destructive"
+          inert={!isSettled}
+          disabled={busyLabel !== null}
+          onClick={() => void flows.handleCheckOut()}
+          className={ROOM}
+        >
           {busyLabel && !canCome ? <Spinner /> : <LogOut aria-hidden />}
           {(!canCome && busyLabel) || 'Ketdim'}
         </Button>
@@ -43,7 +53,7 @@ export function FlowButtons({ sessions, isOvertime, isBlocked, flows }: FlowButt
           inert={!isSettled}
           disabled={busyLabel !== null || isBlocked}
           onClick={() => void flows.handleCheckIn()}
-          className={isOvertime ? 'bg-violet' : 'bg-success'}
+          className={classes(ROOM, isOvertime ? 'bg-violet' : 'bg-success')}
         >
           {busyLabel ? <Spinner /> : <LogIn aria-hidden />}
           {busyLabel ?? (isOvertime ? 'Yana keldim (Overtime)' : 'Keldim')}
