@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { ArrowRight } from 'lucide-react'
 import { Link } from 'react-router'
 import type { DayKey } from '#/core/days'
+import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import { isPathOpen } from '#/core/openPaths'
 import { Badge } from '#/core/ui/Badge'
@@ -13,7 +14,7 @@ import { Skeleton } from '#/core/ui/Skeleton'
 import { useToday } from '#/core/useToday'
 import { findWaitingSale, type WaitingSale, waitingMovements, waitingSalesQuery } from './cash/waitingSales'
 import { type CashLedgerEntry, countCash, type SecondCashDraft } from './secondCash'
-import { useCashLedger, useCashLedgerLive } from './useCashLedger'
+import { tillQuery, useCashLedger, useCashLedgerLive } from './useCashLedger'
 
 type CountCashCardProps = {
   branchId?: string | null
@@ -31,6 +32,7 @@ export function CountCashCard({ branchId, draft, date, showDetails = true, class
   useCashLedgerLive()
   const ledger = useCashLedger({ branchId, from: day, to: day }, Boolean(branchId))
   const waitingSales = useQuery(waitingSalesQuery)
+  const till = useQuery({ ...tillQuery(branchId ?? ''), enabled: Boolean(branchId) })
   if (!branchId) return null
   const states = { failedTitle: 'Kassa qoldig‘ini o‘qib bo‘lmadi', waiting: <Skeleton className="h-29" /> }
   return (
@@ -39,7 +41,7 @@ export function CountCashCard({ branchId, draft, date, showDetails = true, class
       <Loaded query={ledger} {...states}>
         {(booked) => (
           <Loaded query={waitingSales} {...states}>
-            {(waiting) => <CountedCash booked={booked} waiting={findWaitingSale(waiting, branchId, day)} draft={draft} />}
+            {(waiting) => <CountedCash booked={booked} waiting={findWaitingSale(waiting, branchId, day)} draft={draft} till={till.data} />}
           </Loaded>
         )}
       </Loaded>
@@ -56,12 +58,14 @@ export function CountCashCard({ branchId, draft, date, showDetails = true, class
   )
 }
 
-type CountedCashProps = { booked: CashLedgerEntry[]; waiting?: WaitingSale; draft?: SecondCashDraft }
+/** `till` is what lies there of all days, as far as it is booked. */
+type CountedCashProps = { booked: CashLedgerEntry[]; waiting?: WaitingSale; draft?: SecondCashDraft; till?: number }
 
-function CountedCash({ booked, waiting, draft }: CountedCashProps) {
+function CountedCash({ booked, waiting, draft, till }: CountedCashProps) {
   const notBooked = waiting ? waitingMovements(waiting, booked) : []
   // A sale that is being saved stands in the form too, and a day takes only one.
   const { balance, surplus, income, outgo, active } = countCash([...booked, ...notBooked], waiting ? undefined : draft)
+  const inTill = till === undefined ? balance : sumMoney([till, balance, -countCash(booked).balance])
   const isNegative = balance < 0
   return (
     <>
@@ -73,6 +77,11 @@ function CountedCash({ booked, waiting, draft }: CountedCashProps) {
         </strong>{' '}
         qoldi
       </p>
+      {inTill !== balance && (
+        <p>
+          Kassada jami: <strong className="amount">{fmtSom(inTill)}</strong>
+        </p>
+      )}
       {active && (
         <Badge tone="gold" className="justify-self-start">
           Kiritilayotgan savdo bilan (hali saqlanmagan)

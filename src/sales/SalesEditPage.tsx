@@ -124,6 +124,7 @@ export function SalesEditPage() {
                 {names.get(deleted.user_id) ?? 'Xodim'} — {deleted.sana}
               </span>
               <span className="block">Jami: {fmtSom(saleTotal(deleted))}</span>
+              <span className="block">Savdo bilan birga kiritilgan qaytarishlar ham o'chiriladi.</span>
             </>
           }
           destructive

@@ -3,7 +3,7 @@ import { useEffect } from 'react'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DayKey } from '#/core/days'
-import { toAmount } from '#/core/money'
+import { sumMoney, toAmount } from '#/core/money'
 import { openFeed } from '#/core/query/changeFeed'
 import { queryKeys } from '#/core/query/queryKeys'
 import { invalidateKeys } from '#/core/query/tableKeys'
@@ -54,6 +54,21 @@ export const cashLedgerBalancesQuery = (branchId?: string | null) =>
         current_balance: toAmount(row.current_balance),
         surplus_balance: toAmount(row.surplus_balance),
       }))
+    },
+    staleTime: 20_000,
+  })
+
+/** What lies in a branch's second cash now: an old-period close leaves the balance as it is, but its money had gone before. */
+export const tillQuery = (branchId: string) =>
+  queryOptions({
+    queryKey: queryKeys.cashLedgerBalances(branchId, 'till'),
+    queryFn: async (): Promise<number> => {
+      const closes = backendClient.from('cash_collections').select('amount').eq('branch_id', branchId)
+      const [{ data: balances }, { data: closed }] = await Promise.all([
+        backendClient.from('cash_ledger_balances').select('current_balance').eq('branch_id', branchId).throwOnError(),
+        closes.match({ is_legacy_close: true, is_deleted: false }).in('payment_type', ['uyga_pul', 'ortiqcha_summa']).throwOnError(),
+      ])
+      return sumMoney([...balances.map((row) => row.current_balance), ...closed.map(({ amount }) => -amount)])
     },
     staleTime: 20_000,
   })

@@ -51,8 +51,6 @@ test('a manager pays a bonus once, in cash and against a loan, and takes a payme
   const { employee, manager, director, branches } = pharmacy
   const loan = { user_id: employee.id, branch_id: branches[0], miqdor: 10_000, sabab: 'Avans' }
   expect((await manager.client.from('employee_loans').insert(loan)).error).toBeNull()
-  const readTill = async () => (await director.client.from('cash_ledger').select('id')).data?.length
-  const movements = await readTill()
   const campaign = await addCampaign(pharmacy, 'Paracetamol 500mg', 3)
   for (const number of [1, 2, 3]) await sell(employee, campaign, number)
 
@@ -96,7 +94,8 @@ test('a manager pays a bonus once, in cash and against a loan, and takes a payme
   await expect(page.getByText("To'lov bekor qilindi, balans qaytarildi")).toBeVisible()
   await expect(page.getByText('Qoldiq: 5,000')).toBeVisible()
   expect(await owed()).toBe(10_000)
-  expect(await readTill()).toBe(movements)
+  const { data: handedOut } = await director.client.from('cash_ledger').select('category, amount').neq('category', 'employee_loan_issued')
+  expect(handedOut).toEqual([{ category: 'employee_bonus', amount: 5000 }])
 })
 
 test('a corrected name brings back no units, and an early end is no sale', async ({ page, pharmacy, signIn }) => {

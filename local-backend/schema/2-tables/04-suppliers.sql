@@ -21,6 +21,7 @@ create table supplier_transactions (
   branch_id uuid references branches, -- null: paid from the director's money
   miqdor numeric not null check (miqdor > 0),
   sana date not null,
+  sent_day date, -- of a payment: the shift may have moved `sana`
   tur text not null constraint supplier_transactions_tur_check check (tur in ('qarz', 'tolov', 'qaytarish')),
   sabab text,
   invoice_number text,

@@ -28,6 +28,7 @@ create table customer_returns (
   pharmacy_id uuid not null default my_pharmacy() references pharmacies,
   branch_id uuid not null references branches,
   sana date not null,
+  sent_day date, -- the shift may have moved `sana`
   summa numeric not null check (summa > 0 and summa = trunc(summa)),
   employee_id uuid,
   izoh text,

@@ -6,6 +6,7 @@ create table expenses (
   turi text,
   sabab text,
   sana date not null,
+  sent_day date, -- the shift may have moved `sana`
   source text not null default 'branch' check (source in ('branch', 'director')),
   created_by uuid,
   supplier_id uuid references suppliers,

@@ -190,6 +190,7 @@ create table motivation_payouts (
   sana date not null default app_today(),
   note text,
   payout_method text not null check (payout_method in ('cash', 'debt')),
+  smena_sana date, -- the shift out of whose till it was paid; null: no till
   paid_by uuid,
   is_deleted boolean not null default false,
   created_at timestamptz not null default app_now()

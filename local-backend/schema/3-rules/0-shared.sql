@@ -60,6 +60,22 @@ begin
   return shift_day(branch, day);
 end $$;
 
+-- When a sale leaves its day, that shift is open again: what was sent for it or an earlier one, and had to go on behind it, comes back.
+-- Second cash and reserve follow by the triggers of each table.
+create function app.reopen_shift(branch uuid, day date) returns void language plpgsql set search_path = public, app as $$
+begin
+  update expenses set sana = shift_day(branch, sent_day)
+  where branch_id = branch and sent_day <= day and sana > day and not is_deleted;
+  update customer_returns set sana = shift_day(branch, sent_day)
+  where branch_id = branch and sent_day <= day and sana > day and not is_deleted;
+  update supplier_transactions set sana = shift_day(branch, sent_day)
+  where branch_id = branch and sent_day <= day and sana > day and not is_deleted;
+  update motivation_payouts set smena_sana = shift_day(branch, sana)
+  where branch_id = branch and sana <= day and smena_sana > day and not is_deleted;
+  update employee_loans set smena_sana = shift_day(branch, (created_at at time zone 'Asia/Tashkent')::date)
+  where funding_branch_id = branch and (created_at at time zone 'Asia/Tashkent')::date <= day and smena_sana > day and not is_deleted;
+end $$;
+
 -- Sales for days to come would close the shifts of a branch for months. So only the director writes for later than tomorrow, which a
 -- phone's clock may already show. It is the day that was sent which counts: the shift may move a record behind it.
 create function app.refuse_later_day() returns trigger language plpgsql security definer set search_path = public, app as $$

@@ -92,6 +92,47 @@ it('empties a full till without a shortage, and lets open no more than lies in i
   expect([(await branch.balances())?.cash, await open(), await short()]).toEqual([250, '03-06 250', ''])
 })
 
+it('opens on each of fourteen evenings what lies in the till, whatever was paid, corrected and handed over', async () => {
+  const dayOf = (evening: number) => `2026-02-${String(evening).padStart(2, '0')}`
+  const sales: string[] = []
+  const openDays = () =>
+    test.ask<{ sana: string; qoldiq: number }>(
+      branch.manager,
+      `select sana::text, qoldiq::float8 from inkassatsiya_kunlar($1, 'uyga_pul', '2026-02-01', '2026-02-28') where topshirsa_boladi`,
+      [branch.id],
+      noon,
+    )
+  const pay = (turi: string, miqdor: number) => (sana: string) => branch.save(test.director, 'expenses', { sana, turi, miqdor })
+  const correct = (evening: number, change: string) => () =>
+    test.ask(test.director, `update sales set ${change} where id = $1`, [sales[evening - 1]], noon)
+  const supplier_id = await test.insert('suppliers', { pharmacy_id: test.pharmacy.id, nom: 'Asklepiy' })
+  const payment = { supplier_id, tur: 'tolov', payment_source: 'uyga', miqdor: 350 }
+  const handOverAll = async () => {
+    const open = (await openDays()).map(({ sana }) => sana)
+    await handOver(branch.manager, 'uyga_pul', open)
+  }
+  const events: Record<number, (sana: string) => Promise<unknown>> = {
+    3: pay('Ijara', 900),
+    4: (sana) => branch.save(test.director, 'supplier_transactions', { ...payment, sana }),
+    5: handOverAll,
+    7: (sana) => branch.save(branch.manager, 'customer_returns', { sana, summa: 80 }),
+    8: pay('Oylik', 1100),
+    9: correct(5, 'uyga_pul = 350'), // 50 less than was handed over
+    10: handOverAll,
+    12: correct(11, `sana = '2026-02-20'`),
+    13: correct(11, `sana = '2026-02-11'`),
+    14: pay('Oylik', 1000),
+  }
+  for (let evening = 1; evening <= 14; evening++) {
+    sales.push(await branch.saveSale({ uyga_pul: 400, ortiqcha_summa: evening === 2 ? 30 : 0 }, dayOf(evening)))
+    await events[evening]?.(dayOf(evening))
+    const { cash = 0, surplus = 0 } = (await branch.balances()) ?? {}
+    const open = (await openDays()).reduce((sum, { qoldiq }) => sum + qoldiq, 0)
+    expect([evening, open]).toEqual([evening, cash - surplus])
+    expect(await test.ask(branch.manager, 'select sana::text from kamomad_kunlar()')).toEqual([])
+  }
+})
+
 describe('a hand-over', () => {
   it('takes the second cash out of the till, and its receipt tells each day', async () => {
     await branch.saveSale({ uyga_pul: 100 }, monday)

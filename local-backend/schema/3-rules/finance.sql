@@ -34,6 +34,7 @@ create function app.book_expense() returns trigger language plpgsql security def
 begin
   new.source := coalesce(new.source, 'branch');
   if new.turi is distinct from 'supplier_expense' then
+    new.sent_day := new.sana;
     new.sana := book_day(new.branch_id, new.sana);
   end if;
   return new;

@@ -334,7 +334,8 @@ begin
 end $$;
 
 -- Payouts ------------------------------------------------------------------------------------------------------------------
--- No till moves: the bonus is the director's money, and what settles a debt is handed to nobody.
+-- What a manager pays in cash comes out of his branch's till. The director pays with his own money, and what settles a debt is handed to
+-- nobody.
 
 create function app.pay_bonus(
   payout uuid, method text, employee uuid, branch uuid, amount numeric, campaign uuid, note text
@@ -342,6 +343,7 @@ create function app.pay_bonus(
 declare
   paid_campaign motivation_campaigns := lock_managed_campaign(campaign);
   available numeric := greatest(unpaid_bonus(campaign, employee), 0);
+  paying_branch uuid := coalesce(paid_campaign.branch_id, branch);
 begin
   perform check_right(is_director() or employee <> auth.uid());
   if exists (select from motivation_payouts where id = payout and paid_by = auth.uid()) then
@@ -351,10 +353,10 @@ begin
   elsif amount > available then
     raise exception 'Mavjud bonus: % so''m', to_char(floor(available), 'FM999,999,999,999,990');
   end if;
-  insert into motivation_payouts (id, campaign_id, employee_id, branch_id, amount, note, payout_method, paid_by)
+  insert into motivation_payouts (id, campaign_id, employee_id, branch_id, amount, note, payout_method, smena_sana, paid_by)
   values (
-    coalesce(payout, gen_random_uuid()), campaign, employee, coalesce(paid_campaign.branch_id, branch), amount, nullif(btrim(note), ''), method,
-    auth.uid()
+    coalesce(payout, gen_random_uuid()), campaign, employee, paying_branch, amount, nullif(btrim(note), ''), method,
+    case when method = 'cash' and not is_director() then book_day(paying_branch, app_today()) end, auth.uid()
   )
   returning id into payout;
   if method = 'debt' then
@@ -363,6 +365,20 @@ begin
   perform refresh_campaigns(array[campaign]);
   return payout;
 end $$;
+
+create function app.payout_moves_cash() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform take_back_cash(new.id, 'employee_bonus');
+  if not new.is_deleted then
+    perform post_cash(new.branch_id, 'employee_bonus', new.amount, new.smena_sana, new.id, new.note, new.paid_by);
+  end if;
+  return null;
+end $$;
+create trigger "2_cash" after insert on motivation_payouts for each row
+  when (new.smena_sana is not null) execute function app.payout_moves_cash();
+create trigger "2_correct_cash" after update on motivation_payouts for each row
+  when (new.smena_sana is not null and (old.amount, old.smena_sana, old.is_deleted) <> (new.amount, new.smena_sana, new.is_deleted))
+  execute function app.payout_moves_cash();
 
 -- Repays the open loans with a bonus, the oldest first.
 create function app.settle_debts(payout_id uuid) returns void language plpgsql set search_path = public, app as $$

@@ -205,7 +205,7 @@ describe('a bonus', () => {
     expect(await state(campaign)).toBe('0/1 payment_pending')
     await pay(campaign, 2000, test.director)
     expect(await state(campaign)).toBe('0/1 sold_out')
-    expect(await branch.cash()).toEqual([])
+    expect(await branch.cash()).toEqual(['employee_bonus out 3000 03-10']) // the director paid with his own money
   })
 
   it('is corrected and cancelled with a trace', async () => {
@@ -213,8 +213,10 @@ describe('a bonus', () => {
     await sell(campaign, 1)
     const id = await pay(campaign, 5000)
     expect(await call(branch.manager, 'edit_motivation_payout', id, 4000, ' naqd ', 'xato yozilgan')).toBe('ok')
+    expect(await branch.balances()).toMatchObject({ cash: -4000 })
     expect(await call(branch.manager, 'edit_motivation_payout', id, 0, null, 'xato yozilgan')).toBe("Miqdor noto'g'ri")
     expect(await call(branch.manager, 'delete_motivation_payout', id, 'xato yozilgan')).toBe('ok')
+    expect(await branch.balances()).toMatchObject({ cash: 0 })
     expect(await call(branch.manager, 'delete_motivation_payout', id, 'xato yozilgan')).toBe('Yozuv topilmadi')
     expect(
       await test.stored(

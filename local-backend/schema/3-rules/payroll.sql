@@ -447,6 +447,7 @@ begin
   perform withhold_anew(payment); -- also what the payer's phone did not manage to book
   if _changes ? 'payment_date' then
     update employee_debt_payments set payment_date = payment.payment_date where salary_payment_id = _payment_id;
+    update expenses set sent_day = payment.payment_date where id = payment.expense_id;
   end if;
   update expenses set miqdor = payment.jami_maosh, sana = payment.payment_date where id = payment.expense_id;
 
@@ -541,22 +542,27 @@ create trigger "1_book" before insert on employee_loans for each row execute fun
 -- Opening debts and shortages that an employee owes are loans for which nobody was handed any money.
 create function app.loan_moves_cash() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  if tg_op = 'INSERT' then
+  perform take_back_cash(new.id, 'employee_loan_issued');
+  if not new.is_deleted then
     perform post_cash(
       new.funding_branch_id, 'employee_loan_issued', new.miqdor, new.smena_sana, new.id,
       (select ism from profiles where user_id = new.user_id and pharmacy_id = new.pharmacy_id), new.created_by
     );
+  end if;
+  if tg_op = 'INSERT' then
     perform post_reserve(new.funding_branch_id, 'loan', new.miqdor, 0, new.smena_sana, 'Xodim qarzi (avto)', loan => new.id);
-  else
-    perform take_back_cash(new.id, 'employee_loan_issued');
+  elsif new.is_deleted then
     perform adjust_reserve(reserve_row(loan => new.id), new.miqdor, 0, 'Xodim qarzi o''chirildi — qaytarildi');
+  else
+    perform change_reserve(reserve_row(loan => new.id), new.funding_branch_id, new.miqdor, 0, new.smena_sana);
   end if;
   return null;
 end $$;
 create trigger "2_cash" after insert on employee_loans for each row
   when (new.source = 'branch' and new.debt_source is null) execute function app.loan_moves_cash();
-create trigger "2_cash_back" after update on employee_loans for each row
-  when (new.is_deleted and not old.is_deleted) execute function app.loan_moves_cash();
+create trigger "2_correct_cash" after update on employee_loans for each row
+  when (new.source = 'branch' and new.debt_source is null and (old.smena_sana, old.is_deleted) <> (new.smena_sana, new.is_deleted))
+  execute function app.loan_moves_cash();
 
 -- What wages or a bonus have paid back was the employee's money: with the loan it would be lost to him.
 create function app.keep_withheld() returns trigger language plpgsql security definer set search_path = public, app as $$

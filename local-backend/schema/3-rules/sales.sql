@@ -24,12 +24,14 @@ create function app.turnover(sale sales) returns numeric language sql immutable 
   select app.register_total(sale) + sale.uyga_pul + sale.ortiqcha_summa
 $$;
 
+-- Always in this order, so that two sales that change places never wait for each other.
 create function app.sale_closes_shift() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  perform lock_branch(new.branch_id);
+  perform lock_branch(least(old.branch_id, new.branch_id));
+  perform lock_branch(greatest(old.branch_id, new.branch_id));
   return new;
 end $$;
-create trigger "1_close_shift" before insert on sales for each row execute function app.sale_closes_shift();
+create trigger "1_close_shift" before insert or update on sales for each row execute function app.sale_closes_shift();
 
 create function app.sale_moves_cash() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
@@ -61,6 +63,17 @@ begin
   return null;
 end $$;
 create trigger "3_reserve" after insert or update on sales for each row execute function app.sale_lowers_reserve();
+
+-- A return that was entered with the sale shares its fate.
+create function app.sale_leaves_day() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  update customer_returns set branch_id = new.branch_id, sana = new.sana, sent_day = new.sana, is_deleted = new.is_deleted
+  where sale_id = new.id and not is_deleted;
+  perform reopen_shift(old.branch_id, old.sana);
+  return null;
+end $$;
+create trigger "5_shift" after update on sales for each row
+  when ((old.branch_id, old.sana, old.is_deleted) <> (new.branch_id, new.sana, new.is_deleted)) execute function app.sale_leaves_day();
 
 create function app.sale_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
@@ -99,12 +112,19 @@ create policy insert_own on customer_returns for insert with check (
 );
 grant insert (id, branch_id, sana, summa, employee_id, izoh, sale_id, created_by) on customer_returns to authenticated;
 
--- A return entered together with the day's sale stays in that sale's shift.
+-- A return entered together with the day's sale belongs to that sale's day, wherever the director has moved it meanwhile.
 create function app.book_customer_return() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  sale sales;
 begin
-  if not exists (select from sales where id = new.sale_id and branch_id = new.branch_id and sana = new.sana and not is_deleted) then
-    new.sana := book_day(new.branch_id, new.sana);
+  perform lock_branch(new.branch_id);
+  select * into sale from sales where id = new.sale_id and branch_id = new.branch_id;
+  if sale.is_deleted then
+    raise exception 'Bu savdo o''chirilgan. Qaytarishni yangi savdo bilan kiriting';
   end if;
+  new.sale_id := sale.id;
+  new.sent_day := coalesce(sale.sana, new.sana);
+  new.sana := coalesce(sale.sana, shift_day(new.branch_id, new.sana));
   return new;
 end $$;
 create trigger "1_book" before insert on customer_returns for each row execute function app.book_customer_return();

@@ -120,6 +120,44 @@ describe('the shift day', () => {
   })
 })
 
+describe('a sale that leaves its day', () => {
+  const moveTo = (sale: string, sana: string) => test.ask(test.director, 'update sales set sana = $2 where id = $1', [sale, sana], noon)
+
+  it('gives back what it had pushed on to the next shift', async () => {
+    const { id: branch_id, manager, save } = branch
+    await save(manager, 'expenses', { sana: '2026-03-11', miqdor: 1 })
+    const sale = await branch.saveSale({ naxt: 500 })
+    await save(manager, 'expenses', { sana: day, miqdor: 10, turi: 'Ijara' })
+    await save(manager, 'customer_returns', { sana: day, summa: 20 })
+    const supplier_id = await test.insert('suppliers', { pharmacy_id: test.pharmacy.id, nom: 'Asklepiy' })
+    await save(test.director, 'supplier_transactions', { supplier_id, sana: day, tur: 'tolov', payment_source: 'branch', miqdor: 30 })
+    await save(manager, 'employee_loans', { user_id: manager.id, miqdor: 40 })
+    const payout = { branch_id, employee_id: manager.id, amount: 50, payout_method: 'cash', sana: day, smena_sana: '2026-03-11' }
+    await test.insert('motivation_payouts', { pharmacy_id: test.pharmacy.id, ...payout })
+    const movedDays = async () => [...(await branch.cash()), ...(await branch.reserve())].filter((row) => / 03-11/.test(row))
+    expect(await movedDays()).toHaveLength(10)
+
+    await moveTo(sale, '2026-03-09')
+    expect(await movedDays()).toEqual(['expense out 1 03-11', 'expense 1 0 03-11 Xarajat (avto): Boshqa'])
+    expect(await branch.balances()).toMatchObject({ cash: -151 })
+  })
+
+  it('takes the return along that was entered with it, also into its deletion', async () => {
+    const sale = await branch.saveSale({ uyga_pul: 300 })
+    const enterReturn = () => branch.save(branch.manager, 'customer_returns', { sana: day, summa: 60, sale_id: sale })
+    await enterReturn()
+    for (const sana of ['2026-03-09', '2026-03-12']) {
+      await moveTo(sale, sana)
+      expect(await branch.cash()).toEqual([`sale_second_cash in 300 ${sana.slice(5)}`, `customer_return out 60 ${sana.slice(5)}`])
+    }
+    await enterReturn() // its phone does not know yet
+    expect(await branch.cash()).toContain('customer_return out 60 03-12')
+    await test.remove('sales', sale)
+    expect(await branch.cash()).toEqual([])
+    await expect(enterReturn()).rejects.toMatchObject({ message: "Bu savdo o'chirilgan. Qaytarishni yangi savdo bilan kiriting" })
+  })
+})
+
 describe('a sale sent twice', () => {
   it('counts once', async () => {
     const { id: user } = branch.manager

@@ -40,8 +40,10 @@ create function kamomad_kunlar(_branch_id uuid default null) returns table (
   where _branch_id is null or b.id = _branch_id or not (select is_director()) -- a manager sees his branch, whatever he asks for
 $$;
 
--- Carries out what was approved. A debt has the id of its resolution.
+-- Carries out what was approved. A debt has the id of its resolution, and its employee is told of it like of any other loan.
 create function app.settle_shortage(settled kamomad_actions) returns void language plpgsql set search_path = public, app as $$
+declare
+  owed numeric;
 begin
   if settled.source = 'xodim_qarzi' then
     if not exists (select from profiles where user_id = settled.employee_id and pharmacy_id = settled.pharmacy_id) then
@@ -51,6 +53,11 @@ begin
     values (
       settled.id, settled.pharmacy_id, settled.employee_id, settled.branch_id, settled.amount,
       'Kamomad ' || to_char(settled.sana, 'DD.MM.YYYY'), settled.izoh, 'kamomad', settled.created_by
+    );
+    select sum(qoldiq) into owed from employee_loans where user_id = settled.employee_id and not is_deleted;
+    perform notify(
+      settled.employee_id, 'loan', 'Yangi qarz 📋',
+      format('Sizga %s qarz berildi.', som(settled.amount)) || case when owed > settled.amount then format(' Jami qoldiq: %s.', som(owed)) else '' end
     );
   elsif settled.action = 'fill' then
     perform post_cash(settled.branch_id, 'shortage_fill', settled.amount, settled.sana, settled.id, settled.izoh, settled.created_by);

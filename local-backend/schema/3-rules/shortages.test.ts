@@ -67,6 +67,9 @@ describe('a shortage', () => {
     expect(await branch.balances()).toMatchObject({ cash: -100, reserve: opening - 1300 })
     const loans = await test.ask<Values>(employee, 'select id, qoldiq::float8, debt_source from employee_loans')
     expect(loans).toEqual([{ id, qoldiq: 100, debt_source: 'kamomad' }])
+    expect(await test.ask(employee, 'select title, message from notifications')).toEqual([
+      { title: 'Yangi qarz 📋', message: "Sizga 100 so'm qarz berildi." },
+    ])
 
     const repayment = { loan_id: id, user_id: employee.id, amount: 30, payment_date: '2026-03-11' }
     await branch.save(branch.manager, 'employee_debt_payments', repayment)

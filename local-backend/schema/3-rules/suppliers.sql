@@ -100,6 +100,7 @@ begin
   if new.tur = 'tolov' then
     perform check_supplier_payment(new);
     if new.payment_source <> 'director' then
+      new.sent_day := new.sana;
       new.sana := book_day(new.branch_id, new.sana);
     end if;
   elsif new.tur = 'qarz' then
@@ -119,7 +120,7 @@ create trigger "1_book" before insert on supplier_transactions for each row exec
 create function app.supplier_payment_moves_cash() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   if tg_op = 'UPDATE' then
-    if (old.miqdor, old.is_deleted) = (new.miqdor, new.is_deleted) then
+    if (old.miqdor, old.sana, old.is_deleted) = (new.miqdor, new.sana, new.is_deleted) then
       return null;
     end if;
     perform take_back_cash(new.id, 'supplier_payment');
@@ -163,17 +164,19 @@ begin
       when 'tolov' then perform drop_reserve(row_id);
       else perform adjust_reserve(row_id, value, value, 'Distribyutorga qaytarish bekor qilindi');
     end case;
+  elsif new.tur = 'tolov' then
+    perform change_reserve(row_id, new.branch_id, value, 0, new.sana);
   elsif change <> 0 then
     case new.tur
       when 'qarz' then perform adjust_reserve(row_id, change, change, 'Distribyutor tovar kelishi tahrirlandi (avto)');
-      when 'tolov' then perform change_reserve(row_id, new.branch_id, value, 0, new.sana);
       else perform adjust_reserve(row_id, change, -change, 'Distribyutorga qaytarish tahrirlandi (avto)');
     end case;
   end if;
   return null;
 end $$;
 create trigger "3_correct_reserve" after update on supplier_transactions for each row
-  when ((old.miqdor, old.is_deleted) <> (new.miqdor, new.is_deleted)) execute function app.supplier_entry_corrects_reserve();
+  when ((old.miqdor, old.sana, old.is_deleted) <> (new.miqdor, new.sana, new.is_deleted))
+  execute function app.supplier_entry_corrects_reserve();
 
 create function app.supplier_entry_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare

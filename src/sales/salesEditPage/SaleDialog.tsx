@@ -45,6 +45,8 @@ export function SaleDialog({ sale, day: shownDay, branchId, onClose, onChange }:
   // From the first entry on the day that the user saw stays, also past midnight.
   const change = (entries: Partial<SaleForm>) => setForm({ ...form, day, ...entries })
 
+  const isMoved = sale && (day !== sale.sana || form.branchId !== sale.branch_id)
+
   const { save, isSaving } = useSaveOnce((entry: Correction, id) => (sale ? correctSale(sale, entry) : addSale(entry, id)), {
     name: sale ? `sale_${sale.id}` : 'sale_added',
     about: JSON.stringify,
@@ -98,6 +100,7 @@ export function SaleDialog({ sale, day: shownDay, branchId, onClose, onChange }:
             isRefused={isChecked && !day}
             hint="Barcha hisob-kitoblar shu sanaga bog'lanadi"
           />
+          {isMoved && <p className="text-ink-2">Savdo bilan birga kiritilgan qaytarishlar ham ko'chadi.</p>}
           <div className="grid grid-cols-2 items-end gap-x-3 gap-y-4">
             {SALE_FIELDS.map(({ column, label }) => (
               <Field key={column} label={label} className={column === 'naxt' ? 'col-span-2' : undefined}>

@@ -3,6 +3,7 @@ import { toFriendlyError } from '#/core/backend/errors'
 import { outcomeOf } from '#/core/backend/outcome'
 import { isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
 import { toAmount } from '#/core/money'
+import { sendSaleFirst } from '#/sales/sendSaleFirst'
 import { formatBonus } from '../../bonusFigures'
 
 /** In cash, or against what the employee owes. */
@@ -48,6 +49,7 @@ export async function payBonus(entry: PayoutEntry, id: string, isRepeated: boole
   }
   const procedure = entry.method === 'debt' ? 'pay_motivation_bonus_to_debt' : 'pay_motivation_bonus'
   try {
+    if (entry.method === 'cash' && entry.branch_id) await sendSaleFirst(entry.branch_id) // a manager pays out of the till
     await storeOnce(backendClient.rpc(procedure, request).throwOnError(), () => findPayout(id), isRepeated)
     const stored = (isRepeated && (await findPayout(id))) || typed
     return { ok: true, stored, isKept: isChanged(typed, stored) }
