@@ -77,10 +77,34 @@ async function receiveGoods(day: BranchDay): Promise<void> {
 }
 
 type Entry = { branch_id: string | null; miqdor: number; tur: string } & Record<string, unknown>
+type Payment = { branch_id: string | null; sana: string; miqdor: number; payment_source: string }
 
-async function addEntry({ ask, insert }: Day, person: Person, time: string, nom: string, entry: Entry): Promise<void> {
+async function addEntry({ ask, insert }: Day, person: Person, time: string, nom: string, entry: Entry) {
   const [supplier] = await ask<{ id: string }>(person, time, 'select id from suppliers where nom = $1', [nom])
-  await insert(person, time, 'supplier_transactions', [{ id: randomUUID(), supplier_id: supplier?.id, created_by: person.id, ...entry }])
+  const row = { id: randomUUID(), supplier_id: supplier?.id, created_by: person.id, ...entry }
+  await insert(person, time, 'supplier_transactions', [row])
+  return row
+}
+
+/** A payment with its receipt, whose code the distributor can scan. */
+async function pay(day: Day, person: Person, time: string, { nom, debt }: { nom: string; debt: number }, payment: Payment) {
+  const { id, supplier_id, branch_id, miqdor } = await addEntry(day, person, time, nom, {
+    ...payment,
+    tur: 'tolov',
+    tasdiqlash_imzo: signature,
+  })
+  const receipt = {
+    supplier_id,
+    transaction_id: id,
+    branch_id,
+    receipt_html: `<!doctype html><title>To'lov kvitansiyasi</title><p>${nom}: ${miqdor} so'm</p>`,
+    receipt_type: 'tolov',
+    amount: miqdor,
+    remaining_balance: debt - miqdor,
+    created_by: person.id,
+    signature_data: signature,
+  }
+  await day.insert(person, time, 'receipts', [receipt])
 }
 
 const signature = drawSignature(13)
@@ -105,14 +129,7 @@ async function payFromBranch(day: BranchDay): Promise<void> {
   const [creditor] = (await ask<{ nom: string; debt: number }>(payer, '12:40', owed)).sort((a, b) => b.debt - a.debt)
   const miqdor = thousands(Math.min(available, creditor?.debt ?? 0))
   if (!creditor || miqdor <= 0) return
-  await addEntry(day, payer, '12:40', creditor.nom, {
-    branch_id: branch.id,
-    sana: date,
-    tur: 'tolov',
-    miqdor,
-    payment_source,
-    tasdiqlash_imzo: signature,
-  })
+  await pay(day, payer, '12:40', creditor, { branch_id: branch.id, sana: date, miqdor, payment_source })
 }
 
 /** The director settles most of what is owed, and has paid one distributor ahead. */
@@ -123,8 +140,7 @@ async function payFromDirector(day: Day): Promise<void> {
   for (const { nom, debt } of await ask<{ nom: string; debt: number }>(director, '15:10', owed)) {
     const miqdor = nom === prepaid ? thousands(debt) + 1_500_000 : thousands(debt * random.pick([0.4, 0.55, 0.7]))
     if (miqdor < 1_000_000) continue
-    const payment = { branch_id: null, sana: date, tur: 'tolov', miqdor, payment_source: 'director', tasdiqlash_imzo: signature }
-    await addEntry(day, director, '15:10', nom, payment)
+    await pay(day, director, '15:10', { nom, debt }, { branch_id: null, sana: date, miqdor, payment_source: 'director' })
   }
 }
 

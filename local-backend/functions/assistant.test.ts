@@ -6,7 +6,7 @@ import { addDays } from '#/core/days'
 import { tashkentDate } from '#/core/tashkent'
 import { type RunningBackend, startBackend } from '../server.ts'
 import { openEmptyData } from '../testDatabase.ts'
-import { addPharmacy, clientOf, type Pharmacy, type SignedIn } from '../testPeople.ts'
+import { addPharmacy, type Pharmacy, type SignedIn } from '../testPeople.ts'
 
 let backend: RunningBackend
 let pharmacy: Pharmacy
@@ -246,8 +246,7 @@ it('hears nothing in a recording, serves directors alone, and keeps a log', asyn
   expect(heard).toMatchObject({ status: 'error', stage: 'transcribe', message: 'Bu serverda ovoz tanilmaydi. Savolni yozib yuboring.' })
   const { query_id } = await ask('Xodimlar')
   const refused = { status: 'error', message: 'Bu amal uchun ruxsat yo‘q' }
-  for (const person of [pharmacy.manager, { client: await clientOf(backend) }])
-    expect(await turn({ text: 'Xodimlar' }, person)).toEqual(refused)
+  expect(await turn({ text: 'Xodimlar' }, pharmacy.manager)).toEqual(refused)
   const { data: logs } = await pharmacy.director.client.from('ai_logs').select('id, layer, question').order('created_at')
   expect(logs).toEqual([
     { id: heard.query_id, layer: 'router', question: '[ovoz]' },

@@ -1,3 +1,4 @@
+import { readdirSync } from 'node:fs'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type RunningBackend, startBackend } from '../server.ts'
 import { openEmptyData } from '../testDatabase.ts'
@@ -24,6 +25,12 @@ const form = {
   login: 'aziza_1',
   password: 'Maxfiy-2026',
 }
+
+it('answers no other function to a caller without a session', async () => {
+  const names = readdirSync(import.meta.dirname).flatMap((file) => /^([\w-]+)\.ts$/.exec(file)?.[1] ?? [])
+  const answers = await Promise.all(names.map(async (name) => [name, (await call(name, {})).status]))
+  expect(answers.filter(([, status]) => status !== 401)).toEqual([['volmira-register', 400]])
+})
 
 it('registers a pharmacy once, and signs its director in', async () => {
   const mistakes = [{ name: ' ' }, { inn: '12' }, { director_name: '' }, { phone: '+998 90' }, { login: 'Aziza!' }, { password: 'qisqa' }]

@@ -2,7 +2,7 @@ import exceljs from 'exceljs'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type RunningBackend, startBackend } from '../server.ts'
 import { openEmptyData } from '../testDatabase.ts'
-import { addPharmacy, clientOf, type SignedIn } from '../testPeople.ts'
+import { addPharmacy, type SignedIn } from '../testPeople.ts'
 
 let backend: RunningBackend
 
@@ -32,11 +32,9 @@ it('connects a bot for the director alone, and sends backups only with one', asy
   expect(await call(other.director, 'telegram-settings', { action: 'status' })).toEqual(none)
 
   const refused = 'Bu amal uchun ruxsat yo‘q'
-  for (const person of [manager, { client: await clientOf(backend) }]) {
-    expect(await call(person, 'telegram-settings', { action: 'clear' })).toEqual({ error: refused })
-    for (const body of [{}, { action: 'excel' }])
-      expect(await call(person, 'telegram-backup', body)).toEqual({ success: false, reason: refused })
-  }
+  expect(await call(manager, 'telegram-settings', { action: 'clear' })).toEqual({ error: refused })
+  for (const body of [{}, { action: 'excel' }])
+    expect(await call(manager, 'telegram-backup', body)).toEqual({ success: false, reason: refused })
 
   expect(await call(director, 'telegram-backup', {})).toEqual({ success: true })
   const entry = {

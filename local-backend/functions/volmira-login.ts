@@ -14,7 +14,7 @@ async function findAccount(tx: Transaction, code: string, login: string): Promis
   return rows[0]
 }
 
-const countFailure = (tx: Transaction, account: Account, address: string | null) =>
+const countFailure = (tx: Transaction, account: Account, address: string | undefined) =>
   tx.query(
     `insert into login_attempts as a (pharmacy_id, identifier, ip_address, attempt_count) values ($1, $2, $3, 1)
      on conflict (pharmacy_id, lower(identifier))
@@ -26,8 +26,10 @@ const countFailure = (tx: Transaction, account: Account, address: string | null)
 const signIn: ServerFunction = async ({ body, headers }, { database, accounts }) => {
   const { code, login, password } = textsOf(body, 'code', 'login', 'password')
   const account = await database.as({ role: 'service_role' }, (tx) => findAccount(tx, code, login))
-  if (!account || !(await accounts.checkPassword(account.user_id, password))) {
-    if (account) await database.as({ role: 'service_role' }, (tx) => countFailure(tx, account, headers.get('x-forwarded-for')))
+  const isRight = await accounts.checkPassword(account?.user_id, password)
+  if (!account || !isRight) {
+    if (account)
+      await database.as({ role: 'service_role' }, (tx) => countFailure(tx, account, headers.get('x-forwarded-for')?.slice(0, 100)))
     return { status: 401, body: { error: "Dorixona ID, login yoki parol noto'g'ri" } }
   }
   if (['blocked', 'disabled'].includes(account.status)) {

@@ -8,7 +8,8 @@ export type Session = { access_token: string; refresh_token: string; expires_in:
 export type Accounts = {
   /** Makes an account and returns its id. */
   create(password: string): Promise<string>
-  checkPassword(accountId: string, password: string): Promise<boolean>
+  /** Takes as long for nobody's account, so that the time of a refusal does not tell which logins exist. */
+  checkPassword(accountId: string | undefined, password: string): Promise<boolean>
   setPassword(accountId: string, password: string): Promise<void>
   openSession(accountId: string): Promise<Session>
   /** The next tokens of a session for its refresh token; nothing when the token is used up or its session has ended. */
@@ -34,6 +35,8 @@ async function matches(password: string, stored: string): Promise<boolean> {
   const [salt = '', hash = ''] = stored.split(':')
   return timingSafeEqual(await derive(password, Buffer.from(salt, 'hex'), 32), Buffer.from(hash, 'hex'))
 }
+
+const nobodysHash = `00:${'00'.repeat(32)}`
 
 /** For so long a used refresh token still gets new tokens, because the answer to its first use may have been lost on the way. */
 const repeatSeconds = 10
@@ -74,7 +77,8 @@ export function createAccounts(owner: PGlite, tokens: Tokens, tokenSeconds = 360
 
     async checkPassword(accountId, password) {
       const { rows } = await owner.query<{ password_hash: string }>('select password_hash from auth.accounts where id = $1', [accountId])
-      return rows[0] !== undefined && matches(password, rows[0].password_hash)
+      const isRight = await matches(password, rows[0]?.password_hash ?? nobodysHash)
+      return rows.length > 0 && isRight
     },
 
     async setPassword(accountId, password) {

@@ -9,10 +9,13 @@ export type FunctionCall = { body: unknown; form?: FormData; claims: Claims; hea
 export type FunctionAnswer = { status?: number; body: unknown }
 export type Backend = { database: Database; accounts: Accounts }
 
-/** One file of `functions/`, called by its name. It checks its caller itself. */
+/** One file of `functions/`, called by its name. What a signed-in caller may do there it checks itself. */
 export type ServerFunction = (call: FunctionCall, backend: Backend) => Promise<FunctionAnswer>
 
 const folder = fileURLToPath(new URL('../functions', import.meta.url))
+
+/** Their callers have no session, or not yet. */
+const openToAll = ['volmira-login', 'volmira-register', 'attendance-native-event']
 
 /** Only a name from the folder itself is ever loaded; a dot would mean a test. */
 const exists = (name: string) => !name.includes('.') && readdirSync(folder).includes(`${name}.ts`)
@@ -29,6 +32,7 @@ export function functionsHandler(backend: Backend) {
     const name = new URL(request.url).pathname.replace('/functions/v1/', '')
     if (!exists(name)) return Response.json({ error: `No such function: ${name}` }, { status: 404 })
     if (request.method !== 'POST') return Response.json({ error: 'Functions are called with POST' }, { status: 405 })
+    if (!claims.sub && !openToAll.includes(name)) return Response.json({ error: 'Bu amal uchun ruxsat yo‘q' }, { status: 401 })
 
     let content: Awaited<ReturnType<typeof contentOf>>
     try {

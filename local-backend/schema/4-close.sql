@@ -74,7 +74,8 @@ end $$;
 
 -- Amounts stay below 10^15, which also refuses "NaN" and "Infinity": one such number would spoil every balance and sum after it. The
 -- balances themselves go as far as the amounts take them, or an honest entry would be refused because of what came before it.
--- "infinity" is also a day, but one without a next day: the search for a free shift day would never end.
+-- "infinity" is also a day, but one without a next day: the search for a free shift day would never end. An amount with thousands of
+-- decimals would give as many to every balance after it.
 
 do $$
 declare t record;
@@ -83,7 +84,7 @@ begin
     select c.oid::regclass as name, c.relname, string_agg(
       case
         when a.atttypid <> 'numeric'::regtype then format('isfinite(%I)', a.attname)
-        else format('abs(%I) < %L', a.attname, case when a.attname like '%balance%' then 'Infinity' else '1e15' end)
+        else format('abs(%1$I) < %2$L and scale(%1$I) <= 30', a.attname, case when a.attname like '%balance%' then 'Infinity' else '1e15' end)
       end, ' and ' order by a.attnum
     ) as all_sound
     from pg_class c join pg_attribute a on a.attrelid = c.oid and not a.attisdropped
@@ -92,6 +93,32 @@ begin
     group by c.oid
   loop
     execute format('alter table %s add constraint %I check (%s)', t.name, t.relname || '_limits_check', t.all_sound);
+  end loop;
+end $$;
+
+-- One endless text would make the list in which it stands endless for everybody. Signatures are pictures and stand in printed receipts
+-- too. What the server puts together from other texts is left alone: a message that it could not store would hold up all that wait.
+
+do $$
+declare t record;
+begin
+  for t in
+    select c.oid::regclass as name, c.relname, string_agg(
+      format('length(%I::text) <= %s', a.attname, case
+        when a.attname ~ 'signature|imzo|_html$' then 1000000
+        when a.atttypid = 'jsonb'::regtype then 100000
+        else 10000
+      end), ' and ' order by a.attnum
+    ) as all_short
+    from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped
+    join pg_type y on y.oid = a.atttypid
+    where c.relnamespace = 'public'::regnamespace and c.relkind = 'r' and (
+      a.atttypid = 'text'::regtype and a.attname <> 'rendered_body'
+        or (a.atttypid = 'jsonb'::regtype or y.typcategory = 'A') and has_column_privilege('authenticated', c.oid, a.attnum, 'insert, update')
+    )
+    group by c.oid
+  loop
+    execute format('alter table %s add constraint %I check (%s)', t.name, t.relname || '_texts_check', t.all_short);
   end loop;
 end $$;
 

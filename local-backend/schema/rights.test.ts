@@ -260,6 +260,11 @@ test('what a record holds is sound, and it keeps its id and its pharmacy', async
     )
   expect(await expense(`'${here}', 'infinity', 1`)).toBe('23514')
   for (const amount of ['NaN', 'Infinity', '1e15', '-1e400']) expect(await expense(`'${here}', '2026-05-01', '${amount}'`)).toBe('23514')
+  expect(await expense(`'${here}', '2026-05-01', 0.${'3'.repeat(40)}`)).toBe('23514')
+  const message = (length: number) =>
+    db.owner.query(`insert into messages (pharmacy_id, chat_id, sender_id, text) values ($1, $1, $1, repeat('a', $2))`, [here, length])
+  await expect(message(10_001)).rejects.toMatchObject({ code: '23514' })
+  await message(10_000)
   const foreign = await db.owner.query<{ id: string }>(
     `insert into branches (pharmacy_id, nom) values ('${elsewhere}', 'Begona') returning id`,
   )

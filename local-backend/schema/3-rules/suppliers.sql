@@ -254,7 +254,14 @@ create trigger "4_follow" after update on supplier_transactions for each row
 -- receipts: the stored copies of what was printed ----------------------------------------------------------------------------
 
 create policy read on receipts for select using (true);
-create policy insert_own on receipts for insert with check (coalesce(created_by = (select auth.uid()), true));
+-- Whoever scans one is told that this money was paid.
+create policy insert_own on receipts for insert with check (
+  coalesce(created_by = (select auth.uid()), true)
+    and exists (
+      select from supplier_transactions t
+      where (t.id, t.supplier_id, t.miqdor, t.tur) = (transaction_id, receipts.supplier_id, amount, receipt_type)
+    )
+);
 grant
   insert (
     id, supplier_id, transaction_id, branch_id, receipt_html, receipt_type, amount, remaining_balance, created_by, signature_data, stamp_url

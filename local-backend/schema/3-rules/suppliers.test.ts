@@ -147,6 +147,17 @@ it('books a payment into the open shift, but goods under the day they came', asy
   expect(await sana(await save({ tur: 'qarz', miqdor: 10, ustama_foiz: 0 }))).toBe(day)
 })
 
+it('keeps a receipt only of what was paid, to whom and how much', async () => {
+  const payment = await save({ tur: 'tolov', payment_source: 'director', miqdor: 70, branch_id: null })
+  const receipt = { receipt_html: '', receipt_type: 'tolov', supplier_id: supplier, transaction_id: payment, amount: 70 }
+  const print = (person: Person, more: Values = {}) => branch.save(person, 'receipts', { ...receipt, ...more })
+  const other = await newSupplier({ nom: 'Buloq Farm' })
+  for (const lie of [{ amount: 700 }, { supplier_id: other }, { receipt_type: 'qarz' }, { transaction_id: null }])
+    await expect(print(branch.manager, lie)).rejects.toMatchObject({ code: '42501' })
+  await expect(print((await test.newBranch()).manager)).rejects.toMatchObject({ code: '42501' })
+  await print(branch.manager)
+})
+
 it('tells the distributor, and keeps the message that his phone cannot get', async () => {
   const message = async (telefon: string) => {
     supplier = await newSupplier({ telefon })
