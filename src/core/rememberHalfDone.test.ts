@@ -91,6 +91,17 @@ test('an entry outlives another user who signs in while it is settled, and ends 
   expect(Object.keys(localStorage).filter((key) => key.startsWith('pay'))).toEqual(['pay:vali:a'])
 })
 
+test('who does not find the records of somebody else gives nothing up for him', async () => {
+  const settle = vi.fn(async () => {})
+  const memory = rememberHalfDone<true>('pay', settle)
+  await memory.begin('a', true)
+  signIn('olim')
+  memory.giveUp('a')
+  signIn('vali')
+  await memory.settleAll()
+  expect(settle).toHaveBeenCalledExactlyOnceWith('a', true)
+})
+
 test('a full device still settles what this run has left', async () => {
   const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
     throw new Error('QuotaExceededError')
@@ -103,16 +114,4 @@ test('a full device still settles what this run has left', async () => {
   await memory.settleAll()
   full.mockRestore()
   expect(settle).toHaveBeenCalledTimes(1)
-})
-
-test('the list of an earlier release is settled too', async () => {
-  localStorage.setItem('pay:vali', '["a","b"]')
-  const settle = vi.fn(async () => {})
-  const memory = rememberHalfDone<true>('pay', settle)
-  await memory.settleAll()
-  await memory.settleAll()
-  expect(settle.mock.calls).toEqual([
-    ['a', true],
-    ['b', true],
-  ])
 })

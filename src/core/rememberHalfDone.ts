@@ -1,22 +1,17 @@
 import { logFailure } from '#/core/backend/requests'
-import { listStoredKeys, readStoredSessionUser, sessionStore } from '#/core/backend/storedSession'
-import { onLifecycle } from '#/core/lifecycle/lifecycle'
+import { readStoredSessionUser, sessionStore } from '#/core/backend/storedSession'
 import { runAlone } from '#/core/offline/syncLock'
-
-/** What was on its way when the network went may arrive with its return: it must not be taken for lost. */
-const ARRIVAL_MS = 5000
+import { halfDoneKey, listHalfDone, tellHalfDone } from './halfDone'
 
 /**
  * For entries of several records that count only together but are written one after the other. The device remembers each of them until all
  * its records stand or none, also when the application is closed in between.
  *
- * `settle` sees to what was left: at the next start, and when the network or the user comes back. While it fails it is called again.
- * Everybody's entries wait for himself. Other open pages leave an entry alone until the page that has begun it is closed.
+ * `settle` sees to what was left, when `registerHalfDone` knows the name. While it fails it is called again. Everybody's entries wait for
+ * himself. Other open pages leave an entry alone until the page that has begun it is closed.
  */
 export function rememberHalfDone<Entry>(name: string, settle: (id: string, entry: Entry) => Promise<unknown>) {
   const readOwner = () => readStoredSessionUser()?.id
-  /** One key for each entry: two pages that write at the same moment do not undo each other's changes. */
-  const keyOf = (owner: string, id: string) => `${name}:${owner}:${id}`
   /** Their dialog sees to them itself. */
   const inHand = new Set<string>()
   const settling = new Map<string, Promise<void>>()
@@ -38,6 +33,7 @@ export function rememberHalfDone<Entry>(name: string, settle: (id: string, entry
     sessionStore.removeItem(key)
     own.get(id)?.release()
     own.delete(id)
+    tellHalfDone()
   }
 
   /** Before the first write. Tried again, an entry stays as it was. */
@@ -46,12 +42,12 @@ export function rememberHalfDone<Entry>(name: string, settle: (id: string, entry
     await settling.get(id)
     const owner = readOwner()
     if (!owner) return // nobody could write anything
-    const key = keyOf(owner, id)
+    const key = halfDoneKey(name, owner, id)
     if (!own.has(id)) await keepFromOthers(id, key)
     if (sessionStore.getItem(key) === null) sessionStore.setItem(key, JSON.stringify(entry))
   }
 
-  /** All of it stands, or nothing. */
+  /** All of it stands. */
   function end(id: string): void {
     inHand.delete(id)
     const key = own.get(id)?.key
@@ -61,8 +57,15 @@ export function rememberHalfDone<Entry>(name: string, settle: (id: string, entry
   /** Leaves the rest to `settle`. */
   const letGo = (id: string): void => void inHand.delete(id)
 
+  /** Nothing of it stands: only its author can know. To somebody who has signed in meanwhile the backend shows nothing either. */
+  function giveUp(id: string): void {
+    const owner = readOwner()
+    if (owner && own.get(id)?.key === halfDoneKey(name, owner, id)) end(id)
+    else letGo(id)
+  }
+
   async function settleOne(owner: string, id: string): Promise<void> {
-    const key = keyOf(owner, id)
+    const key = halfDoneKey(name, owner, id)
     const stored = sessionStore.getItem(key)
     // Another page may have settled it, or somebody else have signed in.
     if (stored === null || readOwner() !== owner) return
@@ -74,12 +77,10 @@ export function rememberHalfDone<Entry>(name: string, settle: (id: string, entry
   async function settleAll(): Promise<void> {
     const owner = readOwner()
     if (!owner) return
-    separateOldList(owner)
-    const start = keyOf(owner, '')
-    for (const id of listStoredKeys(start).map((key) => key.slice(start.length))) {
+    for (const id of listHalfDone(name)) {
       if (inHand.has(id) || settling.has(id)) continue
       const settleThis = () => settleOne(owner, id)
-      const work = (own.has(id) ? settleThis() : runAlone(settleThis, keyOf(owner, id)))
+      const work = (own.has(id) ? settleThis() : runAlone(settleThis, halfDoneKey(name, owner, id)))
         .catch((error) => logFailure(name, error))
         .finally(() => settling.delete(id))
       settling.set(id, work)
@@ -87,19 +88,5 @@ export function rememberHalfDone<Entry>(name: string, settle: (id: string, entry
     }
   }
 
-  /** Earlier releases kept the ids in one list. */
-  function separateOldList(owner: string): void {
-    const key = `${name}:${owner}`
-    try {
-      const ids: unknown = JSON.parse(sessionStore.getItem(key) ?? '[]')
-      if (Array.isArray(ids)) for (const id of ids) sessionStore.setItem(keyOf(owner, String(id)), 'true')
-    } catch (error) {
-      logFailure(name, error)
-    }
-    sessionStore.removeItem(key)
-  }
-
-  onLifecycle((event) => (event === 'online' || event === 'resume') && void setTimeout(settleAll, ARRIVAL_MS))
-
-  return { begin, end, letGo, settleAll }
+  return { begin, end, letGo, giveUp, settleAll }
 }

@@ -10,6 +10,8 @@ const broken = rememberHalfDone<true>('doctor_payments', takeBackExpense)
 
 export const beginPayment = (id: string): Promise<void> => broken.begin(id, true)
 export const endPayment = broken.end
+/** The backend has refused it whole. */
+export const dropPayment = broken.giveUp
 /** What a closed dialog or an earlier run of the application has left. */
 export const undoBrokenPayments = broken.settleAll
 
@@ -32,6 +34,7 @@ export async function takeBackExpense(id: string): Promise<'gone' | 'none' | 'pa
 export async function undoPayment(id: string): Promise<boolean> {
   broken.letGo(id)
   const outcome = await takeBackExpense(id)
-  endPayment(id)
+  if (outcome === 'none') broken.giveUp(id)
+  else endPayment(id)
   return outcome === 'paid'
 }

@@ -3,6 +3,7 @@ import type { RunningBackend } from '../../local-backend/server.ts'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
 import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
+import { tapSignOut } from './steps.ts'
 
 /** The employee earns 3 000 000, and his first cycle ended ten days ago. He owes 300 000 and 200 000. */
 async function openPayroll({ database }: RunningBackend, { employee, manager, branches }: Pharmacy) {
@@ -138,6 +139,33 @@ test('wages whose payer leaves the application half way leave the till at its ne
   await expect.poll(() => readTill(pharmacy)).toBe(-3_500_000)
   expect(await readPayments(pharmacy)).toMatchObject([{ jami_maosh: 3_000_000, expenses: { miqdor: 3_000_000 } }])
 })
+
+for (const network of ['with', 'without'])
+  test(`who signs out after wages that went half way, ${network} a network, leaves no wrong till unasked`, async ({
+    page,
+    backend,
+    pharmacy,
+    signIn,
+  }) => {
+    await openPayroll(backend, pharmacy)
+    await signIn(page, pharmacy.manager, `/salary?open=${pharmacy.employee.id}`)
+    await openFirstCycle(page)
+    await loseAnswer(page, 'expenses', false)
+    await submit(page)
+    await expect(page.getByText(noConnection)).toBeVisible()
+    await page.unrouteAll()
+    await page.goto('/sales')
+    await expect(page.getByText(/Sizda .* qoldi/)).toBeVisible()
+    if (network === 'without') {
+      await cutNetwork(page)
+      await tapSignOut(page)
+      await expect(page.getByRole('dialog', { name: "1 ta to'lov yarim yo'lda qoldi" })).toBeVisible()
+      expect(await readTill(pharmacy)).toBe(-500_000)
+      await restoreNetwork(page)
+    } else await tapSignOut(page)
+    await expect(page).toHaveURL('/login')
+    expect(await readTill(pharmacy)).toBe(-3_500_000)
+  })
 
 test('a manager marks an old cycle as paid and takes it back, and asks since when people work here', async ({
   page,

@@ -1,16 +1,16 @@
 import { Suspense, useEffect, useState } from 'react'
-import { askBeforeLosingRecords } from '#/core/session/signOut'
+import { askBeforeLosingRecords, type Unfinished } from '#/core/session/signOut'
 import { lazyDialog } from '#/core/ui/lazyDialog'
 
-const UnsentRecordsDialog = lazyDialog(async () => (await import('./UnsentRecordsDialog')).UnsentRecordsDialog)
+const UnfinishedDialog = lazyDialog(async () => (await import('./UnfinishedDialog')).UnfinishedDialog)
 
-type Question = { unsent: Promise<number>; answer: (signOut: boolean) => void }
+type Question = { left: Promise<Unfinished>; answer: (signOut: boolean) => void }
 
-/** Asks the user who signs out whether the records may be lost that never reached the backend. */
+/** Asks the user who signs out about what would stay behind. */
 export function SignOutQuestion() {
   const [question, setQuestion] = useState<Question>()
   useEffect(() => {
-    askBeforeLosingRecords((unsent) => new Promise((answer) => setQuestion({ unsent, answer })))
+    askBeforeLosingRecords((left) => new Promise((answer) => setQuestion({ left, answer })))
   }, [])
 
   if (!question) return null
@@ -20,7 +20,7 @@ export function SignOutQuestion() {
   }
   return (
     <Suspense>
-      <UnsentRecordsDialog unsent={question.unsent} onSignOut={() => close(true)} onOpenChange={close} />
+      <UnfinishedDialog left={question.left} onSignOut={() => close(true)} onOpenChange={close} />
     </Suspense>
   )
 }

@@ -1,4 +1,5 @@
 import { forgetQuestionHistory } from '#/assistant/questionHistory'
+import { registerHalfDone } from '#/core/halfDone'
 import { joinWarmUp } from '#/core/lateCode'
 import { registerAttendanceQueue, sendAttendanceEvents } from '#/core/offline/attendanceQueue'
 import { registerOutboxHandler } from '#/core/offline/syncEngine'
@@ -19,13 +20,19 @@ export function wireAreas(): void {
   )
   onSignOut(forgetOfflineReceipts) // device
   onSignOut(late(async () => (await import('#/device/pushNotifications')).deactivatePushToken))
-  joinWarmUp(async () => (await import('#/doctors/brokenPayments')).undoBrokenPayments()) // doctors
+  registerHalfDone(
+    ['doctor_payments'],
+    late(async () => (await import('#/doctors/brokenPayments')).undoBrokenPayments),
+  ) // doctors
   registerOutboxHandler(
     'CREATE_EXPENSE',
     late(async () => (await import('#/finance/queuedExpense')).sendQueuedExpense),
     late(async () => (await import('#/finance/queuedExpense')).describeRefusedExpense),
   )
-  joinWarmUp(async () => (await import('#/payroll/halfDonePay')).settleHalfDonePay()) // payroll
+  registerHalfDone(
+    ['salary_payments', 'employee_bonuses'],
+    late(async () => (await import('#/payroll/halfDonePay')).settleHalfDonePay),
+  ) // payroll
   registerOutboxHandler(
     'CREATE_SALE',
     late(async () => (await import('#/sales/queuedSale')).sendQueuedSale),

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react
 import { backendClient } from '#/core/backend/client'
 import { logFailure, withTimeout } from '#/core/backend/requests'
 import { deleteStoredSession } from '#/core/backend/storedSession'
+import { keepSettling } from '#/core/halfDone'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { startQueryCachePersistence } from '#/core/query/persistence'
 import { queryClient } from '#/core/query/queryClient'
@@ -52,7 +53,9 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   useEffect(() => void finishSignOut(), [])
   const userId = state.user?.id
   useEffect(() => {
-    if (userId) void sendRecordsOfAccount()
+    if (!userId) return
+    void sendRecordsOfAccount()
+    return keepSettling()
   }, [userId])
   return <AuthContext value={{ ...state, signOut: () => signOut(session) }}>{children}</AuthContext>
 }

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { backendClient } from '#/core/backend/client'
 import { enqueueOutboxRecord, listOutboxRecords, type OutboxPayload } from '#/core/offline/outbox'
 import { registerOutboxHandler, runOutboxSync } from '#/core/offline/syncEngine'
-import { askBeforeLosingRecords, finishSignOut, onSignOut, signOut } from './signOut'
+import { askBeforeLosingRecords, finishSignOut, isNothing, onSignOut, signOut } from './signOut'
 
 const expense: OutboxPayload = { mode: 'insert', table: 'expenses', row: { branch_id: 'b1', miqdor: 5000, sana: '2026-09-10' } }
 
@@ -16,9 +16,9 @@ test('a record that is being sent at this moment is not called unsent', async ()
   registerOutboxHandler('CREATE_EXPENSE', send)
   await enqueueOutboxRecord('CREATE_EXPENSE', expense)
 
-  askBeforeLosingRecords(async (unsent) => {
+  askBeforeLosingRecords(async (left) => {
     setTimeout(store, 100)
-    return (await unsent) === 0
+    return isNothing(await left)
   })
   void runOutboxSync()
   await vi.waitFor(() => expect(send).toHaveBeenCalled())

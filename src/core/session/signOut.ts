@@ -7,6 +7,7 @@ import {
   readSignedOutUser,
   readStoredSessionUser,
 } from '#/core/backend/storedSession'
+import { countHalfDone, settleHalfDone } from '#/core/halfDone'
 import { clearOfflineData } from '#/core/offline/clearOfflineData'
 import { listWaitingRecords } from '#/core/offline/outbox'
 import { runOutboxSync } from '#/core/offline/syncEngine'
@@ -19,11 +20,19 @@ const SEND_LIMIT_MS = 10_000
 const STEP_LIMIT_MS = 4000
 
 type Step = () => Promise<unknown>
-/** Gets the number of records that stay unsent as soon as it is known, and answers whether the user still signs out. */
-export type LossQuestion = (unsentRecords: Promise<number>) => Promise<boolean>
+/** What would stay behind on this device. */
+export type Unfinished = {
+  /** Records that have never reached the backend: they would be lost. */
+  unsent: number
+  /** Payments of which the backend has a part. They wait for the user here, and until he signs in again the till is wrong. */
+  halfDone: number
+}
+/** Gets what stays behind as soon as it is known, and answers whether the user still signs out. */
+export type LossQuestion = (left: Promise<Unfinished>) => Promise<boolean>
 
 const steps = new Set<Step>()
-let mayLose: LossQuestion = async (left) => (await left) === 0
+export const isNothing = ({ unsent, halfDone }: Unfinished): boolean => unsent + halfDone === 0
+let mayLose: LossQuestion = async (left) => isNothing(await left)
 
 /** Runs the step at every sign-out, while the session still stands. */
 export function onSignOut(step: Step): () => void {
@@ -31,20 +40,21 @@ export function onSignOut(step: Step): () => void {
   return () => void steps.delete(step)
 }
 
-/** Registers the question that is put before records are lost which never reached the backend. */
+/** Registers the question that is put before anything stays behind. */
 export function askBeforeLosingRecords(ask: LossQuestion): void {
   mayLose = ask
 }
 
-/** What the signed-in user would lose. The attendance queue outlives a sign-out, so the record that only says "send it" is no loss. */
-export async function countUnsent(): Promise<number> {
+/** The attendance queue outlives a sign-out, so the record that only says "send it" is no loss. */
+export async function countUnfinished(): Promise<Unfinished> {
   const records = await listWaitingRecords().catch(() => [])
-  return records.filter((record) => record.operation_type !== 'CREATE_ATTENDANCE').length
+  return { unsent: records.filter((record) => record.operation_type !== 'CREATE_ATTENDANCE').length, halfDone: countHalfDone() }
 }
 
-async function sendWhatWaits(): Promise<number> {
-  await withTimeout(sendAllNow(), SEND_LIMIT_MS, 'sendAllNow').catch((error) => logFailure('signOut', error))
-  return countUnsent()
+async function finishWhatWaits(): Promise<Unfinished> {
+  const work = Promise.all([sendAllNow(), settleHalfDone()])
+  await withTimeout(work, SEND_LIMIT_MS, 'finishWhatWaits').catch((error) => logFailure('signOut', error))
+  return countUnfinished()
 }
 
 /** Another account has signed in, and its records may have waited here for it. */
@@ -96,7 +106,7 @@ export async function finishSignOut(): Promise<void> {
 
 /** Ends the session and clears what the user left on this device, whatever the backend answers. */
 export async function signOut(session: Leaving): Promise<SignOutResult> {
-  if ((await countUnsent()) > 0 && !(await mayLose(sendWhatWaits()))) return { signedOut: false }
+  if (!isNothing(await countUnfinished()) && !(await mayLose(finishWhatWaits()))) return { signedOut: false }
 
   const userId = readStoredSessionUser()?.id ?? ''
   // First of all: should the application be closed from now on, the next start must not open this account.

@@ -6,7 +6,7 @@ import { refuseDeleted } from '#/core/backend/storeOnce'
 import { type DayKey, isValidIsoDate } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { sendSaleFirst } from '#/sales/sendSaleFirst'
-import { beginPayment, endPayment, takeBackExpense, undoPayment } from '../brokenPayments'
+import { beginPayment, dropPayment, endPayment, takeBackExpense, undoPayment } from '../brokenPayments'
 import { type Attempt, LostAnswer, storeNew } from '../entry/storeNew'
 import { withNote, writePaymentNote } from './paymentNote'
 
@@ -135,7 +135,7 @@ async function book(booking: Booking, attempt: Attempt, sabab: string, details: 
     endPayment(attempt.id)
     return booked
   } catch (error) {
-    if (!(error instanceof LostAnswer)) endPayment(attempt.id)
+    if (!(error instanceof LostAnswer)) dropPayment(attempt.id)
     throw error
   }
 }

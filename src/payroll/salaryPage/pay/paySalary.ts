@@ -16,8 +16,9 @@ export async function paySalary(entry: SalaryEntry, wages: Wages, attempt: Attem
   const { id } = attempt
   await halfPaid.begin(id, { entry: { ...entry, day: dayOf(entry) }, wages, begunOn: tashkentDate(Date.now()) })
   const result = await storeSalary(entry, wages, attempt)
-  if (!result.ok && result.stored === 'part') halfPaid.letGo(id)
-  else halfPaid.end(id)
+  if (result.ok || result.stored === 'wages') halfPaid.end(id)
+  else if (result.stored === 'part') halfPaid.letGo(id)
+  else halfPaid.giveUp(id)
   if (result.ok) await report(entry, wages, id)
   return result
 }
