@@ -93,10 +93,12 @@ function ActionControl({ offer: { phase, percent }, isSmall = false }: { offer: 
 /** Lies over the application and its open dialogs, but under what the operators cover it with. */
 function MandatoryUpdate({ offer, version }: OfferProps) {
   const { phase, percent, isOnline } = offer
+  // What is on the phone already needs no network.
+  const canGoOn = isOnline || phase === 'ready'
   return (
     <BlockingScreen icon={TriangleAlert} title="Yangilanish majburiy" className="z-50">
       <p>Ushbu versiya endi qo'llab-quvvatlanmaydi. Ishni davom ettirish uchun v{version} ni o'rnating.</p>
-      {!isOnline && (
+      {!canGoOn && (
         <p role="status" className="tone-warning flex gap-2.5 rounded-field p-3 text-left text-sm">
           <CloudOff aria-hidden className="size-5 shrink-0" />
           Internet yo'q. Wi-Fi yoki mobil internetni yoqing, so'ng «Qayta tekshirish»ni bosing. Kiritilgan ma'lumotlaringiz telefonda
@@ -104,7 +106,7 @@ function MandatoryUpdate({ offer, version }: OfferProps) {
         </p>
       )}
       {phase === 'downloading' && <ProgressBar percent={percent} className="w-full" />}
-      {isOnline && <ActionControl offer={offer} />}
+      {canGoOn && <ActionControl offer={offer} />}
       <Button variant="quiet" className="w-full" onClick={() => check(true)}>
         Qayta tekshirish
       </Button>

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { parseYmd } from '#/core/days'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { AutoSaveIndicator } from '#/core/ui/form/AutoSaveIndicator'
@@ -15,13 +16,14 @@ import { useFormDraft } from '#/core/ui/form/useFormDraft'
 import { ValidationIcon } from '#/core/ui/form/ValidationIcon'
 import { validatePositiveAmount } from '#/core/ui/form/validators'
 import { SuccessOverlay } from '#/core/ui/SuccessOverlay'
+import { useToday } from '#/core/useToday'
 import { Section } from './Section'
 
 const EMPTY = { amount: '', client: '', phone: '' }
 
 export function FormControls() {
   const [values, setValues] = useState(EMPTY)
-  const [day, setDay] = useState(new Date())
+  const [day, setDay] = useState(() => new Date())
   const [signature, setSignature] = useState<string | null>(null)
   const [isSaved, setIsSaved] = useState(false)
   const draft = useFormDraft('kit_debt', values)
@@ -53,7 +55,7 @@ export function FormControls() {
             <PhoneInput value={values.phone} onChange={(phone) => change({ phone })} />
           </Field>
           <Field label="Qarz sanasi">
-            <NativeDateField value={day} onChange={setDay} max={new Date()} />
+            <NativeDateField value={day} onChange={setDay} max={parseYmd(useToday())} />
           </Field>
           <SignaturePad height={160} onSignatureChange={setSignature} />
         </FormScrollContainer>

@@ -1,10 +1,11 @@
 import { useState } from 'react'
-import { type DayKey, todayYmd } from '#/core/days'
+import { type DayKey, parseYmd } from '#/core/days'
 import { formatCompactSum } from '#/core/numberFormat'
 import { Card } from '#/core/ui/Card'
 import { type MonthDay, MonthGrid } from '#/core/ui/MonthGrid'
 import { MonthGridPicker } from '#/core/ui/MonthGridPicker'
 import { addMonths, currentMonth } from '#/core/ui/yearMonth'
+import { useToday } from '#/core/useToday'
 import { Section } from './Section'
 
 const STATES = [
@@ -14,12 +15,13 @@ const STATES = [
 ] as const
 
 export function Months() {
+  const today = useToday()
   const [month, setMonth] = useState(currentMonth)
   const [chosen, setChosen] = useState<readonly DayKey[]>([])
 
   function getDay(day: DayKey): MonthDay | undefined {
     const date = Number(day.slice(-2))
-    if (day === todayYmd()) return undefined
+    if (day === today) return undefined
     if (date === 21) return { text: '−', tone: 'neutral', state: 'Kamomad' }
     const state = date > 26 ? STATES[2] : date === 12 ? STATES[1] : STATES[0]
     const isChosen = state === STATES[0] ? undefined : chosen.includes(day)
@@ -32,7 +34,7 @@ export function Months() {
         <MonthGrid
           month={month}
           onMonthChange={setMonth}
-          lastMonth={addMonths(currentMonth(), 1)}
+          lastMonth={addMonths(currentMonth(parseYmd(today)), 1)}
           getDay={getDay}
           onDayClick={(day) => setChosen(chosen.includes(day) ? chosen.filter((other) => other !== day) : [...chosen, day])}
           legend={STATES}

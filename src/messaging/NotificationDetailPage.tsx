@@ -12,6 +12,7 @@ import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { Loaded } from '#/core/ui/Loaded'
 import { StatCard } from '#/core/ui/StatCard'
+import { useToday } from '#/core/useToday'
 import { DailyReportSummary } from './notificationDetailPage/DailyReportSummary'
 import { formatReportDay, isDailyReportData } from './notificationDetailPage/dailyReportFigures'
 import { notificationDeepLink, reportOfLink } from './notificationDetailPage/notificationDeepLink'
@@ -60,6 +61,7 @@ function Content({ notification }: { notification: Notification }) {
   const navigate = useNavigate()
   const goToInbox = useWayToInbox()
   const isLeader = isManagerOrDirector(useAuth().profile?.role)
+  const today = useToday()
   const { type, link, title, message, created_at, data } = notification
   const { label, tone } = notificationKindMeta(type, link)
   const isDailyReport = type === 'daily_report'
@@ -77,7 +79,7 @@ function Content({ notification }: { notification: Notification }) {
           <KindDisc type={type} link={link} />
           <div>
             <Badge tone={tone}>{label}</Badge>
-            <p className="mt-0.5 text-ink-3 text-xs">{formatNotificationTime(created_at)}</p>
+            <p className="mt-0.5 text-ink-3 text-xs">{formatNotificationTime(created_at, today)}</p>
           </div>
         </div>
         <h1 className="mt-3 font-bold text-2xl tracking-tight wrap-anywhere">{title}</h1>

@@ -1,7 +1,7 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { formatNotificationTime, notificationDayBucket, notificationGroupOf, notificationKindMeta } from './notificationKinds'
 
-afterEach(() => void vi.useRealTimers())
+const today = '2026-03-01'
 
 test.each([
   ['DAILY_REPORT', null, 'report', 'Hisobot', 'primary'],
@@ -25,6 +25,5 @@ test.each([
   [new Date(2026, 1, 27, 9, 7), 'Oldingi', '27/02/2026 09:07'],
   [new Date(2026, 2, 2, 9, 7), 'Oldingi', '02/03/2026 09:07'],
 ])('%s is "%s" on the first of March', (moment, bucket, label) => {
-  vi.useFakeTimers({ now: new Date(2026, 2, 1, 12) })
-  expect([notificationDayBucket(moment), formatNotificationTime(moment.toISOString())]).toEqual([bucket, label])
+  expect([notificationDayBucket(moment, today), formatNotificationTime(moment.toISOString(), today)]).toEqual([bucket, label])
 })

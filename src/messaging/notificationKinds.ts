@@ -9,7 +9,7 @@ import {
   Settings,
   TriangleAlert,
 } from 'lucide-react'
-import { formatDateTime } from '#/core/days'
+import { type DayKey, formatDateTime, parseYmd } from '#/core/days'
 import type { Tone } from '#/core/ui/Badge'
 import { recencyAt } from '#/core/ui/recency'
 
@@ -63,15 +63,15 @@ export function notificationKindMeta(type: MaybeText, link: MaybeText): Notifica
 
 const DAY_BUCKETS = { today: 'Bugun', yesterday: 'Kecha' } as const
 
-/** By the calendar of the device. */
-export function notificationDayBucket(moment: string | number | Date): 'Bugun' | 'Kecha' | 'Oldingi' {
-  const recency = recencyAt(new Date())(moment)
+/** By the calendar of the device; `today` comes from `useToday`. */
+export function notificationDayBucket(moment: string | number | Date, today: DayKey): 'Bugun' | 'Kecha' | 'Oldingi' {
+  const recency = recencyAt(parseYmd(today))(moment)
   return recency === 'today' || recency === 'yesterday' ? DAY_BUCKETS[recency] : 'Oldingi'
 }
 
 /** "bugun 09:07", "kecha 09:07" or "05/01/2024 09:07" */
-export function formatNotificationTime(moment: string | number | Date): string {
-  const bucket = notificationDayBucket(moment)
+export function formatNotificationTime(moment: string | number | Date, today: DayKey): string {
+  const bucket = notificationDayBucket(moment, today)
   const [day = '', time = ''] = formatDateTime(moment).split(' ')
   return `${bucket === 'Oldingi' ? day.replaceAll('.', '/') : bucket.toLowerCase()} ${time}`
 }

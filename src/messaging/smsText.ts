@@ -1,5 +1,5 @@
 import type { Database } from '#/core/backend/database'
-import { type DayKey, formatYmd, periodStart, todayYmd } from '#/core/days'
+import { type DayKey, formatYmd, periodStart } from '#/core/days'
 import type { Tone } from '#/core/ui/Badge'
 
 type Template = Database['public']['Tables']['notification_templates']['Row']
@@ -162,7 +162,7 @@ export const SMS_HISTORY_PERIODS = [
   { key: 'all', label: 'Barchasi', startsOn: () => '' },
 ] as const
 
-export function isInSmsPeriod(period: (typeof SMS_HISTORY_PERIODS)[number], createdAt: string, today = todayYmd()): boolean {
+export function isInSmsPeriod(period: (typeof SMS_HISTORY_PERIODS)[number], createdAt: string, today: DayKey): boolean {
   return formatYmd(new Date(createdAt)) >= period.startsOn(today)
 }
 

@@ -15,6 +15,7 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { Records } from '#/core/ui/Records'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { Spinner } from '#/core/ui/Spinner'
+import { useToday } from '#/core/useToday'
 import { rowsBy } from './bonusFigures'
 import type { MotivationCampaign } from './campaign'
 import { MotivationImage } from './campaigns/MotivationImage'
@@ -44,6 +45,7 @@ export function MotivationPage() {
   const [isTransferring, setIsTransferring] = useState(false)
   const actions = useCampaignActions()
 
+  const today = useToday()
   const branchId = isDirektor ? chosenBranch || null : ownBranch
   const campaigns = useQuery(campaignsQuery(branchId))
   const bonus = useQuery(branchBonusQuery(branchId))
@@ -87,7 +89,7 @@ export function MotivationPage() {
           title="Motivlar"
           end={campaigns.isFetching && <Spinner />}
           query={campaigns}
-          rows={campaigns.data && filterCampaigns(campaigns.data, status)}
+          rows={campaigns.data && filterCampaigns(campaigns.data, status, today)}
           empty={status === 'all' ? "Hali motivlar yo'q." : "Bu statusda motiv yo'q."}
           start={({ image_url }) => <MotivationImage stored={image_url} className="size-14" />}
           card={(campaign) => (

@@ -16,9 +16,7 @@ test.each([
   ['archived', { status: ' Archived ' }],
   ['active', { status: 'finished' }],
 ])('a campaign is %s: %o', (expected, fields) => {
-  vi.useFakeTimers({ now: new Date('2026-09-10T12:00:00') })
-  expect(campaignDisplayStatus({ ...onSale, ...fields })).toBe(expected)
-  vi.useRealTimers()
+  expect(campaignDisplayStatus({ ...onSale, ...fields }, '2026-09-10')).toBe(expected)
 })
 
 test('counts what was earned, returned and paid, by campaign, employee and sale', () => {

@@ -1,5 +1,5 @@
 import type { Database } from '#/core/backend/database'
-import { todayYmd } from '#/core/days'
+import type { DayKey } from '#/core/days'
 import type { Tone } from '#/core/ui/Badge'
 
 type Tables = Database['public']['Tables']
@@ -29,12 +29,11 @@ export const isFinished = ({ status }: { status: string }): boolean => (FINISHED
 type StatusFields = Pick<MotivationCampaign, 'paused_at' | 'remaining_quantity' | 'start_date' | 'end_date'> & { status: string | null }
 
 /** What every screen calls the state of a campaign today; the stored status follows later. */
-export function campaignDisplayStatus(campaign: StatusFields): CampaignDisplayStatus {
+export function campaignDisplayStatus(campaign: StatusFields, today: DayKey): CampaignDisplayStatus {
   const stored = (campaign.status ?? '').trim().toLowerCase()
   if (stored === 'archived' || stored === 'payment_pending' || stored === 'sold_out') return stored
   if (campaign.paused_at) return 'paused'
   if (Number(campaign.remaining_quantity) <= 0) return 'sold_out'
-  const today = todayYmd()
   if (today < campaign.start_date) return 'pending'
   return today > campaign.end_date ? 'finished' : 'active'
 }

@@ -79,6 +79,16 @@ test('a mandatory update covers the application, and stays when nothing can be r
   await phone.setOnline(false)
   await expect(cover).toContainText("Internet yo'q.")
   await expect(cover.getByRole('button', { name: 'Yangilash' })).toHaveCount(0)
+
+  // What is loaded needs no network any more.
+  await phone.setOnline(true)
+  await cover.getByRole('button', { name: 'Qayta tekshirish' }).click()
+  await cover.getByRole('button', { name: 'Yangilash' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Yuklash' }).click()
+  await expect(cover.getByRole('button', { name: "O'rnatish" })).toBeVisible()
+  await phone.setOnline(false)
+  await cover.getByRole('button', { name: "O'rnatish" }).click()
+  await expect.poll(() => installed(phone)).toHaveLength(1)
 })
 
 /** The shell opens the application at this address, and its requests go to the backend. */

@@ -2,6 +2,7 @@ import { type DateRange, type DayKey, formatDateDmy, formatYmd, parseYmd, period
 import { Calendar } from '#/core/ui/Calendar'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { PickingChip } from '#/core/ui/PickingChip'
+import { useToday } from '#/core/useToday'
 import { PERIODS, type Period, periodDays } from '../control/periods'
 
 /** None reaches past today: nobody can have come yet. */
@@ -13,7 +14,8 @@ export const monitorDays = (period: Period, today: DayKey): DateRange =>
 
 export function MonitorPeriodChips({ value, onChange }: { value: Period; onChange: (period: Period) => void }) {
   const isPreset = typeof value === 'string'
-  const selected = isPreset ? new Date() : parseYmd(value.from)
+  const today = useToday()
+  const selected = parseYmd(isPreset ? today : value.from)
   return (
     <FilterChips sticky label="Davr" value={isPreset ? value : undefined} onChange={onChange} options={PERIODS}>
       <PickingChip label={isPreset ? 'Sana' : formatDateDmy(value.from)} isChosen={!isPreset} align="end">

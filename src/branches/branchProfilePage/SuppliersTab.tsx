@@ -21,7 +21,7 @@ export function SuppliersTab({ branchId }: { branchId: string }) {
     <Loaded query={joinReads({ suppliers, entries })} waiting={<TileSkeletons count={4} />}>
       {(read) => {
         const names = new Map(read.entries.map(({ supplier_id, suppliers }) => [supplier_id, suppliers.nom]))
-        const { totalDebt, recentPayments, largestDebt, largestName } = supplierFigures(read.entries, names)
+        const { totalDebt, recentPayments, largestDebt, largestName } = supplierFigures(read.entries, names, entries.dataUpdatedAt)
         return (
           <>
             <div className="grid grid-cols-2 gap-2">

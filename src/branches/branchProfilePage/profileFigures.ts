@@ -9,7 +9,7 @@ type SupplierEntry = { supplier_id: string; miqdor: number; tur: string; created
 const PAYMENT_DAYS = 30
 
 /** From the branch's own entries, the newest first: what stood open before the first of them is unknown here. */
-export function supplierFigures(entries: readonly SupplierEntry[], names: NamesById, now = Date.now()) {
+export function supplierFigures(entries: readonly SupplierEntry[], names: NamesById, now: number) {
   const debts = [...groupBy(entries, ({ supplier_id }) => supplier_id)]
     .map(([id, own]) => ({ id, debt: sumMoney(own.map(({ tur, miqdor }) => (tur === 'qarz' ? miqdor : -miqdor))) }))
     .filter(({ debt }) => debt > 0)

@@ -106,3 +106,13 @@ export function completeSignOut(): void {
   const signedOut = readSignedOutUser()
   if (signedOut && readStoredSessionUser()?.id === signedOut) deleteStoredSession()
 }
+
+const EXPIRED_KEY = 'qx:session-expired'
+
+/** The last session here ended by itself: the sign-in page says so, also after a restart, until somebody signs in. */
+export const hasSessionExpired = (): boolean => readItem(EXPIRED_KEY) !== null
+
+export function noteExpiredSession(hasExpired: boolean): void {
+  if (hasExpired) sessionStore.setItem(EXPIRED_KEY, '1')
+  else sessionStore.removeItem(EXPIRED_KEY)
+}

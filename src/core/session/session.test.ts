@@ -105,12 +105,15 @@ test('a session that ends by itself leaves the draft to its user, and says so; o
   expect(session.getState()).toEqual({ ...signedOut, hasExpired: true })
   expect(readCachedProfile()).toBeNull()
   expect(localStorage.getItem('form_draft_ali_expense')).toBe('{}')
+  localStorage.removeItem('sb-local-auth-token')
+  expect(start().session.getState().hasExpired).toBe(true)
 
   session.notice('SIGNED_IN', { id: 'vali' })
   expect(session.getState().hasExpired).toBe(false)
   markSignedOut('vali')
   session.notice('SIGNED_OUT', null) // as another page hears of it
   expect(session.getState()).toEqual(signedOut)
+  expect(start().session.getState().hasExpired).toBe(false)
 })
 
 test('while the user signs out, no late notice opens the screens again', () => {

@@ -1,4 +1,10 @@
-import { readSignedOutUser, readStoredSessionUser, type SessionUser } from '#/core/backend/storedSession'
+import {
+  hasSessionExpired,
+  noteExpiredSession,
+  readSignedOutUser,
+  readStoredSessionUser,
+  type SessionUser,
+} from '#/core/backend/storedSession'
 import { createListeners } from '#/core/listeners'
 import { readCachedProfile, type SessionProfile, writeCachedProfile } from './profile'
 import type { SessionState } from './useAuth'
@@ -29,7 +35,7 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
     loading: !ownCached,
     profileLoading: false,
     // The client may have lost the session before anybody could listen.
-    hasExpired: !storedUser && hasNotSignedOut(cached?.user_id),
+    hasExpired: !storedUser && (hasSessionExpired() || hasNotSignedOut(cached?.user_id)),
   }
   const listeners = createListeners<SessionState>('session')
   let isAnswered = false
@@ -68,6 +74,7 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
   function signedIn(user: SessionUser) {
     isAnswered = true
     onAccount()
+    noteExpiredSession(false)
     const isSame = state.user?.id === user.id
     update({ user: isSame ? state.user : user, profile: isSame ? state.profile : null, loading: false, hasExpired: false })
     void loadProfile(user.id)
@@ -80,6 +87,7 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
     loaded = null
     const hasExpired = state.hasExpired || hasNotSignedOut(state.user?.id)
     writeCachedProfile(null)
+    noteExpiredSession(hasExpired)
     onAccount()
     update({ user: null, profile: null, loading: false, profileLoading: false, hasExpired })
   }

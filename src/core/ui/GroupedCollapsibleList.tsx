@@ -1,8 +1,10 @@
 import { ChevronDown } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { parseYmd } from '#/core/days'
 import { hapticTap } from '#/core/haptics'
 import { sumMoney } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
+import { useToday } from '#/core/useToday'
 import { Card } from './Card'
 import { classes } from './classes'
 import { type DateValue, groupByRecency, type Recency } from './recency'
@@ -37,7 +39,7 @@ export function GroupedCollapsibleList<Item extends { id: string | number }>({
   const [openGroup, setOpenGroup] = useState<Recency | null>(defaultOpen)
   const [followed, setFollowed] = useState<string | null>(null)
   const highlight = useHighlight()
-  const groups = groupByRecency(items, getDate)
+  const groups = groupByRecency(items, getDate, parseYmd(useToday()))
   const target = groups.find((group) => positionOf(highlight, group.items) > 0)
   if (highlight !== followed && (target || !highlight)) {
     setFollowed(highlight)

@@ -1,5 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useState } from 'react'
+import { parseYmd } from '#/core/days'
+import { useToday } from '#/core/useToday'
 import { Button } from './Button'
 import { classes } from './classes'
 import { currentMonth, isLater, type YearMonth } from './yearMonth'
@@ -14,7 +16,7 @@ type MonthGridPickerProps = {
 
 /** The twelve months of a year, up to the current one. It stands in a popover or a sheet. */
 export function MonthGridPicker({ chosen, onChoose }: MonthGridPickerProps) {
-  const now = currentMonth()
+  const now = currentMonth(parseYmd(useToday()))
   const [year, setYear] = useState(chosen?.year ?? now.year)
   return (
     <div className="grid gap-2">

@@ -34,7 +34,7 @@ function toMoment(value: DateValue): Date {
   return new Date(value ?? Number.NaN)
 }
 
-export function groupByRecency<Item>(items: readonly Item[], getDate: (item: Item) => DateValue, now = new Date()) {
+export function groupByRecency<Item>(items: readonly Item[], getDate: (item: Item) => DateValue, now: Date) {
   const recencyOf = recencyAt(now)
   const groups: Record<Recency, Item[]> = { today: [], yesterday: [], week: [], month: [], older: [] }
   for (const item of items) groups[recencyOf(getDate(item))].push(item)

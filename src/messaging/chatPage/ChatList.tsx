@@ -9,6 +9,7 @@ import { ListRowSkeletons } from '#/core/ui/ListRow'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { SearchField } from '#/core/ui/SearchField'
+import { useToday } from '#/core/useToday'
 import { ChatAvatar } from './ChatAvatar'
 import { type ChatEntry, formatChatTime, formatCount, searchChats } from './chatList'
 
@@ -70,6 +71,7 @@ export function ChatList({ entries, openId, search, onSearch, onOpen, onNew, cla
 
 function EntryRow({ entry, isOpen, onOpen }: { entry: ChatEntry; isOpen: boolean; onOpen: () => void }) {
   const { chat, name, subtitle, isGroup, unread } = entry
+  const today = useToday()
   return (
     <button
       type="button"
@@ -81,7 +83,7 @@ function EntryRow({ entry, isOpen, onOpen }: { entry: ChatEntry; isOpen: boolean
       <span className="min-w-0 flex-1">
         <span className="flex items-baseline gap-2">
           <span className="wrap-anywhere line-clamp-2 min-w-0 flex-1 font-semibold">{name}</span>
-          {chat.last_message_at && <span className="shrink-0 text-ink-3 text-xs">{formatChatTime(chat.last_message_at)}</span>}
+          {chat.last_message_at && <span className="shrink-0 text-ink-3 text-xs">{formatChatTime(chat.last_message_at, today)}</span>}
         </span>
         <span className="flex items-center gap-2 text-sm">
           <span

@@ -1,4 +1,5 @@
 import { classes } from '#/core/ui/classes'
+import { useToday } from '#/core/useToday'
 import { ChatImage } from './ChatImage'
 import { formatChatTime } from './chatList'
 import type { ChatMessage } from './heldMessages'
@@ -13,11 +14,12 @@ type MessageBubbleProps = {
 /** A sticker stands alone and large, picture and text in a bubble below it. */
 export function MessageBubble({ message, isOwn, sender }: MessageBubbleProps) {
   const { text, image_url, sticker, created_at } = message
+  const today = useToday()
   const hasBubble = Boolean(text || image_url)
   const name = sender && <p className="wrap-anywhere font-semibold text-primary text-xs">{sender}</p>
   const time = (
     <time dateTime={created_at} className={classes('block text-[11px]/3.5', isOwn && hasBubble ? 'text-white/80' : 'text-ink-3')}>
-      {formatChatTime(created_at)}
+      {formatChatTime(created_at, today)}
     </time>
   )
   return (

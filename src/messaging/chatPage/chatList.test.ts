@@ -72,9 +72,9 @@ test.each([
 })
 
 test('writes times and counts shortly', () => {
-  const now = new Date(2026, 4, 2, 18, 0)
-  expect(formatChatTime(new Date(2026, 4, 2, 9, 5).toISOString(), now)).toBe('09:05')
-  expect(formatChatTime(new Date(2026, 4, 1, 9, 5).toISOString(), now)).toBe('01.05 09:05')
-  expect(formatChatTime('soon', now)).toBe('')
+  const today = '2026-05-02'
+  expect(formatChatTime(new Date(2026, 4, 2, 9, 5).toISOString(), today)).toBe('09:05')
+  expect(formatChatTime(new Date(2026, 4, 1, 9, 5).toISOString(), today)).toBe('01.05 09:05')
+  expect(formatChatTime('soon', today)).toBe('')
   expect([formatCount(99), formatCount(100)]).toEqual(['99', '99+'])
 })

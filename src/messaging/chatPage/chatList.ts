@@ -1,4 +1,4 @@
-import { formatDateTime } from '#/core/days'
+import { type DayKey, formatDateDmy, formatDateTime } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import type { Chat, ChatKind, ChatLists } from './chatQueries'
 import { type HeldMessages, messagesOf } from './heldMessages'
@@ -68,10 +68,10 @@ export function latestMoment(chat: Chat | undefined, held: HeldMessages | undefi
   return Math.max(timeOf(chat?.last_message_at), timeOf(messagesOf(held).at(-1)?.created_at))
 }
 
-/** "12:41" of today, "30.12 12:41" of another day; the empty text for an unreadable time. */
-export function formatChatTime(moment: string | null, now = new Date()): string {
+/** "12:41" of today, which comes from `useToday`, "30.12 12:41" of another day; the empty text for an unreadable time. */
+export function formatChatTime(moment: string | null, today: DayKey): string {
   const [day, clock = ''] = formatDateTime(moment).split(' ')
-  return day === formatDateTime(now).split(' ')[0] ? clock : `${day?.slice(0, 5)} ${clock}`.trim()
+  return day === formatDateDmy(today) ? clock : `${day?.slice(0, 5)} ${clock}`.trim()
 }
 
 export const formatCount = (count: number): string => (count > 99 ? '99+' : String(count))

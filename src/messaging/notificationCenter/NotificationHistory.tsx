@@ -14,6 +14,7 @@ import { Loaded } from '#/core/ui/Loaded'
 import { SearchField } from '#/core/ui/SearchField'
 import { Segmented } from '#/core/ui/Segmented'
 import { notify } from '#/core/ui/toast'
+import { useToday } from '#/core/useToday'
 import { SmsDetailDialog } from '../SmsDetailDialog'
 import { humanizeSmsError } from '../smsErrors'
 import { type OutboxItem, SMS_STATUS_CLASSES, smsBranch } from '../smsStatus'
@@ -51,6 +52,7 @@ export function NotificationHistory() {
       `${row.recipient_name ?? ''} ${row.recipient_phone ?? ''}`.toLowerCase().includes(wanted),
   )
   const word = channel === 'sms' ? 'SMS' : 'push'
+  const today = useToday()
 
   return (
     <div className="grid min-w-0 gap-3">
@@ -88,7 +90,7 @@ export function NotificationHistory() {
       <Loaded query={query} failedTitle={toFriendlyError(query.error)}>
         {() =>
           SMS_HISTORY_PERIODS.map((period) => {
-            const rows = filtered.filter((row) => isInSmsPeriod(period, row.created_at))
+            const rows = filtered.filter((row) => isInSmsPeriod(period, row.created_at, today))
             const isOpen = openPeriod === period.key
             return (
               <Card key={period.key} className="p-0">

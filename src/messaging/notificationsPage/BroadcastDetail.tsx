@@ -8,6 +8,7 @@ import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { Loaded } from '#/core/ui/Loaded'
 import { notify } from '#/core/ui/toast'
+import { useToday } from '#/core/useToday'
 import { formatNotificationTime } from '../notificationKinds'
 import { broadcastReadersQuery, listRecipients, type NotificationBroadcast, resendToUnread } from './broadcasts/broadcasts'
 
@@ -15,6 +16,7 @@ import { broadcastReadersQuery, listRecipients, type NotificationBroadcast, rese
 export function BroadcastDetail({ broadcast, onBack }: { broadcast: NotificationBroadcast; onBack: () => void }) {
   const rows = useQuery(broadcastReadersQuery(broadcast.id))
   const profiles = useQuery({ ...profilesLiteQuery, staleTime: 0 })
+  const today = useToday()
   const { save: resend, isSaving } = useSaveOnce(resendToUnread)
   const total = rows.data?.length
   const unread = rows.data?.filter(({ is_read }) => !is_read).length
@@ -33,7 +35,7 @@ export function BroadcastDetail({ broadcast, onBack }: { broadcast: Notification
       </Button>
       <Card className="wrap-anywhere">
         <h2>{broadcast.title}</h2>
-        <p className="text-ink-3 text-xs">{formatNotificationTime(broadcast.created_at)}</p>
+        <p className="text-ink-3 text-xs">{formatNotificationTime(broadcast.created_at, today)}</p>
         <p className="mt-2 whitespace-pre-line">{broadcast.message}</p>
       </Card>
       <div className="flex flex-wrap items-center justify-between gap-2">

@@ -6,6 +6,7 @@ import { BrandLoader } from '#/core/ui/BrandLoader'
 import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { Loaded } from '#/core/ui/Loaded'
+import { useToday } from '#/core/useToday'
 import { formatNotificationTime } from '../notificationKinds'
 import { BroadcastDetail } from './BroadcastDetail'
 import { type BroadcastAudience, type NotificationBroadcast, type SentBroadcast, sentBroadcastsQuery } from './broadcasts/broadcasts'
@@ -44,6 +45,7 @@ function SentList({ refresh, onOpen }: { refresh: number; onOpen: (broadcast: No
 
 function SentRow({ broadcast, onOpen }: { broadcast: SentBroadcast; onOpen: () => void }) {
   const { title, importance, created_at, audience_type, total, read } = broadcast
+  const today = useToday()
   return (
     <button
       type="button"
@@ -57,7 +59,7 @@ function SentRow({ broadcast, onOpen }: { broadcast: SentBroadcast; onOpen: () =
             Muhim
           </Badge>
         )}
-        <span className="ml-auto shrink-0 text-ink-3 text-xs">{formatNotificationTime(created_at)}</span>
+        <span className="ml-auto shrink-0 text-ink-3 text-xs">{formatNotificationTime(created_at, today)}</span>
       </span>
       <span className="flex flex-wrap justify-between gap-x-3 text-ink-2 text-sm">
         <span>

@@ -11,6 +11,7 @@ import { FilterBar } from '#/core/ui/FilterBar'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { Loaded } from '#/core/ui/Loaded'
 import { Spinner } from '#/core/ui/Spinner'
+import { useToday } from '#/core/useToday'
 import { formatNotificationTime } from '../notificationKinds'
 import { KindDisc } from '../notifications/KindDisc'
 import type { createInbox, InboxRow, InboxState } from './inbox'
@@ -23,6 +24,7 @@ type InboxProps = { inbox: ReturnType<typeof createInbox>; state: InboxState; vi
 
 export function Inbox({ inbox, state, view, onViewChange }: InboxProps) {
   const { filter, search } = view
+  const today = useToday()
   const query = { data: state.rows, isEnabled: true, isError: state.isFailed, isFetching: state.isLoading, refetch: inbox.readNewest }
   return (
     <div className="grid grid-cols-1 gap-3">
@@ -40,7 +42,7 @@ export function Inbox({ inbox, state, view, onViewChange }: InboxProps) {
       <Loaded query={query} waiting={<BrandLoader className="py-10" />}>
         {(rows) => (
           <>
-            <Sections sections={inboxSections(rows, filter, search)} />
+            <Sections sections={inboxSections(rows, filter, search, today)} />
             <NextPage state={state} onReach={inbox.readOlder} />
           </>
         )}
@@ -73,6 +75,7 @@ function Sections({ sections }: { sections: ReturnType<typeof inboxSections> }) 
 
 function Row({ row }: { row: InboxRow }) {
   const navigate = useNavigate()
+  const today = useToday()
   return (
     <li className="animate-arrive border-t first:border-t-0">
       <button
@@ -95,7 +98,7 @@ function Row({ row }: { row: InboxRow }) {
           {/* The time stands here: beside the title it would take the name of the branch away. */}
           <span className="mt-0.5 flex flex-wrap items-baseline gap-x-3">
             <span className="line-clamp-2 min-w-0 grow basis-32 text-ink-2 text-sm wrap-anywhere">{row.message}</span>
-            <span className="ml-auto shrink-0 text-ink-3 text-xs">{formatNotificationTime(row.created_at)}</span>
+            <span className="ml-auto shrink-0 text-ink-3 text-xs">{formatNotificationTime(row.created_at, today)}</span>
           </span>
         </span>
       </button>

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { todayYmd } from '#/core/days'
 import { createInbox, type InboxRow, PAGE_SIZE } from './inbox'
 import { type InboxFilter, inboxSections } from './inboxList'
 
@@ -111,7 +112,7 @@ test.each<[InboxFilter, string, string[]]>([
     rowOf(3, { type: 'loan', link: '/chat', is_read: true }),
     rowOf(4, { type: 'daily_report', created_at: '2020-01-01T00:00:00Z' }),
   ]
-  const sections = inboxSections(rows, filter, search)
+  const sections = inboxSections(rows, filter, search, todayYmd())
   expect(sections.flatMap(([, found]) => found.map(({ id }) => id))).toEqual(ids)
   expect(sections.map(([day]) => day)).toEqual(ids.includes('4') ? ['Bugun', 'Oldingi'] : ['Bugun'])
 })

@@ -1,3 +1,4 @@
+import type { DayKey } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { type NotificationKind, notificationDayBucket, notificationGroupOf } from '../notificationKinds'
 import type { InboxRow } from './inbox'
@@ -19,8 +20,8 @@ function passes(row: InboxRow, filter: InboxFilter): boolean {
 }
 
 /** The rows that are shown, by the day's heading. */
-export function inboxSections(rows: readonly InboxRow[], filter: InboxFilter, search: string) {
+export function inboxSections(rows: readonly InboxRow[], filter: InboxFilter, search: string, today: DayKey) {
   const wanted = search.trim().toLowerCase()
   const shown = rows.filter((row) => passes(row, filter) && `${row.title ?? ''} ${row.message ?? ''}`.toLowerCase().includes(wanted))
-  return [...groupBy(shown, ({ created_at }) => notificationDayBucket(created_at))]
+  return [...groupBy(shown, ({ created_at }) => notificationDayBucket(created_at, today))]
 }

@@ -4,6 +4,7 @@ import { Button } from '#/core/ui/Button'
 import { Menu, MenuContent, MenuItem, MenuTrigger } from '#/core/ui/Menu'
 import { ProgressBar } from '#/core/ui/ProgressBar'
 import { RowName } from '#/core/ui/RowName'
+import { useToday } from '#/core/useToday'
 import { type BonusRows, formatBonus, netBonus, netUnits, paidBonus } from '../bonusFigures'
 import { CAMPAIGN_STATUS_META, campaignDisplayStatus, isFinished, type MotivationCampaign } from '../campaign'
 import { CampaignDays } from '../campaigns/CampaignDays'
@@ -21,7 +22,7 @@ type CampaignCardProps = {
 
 /** One campaign in the list. */
 export function CampaignCard({ campaign, branchName, bonus, onOpen, onEdit, onAction }: CampaignCardProps) {
-  const { emoji, label, tone } = CAMPAIGN_STATUS_META[campaignDisplayStatus(campaign)]
+  const { emoji, label, tone } = CAMPAIGN_STATUS_META[campaignDisplayStatus(campaign, useToday())]
   const { total_quantity: total, remaining_quantity: remaining } = campaign
   // An early end leaves nothing to sell, so what is missing was not sold.
   const sold = isFinished(campaign) ? bonus && netUnits(bonus) : Math.max(0, total - remaining)

@@ -1,5 +1,6 @@
 import { Activity, BadgeDollarSign, CircleCheck, Gift, PiggyBank, Pill, Undo2 } from 'lucide-react'
 import { Notice } from '#/core/ui/Notice'
+import { useToday } from '#/core/useToday'
 import { formatBonus } from '../bonusFigures'
 import type { MotivationCampaign } from '../campaign'
 import { MotivationStatTile } from '../campaigns/MotivationStatTile'
@@ -8,7 +9,7 @@ import { campaignTotals } from './campaignTotals'
 
 /** What the programme costs, and a warning when too much of it comes back. */
 export function CampaignTotals({ campaigns, bonus }: { campaigns: readonly MotivationCampaign[]; bonus: BranchBonus }) {
-  const totals = campaignTotals(campaigns, bonus)
+  const totals = campaignTotals(campaigns, bonus, useToday())
   return (
     <>
       <div className="grid grid-flow-dense grid-cols-2 gap-2 md:grid-cols-3">

@@ -1,3 +1,4 @@
+import type { DayKey } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { netBonus, paidBonus, returnedBonus, returnedUnits, returnRate, unpaidBonus } from '../bonusFigures'
 import { CAMPAIGN_STATUS_META, type CampaignDisplayStatus, campaignDisplayStatus, type MotivationCampaign } from '../campaign'
@@ -14,17 +15,17 @@ export const CAMPAIGN_STATUS_FILTERS: { value: StatusFilter; label: string }[] =
 ]
 
 /** "All" leaves out the archive, which has a page of its own. */
-export function filterCampaigns<Campaign extends MotivationCampaign>(campaigns: readonly Campaign[], filter: StatusFilter): Campaign[] {
+export function filterCampaigns<Campaign extends MotivationCampaign>(campaigns: readonly Campaign[], filter: StatusFilter, today: DayKey) {
   return campaigns.filter((campaign) => {
-    const status = campaignDisplayStatus(campaign)
+    const status = campaignDisplayStatus(campaign, today)
     return filter === 'all' ? status !== 'archived' : status === filter
   })
 }
 
 /** Of everything that was read, whatever the list shows of it. */
-export function campaignTotals(campaigns: readonly MotivationCampaign[], bonus: BranchBonus) {
+export function campaignTotals(campaigns: readonly MotivationCampaign[], bonus: BranchBonus, today: DayKey) {
   return {
-    active: filterCampaigns(campaigns, 'active').length,
+    active: filterCampaigns(campaigns, 'active', today).length,
     medicines: campaigns.length,
     fund: sumMoney(campaigns.map(({ total_quantity, bonus_per_unit }) => total_quantity * bonus_per_unit)),
     net: netBonus(bonus),

@@ -17,14 +17,14 @@ const campaign = {
 const campaigns = [campaign, { ...campaign, status: 'archived' }, { ...campaign, remaining_quantity: 0 }] as Campaign[]
 
 test('the archive counts in the figures, but only its own chip lists it', () => {
-  const lists = (['all', 'active', 'sold_out', 'archived'] as const).map((chip) => filterCampaigns(campaigns, chip).length)
+  const lists = (['all', 'active', 'sold_out', 'archived'] as const).map((chip) => filterCampaigns(campaigns, chip, '2026-09-10').length)
   expect(lists).toEqual([2, 1, 1, 1])
   const bonus = {
     sales: [{ quantity: 20, bonus_amount: 100 }],
     returns: [{ returned_quantity: 3, returned_bonus: 15 }],
     payouts: [{ campaign_id: null, amount: 90 }],
   } as Bonus
-  expect(campaignTotals(campaigns, bonus)).toMatchObject({
+  expect(campaignTotals(campaigns, bonus, '2026-09-10')).toMatchObject({
     active: 1,
     medicines: 3,
     fund: 150,

@@ -1,6 +1,6 @@
 import type { UseQueryResult } from '@tanstack/react-query'
 import { useState } from 'react'
-import type { DayKey } from '#/core/days'
+import { type DayKey, parseYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import type { Tone } from '#/core/ui/Badge'
@@ -10,6 +10,7 @@ import { FailedState } from '#/core/ui/FailedState'
 import { type MonthDay, MonthGrid } from '#/core/ui/MonthGrid'
 import { Notice } from '#/core/ui/Notice'
 import { addMonths, currentMonth, type YearMonth } from '#/core/ui/yearMonth'
+import { useToday } from '#/core/useToday'
 import { type CollectionDay, type CollectionPaymentType, compactCollectionAmount } from './collectionRules'
 
 const LEGEND = [
@@ -63,7 +64,7 @@ export function CollectionCalendar({ days, type, month, onMonthChange, open, sel
       <MonthGrid
         month={month}
         onMonthChange={onMonthChange}
-        lastMonth={addMonths(currentMonth(), 1)}
+        lastMonth={addMonths(currentMonth(parseYmd(useToday())), 1)}
         getDay={getDay}
         onDayClick={tap}
         legend={LEGEND}

@@ -5,6 +5,7 @@ import { sumMoney } from '#/core/money'
 import { Chip } from '#/core/ui/Chip'
 import { Disclosure } from '#/core/ui/Disclosure'
 import { currentMonth, type YearMonth } from '#/core/ui/yearMonth'
+import { useTashkentToday } from '#/core/useToday'
 import { leftBehindQuery } from './collectionQueries'
 import { type CollectionPaymentType, collectionTypeLabel, compactCollectionAmount, leftBehindRange } from './collectionRules'
 
@@ -17,6 +18,7 @@ type LeftBehindProps = {
 /** Where days before today still wait to be handed over. */
 export function LeftBehind({ branchId, onOpen }: LeftBehindProps) {
   const { data = [] } = useQuery(leftBehindQuery)
+  const today = useTashkentToday()
   const groups = data.filter((group) => branchId === undefined || group.branch_id === branchId)
   if (groups.length === 0) return null
   return (
@@ -46,7 +48,7 @@ export function LeftBehind({ branchId, onOpen }: LeftBehindProps) {
               collectionTypeLabel(group.payment_type),
               `${group.kunlar} kun`,
               compactCollectionAmount(group.summa),
-              leftBehindRange(group.eng_eski),
+              leftBehindRange(group.eng_eski, today),
             ].join(' · ')}
           </Chip>
         ))}

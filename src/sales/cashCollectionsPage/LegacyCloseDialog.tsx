@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { type DayKey, formatYmd, parseYmd, todayYmd } from '#/core/days'
+import { type DayKey, formatYmd, parseYmd } from '#/core/days'
 import { hapticSuccess } from '#/core/haptics'
 import { fmtSom } from '#/core/numberFormat'
 import { type BranchLite, useBranchNames } from '#/core/query/referenceData'
@@ -12,6 +12,7 @@ import { Select } from '#/core/ui/form/Select'
 import { Textarea } from '#/core/ui/form/Textarea'
 import { Notice } from '#/core/ui/Notice'
 import { dismissToasts, notify, showError } from '#/core/ui/toast'
+import { useToday } from '#/core/useToday'
 import { COLLECTION_PAYMENT_TYPES, type CollectionPaymentType, collectionTypeLabel } from './collectionRules'
 import { closeOldPeriod, type LegacyCloseGroup, type OldPeriod } from './handOver'
 
@@ -24,6 +25,7 @@ type LegacyCloseDialogProps = {
 
 /** For a pharmacy that begins to keep account of its hand-overs: everything before counts as handed over. */
 export function LegacyCloseDialog({ branches, onClose, onChange }: LegacyCloseDialogProps) {
+  const today = useToday()
   const [until, setUntil] = useState<DayKey>()
   const [branchId, setBranchId] = useState('all')
   const [type, setType] = useState<CollectionPaymentType | 'all'>('all')
@@ -47,7 +49,7 @@ export function LegacyCloseDialog({ branches, onClose, onChange }: LegacyCloseDi
   }
 
   function confirm() {
-    if (!until || until >= todayYmd()) return setIsRefused(true)
+    if (!until || until >= today) return setIsRefused(true)
     void save({ until, branchId: branchId === 'all' ? null : branchId, type: type === 'all' ? null : type, note })
   }
 
@@ -64,7 +66,7 @@ export function LegacyCloseDialog({ branches, onClose, onChange }: LegacyCloseDi
             <Field label="Sana (shu sanagacha)" error={isRefused && 'Bugundan oldingi sanani tanlang'}>
               <NativeDateField
                 value={until ? parseYmd(until) : undefined}
-                max={new Date()}
+                max={parseYmd(today)}
                 onChange={(day) => {
                   setUntil(formatYmd(day))
                   setIsRefused(false)

@@ -18,7 +18,7 @@ it('hands over what is left of each day, and nothing of a day that lacks money',
 })
 
 it('leaves days behind until yesterday in Tashkent', () => {
-  expect(leftBehindRange('2026-11-03', new Date('2026-11-25T20:00:00Z'))).toBe('03.11–25.11')
+  expect(leftBehindRange('2026-11-03', '2026-11-26')).toBe('03.11–25.11')
 })
 
 it.each([

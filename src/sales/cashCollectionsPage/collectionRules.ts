@@ -1,7 +1,6 @@
 import type { Database } from '#/core/backend/database'
 import { addDays, type DayKey } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
-import { tashkentDate } from '#/core/tashkent'
 
 type Functions = Database['public']['Functions']
 export type CollectionDay = Functions['inkassatsiya_kunlar']['Returns'][number]
@@ -39,7 +38,7 @@ export function compactCollectionAmount(amount: number): string {
   return size >= 1000 ? `${Math.round(size / 1000)} ming` : String(Math.round(size))
 }
 
-/** "03.11–25.11": from the oldest open day until yesterday in Tashkent. */
-export function leftBehindRange(oldest: DayKey, now: Date = new Date()): string {
-  return [oldest, addDays(tashkentDate(now), -1)].map((day) => `${day.slice(8)}.${day.slice(5, 7)}`).join('–')
+/** "03.11–25.11": from the oldest open day until yesterday; today is that of Tashkent. */
+export function leftBehindRange(oldest: DayKey, today: DayKey): string {
+  return [oldest, addDays(today, -1)].map((day) => `${day.slice(8)}.${day.slice(5, 7)}`).join('–')
 }

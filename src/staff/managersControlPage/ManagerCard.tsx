@@ -1,4 +1,5 @@
 import { Award } from 'lucide-react'
+import { useMinuteClock } from '#/attendance/useMinuteClock'
 import { fmtSom } from '#/core/numberFormat'
 import { Badge } from '#/core/ui/Badge'
 import { classes } from '#/core/ui/classes'
@@ -13,6 +14,7 @@ const unbroken = (name: string) => name.replaceAll('-', '\u2011')
 
 export function ManagerCard({ manager, onOpen }: { manager: ManagerOverview; onOpen: () => void }) {
   const { ism, online, last_active, rating, attendance_pct, late_count, profit } = manager
+  const now = useMinuteClock()
   return (
     <div className="grid grid-cols-1 gap-3">
       <div className="flex items-start gap-3">
@@ -29,7 +31,7 @@ export function ManagerCard({ manager, onOpen }: { manager: ManagerOverview; onO
         <div className="min-w-0 flex-1">
           <RowName onOpen={onOpen}>{ism}</RowName>
           <p className="text-ink-2 text-sm wrap-anywhere">{unbroken(manager.branch_name)}</p>
-          <p className="text-ink-3 text-sm">{last_active ? timeAgo(last_active) : "Hech qachon faol bo'lmagan"}</p>
+          <p className="text-ink-3 text-sm">{last_active ? timeAgo(last_active, now) : "Hech qachon faol bo'lmagan"}</p>
         </div>
         <div className="grid shrink-0 justify-items-end gap-1">
           <Badge tone={online ? 'success' : 'neutral'}>{online ? 'Online' : 'Offline'}</Badge>

@@ -1,3 +1,4 @@
+import { useMinuteClock } from '#/attendance/useMinuteClock'
 import { Badge, type Tone } from '#/core/ui/Badge'
 import { Records } from '#/core/ui/Records'
 import type { ManagerActivity } from './managersOverview'
@@ -26,6 +27,7 @@ const TABLES: Record<string, string> = {
 }
 
 export function ManagersActivity({ activities }: { activities: readonly ManagerActivity[] }) {
+  const now = useMinuteClock()
   return (
     <Records
       title="So'nggi 7 kun ichidagi 100 ta operatsiya"
@@ -39,7 +41,7 @@ export function ManagersActivity({ activities }: { activities: readonly ManagerA
             <span className="min-w-0 wrap-anywhere">
               {manager_name} — {TABLES[table_name] ?? table_name}
             </span>
-            <span className="ml-auto text-ink-3 text-sm">{timeAgo(new Date(created_at))}</span>
+            <span className="ml-auto text-ink-3 text-sm">{timeAgo(new Date(created_at), now)}</span>
             {reason && <span className="basis-full truncate text-ink-3 text-sm">{reason}</span>}
           </div>
         )

@@ -45,5 +45,5 @@ test.each([
   [60, '1 soat oldin'],
   [24 * 60, '1 kun oldin'],
 ])('%s minutes ago in words', (minutes, words) => {
-  expect(timeAgo(new Date(minutesAgo(minutes)), now)).toBe(words)
+  expect(timeAgo(new Date(minutesAgo(minutes)), now.getTime())).toBe(words)
 })

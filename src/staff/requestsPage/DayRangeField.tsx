@@ -5,6 +5,7 @@ import { Calendar } from '#/core/ui/Calendar'
 import { classes } from '#/core/ui/classes'
 import { useFieldLinks } from '#/core/ui/form/fieldContext'
 import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
+import { useToday } from '#/core/useToday'
 import { describeDays } from '../employeeRequests'
 
 /** `to` is absent until the last day has been chosen. */
@@ -15,6 +16,7 @@ type DayRangeFieldProps = { value: ChosenDays | undefined; onChange: (days: Chos
 /** The days that somebody asks for: none before today. */
 export function DayRangeField({ value, onChange }: DayRangeFieldProps) {
   const links = useFieldLinks({})
+  const today = useToday()
   const [isOpen, setIsOpen] = useState(false)
   return (
     <Popover open={isOpen} onOpenChange={setIsOpen}>
@@ -28,7 +30,7 @@ export function DayRangeField({ value, onChange }: DayRangeFieldProps) {
           resetOnSelect
           selected={value && { from: parseYmd(value.from), to: value.to ? parseYmd(value.to) : undefined }}
           defaultMonth={value && parseYmd(value.from)}
-          disabled={{ before: parseYmd(formatYmd()) }}
+          disabled={{ before: parseYmd(today) }}
           onSelect={(range) => {
             onChange(range?.from && { from: formatYmd(range.from), to: range.to && formatYmd(range.to) })
             if (range?.to) setIsOpen(false)

@@ -1,6 +1,6 @@
 import { BriefcaseBusiness, CircleCheck, CircleX, type LucideIcon, TriangleAlert, UserRound, Wallet, WandSparkles } from 'lucide-react'
 import { type FormEvent, type ReactNode, useState } from 'react'
-import { formatYmd, parseYmd, todayYmd } from '#/core/days'
+import { formatYmd, parseYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
 import { useBranches } from '#/core/query/referenceData'
@@ -24,6 +24,7 @@ import { Loaded } from '#/core/ui/Loaded'
 import { Notice } from '#/core/ui/Notice'
 import { Spinner } from '#/core/ui/Spinner'
 import { notify } from '#/core/ui/toast'
+import { useToday } from '#/core/useToday'
 import type { StaffMember } from '../staffDirectory'
 import {
   endsTooEarly,
@@ -213,7 +214,7 @@ function SalaryFields({ form, change, errorAt, edited }: FieldsProps & { edited?
       <Field label="Ishga kelgan kuni" error={errorAt('hired_at')}>
         <NativeDateField
           value={form.hired_at ? parseYmd(form.hired_at) : undefined}
-          max={parseYmd(todayYmd())}
+          max={parseYmd(useToday())}
           onChange={(day) => change({ hired_at: formatYmd(day) })}
           onClear={() => change({ hired_at: '' })}
         />

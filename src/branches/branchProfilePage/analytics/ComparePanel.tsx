@@ -1,6 +1,7 @@
 import { replaceEqualDeep } from '@tanstack/react-query'
 import { ChevronDown } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { parseYmd } from '#/core/days'
 import { Badge } from '#/core/ui/Badge'
 import { Card } from '#/core/ui/Card'
 import { Chip } from '#/core/ui/Chip'
@@ -10,6 +11,7 @@ import { FilterChips } from '#/core/ui/FilterChips'
 import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
 import { Segmented } from '#/core/ui/Segmented'
 import { currentMonth } from '#/core/ui/yearMonth'
+import { useToday } from '#/core/useToday'
 import { type ComparedPeriods, type ComparePeriod, comparePeriodLabel, comparePresets } from './comparePeriods'
 
 type ComparePanelProps = { periods: ComparedPeriods; onChange: (periods: ComparedPeriods) => void }
@@ -52,7 +54,7 @@ type ComparePeriodPickerProps = { label: string; color: string; value: ComparePe
 
 function ComparePeriodPicker({ label, color, value, onChange }: ComparePeriodPickerProps) {
   const [isOpen, setIsOpen] = useState(false)
-  const { year: thisYear, month: thisMonth } = currentMonth()
+  const { year: thisYear, month: thisMonth } = currentMonth(parseYmd(useToday()))
   const { year } = value
 
   function changeKind(kind: ComparePeriod['kind']) {

@@ -3,7 +3,7 @@ import { TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
 import { backendClient } from '#/core/backend/client'
 import { withTimeout } from '#/core/backend/requests'
-import type { DayKey } from '#/core/days'
+import { type DayKey, parseYmd } from '#/core/days'
 import { joinReads } from '#/core/query/joinReads'
 import { Card } from '#/core/ui/Card'
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
@@ -28,7 +28,7 @@ export function BranchSalesCalendar({ branchId }: { branchId: string }) {
   const read = joinReads({ rows, before })
   const previous = toPreviousMonth(read.data?.before ?? [])
   const totals = new Map(read.data?.rows.map(({ transaction_date, total_sales }) => [transaction_date, total_sales]))
-  const thisYear = currentMonth().year
+  const thisYear = currentMonth(parseYmd(today)).year
   const years = [-2, -1, 0, 1, 2].map((distance) => String(thisYear + distance))
 
   function getDay(day: DayKey) {
