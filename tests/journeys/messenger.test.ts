@@ -128,6 +128,16 @@ test('a message whose answer got lost is not doubled after a visit to another ch
   expect(data).toEqual([{ text: 'Kassa topshirildi' }, { text: 'Salom' }])
 })
 
+test('a chat that stays open over midnight shows the times of the day before as such', async ({ page, pharmacy, signIn }) => {
+  await write(pharmacy.employee, await openPrivateChat(pharmacy.employee, pharmacy.manager), 'Salom')
+  await page.clock.install()
+  await signIn(page, pharmacy.manager, '/chat')
+  await chats(page).getByRole('button', { name: /Salom/ }).click()
+  await expect(log(page)).toHaveText(/Salom\d\d:\d\d$/)
+  await page.clock.fastForward('24:00:00')
+  await expect(log(page)).toHaveText(/Salom\d\d\.\d\d \d\d:\d\d$/)
+})
+
 test('who moves to another branch leaves the chat of the first one', async ({ page, backend, pharmacy, signIn }) => {
   await signIn(page, pharmacy.employee, '/chat')
   await chats(page).getByRole('button', { name: 'Chilonzor' }).click()
