@@ -8,10 +8,10 @@ const isTooMuch = (code: string, message: string) => code === '22003' || (code =
 
 /** The text for a toast: what a user can do something about is said in his language. `fallback` is for an error that says nothing to him. */
 export function toFriendlyError(error: unknown, fallback = 'Amal bajarilmadi. Qayta urinib ko‘ring'): string {
-  const { message: words, code: mark } = (error && typeof error === 'object' ? error : {}) as Record<string, unknown>
+  const { message: words, code: mark, statusCode } = (error && typeof error === 'object' ? error : {}) as Record<string, unknown>
   const message = String(words ?? '')
-  // That of an interrupted request is a number.
-  const code = typeof mark === 'string' ? mark : ''
+  // That of an interrupted request is a number; the store of files has a name of its own for it.
+  const code = String((typeof mark === 'string' && mark) || statusCode || '')
   if (/fetch|network|time(d )?out|module script|preload css/i.test(message)) return NO_CONNECTION
   if (/permission denied|not authorized|forbidden|row-level security/i.test(message)) return 'Bu amal uchun ruxsat yo‘q'
   if (isTooMuch(code, message)) return 'Summa juda katta'

@@ -26,7 +26,9 @@ export async function describeRefused(record: OutboxRecord, role?: string | null
   }
 }
 
-export const reasonOf = ({ last_error, error_code }: OutboxRecord): string => toFriendlyError({ message: last_error, code: error_code })
+/** Why the backend does not take the record, as far as it has words for its author. */
+export const reasonOf = ({ last_error, error_code }: OutboxRecord): string =>
+  toFriendlyError({ message: last_error, code: error_code }, 'Server yozuvni qabul qilmadi')
 
 /** How a refused record's words end: what may be in the books already must not be entered once more. */
 export const notWritten = (record: OutboxRecord) => (record.may_be_stored ? "yozilmagan bo'lishi mumkin" : 'yozilmadi')

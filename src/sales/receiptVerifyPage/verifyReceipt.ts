@@ -1,6 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
-import { NO_CONNECTION } from '#/core/backend/errors'
+import { NO_CONNECTION, toFriendlyError } from '#/core/backend/errors'
 
 export type VerifiedReceipt = {
   id: string
@@ -30,7 +30,7 @@ export const receiptCheckQuery = (id: string) =>
       const { data, error, status } = await backendClient.rpc('verify_receipt', { p_id: id })
       if (error) {
         if (status < 400 || status >= 500) throw new Error(NO_CONNECTION)
-        return { found: false, reason: error.message || UNKNOWN }
+        return { found: false, reason: toFriendlyError(error, UNKNOWN) }
       }
       const receipt = data as (VerifiedReceipt & { found?: boolean }) | null
       return receipt?.found === true ? { found: true, receipt } : { found: false, reason: UNKNOWN }
