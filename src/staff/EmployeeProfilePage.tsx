@@ -2,6 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { Lock, UserX } from 'lucide-react'
 import { useState } from 'react'
 import { useNavigate, useParams } from 'react-router'
+import { parseYmd } from '#/core/days'
 import { hasPageBehind } from '#/core/hasPageBehind'
 import { AvatarUploadDialog } from '#/core/session/AvatarUploadDialog'
 import { isDirector } from '#/core/session/roles'
@@ -69,7 +70,7 @@ function Profile({ person, isOwn, onBack }: ProfileProps) {
   const records = useQuery(employeeRecordsQuery(person.user_id ?? '', today))
   const account = person.user_id ? { ...person, user_id: person.user_id } : null
   const known = account ? records.data : NO_RECORDS
-  const readAt = new Date(records.dataUpdatedAt || Date.now())
+  const readAt = records.dataUpdatedAt ? new Date(records.dataUpdatedAt) : parseYmd(today)
   const figures = known && employeeProfileFigures(person.work_start_time, known, readAt, person.hired_at)
   const mayManage = isDirector(viewer?.role) && !isOwn
   const status = person.employee_status

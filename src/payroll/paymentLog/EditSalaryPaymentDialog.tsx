@@ -6,7 +6,6 @@ import { parseYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { fmtSignedSom, formatUz } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
-import { tashkentDate } from '#/core/tashkent'
 import { Button } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
@@ -17,6 +16,7 @@ import { Textarea } from '#/core/ui/form/Textarea'
 import { Notice } from '#/core/ui/Notice'
 import { notify, toast } from '#/core/ui/toast'
 import { useLastShown } from '#/core/ui/useLastShown'
+import { useTashkentToday } from '#/core/useToday'
 import {
   type Amounts,
   CORRECTED_AMOUNTS,
@@ -102,7 +102,7 @@ function EditForm({ payment, isSaving, onSave, onClose }: EditFormProps) {
         ))}
       </div>
       <Field label="To'lov sanasi">
-        <DayPicker value={day} onChange={setDay} last={parseYmd(tashkentDate(new Date()))} />
+        <DayPicker value={day} onChange={setDay} last={parseYmd(useTashkentToday())} />
       </Field>
       <div className="grid gap-1 font-medium text-sm empty:hidden">
         {grossChange !== 0 && (

@@ -68,7 +68,7 @@ type CommitmentFormProps = { commitment?: EditedCommitment; state: EntryState; o
 function CommitmentForm({ commitment, state, onSave }: CommitmentFormProps) {
   const { user } = useAuth()
   const [amountText, setAmountText] = useState(commitment ? String(commitment.amount) : '')
-  const [day, setDay] = useState<DayKey | ''>(commitment?.transaction_date ?? todayYmd())
+  const [day, setDay] = useState<DayKey | ''>(() => commitment?.transaction_date ?? todayYmd())
   const [note, setNote] = useState(commitment?.izoh ?? '')
   const [reasonText, setReasonText] = useState('')
   const amount = toAmount(amountText)

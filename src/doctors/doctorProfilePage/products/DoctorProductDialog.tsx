@@ -43,12 +43,12 @@ export function DoctorProductDialog({ open, onClose, doctorId, initial, onSaved 
 type ProductFormProps = { product: DoctorProduct; state: EntryState; onSave: (entry: ProductEntry) => unknown }
 
 function ProductForm({ product, state, onSave }: ProductFormProps) {
-  const [entry, setEntry] = useState<ProductEntry>({
+  const [entry, setEntry] = useState<ProductEntry>(() => ({
     product_name: product.product_name,
     bonus_per_unit: String(product.bonus_per_unit),
     target_quantity: String(product.target_quantity || 1),
     day: product.transaction_date || todayYmd(),
-  })
+  }))
   const change = (values: Partial<ProductEntry>) => setEntry((current) => ({ ...current, ...values }))
   const [bonus, quantity] = [toAmount(entry.bonus_per_unit), toAmount(entry.target_quantity)]
 

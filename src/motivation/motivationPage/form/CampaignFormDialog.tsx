@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
-import { formatDateDmy, todayYmd } from '#/core/days'
+import { formatDateDmy } from '#/core/days'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
@@ -13,6 +13,7 @@ import { ListChoice } from '#/core/ui/form/ListChoice'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Loaded } from '#/core/ui/Loaded'
 import { notify } from '#/core/ui/toast'
+import { useToday } from '#/core/useToday'
 import type { MotivationCampaign } from '../../campaign'
 import { MedicineImagePicker } from './MedicineImagePicker'
 import {
@@ -42,6 +43,7 @@ export function CampaignFormDialog({ open, onOpenChange, branches, defaultBranch
       campaign ? changeCampaign(campaign.id, entry) : createCampaign(entry, { id, isRepeated, createdBy: user?.id }),
     { name: campaign ? `campaign_${campaign.id}` : 'campaign_new', about: null, open },
   )
+  const today = useToday()
   const ownBranch = profile?.role === 'menejer' ? profile.branch_id : null
   const branchId = defaultBranchId || ownBranch || ''
 
@@ -64,7 +66,7 @@ export function CampaignFormDialog({ open, onOpenChange, branches, defaultBranch
       <DialogContent>
         <DialogHeader>
           <DialogTitle>{campaign ? 'Motivni tahrirlash' : 'Yangi motiv'}</DialogTitle>
-          {!campaign && <DialogDescription>Yaratilgan sana: {formatDateDmy(todayYmd())}</DialogDescription>}
+          {!campaign && <DialogDescription>Yaratilgan sana: {formatDateDmy(today)}</DialogDescription>}
         </DialogHeader>
         {campaign ? (
           <EditForm key={campaign.id} id={campaign.id} {...form} />
