@@ -96,9 +96,11 @@ test('a phone with a signal on which nothing answers keeps the sale, and the cor
   await expect(page.getByRole('img', { name: 'Internet yo‘q — 1 ta yozuv qurilmada saqlandi' })).toBeVisible()
 
   await page.unroute(/\/(auth|rest)\/v1\//)
-  await page.clock.runFor(60_000)
-  const storedSales = async () => (await pharmacy.director.client.from('sales').select('naxt')).data
-  await expect.poll(storedSales).toEqual([{ naxt: 500_000 }])
+  // In steps that leave the requests time: within a minute the phone looks for the network again.
+  await expect(async () => {
+    await page.clock.runFor(2000)
+    expect((await pharmacy.director.client.from('sales').select('naxt')).data).toEqual([{ naxt: 500_000 }])
+  }).toPass({ intervals: [100], timeout: 20_000 })
   await expect(page.getByRole('img', { name: "Barcha ma'lumotlar saqlandi" })).toBeVisible()
 })
 

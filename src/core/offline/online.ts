@@ -31,10 +31,14 @@ export function startOnlineTracking(): void {
   })
 }
 
+let newestProbe = 0
+
 /** Asks the backend itself. Any answer will do: what counts is that one came. */
 export async function probeBackendHealth(limitMs = 4000): Promise<boolean> {
+  const probe = ++newestProbe
   const reachable = browserIsOnline() && (await answers(getBackendUrl(), limitMs))
-  setOnline(reachable)
+  // One that was asked before and still waits knows nothing of the network that has come back.
+  if (probe === newestProbe) setOnline(reachable)
   return reachable
 }
 
