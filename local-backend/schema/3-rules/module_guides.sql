@@ -13,7 +13,7 @@ from jsonb_populate_recordset(null::module_guides, $guides$[
       "Kassadagi naqd pulni sanab, «Bank naqt puli» maydoniga yozing, keyin qolgan to'lov turlarini to'ldiring.",
       "«Saqlash» ni bosing. Xodim va menejer buni «Ha, saqlash» bilan tasdiqlaydi.",
       "Internet bo'lmasa ham saqlang: savdo telefonda turadi va aloqa qaytganda o'zi yuboriladi.",
-      "«Jami savdo aylanmasi» ga naqd, kartalar, Click, ikkinchi kassa va ortiqcha summa kiradi, qora kassa kirmaydi. U faqat «Savdo tarixi» dagi «Jami aylanma» ga qo'shilgan."
+      "«Jami savdo aylanmasi» — naqd, kartalar, Click, ikkinchi kassa va ortiqcha summa. Qora kassa bilan birga jami «Savdo tarixi» da."
     ],
     "warning": "Savdo saqlangandan keyin kiritilgan xarajatlar ertangi smenaga o'tadi."
   },
@@ -27,7 +27,7 @@ from jsonb_populate_recordset(null::module_guides, $guides$[
       "«Uyga topshirishga qoldi» — shu kun pulidan topshirilishi kerak bo'lgan qismi.",
       "Direktor «Pul harakati» da oy va filialni tanlab, butun davrning kirim va chiqimini ko'radi.",
       "Bu yerda hech narsa kiritilmaydi: raqamlar saqlangan yozuvlardan o'zi hisoblanadi.",
-      "Kunlik foyda qaytarilgan tovarsiz savdodan va shu kungi ustamadan hisoblanadi. Davr foydasidan («Hisobotlar») qaytarilgan tovar ayrilmaydi, shuning uchun ular farq qilishi mumkin."
+      "«Kunlik hisobot» aylanmasi — naqd, kartalar, Click, ikkinchi kassa va ortiqcha summa; foydasi qaytarilgan tovarsiz. «Hisobotlar» dagi foydadan qaytarilgan tovar ayrilmaydi."
     ],
     "warning": "«Qora kassa» savdo aylanmasiga kirmaydi."
   },
@@ -40,7 +40,7 @@ from jsonb_populate_recordset(null::module_guides, $guides$[
       "Miqdorni va sanani kiriting, kerak bo'lsa xarajat haqida yozib qo'ying.",
       "«Saqlash» ni bosing. Internet bo'lmasa xarajat telefonda turadi va aloqa qaytganda o'zi yuboriladi.",
       "Mijoz tovarni qaytarsa, «Qaytarib olingan tovar» tugmasidan foydalaning: summa ikkinchi kassadan chiqadi.",
-      "Tarixdagi jamiga oylik va direktor puliga qilingan xarajatlar ham kiradi. Foydadan ular ayrilmaydi: u yerda faqat filial puliga qilingan ijara, transport kabi xarajatlar turadi."
+      "Tarix jamiga oylik va direktor puliga qilingan xarajatlar ham kiradi. Foydadan ayriladigan xarajatlar «Hisobotlar» da."
     ],
     "warning": "Kunlik savdo saqlangandan keyin kiritilgan xarajat ertangi smenaga o'tadi."
   },
@@ -53,8 +53,8 @@ from jsonb_populate_recordset(null::module_guides, $guides$[
       "Yuqoridagi kartalar davr jamini, to'lov turlari esa pul qanday kelganini ko'rsatadi.",
       "«Kunlik hisobot» har bir kunni alohida ko'rsatadi. «Kassa farqi» — sanalgan pul bilan yozilgan pul orasidagi farq.",
       "«Excel» tugmasi hisobotni faylga chiqaradi.",
-      "Aylanma — naqd, kartalar, Click, ikkinchi kassa va ortiqcha summa; sof foyda — uning ustama qismi minus filial puliga qilingan xarajatlar.",
-      "«Moliyaviy Boshqaruv» da ortiqcha summa hisobga kirmaydi, «Kunlik hisobot» da foydadan oldin qaytarilgan tovar ayriladi, bosh sahifaning yuqorisidagi aylanmaga esa ortiqcha summa o'rniga qora kassa qo'shiladi."
+      "Aylanma — naqd, kartalar, Click, ikkinchi kassa va ortiqcha summa; sof foyda — uning ustama qismi minus filial xarajatlari. 10.09.2026 gacha boshlangan davr aylanmasida qora kassa va to'langan pullar ham bor.",
+      "«Moliyaviy Boshqaruv» da ortiqcha summa qo'shilmaydi, «Kunlik hisobot» foydasidan qaytarilgan tovar ayriladi, bosh sahifa yuqorisidagi aylanmada esa ortiqcha summa o'rniga qora kassa bor."
     ],
     "warning": "Sof foyda taxminiy: u o'rtacha ustama foizi bo'yicha hisoblanadi.",
     "visible_roles": ["direktor"]
@@ -152,7 +152,7 @@ from jsonb_populate_recordset(null::module_guides, $guides$[
       "Kartada filialning menejeri, balansi va bugungi savdosi ko'rinadi.",
       "«Profil» filial haqida batafsil ma'lumotni ochadi.",
       "Yopilgan filialni arxivga oling: yozuvlari saqlanadi va uni «Arxiv» sahifasidan qaytarish mumkin.",
-      "Karta va «Profil» dagi savdo — naqd, kartalar va Click; foyda — undan shu filialning barcha xarajatlari ayrilgani. Ikkinchi kassa va ustama bilan hisoblangan aylanma va foyda «Hisobotlar» da."
+      "Karta va «Profil» dagi savdo — naqd, kartalar va Click; foyda — undan filialning barcha xarajatlari ayrilgani. To'liq aylanma va foyda «Hisobotlar» da."
     ],
     "warning": "Kenglik va uzunlik davomat hududini belgilaydi: ular xato bo'lsa, xodimlar «Keldim» ni bosa olmaydi.",
     "visible_roles": ["direktor"]

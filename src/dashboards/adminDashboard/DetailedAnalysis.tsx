@@ -6,6 +6,7 @@ import { CardBoundary } from '#/core/ui/CardBoundary'
 import { FailedState } from '#/core/ui/FailedState'
 import { Figure } from '#/core/ui/Figure'
 import { lateCard } from '#/core/ui/lateCard'
+import { isAfterCutover } from '#/finance/financeCategories'
 import { DisciplineTop5 } from '../discipline/DisciplineTop5'
 import { AnalysisFilters } from './AnalysisFilters'
 import { BranchComparison } from './BranchComparison'
@@ -26,7 +27,7 @@ type DetailedAnalysisProps = { analysis: Analysis; syncing: boolean; onSync: () 
 
 /** Everything about a period, of all branches or of one. */
 export function DetailedAnalysis({ analysis, syncing, onSync }: DetailedAnalysisProps) {
-  const { totals, rows = [], branch, hasFailed } = analysis
+  const { totals, days, rows = [], branch, hasFailed } = analysis
   const loading = !totals && !hasFailed
   const figure = (value: number | undefined) => orMissing(value, analysis)
   const topDebtor = totals?.topDebtor
@@ -61,7 +62,9 @@ export function DetailedAnalysis({ analysis, syncing, onSync }: DetailedAnalysis
       <FinanceCards analysis={analysis} />
       <Card>
         <h3>💼 Jami aylanma</h3>
-        <p className="text-ink-3 text-xs">Naqd + Humo + UzCard + Click + Qora kassa + Ikkinchi kassa + Ortiqcha summa</p>
+        <p className="text-ink-3 text-xs">
+          Naqd + Humo + UzCard + Click {days && !isAfterCutover(days.from) && '+ Qora kassa '}+ Ikkinchi kassa + Ortiqcha summa
+        </p>
         <Figure value={figure(totals?.jamiSavdo)} className="mt-1" />
       </Card>
 

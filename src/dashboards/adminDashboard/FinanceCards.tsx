@@ -4,9 +4,8 @@ import { Amount } from '#/core/ui/Amount'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { Figure } from '#/core/ui/Figure'
+import { isAfterCutover } from '#/finance/financeCategories'
 import type { Analysis } from './useAnalysis'
-
-const NOT_FROM_PROFIT = "Foydaga ta'sir qilmaydi · Aylanmaga kiradi"
 
 /** What a figure shows until it is there. */
 export type Missing = { hasFailed: boolean }
@@ -14,10 +13,11 @@ export const orMissing = (value: number | undefined, { hasFailed }: Missing) => 
 
 /** What the period has earned, spent and left over. */
 export function FinanceCards({ analysis }: { analysis: Analysis }) {
-  const { totals, ustama, expenseGroups = [] } = analysis
+  const { totals, days, ustama, expenseGroups = [] } = analysis
   const [isOpen, setIsOpen] = useState(false)
   const figure = (value: number | undefined) => orMissing(value, analysis)
   const profit = totals?.sofFoyda
+  const besideProfit = `Foydaga ta'sir qilmaydi${days && !isAfterCutover(days.from) ? ' · Aylanmaga kiradi' : ''}`
   return (
     <div className="grid gap-2 sm:grid-cols-2">
       <FinanceCard label="Daromad" value={figure(totals?.daromad)} caption="Naqd + Humo + UzCard + Click + ikkinchi kassa qoldig‘i" />
@@ -56,9 +56,9 @@ export function FinanceCards({ analysis }: { analysis: Analysis }) {
           </ul>
         )}
       </Card>
-      <FinanceCard label="Postavshikka to'lov" value={figure(totals?.supplierPayments)} caption={NOT_FROM_PROFIT} />
-      <FinanceCard label="Shifokor bonusi" value={figure(totals?.doctorBonus)} caption={NOT_FROM_PROFIT} />
-      <FinanceCard label="Xodim qarzi" value={figure(totals?.loan)} caption={NOT_FROM_PROFIT} />
+      <FinanceCard label="Postavshikka to'lov" value={figure(totals?.supplierPayments)} caption={besideProfit} />
+      <FinanceCard label="Shifokor bonusi" value={figure(totals?.doctorBonus)} caption={besideProfit} />
+      <FinanceCard label="Xodim qarzi" value={figure(totals?.loan)} caption={besideProfit} />
       <FinanceCard
         label="Sof foyda"
         value={figure(profit)}
