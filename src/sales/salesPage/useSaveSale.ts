@@ -4,7 +4,6 @@ import { hapticSuccess } from '#/core/haptics'
 import { fmtSom } from '#/core/numberFormat'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
-import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { notify, showError } from '#/core/ui/toast'
 import { waitingSalesQuery } from '../cash/waitingSales'
@@ -38,8 +37,8 @@ export function useSaveSale({ onKept, onSaved }: SaveSteps) {
 
   async function save({ amounts, branchId, customerReturn }: SaleForm, day: string) {
     if (!user) return showError('Foydalanuvchi topilmadi.')
-    const { branch_id } = saleBranchScope(profile?.role, profile?.branch_id, branchId)
-    if (!branch_id) return showError('Filial tanlanmagan.')
+    const { branch_id, locked } = saleBranchScope(profile?.role, profile?.branch_id, branchId)
+    if (!branch_id) return showError(locked ? 'Sizga filial biriktirilmagan. Direktorga ayting' : 'Filial tanlanmagan.')
     if (!day) return showError('Sana tanlanmagan.')
 
     const returned = { ...customerReturn, employee_id: customerReturn.employee_id || user.id }
@@ -50,7 +49,7 @@ export function useSaveSale({ onKept, onSaved }: SaveSteps) {
     if (!result.ok) {
       // Somebody else may have closed the day meanwhile: then the page says so.
       void refreshHeads(client, 'sales')
-      return showRefusal(result.error, isDirector(profile?.role))
+      return showRefusal(result.error, !locked)
     }
 
     const { offline = false, returnedOn, corrected } = result
@@ -72,7 +71,7 @@ export function useSaveSale({ onKept, onSaved }: SaveSteps) {
 /** Only the director can correct a stored sale. */
 function showRefusal(error: string, isForDirector: boolean) {
   if (error.startsWith(DAY_TAKEN) && !isForDirector) return notify.error(error, { description: 'Direktorga ayting' })
-  showError(error || "Saqlab bo'lmadi")
+  showError(error || "Saqlab bo'lmadi: internet yo‘q, qurilmaga ham yozib bo‘lmadi. Qayta urinib ko‘ring")
 }
 
 function showFailure(error: Error): undefined {
