@@ -1,7 +1,7 @@
 import type { DayKey } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 
-/** A day on which more left a branch's second cash than came in. */
+/** A day on which more was paid out of a branch's second cash than lay in it. */
 export type ShortageDay = { qolgan_kamomad: number | null; kutilmoqda: number | null }
 
 /** How a shortage is settled: somebody makes it good, or it turns out to be none. The backend takes it as it stands here. */
