@@ -22,7 +22,7 @@ async function payRepair(day: BranchDay): Promise<void> {
   const story = storyOf(day, day.date)
   if (!story) return
   const { id: branch_id, manager } = day.branch
-  const expense = { turi: 'Boshqa', sabab: story.repair, miqdor: story.missing * 2, source: 'branch', created_by: manager.id }
+  const expense = { turi: 'Boshqa', sabab: story.repair, miqdor: story.missing * 3, source: 'branch', created_by: manager.id }
   await day.insert(manager, '16:50', 'expenses', [{ branch_id, sana: day.date, ...expense }])
 }
 
