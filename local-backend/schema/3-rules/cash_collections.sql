@@ -30,9 +30,9 @@ create function app.cash_days(branches uuid[]) returns table (
   select branch_id, sana, remains, surplus, till, greatest(least(-remains, -till), 0) from days
 $$;
 
--- 2. Of each money type there lies what all days left, less what was handed over, and it lies in the newest days: a day that paid out more
---    than it took in, or has handed over more than its corrected sale still shows, took the rest from the oldest. So all `qoldiq` together
---    are what lies there, and no hand-over takes more. The surplus lies in the second cash, but is only accounted for.
+-- 2. Of each money type there lies what all days brought, less what was paid from it and handed over, and it lies in the newest days: what a
+--    day paid out beyond its own takings, or handed over beyond what its corrected sale still shows, came from the oldest. So all `qoldiq`
+--    together are what lies there, and no hand-over takes more. The surplus lies in the second cash, but is only accounted for.
 --    `type` null is all types. The days outside `since` and `until` count, but are not answered.
 create function app.collection_days(branches uuid[], type text, since date, until date) returns table (
   branch_id uuid, payment_type text, sana date, kutilgan numeric, topshirilgan numeric, qoldiq numeric,
@@ -40,34 +40,35 @@ create function app.collection_days(branches uuid[], type text, since date, unti
 ) language sql stable set search_path = public, app as $$
   with
     movements as (
-      select branch_id, sana, of_type.*, 0 as handed, false as is_short, null as collection_no
+      select branch_id, sana, of_type.*, 0 as paid, 0 as handed, null as collection_no, false as is_short
       from sales cross join lateral (
         values ('naxt', naxt), ('click', click), ('qora_kassa', qora_kassa), ('uyga_pul', 0), ('ortiqcha_summa', ortiqcha_summa)
-      ) of_type (payment_type, amount)
+      ) of_type (payment_type, brought)
       where branch_id = any (branches) and not is_deleted
       union all
-      select branch_id, sana, 'uyga_pul', remains - surplus, 0, short > 0, null from cash_days(branches)
+      select branch_id, sana, 'uyga_pul', remains - surplus, 0, 0, null, short > 0 from cash_days(branches)
       union all
-      select branch_id, sana, 'click', -miqdor, 0, false, null
+      select branch_id, sana, 'click', 0, miqdor, 0, null, false
       from supplier_transactions
       where branch_id = any (branches) and tur = 'tolov' and payment_source = 'click' and not is_deleted
       union all
-      select c.branch_id, d.sana, c.payment_type, 0, d.amount, false, c.collection_no
+      select c.branch_id, d.sana, c.payment_type, 0, 0, d.amount, c.collection_no, false
       from cash_collections c join cash_collection_days d on d.collection_id = c.id
       where c.branch_id = any (branches) and not c.is_deleted
     ),
     days as (
-      select branch_id, payment_type, sana, sum(amount) as remains, sum(handed) as handed, greatest(sum(amount) - sum(handed), 0) as room,
-        bool_or(is_short) as is_short, coalesce(array_agg(collection_no order by collection_no) filter (where collection_no is not null), '{}') as numbers
+      select branch_id, payment_type, sana, sum(brought) as brought, sum(handed) as handed, greatest(sum(brought) - sum(handed), 0) as room,
+        sum(brought - paid - handed) as change, bool_or(is_short) as is_short,
+        coalesce(array_agg(collection_no order by collection_no) filter (where collection_no is not null), '{}') as numbers
       from movements
       where type is null or payment_type = type
       group by branch_id, payment_type, sana
     ),
     laid as (
-      select *, sum(remains - handed) over all_days as lies_there, sum(room) over (all_days order by sana desc) - room as room_of_newer
+      select *, sum(change) over all_days as lies_there, sum(room) over (all_days order by sana desc) - room as room_of_newer
       from days window all_days as (partition by branch_id, payment_type)
     )
-  select branch_id, payment_type, sana, greatest(remains, 0), handed, open, state,
+  select branch_id, payment_type, sana, greatest(brought, 0), handed, open, state,
     state in ('qisman', 'topshirilmagan') and sana <= app_today() and payment_type <> 'ortiqcha_summa', numbers
   from laid
     cross join lateral (select greatest(least(room, lies_there - room_of_newer), 0) as open) its_part

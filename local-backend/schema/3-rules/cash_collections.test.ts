@@ -62,6 +62,15 @@ describe('the state of a day', () => {
     expect(await days('uyga_pul')).toEqual(['03-09 0 0 0 minus', '03-10 70 0 50 topshirilmagan +'])
     expect(await days('ortiqcha_summa')).toContain('03-10 7 0 7 topshirilmagan')
   })
+
+  it('leaves out of Click what distributors were paid from it', async () => {
+    await branch.saveSale({ click: 500 }, friday)
+    await branch.saveSale({ click: 700 }, monday)
+    const supplier_id = await test.insert('suppliers', { pharmacy_id: test.pharmacy.id, nom: 'Asklepiy' })
+    const payment = { supplier_id, sana: day, tur: 'tolov', payment_source: 'click', miqdor: 600 }
+    await branch.save(test.director, 'supplier_transactions', payment)
+    expect(await days('click')).toEqual(['03-06 500 0 0 pul_yoq', '03-09 700 0 600 topshirilmagan +', '03-10 0 0 0 pul_yoq'])
+  })
 })
 
 it('empties a full till without a shortage, and lets open no more than lies in it', async () => {
