@@ -12,6 +12,7 @@ import { classes } from '#/core/ui/classes'
 import { Loaded } from '#/core/ui/Loaded'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { useToday } from '#/core/useToday'
+import { countsFor, expenseMovement, paidByBranch, type WaitingExpense, waitingExpensesQuery } from './cash/waitingExpenses'
 import { findWaitingSale, type WaitingSale, waitingMovements, waitingSalesQuery } from './cash/waitingSales'
 import { type CashLedgerEntry, countCash, type SecondCashDraft } from './secondCash'
 import { tillQuery, useCashLedger, useCashLedgerLive } from './useCashLedger'
@@ -32,6 +33,7 @@ export function CountCashCard({ branchId, draft, date, showDetails = true, class
   useCashLedgerLive()
   const ledger = useCashLedger({ branchId, from: day, to: day }, Boolean(branchId))
   const waitingSales = useQuery(waitingSalesQuery)
+  const { data: waitingExpenses = [] } = useQuery(waitingExpensesQuery)
   const till = useQuery({ ...tillQuery(branchId ?? ''), enabled: Boolean(branchId) })
   if (!branchId) return null
   const states = { failedTitle: 'Kassa qoldig‘ini o‘qib bo‘lmadi', waiting: <Skeleton className="h-29" /> }
@@ -41,7 +43,16 @@ export function CountCashCard({ branchId, draft, date, showDetails = true, class
       <Loaded query={ledger} {...states}>
         {(booked) => (
           <Loaded query={waitingSales} {...states}>
-            {(waiting) => <CountedCash booked={booked} waiting={findWaitingSale(waiting, branchId, day)} draft={draft} till={till.data} />}
+            {(waiting) => (
+              <CountedCash
+                day={day}
+                booked={booked}
+                waiting={findWaitingSale(waiting, branchId, day)}
+                expenses={paidByBranch(waitingExpenses, branchId)}
+                draft={draft}
+                till={till.data}
+              />
+            )}
           </Loaded>
         )}
       </Loaded>
@@ -59,13 +70,24 @@ export function CountCashCard({ branchId, draft, date, showDetails = true, class
 }
 
 /** `till` is what lies there of all days, as far as it is booked. */
-type CountedCashProps = { booked: CashLedgerEntry[]; waiting?: WaitingSale; draft?: SecondCashDraft; till?: number }
+type CountedCashProps = {
+  day: DayKey
+  booked: CashLedgerEntry[]
+  waiting?: WaitingSale
+  /** Paid by the branch, and not sent yet. */
+  expenses: readonly WaitingExpense[]
+  draft?: SecondCashDraft
+  till?: number
+}
 
-function CountedCash({ booked, waiting, draft, till }: CountedCashProps) {
-  const notBooked = waiting ? waitingMovements(waiting, booked) : []
+function CountedCash({ day, booked, waiting, expenses, draft, till }: CountedCashProps) {
+  const ofSale = waiting ? waitingMovements(waiting, booked) : []
+  const isOfDay = countsFor(day, booked, waiting)
+  const ofDay = expenses.filter(isOfDay).map(expenseMovement)
+  const ofOtherDays = expenses.filter((expense) => !isOfDay(expense)).map(expenseMovement)
   // A sale that is being saved stands in the form too, and a day takes only one.
-  const { balance, surplus, income, outgo, active } = countCash([...booked, ...notBooked], waiting ? undefined : draft)
-  const inTill = till === undefined ? balance : sumMoney([till, balance, -countCash(booked).balance])
+  const { balance, surplus, income, outgo, active } = countCash([...booked, ...ofSale, ...ofDay], waiting ? undefined : draft)
+  const inTill = till === undefined ? balance : sumMoney([till, balance, -countCash(booked).balance, countCash(ofOtherDays).balance])
   const isNegative = balance < 0
   return (
     <>
@@ -87,9 +109,14 @@ function CountedCash({ booked, waiting, draft, till }: CountedCashProps) {
           Kiritilayotgan savdo bilan (hali saqlanmagan)
         </Badge>
       )}
-      {notBooked.length > 0 && (
+      {ofSale.length > 0 && (
         <Badge tone="warning" className="justify-self-start">
           Yuborilmagan savdo bilan
+        </Badge>
+      )}
+      {expenses.length > 0 && (
+        <Badge tone="warning" className="justify-self-start">
+          Yuborilmagan xarajat bilan
         </Badge>
       )}
       {surplus !== 0 && (

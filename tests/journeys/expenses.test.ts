@@ -4,7 +4,8 @@ import { expect, test } from './fixtures.ts'
 import { amount } from './steps.ts'
 
 const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
-const tomorrow = () => new Date(Date.parse(today()) + 24 * 60 * 60_000).toISOString().slice(0, 10)
+const after = (days: number) => new Date(Date.parse(today()) + days * 24 * 60 * 60_000).toISOString().slice(0, 10)
+const [yesterday, tomorrow] = [() => after(-1), () => after(1)]
 const inUzbek = (day: string) => day.split('-').reverse().join('.')
 const storedUnder = (day: string, source = 'Filial kassasi') => `Xarajat kiritildi (${source}). ${inUzbek(day)} smenasiga yozildi.`
 
@@ -62,12 +63,19 @@ test('an expense waits for the network, and stands in the history without a relo
 
 test('an expense that comes after the day’s sale says its day, also from a phone without a network', async ({ page, pharmacy, signIn }) => {
   const { employee, manager, branches } = pharmacy
-  await signIn(page, employee, '/expenses')
+  const earlier = { user_id: manager.id, branch_id: branches[0], sana: yesterday(), uyga_pul: 100_000 }
+  await manager.client.from('sales').insert(earlier).throwOnError()
+  await signIn(page, employee, '/sales')
+  await expect(page.getByText("Kassada jami: 100 000 so'm")).toBeVisible()
+  const open = (name: string) => page.getByRole('navigation').getByRole('link', { name, exact: true }).tap()
+  await open('Xarajatlar')
   await expect(page.getByLabel('Filial / manba *')).toHaveText('Chilonzor')
   await cutNetwork(page)
   await enter(page, 'Kommunal', '30000')
   await expect(page.getByText('Qurilmada saqlandi')).toBeVisible()
-  await page.goto('/sales')
+  await open('Savdo')
+  await expect(page.getByText("Sizda -30 000 so'm qoldi")).toBeVisible()
+  await expect(page.getByText("Kassada jami: 70 000 so'm")).toBeVisible()
   await expect(page.getByText("Bugun uchun yetkazib beruvchi to'lovlari kiritilmagan.")).toBeVisible()
   await expect(page.getByText('Bugun uchun xarajatlar kiritilmagan')).toBeHidden()
 

@@ -11,12 +11,16 @@ export const waitingSalesQuery = queryOptions({
   queryKey: queryKeys.sales({ scope: 'unsent' }),
   queryFn: async () => {
     const records = await listWaitingRecords('CREATE_SALE')
-    return records.map(({ id, payload }) => ({ ...(payload as SalePayload), isBeingSaved: isInHand(id) }))
+    return records.map(({ id, payload, created_at }) => ({
+      ...(payload as SalePayload),
+      isBeingSaved: isInHand(id),
+      enteredAt: created_at,
+    }))
   },
   staleTime: 0,
 })
 
-export type WaitingSale = SalePayload & { isBeingSaved: boolean }
+export type WaitingSale = SalePayload & { isBeingSaved: boolean; enteredAt: number }
 
 const SALE_MOVEMENTS = [
   { column: 'uyga_pul', category: 'sale_second_cash', direction: 'in' },
@@ -29,13 +33,16 @@ export function findWaitingSale(waiting: readonly WaitingSale[], branchId: strin
   return waiting.find(({ row }) => row?.branch_id === branchId && row.sana === date)
 }
 
+/** A sale without second cash leaves no trace there. */
+export const isSaleBooked = (ledger: readonly BookedMovement[]): boolean =>
+  ledger.some(({ category }) => SALE_MOVEMENTS.some((movement) => movement.category === category))
+
 /** What a waiting sale and its return have moved in the till already, as far as the ledger does not know it yet. */
 export function waitingMovements({ row, customerReturn }: SalePayload, ledger: readonly BookedMovement[]): LedgerMovement[] {
-  const isSaleBooked = ledger.some(({ category }) => SALE_MOVEMENTS.some((movement) => movement.category === category))
   const isReturnBooked = ledger.some(({ category, ref_id }) => category === 'customer_return' && ref_id === customerReturn?.id)
   const ofSale = SALE_MOVEMENTS.map(({ column, ...movement }) => ({ ...movement, amount: toAmount(row[column]) }))
   const ofReturn = { category: 'customer_return', direction: 'out', amount: toAmount(customerReturn?.summa) } as const
-  return [...(isSaleBooked ? [] : ofSale), ...(isReturnBooked ? [] : [ofReturn])]
+  return [...(isSaleBooked(ledger) ? [] : ofSale), ...(isReturnBooked ? [] : [ofReturn])]
     .filter(({ amount }) => amount > 0)
     .map((movement) => ({ ...movement, reversed_at: null, reversal_of_id: null }))
 }

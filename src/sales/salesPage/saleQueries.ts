@@ -4,7 +4,7 @@ import type { Database } from '#/core/backend/database'
 import type { DayKey } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { queryKeys } from '#/core/query/queryKeys'
-import { findWaitingExpenses, waitingExpensesQuery } from '../cash/waitingExpenses'
+import { paidByBranch, waitingExpensesQuery } from '../cash/waitingExpenses'
 
 export type SaleWithAuthor = Database['public']['Tables']['sales']['Row'] & { ism: string }
 
@@ -32,8 +32,9 @@ export function useDayContext(branchId: string, date: DayKey) {
   const { data } = useQuery({ ...dayContextQuery(branchId, date), enabled: branchId !== '' })
   const { data: waiting = [] } = useQuery(waitingExpensesQuery)
   const stored = data?.expenses ?? []
-  const storedIds = stored.map(({ client_event_id }) => client_event_id)
-  const unsent = findWaitingExpenses(waiting, branchId, date, storedIds).map(({ row }) => row)
+  // The backend may have one of them nevertheless: only its answer got lost.
+  const isStored = (id: string) => stored.some(({ client_event_id }) => client_event_id === id)
+  const unsent = paidByBranch(waiting, branchId).flatMap(({ id, row }) => (row.sana === date && !isStored(id) ? row : []))
   return { expenses: sumRows([...stored, ...unsent]), supplier: sumRows(data?.payments ?? []) }
 }
 
