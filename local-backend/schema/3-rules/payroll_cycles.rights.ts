@@ -1,0 +1,5 @@
+import type { Rights } from '../rights.ts'
+
+export const rights: Rights = {
+  salary_cycles: { read: ['everybody', 'manager'] },
+}

@@ -1,0 +1,267 @@
+-- salary_cycles ----------------------------------------------------------------------------------------------------------
+
+create policy read on salary_cycles for select using (
+  (select is_director()) or user_id = (select auth.uid())
+    or user_id in (select my_team())
+);
+
+create function app.hire_day(person profiles) returns date language sql stable as $$
+  select (person.hired_at at time zone 'Asia/Tashkent')::date
+$$;
+
+-- Who left and came back: nothing is owed for the cycles in between.
+create table app.absences (
+  user_id uuid not null,
+  left_on date not null,
+  back_on date not null
+);
+create index on app.absences (user_id);
+
+create function app.is_away(cycle salary_cycles) returns boolean language plpgsql stable set search_path = public, app as $$
+begin
+  return exists (select from absences where user_id = cycle.user_id and left_on < cycle.cycle_start and back_on > cycle.cycle_end);
+end $$;
+
+-- Adds the cycles that are missing up to today: thirty days each from the hire day on, calendar months without one. Who is to come later
+-- has his first one already. Two boards may add the same ones at once.
+create function app.add_cycles(person profiles) returns void language plpgsql set search_path = public, app as $$
+declare
+  hired date := hire_day(person);
+begin
+  insert into salary_cycles (pharmacy_id, user_id, kind, cycle_no, cycle_start, cycle_end, base_salary)
+  select person.pharmacy_id, person.user_id, due.*, greatest(person.baza_maosh, 0)
+  from (
+    select 'cycle30', n, hired + 30 * (n - 1), hired + 30 * n - 1
+    from generate_series(1, greatest(app_today() - hired, 0) / 30 + 1) n
+    where hired is not null
+    union all
+    select 'month', row_number() over (order by month), month::date, (month + interval '1 month')::date - 1
+    from generate_series(date_trunc('month', person.created_at at time zone 'Asia/Tashkent'), app_today()::timestamp, '1 month') month
+    where hired is null
+  ) due
+  on conflict (user_id, cycle_start) where not is_deleted do nothing;
+  update salary_cycles c set base_salary = 0 where user_id = person.user_id and not is_deleted and base_salary > 0 and is_away(c);
+end $$;
+
+create function app.note_return() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  insert into absences values (new.user_id, (old.archived_at at time zone 'Asia/Tashkent')::date, app_today());
+  if new.status = 'approved' and new.role <> 'direktor' then
+    perform add_cycles(new);
+  end if;
+  return null;
+end $$;
+create trigger note_return after update on profiles for each row
+  when (new.user_id is not null and old.archived_at is not null and new.archived_at is null) execute function app.note_return();
+
+-- Whose running cycle is there has all earlier ones. The lock lets a change of the hire day finish first.
+create function app.add_missing_cycles(pharmacy uuid, account uuid default null) returns void
+language plpgsql set search_path = public, app as $$
+declare
+  person profiles;
+begin
+  for person in
+    select * from profiles p
+    where pharmacy_id = pharmacy and (account is null or user_id = account)
+      and user_id is not null and status = 'approved' and archived_at is null and role <> 'direktor'
+      and not exists (
+        select from salary_cycles where user_id = p.user_id and not is_deleted and cycle_end >= app_today()
+      )
+    order by id for no key update
+  loop
+    perform add_cycles(person);
+  end loop;
+end $$;
+
+-- The cycle to which a payment of this day belongs: the first one for what was paid before it.
+create function app.cycle_on(person uuid, day date) returns salary_cycles language plpgsql stable set search_path = public, app as $$
+declare
+  found_cycle salary_cycles;
+begin
+  select * into found_cycle from salary_cycles
+  where user_id = person and not is_deleted
+  order by cycle_start <= day desc, abs(day - cycle_start) limit 1;
+  return found_cycle;
+end $$;
+
+-- The cycle that took the place of the one for which somebody was paid. Wages often come after their cycle has ended, so its middle counts
+-- and not the day of the payment.
+create function app.cycle_instead(payment salary_payments) returns salary_cycles language plpgsql stable set search_path = public, app as $$
+begin
+  return cycle_on(payment.user_id, coalesce(
+    (select cycle_start + (cycle_end - cycle_start) / 2 from salary_cycles where id = payment.cycle_id and user_id = payment.user_id),
+    payment.payment_date
+  ));
+end $$;
+
+-- Another hire day makes other cycles. Each has the salary of the one that lay where its middle lies, or next to it; months without a
+-- salary tell nothing. What was paid moves into them, and so do the marks, where most of a cycle's days were marked.
+create function app.rebuild_cycles(person profiles) returns void language plpgsql set search_path = public, app as $$
+declare
+  replaced uuid[] := array(select id from salary_cycles where user_id = person.user_id and not is_deleted);
+begin
+  update salary_cycles set is_deleted = true where id = any (replaced);
+  perform add_cycles(person);
+
+  update salary_cycles c set base_salary = o.base_salary
+  from (
+    select distinct on (n.id) n.id, o.base_salary
+    from salary_cycles n join salary_cycles o on o.id = any (replaced) and not is_away(o) and (o.kind = 'cycle30' or o.base_salary > 0),
+      lateral (select n.cycle_start + (n.cycle_end - n.cycle_start) / 2 as day) middle
+    where n.user_id = person.user_id and not n.is_deleted and not is_away(n)
+    order by n.id, greatest(o.cycle_start - day, day - o.cycle_end, 0)
+  ) o
+  where c.id = o.id;
+
+  update salary_cycles c set marked_paid = true, marked_by = m.by, marked_at = m.at, note = m.note
+  from (
+    select id, (array_agg(marked_by order by days desc))[1] as by, (array_agg(marked_at order by days desc))[1] as at,
+      (array_agg(note order by days desc))[1] as note
+    from (
+      select n.id, n.cycle_end - n.cycle_start + 1 as length, o.marked_by, o.marked_at, o.note,
+        least(n.cycle_end, o.cycle_end) - greatest(n.cycle_start, o.cycle_start) + 1 as days
+      from salary_cycles n join salary_cycles o on o.id = any (replaced) and o.marked_paid
+        and o.cycle_start <= n.cycle_end and o.cycle_end >= n.cycle_start
+      where n.user_id = person.user_id and not n.is_deleted
+    ) shared
+    group by id, length having sum(days) * 2 > length
+  ) m
+  where c.id = m.id;
+
+  update salary_payments s set cycle_id = c.id, oy = extract(month from c.cycle_start), yil = extract(year from c.cycle_start)
+  from salary_cycles c
+  where s.user_id = person.user_id and not s.is_deleted and c.id = (cycle_instead(s)).id;
+end $$;
+
+-- Nothing is missing any more, whatever the salary is now.
+create function app.is_settled(cycle salary_cycles) returns boolean language plpgsql stable set search_path = public, app as $$
+begin
+  return cycle.base_salary > 0 and (cycle.marked_paid or cycle.base_salary <= (
+    select coalesce(sum(jami_maosh + jarima), 0) + 0.5 from salary_payments where cycle_id = cycle.id and not is_deleted
+  ));
+end $$;
+
+-- The account form sends salary and hire day every time; only another day rebuilds. A salary counts from the running cycle on, unless that
+-- one is paid already.
+create function app.keep_cycles() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  -- A slip of the pen like the year 0206 would make thousands of cycles.
+  if hire_day(new) < '1990-01-01' then
+    raise exception 'Kelgan kun yilini tekshiring';
+  end if;
+  -- Cycles that nobody has looked at yet ended under the old salary.
+  if tg_op = 'UPDATE' and old.user_id = new.user_id and old.status = 'approved' and old.role <> 'direktor' then
+    perform add_cycles(old);
+  end if;
+  if tg_op = 'UPDATE' and hire_day(new) is distinct from hire_day(old) then
+    perform rebuild_cycles(new);
+  else
+    perform add_cycles(new);
+  end if;
+  if tg_op = 'UPDATE' and (new.baza_maosh, hire_day(new)) is distinct from (old.baza_maosh, hire_day(old)) then
+    update salary_cycles c set base_salary = greatest(new.baza_maosh, 0)
+    where user_id = new.user_id and not is_deleted and cycle_end >= app_today() and not is_settled(c);
+  end if;
+  return null;
+end $$;
+create trigger keep_cycles after insert or update of baza_maosh, hired_at, status, role, user_id on profiles for each row
+  when (new.user_id is not null and new.status = 'approved' and new.role <> 'direktor') execute function app.keep_cycles();
+
+create function ensure_salary_cycles() returns void language plpgsql security definer set search_path = public, app as $$
+begin
+  perform add_missing_cycles(my_pharmacy(), auth.uid());
+end $$;
+
+-- Says that cycles were paid outside the books: no money moves.
+create function mark_cycles_paid(_ids uuid[], _paid boolean, _note text) returns void
+language plpgsql security definer set search_path = public, app as $$
+begin
+  perform check_right(is_director() or my_role() = 'menejer' and not exists (
+    select from salary_cycles where id = any (_ids) and (user_id in (select my_team())) is not true -- a person without an account is a null
+  ));
+  -- Another hire day may have replaced what the caller still sees.
+  if exists (
+    select from unnest(_ids) marked
+    where not exists (select from salary_cycles where id = marked and pharmacy_id = my_pharmacy() and not is_deleted)
+  ) then
+    raise exception 'Yozuv topilmadi';
+  end if;
+  update salary_cycles set
+    marked_paid = _paid, marked_by = case when _paid then auth.uid() end, marked_at = case when _paid then app_now() end,
+    note = case when _paid then nullif(btrim(_note), '') end
+  where id = any (_ids);
+end $$;
+
+create function set_employee_hired_at(_user_id uuid, _date date) returns void
+language plpgsql security definer set search_path = public, app as $$
+begin
+  perform check_right(
+    exists (select from profiles where user_id = _user_id and pharmacy_id = my_pharmacy() and role <> 'direktor')
+      and (is_director() or _user_id in (select my_team()))
+  );
+  if _date is null then
+    raise exception 'Sanani tanlang';
+  elsif _date > app_today() then
+    raise exception 'Kelgan kun kelajakda bo''lishi mumkin emas';
+  end if;
+  update profiles set hired_at = (_date + time '09:00') at time zone 'Asia/Tashkent' where user_id = _user_id;
+end $$;
+
+create function salary_board(_branch uuid) returns jsonb language plpgsql security definer set search_path = public, app as $$
+declare
+  team uuid[];
+begin
+  perform check_right(my_role() in ('direktor', 'menejer'));
+  perform add_missing_cycles(my_pharmacy());
+  team := array(
+    select user_id from profiles
+    where pharmacy_id = my_pharmacy() and user_id is not null and status = 'approved' and archived_at is null and role <> 'direktor'
+      and (branch_id = (select managed_branch()) or (select is_director()) and (_branch is null or branch_id = _branch))
+  );
+  return jsonb_build_object(
+    'today', app_today(),
+    'employees', (
+      select coalesce(jsonb_agg(jsonb_build_object(
+        'user_id', p.user_id, 'ism', p.ism, 'branch_id', p.branch_id, 'branch_nom', b.nom, 'baza', p.baza_maosh, 'hired_at', hire_day(p),
+        'first_att', (select (min(keldim_vaqt) at time zone 'Asia/Tashkent')::date from attendance where user_id = p.user_id)
+      ) order by p.ism, p.id), '[]')
+      from profiles p left join branches b on b.id = p.branch_id
+      where p.user_id = any (team)
+    ),
+    'cycles', (
+      select coalesce(jsonb_agg(jsonb_build_object(
+        'id', c.id, 'user_id', c.user_id, 'kind', c.kind, 'cycle_no', c.cycle_no, 'start', c.cycle_start, 'end', c.cycle_end,
+        'base', c.base_salary, 'jarima', coalesce(paid.jarima, 0), 'gross', coalesce(paid.gross, 0), 'marked_paid', c.marked_paid,
+        'worked_days', coalesce(worked.days, '[]'), 'paid_days', coalesce(by_day.days, '[]'), 'ushlanma', coalesce(paid.ushlanma, 0),
+        'bonus', coalesce(given.bonus, 0), 'marked_by_name', (select ism from profiles where user_id = c.marked_by),
+        'marked_at', c.marked_at, 'note', c.note
+      ) order by c.user_id, c.cycle_start), '[]')
+      from salary_cycles c
+      left join (
+        select cycle_id, sum(jami_maosh) as gross, sum(jarima) as jarima, sum(loan_deduction) as ushlanma
+        from salary_payments where user_id = any (team) and not is_deleted group by cycle_id
+      ) paid on paid.cycle_id = c.id
+      left join (
+        select cycle_id, jsonb_agg(distinct day order by day) as days
+        from salary_payments, unnest(paid_days) day where user_id = any (team) and not is_deleted group by cycle_id
+      ) by_day on by_day.cycle_id = c.id
+      left join lateral (
+        select jsonb_agg(distinct (keldim_vaqt at time zone 'Asia/Tashkent')::date) as days from attendance
+        where user_id = c.user_id and keldim_vaqt >= c.cycle_start::timestamp at time zone 'Asia/Tashkent'
+          and keldim_vaqt < (c.cycle_end + 1)::timestamp at time zone 'Asia/Tashkent'
+      ) worked on true
+      left join lateral (
+        select sum(amount) as bonus from employee_bonuses
+        where user_id = c.user_id and created_at >= c.cycle_start::timestamp at time zone 'Asia/Tashkent'
+          and created_at < (c.cycle_end + 1)::timestamp at time zone 'Asia/Tashkent'
+      ) given on true
+      where c.user_id = any (team) and not c.is_deleted
+    ),
+    'loans', (
+      select coalesce(jsonb_agg(jsonb_build_object('user_id', user_id, 'loan_id', id, 'qoldiq', qoldiq) order by created_at, id), '[]')
+      from employee_loans where user_id = any (team) and not is_deleted and qoldiq > 0
+    )
+  );
+end $$;
+
+grant execute on function ensure_salary_cycles, mark_cycles_paid, set_employee_hired_at, salary_board to authenticated;

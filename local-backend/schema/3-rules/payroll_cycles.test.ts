@@ -1,0 +1,102 @@
+import { expect, it } from 'vitest'
+import { cycles, employee, hireOn, mark, pay, setProfile, short, startPayroll, test } from '../../testPayroll.ts'
+
+startPayroll()
+
+it('counts thirty days from the hire day on, and months without one', async () => {
+  await test.stored(`update profiles set created_at = '2026-01-20' where user_id = $1`, [employee.id])
+  await test.stored('delete from salary_cycles where user_id = $1', [employee.id])
+  expect(short(await cycles())).toEqual(['1 2026-01-01 2026-01-31 0', '2 2026-02-01 2026-02-28 0', '3 2026-03-01 2026-03-31 0'])
+  await setProfile('baza_maosh', 3000)
+  await hireOn('2026-01-30')
+  const first = await cycles()
+  expect(short(first)).toEqual(['1 2026-01-30 2026-02-28 3000', '2 2026-03-01 2026-03-30 3000'])
+
+  // The account form sends both every time. A raise counts from the running cycle on, also when the hire day changes later.
+  await setProfile('hired_at', '2026-01-30T09:00:00+05:00')
+  await setProfile('baza_maosh', 4000)
+  expect((await cycles()).map(({ id }) => id)).toEqual(first.map(({ id }) => id))
+  await hireOn('2026-01-29')
+  expect(short(await cycles('2026-03-30T12:00:00+05:00'))).toEqual([
+    '1 2026-01-29 2026-02-27 3000',
+    '2 2026-02-28 2026-03-29 4000',
+    '3 2026-03-30 2026-04-28 4000',
+  ])
+  const later = '2026-05-29T12:00:00+05:00'
+  await setProfile('baza_maosh', 5000, later)
+  expect(short(await cycles(later)).slice(-2)).toEqual(['4 2026-04-29 2026-05-28 4000', '5 2026-05-29 2026-06-27 5000'])
+  await expect(hireOn('2026-03-11')).rejects.toThrow("Kelgan kun kelajakda bo'lishi mumkin emas")
+  await expect(hireOn('0206-03-01')).rejects.toThrow('Kelgan kun yilini tekshiring')
+
+  // Who is to come in two months stands on the board all the same.
+  await setProfile('hired_at', '2026-05-10T09:00:00+05:00')
+  expect(short(await cycles())).toEqual(['1 2026-05-10 2026-06-08 5000'])
+})
+
+it('takes payments and marks along to the cycles of another hire day, also a payment that is just being made', async () => {
+  await hireOn('2026-01-01')
+  const [first, second, third] = await cycles()
+  if (!first || !second || !third) throw new Error('cycles are missing')
+  await mark([first.id])
+  await pay(50, 0, { cycle_id: second.id }) // after its end
+  await pay(100, 0, { cycle_id: third.id, paid_days: ['2026-03-04', '2026-03-03'] })
+  await hireOn('2026-01-05')
+  await pay(200, 0, { cycle_id: third.id })
+  expect((await cycles()).map(({ start, marked_paid, note, gross, paid_days }) => [start, marked_paid, note, gross, paid_days])).toEqual([
+    ['2026-01-05', true, 'naqd', 0, []],
+    ['2026-02-04', false, null, 50, []],
+    ['2026-03-06', false, null, 300, ['2026-03-03', '2026-03-04']],
+  ])
+  await expect(mark([second.id])).rejects.toThrow('Yozuv topilmadi')
+  await mark(
+    (await cycles()).map(({ id }) => id),
+    false,
+  )
+  expect((await cycles()).filter((cycle) => cycle.marked_paid || cycle.marked_by_name)).toEqual([])
+})
+
+it('leaves ended cycles their salary when the hire day is corrected after a raise', async () => {
+  await setProfile('baza_maosh', 3000, '2025-11-01T09:00:00+05:00')
+  await setProfile('hired_at', '2025-11-01T09:00:00+05:00', '2025-11-01T09:00:00+05:00')
+  await setProfile('baza_maosh', 4000) // in the fifth cycle
+  const salaries = async () => (await cycles()).map(({ base }) => base)
+  expect(await salaries()).toEqual([3000, 3000, 3000, 3000, 4000])
+  await hireOn('2025-10-20') // some days earlier
+  expect(await salaries()).toEqual([3000, 3000, 3000, 3000, 4000])
+  await hireOn('2025-07-20') // whole cycles before the first one
+  expect(await salaries()).toEqual([3000, 3000, 3000, 3000, 3000, 3000, 3000, 4000])
+})
+
+it('lets a raise pass by a running cycle that is paid', async () => {
+  await setProfile('baza_maosh', 3000)
+  await hireOn('2026-02-20')
+  const [running] = await cycles()
+  const raise = async (salary: number) => {
+    await setProfile('baza_maosh', salary)
+    return (await cycles()).map(({ base }) => base)
+  }
+  await pay(1000, 0, { cycle_id: running?.id })
+  expect(await raise(4000)).toEqual([4000])
+  await pay(3000, 0, { cycle_id: running?.id })
+  expect(await raise(5000)).toEqual([4000])
+  await hireOn('2026-02-19')
+  expect((await cycles()).map(({ base, gross }) => [base, gross])).toEqual([[4000, 4000]])
+})
+
+it('owes nothing for the cycles between leaving and coming back', async () => {
+  await setProfile('baza_maosh', 3000, '2025-09-01T09:00:00+05:00')
+  await setProfile('hired_at', '2025-09-01T09:00:00+05:00', '2025-09-01T09:00:00+05:00')
+  await setProfile('employee_status', 'archived', '2025-10-10T18:00:00+05:00')
+  await setProfile('employee_status', 'active', '2026-01-05T09:00:00+05:00')
+  expect(short(await cycles())).toEqual([
+    '1 2025-09-01 2025-09-30 3000',
+    '2 2025-10-01 2025-10-30 3000',
+    '3 2025-10-31 2025-11-29 0',
+    '4 2025-11-30 2025-12-29 0',
+    '5 2025-12-30 2026-01-28 3000',
+    '6 2026-01-29 2026-02-27 3000',
+    '7 2026-02-28 2026-03-29 3000',
+  ])
+  await hireOn('2025-09-21')
+  expect((await cycles()).map(({ base }) => base)).toEqual([3000, 0, 0, 3000, 3000, 3000])
+})

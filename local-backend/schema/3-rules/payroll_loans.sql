@@ -1,0 +1,211 @@
+-- employee_loans ---------------------------------------------------------------------------------------------------------
+
+-- A manager may lend his branch's money to the people of another one, and reads back what he has lent. What his own people borrowed
+-- elsewhere has come with them.
+create policy read on employee_loans for select using (
+  (select is_director()) or user_id = (select auth.uid()) or created_by = (select auth.uid())
+    or (select managed_branch()) in (branch_id, funding_branch_id) or user_id in (select my_team())
+);
+create policy lend on employee_loans for insert with check (
+  coalesce(created_by = (select auth.uid()), true) and (
+    (select is_director())
+      or (user_id = (select auth.uid()) and branch_id = (select my_branch()) and funding_branch_id = (select my_branch()))
+      or ((select my_role()) = 'menejer' and (source = 'director' or funding_branch_id = (select my_branch())))
+  )
+);
+-- An opening debt follows the person's profile and is not deleted by itself. What is deleted stays so.
+create policy soft_delete on employee_loans for update using (
+  not is_deleted and debt_source is distinct from 'initial'
+    and ((select is_director()) or (branch_id = (select managed_branch()) and user_id <> (select auth.uid())))
+) with check (true);
+grant
+  insert (id, user_id, branch_id, miqdor, qoldiq, status, sabab, note, source, funding_branch_id, created_by, created_at),
+  update (is_deleted, deleted_at, deleted_by, delete_reason)
+on employee_loans to authenticated;
+
+-- A loan with the id of a request is what was approved there: by this id the approval finds it stored, whoever has stored it.
+create function app.book_loan() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if exists (select from requests where id = new.id and (status, user_id, amount) is distinct from ('approved', new.user_id, new.miqdor)) then
+    raise exception 'Qarz tasdiqlangan so''rovga mos emas';
+  end if;
+  new.source := coalesce(new.source, 'branch');
+  new.funding_branch_id := coalesce(new.funding_branch_id, new.branch_id);
+  if new.funding_branch_id is null and new.source = 'branch' and new.debt_source is null then
+    raise exception 'Filial topilmadi';
+  end if;
+  new.qoldiq := new.miqdor;
+  new.status := 'active';
+  new.smena_sana := book_day(new.funding_branch_id, (new.created_at at time zone 'Asia/Tashkent')::date);
+  return new;
+end $$;
+create trigger "1_book" before insert on employee_loans for each row execute function app.book_loan();
+
+-- Opening debts and shortages that an employee owes are loans for which nobody was handed any money.
+create function app.loan_moves_cash() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform take_back_cash(new.id, 'employee_loan_issued');
+  if not new.is_deleted then
+    perform post_cash(
+      new.funding_branch_id, 'employee_loan_issued', new.miqdor, new.smena_sana, new.id,
+      (select ism from profiles where user_id = new.user_id and pharmacy_id = new.pharmacy_id), new.created_by
+    );
+  end if;
+  if tg_op = 'INSERT' then
+    perform post_reserve(new.funding_branch_id, 'loan', new.miqdor, 0, new.smena_sana, 'Xodim qarzi (avto)', loan => new.id);
+  elsif new.is_deleted then
+    perform adjust_reserve(reserve_row(loan => new.id), new.miqdor, 0, 'Xodim qarzi o''chirildi — qaytarildi');
+  else
+    perform change_reserve(reserve_row(loan => new.id), new.funding_branch_id, new.miqdor, 0, new.smena_sana);
+  end if;
+  return null;
+end $$;
+create trigger "2_cash" after insert on employee_loans for each row
+  when (new.source = 'branch' and new.debt_source is null) execute function app.loan_moves_cash();
+create trigger "2_correct_cash" after update on employee_loans for each row
+  when (new.source = 'branch' and new.debt_source is null and (old.smena_sana, old.is_deleted) <> (new.smena_sana, new.is_deleted))
+  execute function app.loan_moves_cash();
+
+-- What wages or a bonus have paid back was the employee's money: with the loan it would be lost to him.
+create function app.keep_withheld() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  rest numeric := case when new.is_deleted then 0 else new.miqdor end;
+  withheld record;
+begin
+  select coalesce(sum(amount) filter (where salary_payment_id is not null), 0) as of_wages,
+    coalesce(sum(amount) filter (where motivation_payout_id is not null), 0) as of_bonuses
+  into withheld from employee_debt_payments where loan_id = new.id;
+  if withheld.of_wages > rest then
+    raise exception 'Bu qarz uchun oylikdan % ushlab qolingan. Avval direktor "To''lovlar tarixi"da o''sha oylik to''lovini tuzatadi',
+      som(withheld.of_wages);
+  elsif withheld.of_bonuses > rest then
+    raise exception 'Bu qarzning % qismi bonusdan yopilgan. Avval o''sha bonus to''lovi o''chiriladi', som(withheld.of_bonuses);
+  end if;
+  return new;
+end $$;
+create trigger "1_keep" before update on employee_loans for each row
+  when ((new.is_deleted and not old.is_deleted) or new.miqdor < old.miqdor) execute function app.keep_withheld();
+
+-- What remains of a loan follows from its repayments.
+create function app.settle_loan(loan uuid) returns void language plpgsql set search_path = public, app as $$
+declare
+  rest numeric;
+begin
+  select greatest(miqdor - (select coalesce(sum(amount), 0) from employee_debt_payments where loan_id = loan), 0) into rest
+  from employee_loans where id = loan;
+  update employee_loans set qoldiq = rest, status = case when rest > 0 then 'active' else 'paid' end where id = loan and qoldiq <> rest;
+end $$;
+
+-- The debt that a person brought along is a loan of its own, which follows his profile.
+create function app.keep_opening_debt() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  debt numeric := greatest(new.initial_debt, 0);
+  loan employee_loans := (select l from employee_loans l where user_id = new.user_id and debt_source = 'initial');
+begin
+  if loan.id is null and debt > 0 then
+    insert into employee_loans (pharmacy_id, user_id, branch_id, miqdor, debt_source, created_by)
+    values (new.pharmacy_id, new.user_id, new.branch_id, debt, 'initial', auth.uid());
+  elsif debt <> (case when loan.is_deleted then 0 else loan.miqdor end) then
+    update employee_loans set miqdor = case when debt > 0 then debt else miqdor end, is_deleted = debt = 0 where id = loan.id;
+    perform settle_loan(loan.id);
+  end if;
+  return null;
+end $$;
+create trigger keep_opening_debt after insert or update of initial_debt, status, role, user_id on profiles for each row
+  when (new.user_id is not null and new.status = 'approved' and new.role <> 'direktor') execute function app.keep_opening_debt();
+
+-- employee_debt_payments -------------------------------------------------------------------------------------------------
+
+create policy read_with_loan on employee_debt_payments for select using (loan_id in (select id from employee_loans));
+-- Wages are also withheld for what one of the manager's people borrowed at an earlier branch, whose loans he does not see.
+create policy repay on employee_debt_payments for insert with check (
+  coalesce(created_by = (select auth.uid()), true) and (
+    (select is_director()) or (
+      branch_id = (select managed_branch()) and user_id <> (select auth.uid())
+        and (user_id in (select my_team()) or loan_id in (select id from employee_loans))
+    )
+  )
+);
+grant insert (id, loan_id, user_id, branch_id, amount, note, payment_date, created_by) on employee_debt_payments to authenticated;
+
+-- What is withheld from a salary belongs to its payment, whose id the first row of a request carries. The others name it only in their
+-- note: theirs is the newest payment whose deduction is not yet covered. A payment that the director has meanwhile deleted or corrected
+-- withholds nothing more, nor does one for which no money was spent, and nobody brings that money into the till.
+create function app.book_repayment() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  select user_id, coalesce(new.branch_id, funding_branch_id) into new.user_id, new.branch_id
+  from employee_loans where id = new.loan_id;
+  if new.salary_payment_id is null and new.note like '%oylikdan ushlab qolindi' then
+    select id into new.salary_payment_id from salary_payments s
+    where user_id = new.user_id and not is_deleted and expense_id is not null
+      and loan_deduction >= new.amount + (select coalesce(sum(amount), 0) from employee_debt_payments where salary_payment_id = s.id)
+    order by id = new.id desc, paid_by is not distinct from new.created_by desc, created_at desc limit 1
+    for update;
+    if new.salary_payment_id is distinct from new.id and exists (select from salary_payments where id = new.id)
+      and not exists (select from employee_debt_payments where id = new.id) then -- a repeated request
+      raise exception 'Bu oylik to''lovi o''zgartirilgan yoki o''chirilgan';
+    end if;
+  end if;
+  return new;
+end $$;
+create trigger "1_book" before insert on employee_debt_payments for each row execute function app.book_repayment();
+
+create function app.repayment_settles_loan() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  loan employee_loans;
+begin
+  select * into loan from employee_loans where id = case tg_op when 'DELETE' then old.loan_id else new.loan_id end for update;
+  if tg_op = 'INSERT' and loan.is_deleted then
+    raise exception 'Bu qarz o''chirilgan';
+  elsif (tg_op = 'INSERT' or (tg_op = 'UPDATE' and new.amount > old.amount))
+    and (select sum(amount) from employee_debt_payments where loan_id = loan.id) > loan.miqdor then
+    raise exception 'To''lov qarz qoldig''idan katta';
+  end if;
+  perform settle_loan(loan.id);
+  return null;
+end $$;
+create trigger "1_settle" after insert or update or delete on employee_debt_payments for each row
+  execute function app.repayment_settles_loan();
+
+-- Cash that an employee brings goes into the branch's till. Of wages, the whole amount leaves a till as an expense; what was withheld of
+-- it comes back into that same till.
+create function app.book_repaid_cash(repayment employee_debt_payments) returns void language plpgsql set search_path = public, app as $$
+declare
+  wages expenses := (
+    select e from salary_payments s join expenses e on e.id = s.expense_id where s.id = repayment.salary_payment_id
+  );
+begin
+  perform take_back_cash(repayment.id, 'employee_debt_payment');
+  if repayment.salary_payment_id is not null then
+    if wages.source = 'branch' and not wages.is_deleted then
+      perform post_cash(
+        wages.branch_id, 'employee_debt_payment', repayment.amount, wages.sana, repayment.id, repayment.note, repayment.created_by
+      );
+    end if;
+  elsif repayment.source is null and exists (select from employee_loans where id = repayment.loan_id and source <> 'director') then
+    perform post_cash(
+      repayment.branch_id, 'employee_debt_payment', repayment.amount, repayment.payment_date, repayment.id, repayment.note,
+      repayment.created_by
+    );
+  end if;
+end $$;
+
+create function app.repayment_moves_cash() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if tg_op = 'DELETE' then
+    perform take_back_cash(old.id, 'employee_debt_payment');
+  elsif tg_op = 'INSERT' or old.amount <> new.amount then
+    perform book_repaid_cash(new);
+  end if;
+  return null;
+end $$;
+create trigger "2_cash" after insert or update or delete on employee_debt_payments for each row execute function app.repayment_moves_cash();
+
+-- The expense may be named after what was withheld has come.
+create function app.book_withheld_cash() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform book_repaid_cash(p) from employee_debt_payments p where salary_payment_id = new.id;
+  return null;
+end $$;
+create trigger "2_cash" after update on salary_payments for each row
+  when (old.expense_id is distinct from new.expense_id) execute function app.book_withheld_cash();

@@ -1,0 +1,148 @@
+import { randomUUID } from 'node:crypto'
+import { expect, it } from 'vitest'
+import type { Person } from '../../testDatabase.ts'
+import { branch, correct, debts, employee, lend, pay, refused, repay, spend, startPayroll, test, withhold } from '../../testPayroll.ts'
+import type { Values } from '../../testPharmacy.ts'
+
+startPayroll()
+
+it("takes a loan out of the branch's cash, and repayments back into it", async () => {
+  await branch.saveSale({ naxt: 500 })
+  const loan = await lend(100, { qoldiq: 5, status: 'paid' })
+  await repay(loan, 40)
+  expect(await debts()).toEqual([{ miqdor: 100, qoldiq: 60, status: 'active' }])
+  // The day's sale is saved, so the loan belongs to the next shift.
+  expect(await branch.cash()).toEqual(['employee_loan_issued out 100 03-11 Aziz', 'employee_debt_payment in 40 03-10'])
+  expect((await branch.reserve()).at(-1)).toBe('loan 100 0 03-11 Xodim qarzi (avto)')
+
+  await expect(repay(loan, 61)).rejects.toThrow("To'lov qarz qoldig'idan katta")
+  await repay(loan, 60)
+  expect(await debts()).toEqual([{ miqdor: 100, qoldiq: 0, status: 'paid' }])
+  expect(await branch.balances()).toMatchObject({ cash: 0 })
+
+  const remove = 'update employee_loans set is_deleted = true where id = $1'
+  await test.ask(branch.manager, remove, [loan])
+  await test.ask(branch.manager, remove, [loan])
+  expect(await branch.balances()).toMatchObject({ cash: 100 })
+  expect((await branch.reserve()).at(-1)).toBe("adjust 100 0 03-11 Xodim qarzi o'chirildi — qaytarildi")
+  await expect(repay(loan, 1)).rejects.toThrow("Bu qarz o'chirilgan")
+})
+
+it("keeps the director's money and unpaid shortages out of the till", async () => {
+  await repay(await lend(100, { source: 'director' }), 30)
+  await test.insert('employee_loans', {
+    pharmacy_id: test.pharmacy.id,
+    branch_id: branch.id,
+    user_id: employee.id,
+    miqdor: 50,
+    debt_source: 'kamomad',
+  })
+  expect(await branch.cash()).toEqual([])
+  expect(await branch.reserve()).toEqual([])
+})
+
+it('lets each lend what is his to lend', async () => {
+  const other = await test.newBranch()
+  const cases: [string, Person, Values, boolean][] = [
+    ['an employee to himself', employee, { source: 'director' }, true],
+    ['an employee to a colleague', employee, { user_id: branch.manager.id }, false],
+    ['an employee from another branch', employee, { funding_branch_id: other.id }, false],
+    ["a manager from his till to another branch's employee", other.manager, { funding_branch_id: other.id }, true],
+    ["a manager from another branch's till", other.manager, {}, false],
+    ["a manager in somebody else's name", branch.manager, { created_by: employee.id }, false],
+    ['the director from any till', test.director, {}, true],
+  ]
+  for (const [name, person, more, allowed] of cases) {
+    const outcome = lend(10, more, person).then(
+      () => true,
+      (error) => error.code !== refused.code,
+    )
+    expect([name, await outcome]).toEqual([name, allowed])
+  }
+  const loan = await lend(100)
+  await expect(repay(loan, 5, {}, employee)).rejects.toMatchObject(refused)
+  await expect(repay(loan, 5, { branch_id: other.id }, other.manager)).rejects.toMatchObject(refused)
+})
+
+it('returns what is withheld from wages to the till that paid them', async () => {
+  const loan = await lend(100, { source: 'director' })
+  const own = { pharmacy_id: test.pharmacy.id, branch_id: branch.id }
+  const wages = { ...own, user_id: employee.id, oy: 3, yil: 2026, jami_maosh: 500, paid_amount: 470, loan_deduction: 30 }
+  const salary = await test.insert('salary_payments', wages)
+  const expense = { sana: '2026-03-11', miqdor: 500, turi: 'Xodim oyligi', client_event_id: salary }
+  await branch.save(branch.manager, 'expenses', expense)
+  const repayment = await repay(loan, 30, { note: '03.2026 oylikdan ushlab qolindi' })
+  expect(await branch.cash()).toEqual(['expense out 500 03-11', 'employee_debt_payment in 30 03-11 03.2026 oylikdan ushlab qolindi'])
+
+  await test.stored('update employee_debt_payments set amount = 20 where id = $1', [repayment])
+  expect(await debts()).toEqual([{ miqdor: 100, qoldiq: 80, status: 'active' }])
+  await test.stored('delete from employee_debt_payments where id = $1', [repayment])
+  expect(await debts()).toEqual([{ miqdor: 100, qoldiq: 100, status: 'active' }])
+  expect(await branch.balances()).toMatchObject({ cash: -500 })
+
+  const next = await test.insert('salary_payments', { ...wages, oy: 4, created_at: '2099-01-01' })
+  const last = await branch.save(branch.manager, 'expenses', {
+    sana: '2026-03-11',
+    miqdor: 500,
+    turi: 'Xodim oyligi',
+    client_event_id: next,
+  })
+  await repay(loan, 30, { note: '04.2026 oylikdan ushlab qolindi' })
+  expect(await branch.balances()).toMatchObject({ cash: -970 })
+  await test.remove('expenses', last)
+  expect(await branch.balances()).toMatchObject({ cash: -500 })
+})
+
+it('withholds from wages what somebody owes to his earlier branch', async () => {
+  const earlier = await test.newBranch()
+  const loan = await earlier.save(test.director, 'employee_loans', { user_id: employee.id, miqdor: 100 })
+  const payment = await pay(500, 40)
+  await spend(payment, 500)
+  await withhold(payment, loan, 40)
+  expect(await debts()).toEqual([{ miqdor: 100, qoldiq: 60, status: 'active' }])
+  expect([(await branch.balances())?.cash, (await earlier.balances())?.cash]).toEqual([-460, -100])
+})
+
+it("keeps a person's opening debt in line with his profile", async () => {
+  const owe = (debt: number) => test.stored('update profiles set initial_debt = $2 where user_id = $1', [employee.id, debt])
+  await owe(300)
+  const [loan] = await test.stored<{ id: string }>('select id from employee_loans where user_id = $1', [employee.id])
+  await repay(loan?.id ?? randomUUID(), 100)
+  const steps: [number, object[]][] = [
+    [350, [{ miqdor: 350, qoldiq: 250, status: 'active' }]],
+    [80, [{ miqdor: 80, qoldiq: 0, status: 'paid' }]],
+    [0, []],
+    [150, [{ miqdor: 150, qoldiq: 50, status: 'active' }]],
+  ]
+  for (const [debt, left] of steps) {
+    await owe(debt)
+    expect(await debts()).toEqual(left)
+  }
+  await test.ask(test.director, 'update employee_loans set is_deleted = true where id = $1', [loan?.id])
+  expect(await debts()).toHaveLength(1)
+  expect(await branch.cash()).toEqual(['employee_debt_payment in 100 03-10'])
+})
+
+it('keeps a loan for which wages were withheld until they are corrected', async () => {
+  const loan = await lend(300)
+  const payment = await pay(500, 40)
+  await spend(payment, 500)
+  await withhold(payment, loan, 40)
+  const removal = () => test.ask(branch.manager, 'update employee_loans set is_deleted = true where id = $1 returning id', [loan])
+  await expect(removal()).rejects.toThrow(/oylikdan 40\sso'm ushlab qolingan/)
+  expect(await debts()).toEqual([{ miqdor: 300, qoldiq: 260, status: 'active' }])
+  await correct(payment, { loan_deduction: 0, paid_amount: 500 })
+  const own = { pharmacy_id: test.pharmacy.id, amount: 25 }
+  const payout = await test.insert('motivation_payouts', { ...own, employee_id: employee.id, payout_method: 'debt' })
+  await test.insert('employee_debt_payments', {
+    ...own,
+    loan_id: loan,
+    user_id: employee.id,
+    source: 'bonus',
+    motivation_payout_id: payout,
+  })
+  await expect(removal()).rejects.toThrow(/25\sso'm qismi bonusdan yopilgan/)
+  await test.stored('delete from employee_debt_payments where loan_id = $1', [loan])
+  expect(await removal()).toHaveLength(1)
+  expect(await branch.balances()).toMatchObject({ cash: -500 })
+})
