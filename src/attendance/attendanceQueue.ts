@@ -1,9 +1,8 @@
-import { toFriendlyError } from '#/core/backend/errors'
 import { messageOf } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { formatDateTime } from '#/core/days'
 import { type AttendancePayload, keepRefused, type OutboxRecord } from '#/core/offline/outbox'
-import type { RefusedWords } from '#/core/offline/refusedWords'
+import { type RefusedWords, reasonOf } from '#/core/offline/refusedWords'
 import { runAlone } from '#/core/offline/syncLock'
 import { queryClient } from '#/core/query/queryClient'
 import { refreshHeads } from '#/core/query/queryKeys'
@@ -121,7 +120,7 @@ async function sendEvent(event: AttendanceEvent, sessionIds: Map<string, string>
       const outcome = await meetOpenSession(event, isDepartureMissing).catch(() => 'unanswered' as const)
       if (outcome !== 'sent') return outcome
     } else if (!isAlreadyStored(error)) {
-      await noteRefusal(event, messageOf(error))
+      await noteRefusal(event, error)
       return 'refused'
     }
   }
@@ -189,25 +188,25 @@ export async function replayAttendanceEvent(event: AttendanceEvent, sessionIds =
 }
 
 /** After ten refusals a sample is given up. Wages hang on the others: their author hears of it until he closes the notice. */
-async function noteRefusal(event: AttendanceEvent, reason: string): Promise<void> {
+async function noteRefusal(event: AttendanceEvent, error: unknown): Promise<void> {
   const attempts = event.attempts + 1
   if (attempts < MOST_ATTEMPTS) {
-    return putAttendanceEvent({ ...event, synced: 'pending', attempts, last_error: reason.slice(0, LONGEST_ERROR) })
+    return putAttendanceEvent({ ...event, synced: 'pending', attempts, last_error: messageOf(error).slice(0, LONGEST_ERROR) })
   }
   if (event.type !== 'location_log') {
     const payload: AttendancePayload = { mode: 'attendance', refused: { type: event.type, at: event.created_at } }
     const owner = { id: event.client_event_id, userId: event.user_id, branchId: event.branch_id }
-    await keepRefused('CREATE_ATTENDANCE', payload, owner, reason)
+    await keepRefused('CREATE_ATTENDANCE', payload, owner, error)
   }
   await deleteAttendanceEvent(event.client_event_id)
 }
 
-export async function describeRefusedAttendance({ payload, last_error }: OutboxRecord, role?: string | null): Promise<RefusedWords> {
-  const { refused } = payload as AttendancePayload
+export async function describeRefusedAttendance(record: OutboxRecord, role?: string | null): Promise<RefusedWords> {
+  const { refused } = record.payload as AttendancePayload
   const button = refused?.type === 'check_out' ? 'Ketdim' : 'Keldim'
   const advice = role === 'direktor' ? 'Davomatni tekshiring.' : 'Direktorga ayting.'
   return {
-    title: last_error === NO_SESSION ? 'Bu vaqtda ochiq smena topilmadi' : toFriendlyError({ message: last_error }),
+    title: record.last_error === NO_SESSION ? 'Bu vaqtda ochiq smena topilmadi' : reasonOf(record),
     text: `${formatDateTime(refused?.at)}: telefonda belgilangan «${button}» yozilmadi. ${advice}`,
   }
 }

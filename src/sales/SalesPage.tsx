@@ -22,6 +22,7 @@ import { CountCashCard } from './CountCashCard'
 import { findWaitingSale, waitingSalesQuery } from './cash/waitingSales'
 import { parseReturnAmount } from './customerReturns'
 import { SmenaWarningBanner } from './SmenaWarningBanner'
+import { saleTotal } from './saleFields'
 import { ClosedDayNotice } from './salesPage/ClosedDayNotice'
 import { DayWarnings } from './salesPage/DayWarnings'
 import { NoBranchNotice } from './salesPage/NoBranchNotice'
@@ -66,7 +67,7 @@ export function SalesPage() {
   const returned = parseReturnAmount(form.customerReturn.summa)
   const smena = useSmenaSanaPreview(branchId, day)
   const { data: waitingSales = [] } = useQuery(waitingSalesQuery)
-  const isWaiting = findWaitingSale(waitingSales, branchId, day) !== undefined
+  const waiting = findWaitingSale(waitingSales, branchId, day)
   const isClosed = Boolean(smena.data && smena.data !== day)
 
   function submit(event: FormEvent) {
@@ -116,7 +117,7 @@ export function SalesPage() {
         </Notice>
       )}
       <NoBranchNotice />
-      {isClosed && <ClosedDayNotice isWaiting={isWaiting} />}
+      {isClosed && <ClosedDayNotice waiting={waiting && !waiting.isSaleStored ? saleTotal(waiting.row) : undefined} />}
       {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
       <div className="grid items-start gap-3 lg:grid-cols-[3fr_2fr]">
         <form onSubmit={submit} noValidate className="grid gap-3">
@@ -124,7 +125,7 @@ export function SalesPage() {
             <SaleEntryCard form={form} day={day} branchId={branchId} lastSaved={draft.lastSaved} isChecked={isChecked} onChange={change} />
             {!isClosed && <DayWarnings {...dayContext} />}
             {isLeader && <SaleTotals values={values} returned={returned} {...dayContext} />}
-            {returned > 0 && !isWaiting && <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />}
+            {returned > 0 && !waiting && <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />}
           </FormScrollContainer>
           <ActionBar>
             <Button type="submit" disabled={isSaving}>

@@ -8,6 +8,7 @@ test.each([
   ['a rule of the backend', { code: 'P0001', message: 'Balans yetarli emas' }, 'Balans yetarli emas'],
   ['a right, in words', { code: '42501', message: 'Bu xodim muzlatilgan' }, 'Bu xodim muzlatilgan'],
   ['a right, in none', { code: '42501', message: 'new row violates row-level security policy for table "sales"' }, forbidden],
+  ['a right, in a sign', { code: '42501', message: 'PERMISSION_DENIED' }, forbidden],
   ['a missing record', { code: '23503', message: 'insert or update on table "sales" violates foreign key constraint "x"' }, failed],
   ['too many rows', { code: 'PGRST116', message: 'JSON object requested, multiple (or no) rows returned' }, failed],
   ['the store of files', { statusCode: '413', message: 'The object exceeded the maximum allowed size' }, failed],

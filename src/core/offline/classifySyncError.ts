@@ -41,6 +41,13 @@ export function isPassingFault(error: unknown): boolean {
   return overloaded || isUnanswered || isTokenRefused || LACKING_CODES.test(code) || isFailedModule(message)
 }
 
+const LONGEST_ERROR = 400
+
+/** What a record keeps of a failure. */
+export function noteError(error: unknown, message = readError(error).message) {
+  return { last_error: message.slice(0, LONGEST_ERROR), error_code: readError(error).code }
+}
+
 export function readError(error: unknown): { code: string; status: number; message: string } {
   const { code, status, message } = (typeof error === 'object' && error !== null ? error : {}) as Record<string, unknown>
   return {

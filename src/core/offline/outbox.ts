@@ -3,6 +3,7 @@ import { logFailure } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { runInStore } from '#/core/localDatabase'
 import { uuid } from '#/core/uuid'
+import { noteError } from './classifySyncError'
 import { isOnline, probeBackendHealth } from './online'
 import { showRefusedRecords } from './refusedRecords'
 import { updateSyncStatus } from './syncStatus'
@@ -121,8 +122,8 @@ export const isInHand = (id: string): boolean => inHand.has(id)
  * For areas with a queue of their own: shows the author what the backend refused, above every page and also after a restart, until
  * he closes it. The words are those that the kind was registered with.
  */
-export async function keepRefused(kind: OutboxOperation, payload: OutboxPayload, options: EntryOptions, reason: string): Promise<void> {
-  const record: OutboxRecord = { ...buildRecord(kind, payload, options), status: 'conflict', last_error: reason }
+export async function keepRefused(kind: OutboxOperation, payload: OutboxPayload, options: EntryOptions, error: unknown): Promise<void> {
+  const record: OutboxRecord = { ...buildRecord(kind, payload, options), status: 'conflict', ...noteError(error) }
   await runInStore('offline_queue', 'readwrite', (store) => store.put(record), 'strict')
   await refreshOutboxCounts()
 }

@@ -1,11 +1,10 @@
 import { readStoredSessionUser } from '#/core/backend/storedSession'
-import { classifySyncError, isPassingFault, readError } from './classifySyncError'
+import { classifySyncError, isPassingFault, noteError, readError } from './classifySyncError'
 import { isOf, type OutboxRecord } from './outbox'
 
 const WAITS_MS = [5, 15, 30, 60, 120, 300].map((seconds) => seconds * 1000)
 const LONGEST_WAIT_MS = Math.max(...WAITS_MS)
 const MOST_ATTEMPTS = 10
-const LONGEST_ERROR = 400
 
 /** Nothing waits longer than the longest wait, unless the phone's clock was set back meanwhile. */
 export function hasWaited({ next_attempt_at }: OutboxRecord, now: number): boolean {
@@ -56,8 +55,3 @@ function tryAgainLater(record: OutboxRecord, error: unknown, isNoVerdict: boolea
   const may_be_stored = record.may_be_stored || isNoVerdict
   return { result: 'failed', changes: { ...noteError(error, message), status: 'failed', retry_count, next_attempt_at, may_be_stored } }
 }
-
-const noteError = (error: unknown, message: string) => ({
-  last_error: message.slice(0, LONGEST_ERROR),
-  error_code: readError(error).code,
-})

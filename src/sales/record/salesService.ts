@@ -3,6 +3,7 @@ import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { messageOf, withTimeout } from '#/core/backend/requests'
 import { type DayKey, todayYmd } from '#/core/days'
+import { fmtSom } from '#/core/numberFormat'
 import {
   findCorrectableSale,
   forgetSaleCopy,
@@ -46,6 +47,9 @@ export type SaleResult =
       returnedOn?: DayKey
     }
   | { ok: false; error: string; id?: string; offline?: true }
+
+/** For its author, who has entered the day before. */
+export const describeCorrected = (corrected: number | undefined) => corrected && `Shu kunga avval kiritilgan ${fmtSom(corrected)} o'rniga.`
 
 export const DAY_TAKEN = 'Ushbu filial va sana uchun savdo allaqachon kiritilgan'
 

@@ -14,7 +14,7 @@ import { Textarea } from '#/core/ui/form/Textarea'
 import { notify, showError } from '#/core/ui/toast'
 import { SaleBranchField } from '../record/SaleBranchField'
 import { SaleDayField } from '../record/SaleDayField'
-import { createSale, DAY_TAKEN, saleBranchScope } from '../record/salesService'
+import { createSale, DAY_TAKEN, describeCorrected, saleBranchScope } from '../record/salesService'
 import { SALE_FIELDS, type SaleColumn, saleTotal } from '../saleFields'
 import { type Correction, correctSale, type DaySale } from './correctSale'
 
@@ -29,6 +29,7 @@ type SaleDialogProps = {
   onChange: () => void
 }
 
+type Stored = { ok: true; offline?: boolean; corrected?: number } | { ok: false; error: string }
 type SaleForm = { amounts: Partial<Record<SaleColumn, string>>; branchId: string; day?: DayKey | ''; reason: string }
 
 function formOf(sale: DaySale | undefined, branchId: string): SaleForm {
@@ -47,17 +48,18 @@ export function SaleDialog({ sale, day: shownDay, branchId, onClose, onChange }:
 
   const isMoved = sale && (day !== sale.sana || form.branchId !== sale.branch_id)
 
-  const { save, isSaving } = useSaveOnce((entry: Correction, id) => (sale ? correctSale(sale, entry) : addSale(entry, id)), {
+  const store = (entry: Correction, id: string): Promise<Stored> => (sale ? correctSale(sale, entry) : addSale(entry, id))
+  const { save, isSaving } = useSaveOnce(store, {
     name: sale ? `sale_${sale.id}` : 'sale_added',
     about: JSON.stringify,
   })
 
-  async function addSale({ values, branchId: branch_id, day: sana }: Correction, id: string) {
+  async function addSale({ values, branchId: branch_id, day: sana }: Correction, id: string): Promise<Stored> {
     try {
       const result = await createSale({ id, user_id: user?.id, branch_id, sana, values })
-      return result.ok && result.duplicate ? ({ ok: false, error: DAY_TAKEN } as const) : result
+      return result.ok && result.duplicate ? { ok: false, error: DAY_TAKEN } : result
     } catch (error) {
-      return { ok: false, error: toFriendlyError(error) } as const
+      return { ok: false, error: toFriendlyError(error) }
     }
   }
 
@@ -71,9 +73,10 @@ export function SaleDialog({ sale, day: shownDay, branchId, onClose, onChange }:
     onChange()
     if (!result.ok) return showError(result.error || 'Xatolik')
     hapticSuccess()
-    const isWaiting = 'offline' in result && result.offline
     const done = sale ? 'Savdo yangilandi' : "Savdo qo'shildi"
-    notify.success('Muvaffaqiyatli', { description: isWaiting ? `${done} — internet qaytganda yuboriladi` : done })
+    const corrected = describeCorrected(result.corrected)
+    const description = [result.offline ? `${done} — internet qaytganda yuboriladi` : done, corrected].filter(Boolean).join('. ')
+    notify.success('Muvaffaqiyatli', { description })
     onClose()
   }
 

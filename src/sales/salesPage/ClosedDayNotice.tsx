@@ -1,5 +1,6 @@
 import { LockKeyhole } from 'lucide-react'
 import { Link } from 'react-router'
+import { fmtSom } from '#/core/numberFormat'
 import { isPathOpen } from '#/core/openPaths'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
@@ -7,12 +8,12 @@ import { buttonClasses } from '#/core/ui/Button'
 import { Notice } from '#/core/ui/Notice'
 
 type ClosedDayNoticeProps = {
-  /** The sale is still on this phone: its author may enter it anew. */
-  isWaiting: boolean
+  /** The total of a sale that is still on this phone alone: its author may enter it anew. */
+  waiting?: number
 }
 
 /** The day's sale stands already. Without a word somebody would type it all again, and only then be refused. */
-export function ClosedDayNotice({ isWaiting }: ClosedDayNoticeProps) {
+export function ClosedDayNotice({ waiting }: ClosedDayNoticeProps) {
   const isForDirector = isDirector(useAuth().profile?.role)
   const correct = (
     <Link to="/sales-history" className={buttonClasses({ size: 'small' })}>
@@ -23,9 +24,11 @@ export function ClosedDayNotice({ isWaiting }: ClosedDayNoticeProps) {
     <Notice
       title="Bu kunning savdosi kiritilgan — smena yopilgan."
       icon={LockKeyhole}
-      action={isForDirector && !isWaiting && isPathOpen('/sales-history') && correct}
+      action={isForDirector && waiting === undefined && isPathOpen('/sales-history') && correct}
     >
-      {isWaiting ? 'U hali yuborilmagan. Xato bo‘lsa, qaytadan kiriting.' : !isForDirector && 'Xato bo‘lsa, direktorga ayting.'}
+      {waiting === undefined
+        ? !isForDirector && 'Xato bo‘lsa, direktorga ayting.'
+        : `${fmtSom(waiting)} hali yuborilmagan. Xato bo‘lsa, qaytadan kiriting: yangisi uning o‘rnini oladi.`}
     </Notice>
   )
 }

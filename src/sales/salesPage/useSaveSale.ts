@@ -1,14 +1,21 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { formatDateDmy } from '#/core/days'
 import { hapticSuccess } from '#/core/haptics'
-import { fmtSom } from '#/core/numberFormat'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { useAuth } from '#/core/session/useAuth'
 import { notify, showError } from '#/core/ui/toast'
 import { waitingSalesQuery } from '../cash/waitingSales'
 import { useInvalidateCustomerReturns } from '../customerReturns'
-import { createSale, DAY_TAKEN, type NewSale, type OnKept, type SaleResult, saleBranchScope } from '../record/salesService'
+import {
+  createSale,
+  DAY_TAKEN,
+  describeCorrected,
+  type NewSale,
+  type OnKept,
+  type SaleResult,
+  saleBranchScope,
+} from '../record/salesService'
 import { type SaleForm, toSaleValues } from './saleForm'
 
 type SaveSteps = {
@@ -53,7 +60,7 @@ export function useSaveSale({ onKept, onSaved }: SaveSteps) {
     }
 
     const { offline = false, returnedOn, corrected } = result
-    const description = corrected && `Shu kunga avval kiritilgan ${fmtSom(corrected)} o'rniga.`
+    const description = describeCorrected(corrected)
     if (offline) {
       hapticSuccess()
       notify.info('Offline saqlandi — internet qaytganda sinxronlanadi', { description })
