@@ -180,6 +180,15 @@ describe.each([
   })
 })
 
+test('a day that somebody makes up in the evening, with the clock set back, waits for review', async () => {
+  await (await import('./capture/phoneClock')).compareClocks()
+  await workOffline(-600, -120)
+  vi.useRealTimers()
+  await queue.drainAttendanceQueue()
+  const { rows } = await app.backend.database.owner.query('select needs_review from attendance')
+  expect(rows).toEqual([{ needs_review: true }])
+})
+
 describe('an end that the backend has only supposed', () => {
   const close = (status: string) =>
     app.backend.database.owner.query('update attendance set keldim_vaqt = $1, ketdim_vaqt = $2, auto_closed_at = $2, status = $3', [

@@ -47,6 +47,10 @@ const ownSessionsKey = (userId: string, day: DayKey) => queryKeys.attendance({ o
 export const openSessionOf = (sessions: readonly OwnSession[] = []): OwnSession | undefined =>
   sessions.findLast((session) => !session.ketdim_vaqt)
 
+/** The phone's time, by the clock that the open session goes by. */
+export const nowAtWork = (open: OwnSession | undefined, now: number): number =>
+  open ? now - arrivalByPhone(open) + Date.parse(open.keldim_vaqt) : now
+
 /** Whether somebody has not said that he left. The backend ends such a session when its person comes again. */
 export const isForgotten = (open: OwnSession | undefined): boolean =>
   open !== undefined && Date.now() - arrivalByPhone(open) > FORGOTTEN_AFTER_MS

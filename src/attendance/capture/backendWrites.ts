@@ -1,7 +1,7 @@
 import { backendClient } from '#/core/backend/client'
 import { TimeoutError, withTimeout } from '#/core/backend/requests'
 import { isPassingFault } from '#/core/offline/classifySyncError'
-import { bySessionClock, clockAheadMs, compareClocks, noteArrivalClock, noteBackendTime, wasClockSetSince } from './phoneClock'
+import { bySessionClock, clockAheadMs, compareClocks, isTapDoubtful, noteArrivalClock, noteBackendTime } from './phoneClock'
 import { type CheckInEvent, type CheckOutEvent, isLocalSession, type LocationLogEvent, ownCheckIn } from './queueStore'
 
 /** A check-in or check-out has to end, or wait in the queue, before its user's patience does. */
@@ -29,11 +29,12 @@ export function attendanceSourceFields({ source = 'app', readiness = null }: Che
 }
 
 /** Opens a session, and answers it. A replayed one began when its button was pressed, any other at the backend's time. */
-export async function sendCheckIn({ user_id, branch_id, client_event_id, clock_ahead, payload }: CheckInEvent, keldim_vaqt?: string) {
+export async function sendCheckIn(event: CheckInEvent, keldim_vaqt?: string) {
+  const { user_id, branch_id, client_event_id, payload } = event
   // Or the session that somebody forgot to end yesterday would swallow this one.
   await answerOf(backendClient.rpc('close_my_expired_sessions')).catch(() => {})
   const row = { user_id, branch_id, status: payload.status || 'normal', client_event_id, ...attendanceSourceFields(payload) }
-  if (keldim_vaqt && wasClockSetSince(clock_ahead)) row.needs_review = true
+  if (keldim_vaqt && isTapDoubtful(event)) row.needs_review = true
   const asked = Date.now()
   const session = await answerOf(
     backendClient
@@ -57,7 +58,7 @@ export const sendCheckOut = (session: string, event: CheckOutEvent, hasWaited = 
   withTimeout(endSession(session, event, hasWaited), ANSWER_LIMIT_MS, 'attendance')
 
 async function endSession(id: string, event: CheckOutEvent, hasWaited: boolean): Promise<string> {
-  const { created_at, clock_ahead, payload } = event
+  const { created_at, payload } = event
   const columns = 'keldim_vaqt, ketdim_vaqt, status, auto_closed_at, created_at, client_event_id'
   await compareClocks()
   // Another phone, or the backend, may end it in the very moment between: then it is looked at again.
@@ -72,7 +73,7 @@ async function endSession(id: string, event: CheckOutEvent, hasWaited: boolean):
     }
     const update = backendClient
       .from('attendance')
-      .update(hasWaited && wasClockSetSince(clock_ahead) ? { ...end, needs_review: true } : end)
+      .update(hasWaited && isTapDoubtful(event) ? { ...end, needs_review: true } : end)
       .eq('id', id)
     const unchanged = session.ketdim_vaqt ? update.eq('status', session.status) : update.is('ketdim_vaqt', null)
     const ended = await answerOf(unchanged.select('ketdim_vaqt'))

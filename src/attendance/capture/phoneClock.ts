@@ -7,6 +7,9 @@ const CLOCK_AHEAD_KEY = 'clock_ahead_ms'
 /** The same for the last arrival that has the phone's time: `{ arrival, ahead }`. */
 const ARRIVAL_CLOCK_KEY = 'arrival_clock'
 
+/** What the phone's clock showed at that comparison. */
+const COMPARED_AT_KEY = 'clock_compared_at'
+
 const ANSWER_LIMIT_MS = 4000
 /** So much comes from the way to the backend. */
 const NOISE_MS = 2000
@@ -27,7 +30,14 @@ export function noteBackendTime(time: string, asked: number): void {
   const ahead = Math.abs(measured) < NOISE_MS ? 0 : measured
   const known = knownClockAhead()
   if (known === undefined || Math.abs(ahead - known) > NOISE_MS) deviceStore.set(CLOCK_AHEAD_KEY, String(ahead))
+  deviceStore.set(COMPARED_AT_KEY, String(Date.now()))
 }
+
+/** What is known of the clock at the moment of a tap. */
+export const noteClock = () => ({
+  clock_ahead: knownClockAhead(),
+  is_clock_back: Date.now() < Number(deviceStore.get(COMPARED_AT_KEY) ?? 0) - USUAL_ERROR_MS,
+})
 
 /** Somebody may have set the clock since. Without an answer the last comparison holds. */
 export async function compareClocks(): Promise<void> {
@@ -37,9 +47,9 @@ export async function compareClocks(): Promise<void> {
   if (answer?.data) noteBackendTime(answer.data, asked)
 }
 
-/** Whether the clock was set between a tap and now, so that nobody knows when that was. `ahead`: its error as known at the tap. */
-export const wasClockSetSince = (ahead: number | undefined): boolean =>
-  ahead !== undefined && Math.abs(ahead - clockAheadMs()) > USUAL_ERROR_MS
+/** Whether the clock was set shortly before a tap or since, so that nobody knows when that was. */
+export const isTapDoubtful = ({ clock_ahead, is_clock_back }: Partial<ReturnType<typeof noteClock>>): boolean =>
+  is_clock_back === true || (clock_ahead !== undefined && Math.abs(clock_ahead - clockAheadMs()) > USUAL_ERROR_MS)
 
 /** Remembers by which clock a session goes that began without a network. */
 export const noteArrivalClock = (arrival: string): void =>

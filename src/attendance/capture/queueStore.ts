@@ -12,6 +12,8 @@ type EventBase = {
   place?: number
   /** By how many milliseconds the device's clock was ahead then, as far as it was known. */
   clock_ahead?: number
+  /** Whether that clock showed an earlier time than it had before. */
+  is_clock_back?: boolean
   /** How often the backend has refused it. */
   attempts: number
   synced: 'pending' | 'syncing' | 'synced'

@@ -9,7 +9,7 @@ import { deviceStore } from '../deviceStore'
 import { withNativeTimeout } from '../nativeTimeout'
 import { showOwnSession, showOwnSessionEnd } from '../ownSessions'
 import { findOpenSession, isActiveSessionExistsError, sendCheckIn, sendCheckOut, sendLocationLog } from './backendWrites'
-import { knownClockAhead } from './phoneClock'
+import { noteClock } from './phoneClock'
 import {
   type CheckInEvent,
   type CheckOutEvent,
@@ -44,7 +44,7 @@ function newEvent(user_id: string, branch_id: string) {
     branch_id,
     created_at: new Date().toISOString(),
     place,
-    clock_ahead: knownClockAhead(),
+    ...noteClock(),
     attempts: 0,
     synced: 'pending' as const,
   }

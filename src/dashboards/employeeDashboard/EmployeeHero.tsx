@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { Camera, ChevronRight, Eye, EyeOff } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useNavigate } from 'react-router'
-import { isForgotten, ownSessionsQuery } from '#/attendance/ownSessions'
+import { isForgotten, nowAtWork, openSessionOf, ownSessionsQuery } from '#/attendance/ownSessions'
 import { tashkentDate } from '#/core/tashkent'
 import { classes } from '#/core/ui/classes'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
@@ -81,7 +81,7 @@ function Workday({ userId, now }: { userId: string; now: number }) {
     sessions &&
     describeWorkday(
       sessions.filter((session) => session.ketdim_vaqt || !isForgotten(session)),
-      now,
+      nowAtWork(openSessionOf(sessions), now),
     )
   return (
     <button
