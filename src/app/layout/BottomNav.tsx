@@ -8,7 +8,9 @@ import { fitLabels } from './fitLabels'
 import { getBottomNavItems } from './menu'
 import { useKeyboardOpen } from './useKeyboardOpen'
 
+/** With what stands above it, and without: the page's main button stays where it is when something comes there. */
 const measureMenu = measureBar('--bottom-menu')
+const measureRow = measureBar('--menu-row')
 const bottomPlace = offerPlace('bottom')
 
 export function BottomNav({ role }: { role: Role }) {
@@ -19,33 +21,35 @@ export function BottomNav({ role }: { role: Role }) {
     // As high as the screen, so that what comes to stand above the menu does not move it.
     <div className="pointer-events-none fixed inset-x-0 top-0 bottom-[var(--keyboard-inset,0px)] z-30 flex flex-col justify-end squeezed:hidden">
       <div ref={measureMenu} className="invisible *:pointer-events-auto *:visible">
-        <div ref={bottomPlace} className="flow-root bg-linear-to-t from-60% from-page to-transparent" />
-        {/* One pixel lower than the window: else a hair of the page shows below it on some screens. */}
-        <nav
-          ref={fitLabels}
-          aria-label="Pastki menyu"
-          className="-mb-px flex border-t bg-surface pt-2 pb-[calc(0.5rem+env(safe-area-inset-bottom))]"
-        >
-          {getBottomNavItems(role)
-            .filter((item) => isPathOpen(item.path))
-            .map(({ label, path, icon: Icon }) => {
-              const active = pathname === path
-              return (
-                <Link
-                  key={path}
-                  to={path}
-                  onClick={hapticTap}
-                  aria-current={active ? 'page' : undefined}
-                  className={`flex min-w-min flex-1 flex-col items-center gap-1 whitespace-nowrap px-1 text-[length:var(--label-size,11px)]/[1.25] ${active ? 'font-semibold text-primary' : 'font-medium text-ink-3'}`}
-                >
-                  <span className={`grid h-7 w-11 place-items-center rounded-full ${active ? 'bg-primary-soft' : ''}`}>
-                    <Icon aria-hidden size={20} strokeWidth={active ? 2.3 : 1.9} />
-                  </span>
-                  <span data-label>{label}</span>
-                </Link>
-              )
-            })}
-        </nav>
+        <div ref={bottomPlace} className="relative bottom-(--action-bar,0px) flow-root bg-linear-to-t from-60% from-page to-transparent" />
+        <div ref={measureRow} className="flow-root">
+          {/* One pixel lower than the window: else a hair of the page shows below it on some screens. */}
+          <nav
+            ref={fitLabels}
+            aria-label="Pastki menyu"
+            className="-mb-px flex border-t bg-surface pt-2 pb-[calc(0.5rem+env(safe-area-inset-bottom))]"
+          >
+            {getBottomNavItems(role)
+              .filter((item) => isPathOpen(item.path))
+              .map(({ label, path, icon: Icon }) => {
+                const active = pathname === path
+                return (
+                  <Link
+                    key={path}
+                    to={path}
+                    onClick={hapticTap}
+                    aria-current={active ? 'page' : undefined}
+                    className={`flex min-w-min flex-1 flex-col items-center gap-1 whitespace-nowrap px-1 text-[length:var(--label-size,11px)]/[1.25] ${active ? 'font-semibold text-primary' : 'font-medium text-ink-3'}`}
+                  >
+                    <span className={`grid h-7 w-11 place-items-center rounded-full ${active ? 'bg-primary-soft' : ''}`}>
+                      <Icon aria-hidden size={20} strokeWidth={active ? 2.3 : 1.9} />
+                    </span>
+                    <span data-label>{label}</span>
+                  </Link>
+                )
+              })}
+          </nav>
+        </div>
       </div>
     </div>
   )

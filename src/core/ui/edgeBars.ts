@@ -1,5 +1,5 @@
 /** The bars that cover the edges of the window. */
-type EdgeBar = '--top-bar' | '--bottom-menu' | '--action-bar'
+type EdgeBar = '--top-bar' | '--bottom-menu' | '--menu-row' | '--action-bar'
 
 /** As `ref` of such a bar: its height stands in the variable of that name, for all that must not hide behind it. */
 export const measureBar = (name: EdgeBar) => (bar: HTMLElement | null) => {
