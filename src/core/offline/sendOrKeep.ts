@@ -1,6 +1,7 @@
 import { logFailure, withTimeout } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { isPassingFault } from './classifySyncError'
+import { isOnline, probeBackendHealth } from './online'
 import {
   dropRecord,
   type Enqueued,
@@ -60,6 +61,8 @@ export async function sendOrKeep<Answer>(entry: Entry, send: () => Promise<Answe
     const takeBack = kept ? onKept() : () => {}
     // A sale closes the shift: what belongs before or behind it keeps its order.
     if (kept && (await onDevice(isHeldUp(id)))) return await keep(entry, kept)
+    // A network that did not answer the last time is asked first, or its user would wait for the limit of every write again.
+    if (kept && !isOnline() && !(await probeBackendHealth())) return await keep(entry, kept)
     try {
       const answer = await send()
       await onDevice(dropRecord(id))
