@@ -7,6 +7,7 @@ import { sumMoney, toAmount } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
 import { currentProfiles, profilesLiteQuery } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
+import { isApplicant } from '#/core/session/staffScope'
 import { AmountRow } from '#/core/ui/Amount'
 import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
@@ -57,7 +58,7 @@ export function LoanForm({ branchFilter, initialUserId, lender, isSaving, onGive
 
   const people = useQuery({ ...profilesLiteQuery, refetchOnMount: 'always' })
   const staff = currentProfiles(people.data ?? []).filter(
-    (person) => person.user_id && (!branchFilter || person.branch_id === branchFilter),
+    (person) => person.user_id && !isApplicant(person.status) && (!branchFilter || person.branch_id === branchFilter),
   )
   // Who has left borrows only when somebody opens the dialog for him.
   const invited = people.data?.find((person) => person.user_id === openedFor)
