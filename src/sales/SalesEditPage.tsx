@@ -1,7 +1,8 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { Pencil, Plus, ShoppingBasket, Trash2 } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { type DayKey, formatDateDmy } from '#/core/days'
+import { useSearchParams } from 'react-router'
+import { type DayKey, formatDateDmy, isValidIsoDate } from '#/core/days'
 import { hapticSuccess } from '#/core/haptics'
 import { fmtSom } from '#/core/numberFormat'
 import { watchTable } from '#/core/query/changeFeed'
@@ -45,8 +46,13 @@ const columnsOf = (sales: readonly DaySale[]): Column<SaleWithNames>[] => [
 /** The director corrects what branches have entered for a day. */
 export function SalesEditPage() {
   const today = useToday()
-  const [chosenDay, setChosenDay] = useState<DayKey>()
-  const [branchId, setBranchId] = useState('all')
+  // The sales page leads to the very sale that stands in its way.
+  const [address] = useSearchParams()
+  const [chosenDay, setChosenDay] = useState<DayKey | undefined>(() => {
+    const asked = address.get('date') ?? ''
+    return isValidIsoDate(asked) ? asked : undefined
+  })
+  const [branchId, setBranchId] = useState(() => address.get('branch') || 'all')
   const [edited, setEdited] = useState<DaySale | 'new'>()
   const [deleted, setDeleted] = useState<DaySale>()
   const day = chosenDay ?? today

@@ -117,7 +117,9 @@ export function SalesPage() {
         </Notice>
       )}
       <NoBranchNotice />
-      {isClosed && <ClosedDayNotice waiting={waiting && !waiting.isSaleStored ? saleTotal(waiting.row) : undefined} />}
+      {isClosed && (
+        <ClosedDayNotice day={day} branchId={branchId} waiting={waiting && !waiting.isSaleStored ? saleTotal(waiting.row) : undefined} />
+      )}
       {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
       <div className="grid items-start gap-3 lg:grid-cols-[3fr_2fr]">
         <form onSubmit={submit} noValidate className="grid gap-3">

@@ -47,6 +47,19 @@ test('the director corrects a sale and deletes it, and its day can be entered ag
   expect((await director.client.from('sales').select('click').eq('is_deleted', false)).data).toEqual([{ click: 70_000 }])
 })
 
+test('the sales page leads the director to the sale of a closed day', async ({ page, pharmacy, signIn }) => {
+  const { director, branches } = pharmacy
+  const sale = { user_id: director.id, sana: '2026-10-01', naxt: 5000 }
+  await director.client
+    .from('sales')
+    .insert(branches.map((branch_id) => ({ ...sale, branch_id })))
+    .throwOnError()
+  await signIn(page, director, `/sales?date=2026-10-01&branch=${branches[1]}`)
+  await page.getByRole('link', { name: 'Savdoni boshqarish' }).tap()
+  await expect(page.getByText('01.10.2026 — Savdolar')).toBeVisible()
+  await expect(page.getByRole('listitem').filter({ hasText: 'Jami daromad' })).toHaveText(/^Yunusobod/)
+})
+
 test('what somebody else does to a sale meanwhile is not undone', async ({ page, backend, pharmacy, signIn }) => {
   const { director, branches } = pharmacy
   const sale = { user_id: director.id, branch_id: branches[1], sana: today(), naxt: 5000 }
