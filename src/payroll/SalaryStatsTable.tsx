@@ -1,8 +1,8 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { ChartColumn } from 'lucide-react'
-import { useState } from 'react'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
+import { parseYmd } from '#/core/days'
 import { Amount } from '#/core/ui/Amount'
 import { Badge } from '#/core/ui/Badge'
 import { Card } from '#/core/ui/Card'
@@ -10,6 +10,7 @@ import { EmptyState } from '#/core/ui/EmptyState'
 import { Loaded } from '#/core/ui/Loaded'
 import { Table } from '#/core/ui/Table'
 import { currentMonth, type YearMonth } from '#/core/ui/yearMonth'
+import { useToday } from '#/core/useToday'
 import { sumSalaries } from './salaryStats'
 import { activeStaffQuery } from './staffQueries'
 
@@ -37,7 +38,7 @@ const readPayments = (year: number) =>
 
 /** What every employee was paid this month and this year, by the period for which it was. */
 export function SalaryStatsTable() {
-  const [month] = useState(() => currentMonth())
+  const month = currentMonth(parseYmd(useToday()))
   const stats = useQuery(salaryStatsQuery(month))
   return (
     <Card className="grid gap-3">

@@ -1,20 +1,18 @@
 import { useQuery } from '@tanstack/react-query'
-import { useState } from 'react'
 import { useNavigate } from 'react-router'
-import { todayYmd } from '#/core/days'
 import { Badge } from '#/core/ui/Badge'
 import { Disclosure } from '#/core/ui/Disclosure'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
 import { ListRow } from '#/core/ui/ListRow'
 import { Loaded } from '#/core/ui/Loaded'
+import { useToday } from '#/core/useToday'
 import { topDisciplineQuery } from './topDiscipline'
 
 const MEDALS = ['🥇', '🥈', '🥉']
 
 /** The employees and managers who came most reliably this month. */
 export function DisciplineTop5() {
-  const [today] = useState(todayYmd)
-  const query = useQuery(topDisciplineQuery(today))
+  const query = useQuery(topDisciplineQuery(useToday()))
   const navigate = useNavigate()
   const count = query.data?.length ?? 0
   return (

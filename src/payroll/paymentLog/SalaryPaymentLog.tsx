@@ -1,11 +1,13 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
+import { parseYmd } from '#/core/days'
 import { fmtSom, formatUz } from '#/core/numberFormat'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { ListChoice } from '#/core/ui/form/ListChoice'
 import { Loaded } from '#/core/ui/Loaded'
+import { useToday } from '#/core/useToday'
 import { activeStaffQuery } from '../staffQueries'
 import { DeleteSalaryPaymentDialog } from './DeleteSalaryPaymentDialog'
 import { EditSalaryPaymentDialog } from './EditSalaryPaymentDialog'
@@ -28,7 +30,7 @@ export function SalaryPaymentLog({ branchFilter = null, isDirector, userId, onCh
   const [employee, setEmployee] = useState('all')
   const [month, setMonth] = useState('all')
   const [limit, setLimit] = useState(PAGE_ROWS)
-  const [months] = useState(() => listMonthOptions())
+  const months = listMonthOptions(parseYmd(useToday()))
   const [editing, setEditing] = useState<SalaryLogRow>()
   const [deleting, setDeleting] = useState<SalaryLogRow>()
 

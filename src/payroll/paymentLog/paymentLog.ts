@@ -49,7 +49,7 @@ export function monthBounds(month: string): { [Bound in keyof DateRange]: DayKey
 const MONTHS_BACK = 13
 
 /** All time, this month and those before it. */
-export function listMonthOptions(now = new Date()) {
+export function listMonthOptions(now: Date) {
   const months = Array.from({ length: MONTHS_BACK + 1 }, (_, back) => addMonths(currentMonth(now), -back))
   return [
     { value: ALL_TIME, label: 'Barcha vaqt' },
