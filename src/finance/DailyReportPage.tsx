@@ -20,6 +20,7 @@ import { Tooltip } from '#/core/ui/Tooltip'
 import { BranchFilter } from '#/sales/BranchFilter'
 import { LedgerTransactionList } from '#/sales/LedgerTransactionList'
 import type { CashDayStatus } from '#/sales/secondCash'
+import { TillTotal } from '#/sales/TillTotal'
 import { CashFlowCards } from './dailyReportPage/CashFlowCards'
 import { ClientDebtMovesSection, EmployeeLoansCard, OtherSourcesCard } from './dailyReportPage/DebtCards'
 import { DirectorPushResendCard } from './dailyReportPage/DirectorPushResendCard'
@@ -142,7 +143,7 @@ function ReportSections({ reads, all, branchId, day }: ReportSectionsProps) {
       <SecondCashSection {...reads} />
       <ProfitFigures {...reads} branchId={branchId} day={day} />
       <Journal ledger={ledger} />
-      {ledger.data && <CountTheCash remaining={readCashDay(ledger.data).cashRemaining} />}
+      {ledger.data && <CountTheCash branchId={branchId} day={day} remaining={readCashDay(ledger.data).cashRemaining} />}
     </>
   )
 }
@@ -159,7 +160,7 @@ function Journal({ ledger }: Pick<ReportReads, 'ledger'>) {
   )
 }
 
-function CountTheCash({ remaining }: { remaining: number }) {
+function CountTheCash({ branchId, day, remaining }: { branchId: string; day: DayKey; remaining: number }) {
   const isNegative = remaining < 0
   return (
     <Notice
@@ -172,6 +173,7 @@ function CountTheCash({ remaining }: { remaining: number }) {
         </>
       }
     >
+      <TillTotal branchId={branchId} day={day} balance={remaining} />
       Avtomatik hisoblanadi — qo‘lda o‘zgartirilmaydi
     </Notice>
   )

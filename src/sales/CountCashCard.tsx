@@ -2,7 +2,6 @@ import { useQuery } from '@tanstack/react-query'
 import { ArrowRight } from 'lucide-react'
 import { Link } from 'react-router'
 import type { DayKey } from '#/core/days'
-import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import { isPathOpen } from '#/core/openPaths'
 import { Badge } from '#/core/ui/Badge'
@@ -15,7 +14,8 @@ import { useToday } from '#/core/useToday'
 import { countsFor, expenseMovement, paidByBranch, type WaitingExpense, waitingExpensesQuery } from './cash/waitingExpenses'
 import { findWaitingSale, type WaitingSale, waitingMovements, waitingSalesQuery } from './cash/waitingSales'
 import { type CashLedgerEntry, countCash, type SecondCashDraft } from './secondCash'
-import { tillQuery, useCashLedger, useCashLedgerLive } from './useCashLedger'
+import { TillTotal } from './TillTotal'
+import { otherDaysCashQuery, useCashLedger, useCashLedgerLive } from './useCashLedger'
 
 type CountCashCardProps = {
   branchId?: string | null
@@ -34,25 +34,30 @@ export function CountCashCard({ branchId, draft, date, showDetails = true, class
   const ledger = useCashLedger({ branchId, from: day, to: day }, Boolean(branchId))
   const waitingSales = useQuery(waitingSalesQuery)
   const { data: waitingExpenses = [] } = useQuery(waitingExpensesQuery)
-  const till = useQuery({ ...tillQuery(branchId ?? ''), enabled: Boolean(branchId) })
+  const otherDays = useQuery({ ...otherDaysCashQuery(branchId ?? '', day), enabled: Boolean(branchId) })
   if (!branchId) return null
-  const states = { failedTitle: 'Kassa qoldig‘ini o‘qib bo‘lmadi', waiting: <Skeleton className="h-29" /> }
+  const skeleton = <Skeleton className="h-29" />
+  const states = { failedTitle: 'Kassa qoldig‘ini o‘qib bo‘lmadi', waiting: skeleton }
   return (
     <Card className={classes('grid gap-2 border-primary/30 has-data-negative:border-destructive/40', className)}>
       <h2>Kassani sanang</h2>
       <Loaded query={ledger} {...states}>
         {(booked) => (
           <Loaded query={waitingSales} {...states}>
-            {(waiting) => (
-              <CountedCash
-                day={day}
-                booked={booked}
-                waiting={findWaitingSale(waiting, branchId, day)}
-                expenses={paidByBranch(waitingExpenses, branchId)}
-                draft={draft}
-                till={till.data}
-              />
-            )}
+            {(waiting) =>
+              otherDays.isLoading ? (
+                skeleton
+              ) : (
+                <CountedCash
+                  branchId={branchId}
+                  day={day}
+                  booked={booked}
+                  waiting={findWaitingSale(waiting, branchId, day)}
+                  expenses={paidByBranch(waitingExpenses, branchId)}
+                  draft={draft}
+                />
+              )
+            }
           </Loaded>
         )}
       </Loaded>
@@ -69,25 +74,23 @@ export function CountCashCard({ branchId, draft, date, showDetails = true, class
   )
 }
 
-/** `till` is what lies there of all days, as far as it is booked. */
 type CountedCashProps = {
+  branchId: string
   day: DayKey
   booked: CashLedgerEntry[]
   waiting?: WaitingSale
   /** Paid by the branch, and not sent yet. */
   expenses: readonly WaitingExpense[]
   draft?: SecondCashDraft
-  till?: number
 }
 
-function CountedCash({ day, booked, waiting, expenses, draft, till }: CountedCashProps) {
+function CountedCash({ branchId, day, booked, waiting, expenses, draft }: CountedCashProps) {
   const ofSale = waiting ? waitingMovements(waiting, booked) : []
   const isOfDay = countsFor(day, booked, waiting)
   const ofDay = expenses.filter(isOfDay).map(expenseMovement)
   const ofOtherDays = expenses.filter((expense) => !isOfDay(expense)).map(expenseMovement)
   // A sale that is being saved stands in the form too, and a day takes only one.
   const { balance, surplus, income, outgo, active } = countCash([...booked, ...ofSale, ...ofDay], waiting ? undefined : draft)
-  const inTill = till === undefined ? balance : sumMoney([till, balance, -countCash(booked).balance, countCash(ofOtherDays).balance])
   const isNegative = balance < 0
   return (
     <>
@@ -99,11 +102,7 @@ function CountedCash({ day, booked, waiting, expenses, draft, till }: CountedCas
         </strong>{' '}
         qoldi
       </p>
-      {inTill !== balance && (
-        <p>
-          Kassada jami: <strong className="amount">{fmtSom(inTill)}</strong>
-        </p>
-      )}
+      <TillTotal branchId={branchId} day={day} balance={balance} unsent={countCash(ofOtherDays).balance} />
       {active && (
         <Badge tone="gold" className="justify-self-start">
           Kiritilayotgan savdo bilan (hali saqlanmagan)

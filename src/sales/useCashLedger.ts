@@ -8,7 +8,7 @@ import { openFeed } from '#/core/query/changeFeed'
 import { queryKeys } from '#/core/query/queryKeys'
 import { invalidateKeys } from '#/core/query/tableKeys'
 import { uuid } from '#/core/uuid'
-import type { CashLedgerBalance, CashLedgerEntry } from './secondCash'
+import { type CashLedgerBalance, type CashLedgerEntry, summarizeLedger } from './secondCash'
 
 type LedgerFilter = { branchId?: string | null; from?: DayKey; to?: DayKey }
 
@@ -16,19 +16,21 @@ type LedgerFilter = { branchId?: string | null; from?: DayKey; to?: DayKey }
 export const cashLedgerQuery = ({ branchId, from, to }: LedgerFilter) =>
   queryOptions({
     queryKey: queryKeys.cashLedger(branchId || 'all', from ?? '', to ?? ''),
-    queryFn: ({ signal }): Promise<CashLedgerEntry[]> =>
-      fetchAllPages(
-        (first, last) => {
-          let rows = backendClient.from('cash_ledger').select('*')
-          if (branchId) rows = rows.eq('branch_id', branchId)
-          if (from) rows = rows.gte('sana', from)
-          if (to) rows = rows.lte('sana', to)
-          return rows.order('occurred_at', { ascending: false }).order('id', { ascending: false }).range(first, last)
-        },
-        { signal },
-      ),
+    queryFn: ({ signal }) => readLedger({ branchId, from, to }, signal),
     staleTime: 30_000,
   })
+
+const readLedger = ({ branchId, from, to }: LedgerFilter, signal: AbortSignal): Promise<CashLedgerEntry[]> =>
+  fetchAllPages(
+    (first, last) => {
+      let rows = backendClient.from('cash_ledger').select('*')
+      if (branchId) rows = rows.eq('branch_id', branchId)
+      if (from) rows = rows.gte('sana', from)
+      if (to) rows = rows.lte('sana', to)
+      return rows.order('occurred_at', { ascending: false }).order('id', { ascending: false }).range(first, last)
+    },
+    { signal },
+  )
 
 /** Only the last ones of a branch, for a page that shows few of its thousands. */
 export const newestLedgerRowsQuery = (branchId: string, count: number) =>
@@ -58,17 +60,22 @@ export const cashLedgerBalancesQuery = (branchId?: string | null) =>
     staleTime: 20_000,
   })
 
-/** What lies in a branch's second cash now: an old-period close leaves the balance as it is, but its money had gone before. */
-export const tillQuery = (branchId: string) =>
+/**
+ * What lies in a branch's second cash now of all days but this one, which moves all the time. An old-period close leaves the balance as it
+ * is, but its money had gone before.
+ */
+export const otherDaysCashQuery = (branchId: string, day: DayKey) =>
   queryOptions({
-    queryKey: queryKeys.cashLedgerBalances(branchId, 'till'),
-    queryFn: async (): Promise<number> => {
+    queryKey: queryKeys.cashLedgerBalances(branchId, 'other-days', day),
+    queryFn: async ({ signal }): Promise<number> => {
       const closes = backendClient.from('cash_collections').select('amount').eq('branch_id', branchId)
-      const [{ data: balances }, { data: closed }] = await Promise.all([
+      const [movements, { data: balances }, { data: closed }] = await Promise.all([
+        readLedger({ branchId, from: day, to: day }, signal),
         backendClient.from('cash_ledger_balances').select('current_balance').eq('branch_id', branchId).throwOnError(),
         closes.match({ is_legacy_close: true, is_deleted: false }).in('payment_type', ['uyga_pul', 'ortiqcha_summa']).throwOnError(),
       ])
-      return sumMoney([...balances.map((row) => row.current_balance), ...closed.map(({ amount }) => -amount)])
+      const ofDay = summarizeLedger(movements).cashRemaining
+      return sumMoney([...balances.map((row) => row.current_balance), ...closed.map(({ amount }) => -amount), -ofDay])
     },
     staleTime: 20_000,
   })

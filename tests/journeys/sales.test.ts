@@ -3,6 +3,7 @@ import { expect, test } from './fixtures.ts'
 import { amount, bankCash, saveSale } from './steps.ts'
 
 const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+const yesterday = () => new Date(Date.parse(today()) - 24 * 60 * 60_000).toISOString().slice(0, 10)
 const tomorrow = () => new Date(Date.parse(today()) + 24 * 60 * 60_000).toISOString().slice(0, 10)
 const inUzbek = (day: string) => day.split('-').reverse().join('.')
 
@@ -10,6 +11,9 @@ const dayTaken = 'Ushbu filial va sana uchun savdo allaqachon kiritilgan'
 const offlineSaved = 'Offline saqlandi — internet qaytganda sinxronlanadi'
 
 test('an employee enters the takings and a return, and the director sees the till follow', async ({ page, browser, pharmacy, signIn }) => {
+  const { id, client } = pharmacy.director
+  const earlier = { user_id: id, branch_id: pharmacy.branches[0], sana: yesterday(), uyga_pul: 500_000 }
+  await client.from('sales').insert(earlier).throwOnError()
   const directorsPage = await browser.newPage()
   await signIn(directorsPage, pharmacy.director, '/sales')
   await directorsPage.getByLabel('Filial').click()
@@ -29,17 +33,17 @@ test('an employee enters the takings and a return, and the director sees the til
   await expect(amount(page, bankCash)).toHaveValue('')
   for (const screen of [page, directorsPage]) {
     await expect(screen.getByText("Sizda 240 000 so'm qoldi")).toBeVisible()
+    await expect(screen.getByText("Kassada jami: 740 000 so'm")).toBeVisible()
     await expect(screen.getByText('hali saqlanmagan')).toBeHidden()
   }
 
-  const { client } = pharmacy.director
-  const { data: sales } = await client.from('sales').select('sana, naxt, haqiqiy_naxt, humo, uyga_pul, user_id')
+  const { data: sales } = await client.from('sales').select('sana, naxt, haqiqiy_naxt, humo, uyga_pul, user_id').eq('sana', today())
   const { id: user_id } = pharmacy.employee
   expect(sales).toEqual([{ sana: today(), naxt: 1_000_000, haqiqiy_naxt: 1_000_000, humo: 200_000, uyga_pul: 300_000, user_id }])
-  const { data: movements } = await client.from('cash_ledger').select('category, amount, balance_after').order('txn_no')
+  const { data: movements } = await client.from('cash_ledger').select('category, amount, balance_after').eq('sana', today()).order('txn_no')
   expect(movements).toEqual([
-    { category: 'sale_second_cash', amount: 300_000, balance_after: 300_000 },
-    { category: 'customer_return', amount: 60_000, balance_after: 240_000 },
+    { category: 'sale_second_cash', amount: 300_000, balance_after: 800_000 },
+    { category: 'customer_return', amount: 60_000, balance_after: 740_000 },
   ])
   await directorsPage.close()
 })

@@ -63,6 +63,15 @@ describe('the state of a day', () => {
     expect(await days('ortiqcha_summa')).toContain('03-10 7 0 7 topshirilmagan')
   })
 
+  it('follows a sale that is corrected to another day after its money was handed over', async () => {
+    const sale = await branch.saveSale({ naxt: 1000 }, monday)
+    await handOver(branch.manager, 'naxt', [monday])
+    await test.ask(test.director, 'update sales set sana = $2 where id = $1', [sale, friday], noon)
+    expect(await days('naxt')).toEqual(['03-06 1000 0 0 pul_yoq', '03-09 0 1000 0 topshirilgan'])
+    await branch.saveSale({ naxt: 700 }, monday)
+    expect(await days('naxt')).toEqual(['03-06 1000 0 700 topshirilmagan +', '03-09 700 1000 0 topshirilgan'])
+  })
+
   it('leaves out of Click what distributors were paid from it', async () => {
     await branch.saveSale({ click: 500 }, friday)
     await branch.saveSale({ click: 700 }, monday)

@@ -101,9 +101,8 @@ export function SaleDialog({ sale, day: shownDay, branchId, onClose, onChange }:
             day={day}
             onChange={(chosen) => change({ day: chosen })}
             isRefused={isChecked && !day}
-            hint="Barcha hisob-kitoblar shu sanaga bog'lanadi"
+            hint={`Barcha hisob-kitoblar shu sanaga bog'lanadi${isMoved ? ". Savdo bilan birga kiritilgan qaytarishlar ham ko'chadi" : ''}`}
           />
-          {isMoved && <p className="text-ink-2">Savdo bilan birga kiritilgan qaytarishlar ham ko'chadi.</p>}
           <div className="grid grid-cols-2 items-end gap-x-3 gap-y-4">
             {SALE_FIELDS.map(({ column, label }) => (
               <Field key={column} label={label} className={column === 'naxt' ? 'col-span-2' : undefined}>
