@@ -19,6 +19,7 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { Spinner } from '#/core/ui/Spinner'
 import { notify, showError } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
+import { NoBranchNotice } from '#/sales/NoBranchNotice'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import { ExpenseFields } from './expensesPage/ExpenseFields'
@@ -114,6 +115,7 @@ export function ExpensesPage() {
       <Suspense>
         <CustomerReturnDialog open={isReturning} onOpenChange={setIsReturning} branchId={branchId ?? spender.branchId} />
       </Suspense>
+      <NoBranchNotice entry="Xarajat" />
       {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
       <form onSubmit={submit} noValidate className="grid gap-3">
         <FormScrollContainer scrollMode="page" extraPadding={0} inert={isSaving} className="grid gap-3">

@@ -21,11 +21,11 @@ import { useToday } from '#/core/useToday'
 import { CountCashCard } from './CountCashCard'
 import { findWaitingSale, waitingSalesQuery } from './cash/waitingSales'
 import { parseReturnAmount } from './customerReturns'
+import { NoBranchNotice } from './NoBranchNotice'
 import { SmenaWarningBanner } from './SmenaWarningBanner'
 import { saleTotal } from './saleFields'
 import { ClosedDayNotice } from './salesPage/ClosedDayNotice'
 import { DayWarnings } from './salesPage/DayWarnings'
-import { NoBranchNotice } from './salesPage/NoBranchNotice'
 import { SaleEntryCard } from './salesPage/SaleEntryCard'
 import { SalesHeader } from './salesPage/SalesHeader'
 import { SalesHistory } from './salesPage/SalesHistory'
@@ -116,7 +116,7 @@ export function SalesPage() {
           Savdo qurilmada saqlanadi va keyin yuboriladi. Boshqa raqamlar eskirgan bo‘lishi mumkin.
         </Notice>
       )}
-      <NoBranchNotice />
+      <NoBranchNotice entry="Savdo" />
       {isClosed && (
         <ClosedDayNotice day={day} branchId={branchId} waiting={waiting && !waiting.isSaleStored ? saleTotal(waiting.row) : undefined} />
       )}

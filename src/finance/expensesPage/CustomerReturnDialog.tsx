@@ -34,7 +34,7 @@ export function CustomerReturnDialog({ open, onOpenChange, branchId: formBranchI
   const { save: store, isSaving } = useSaveOnce(storeReturn, { name: 'customer_return', about: null })
 
   async function save() {
-    if (!branchId) return notify.error('Filial tanlanmagan', { description: choosesBranch ? undefined : 'Direktorga ayting' })
+    if (!branchId) return notify.error('Filial tanlanmagan')
     if (!user) return notify.error('Foydalanuvchi topilmadi')
     if (parseReturnAmount(value.summa) === 0) return notify.error('Summani kiriting')
     const result = await store({ ...value, branch_id: branchId, sana: day, created_by: user.id })

@@ -27,7 +27,7 @@ test.each<[string, Partial<ExpenseForm>, Spender]>([
   ['Xodim "Direktordan" chiqim qila olmaydi', { source: DIRECTOR_SOURCE, amount: '' }, employee],
   ['Filialni tanlang yoki "Direktordan"ni tanlang', { source: DIRECTOR_SOURCE }, director],
   ['Filialni tanlang yoki "Direktordan"ni tanlang', {}, { ...director, branchId: 'own' }],
-  ['Sizga filial biriktirilmagan. Direktorga ayting', { source: 'other' }, { ...manager, branchId: null }],
+  ['Filialni tanlang yoki "Direktordan"ni tanlang', { source: 'other' }, { ...manager, branchId: null }],
   ["Faqat o'z filialingiz uchun chiqim kirita olasiz", { source: 'other', category: '' }, manager],
   ['Xarajat turini tanlang', { isOwnCategory: true, ownCategory: ' ', amount: '' }, manager],
   ['Xodimga qarz «Xodim qarzlari» sahifasida beriladi', { isOwnCategory: true, ownCategory: 'xodim QARZI' }, manager],

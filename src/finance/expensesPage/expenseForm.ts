@@ -77,7 +77,6 @@ export function readExpense(form: ExpenseForm, spender: Spender, today: DayKey):
   const sana = form.day ?? today
 
   if (spender.role === 'xodim' && source !== 'branch') return forbid('Xodim "Direktordan" chiqim qila olmaydi')
-  if (!branchId && !isDirector(spender.role)) return forbid('Sizga filial biriktirilmagan. Direktorga ayting')
   if (!branchId) return refuse(namesBranch(form, spender) ? 'branch' : 'source', 'Filialni tanlang yoki "Direktordan"ni tanlang')
   if (isForeign) return forbid("Faqat o'z filialingiz uchun chiqim kirita olasiz")
   if (!turi) return refuse('category', 'Xarajat turini tanlang')

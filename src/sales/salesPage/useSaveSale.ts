@@ -45,7 +45,7 @@ export function useSaveSale({ onKept, onSaved }: SaveSteps) {
   async function save({ amounts, branchId, customerReturn }: SaleForm, day: string) {
     if (!user) return showError('Foydalanuvchi topilmadi.')
     const { branch_id, locked } = saleBranchScope(profile?.role, profile?.branch_id, branchId)
-    if (!branch_id) return showError(locked ? 'Sizga filial biriktirilmagan. Direktorga ayting' : 'Filial tanlanmagan.')
+    if (!branch_id) return showError('Filial tanlanmagan.')
     if (!day) return showError('Sana tanlanmagan.')
 
     const returned = { ...customerReturn, employee_id: customerReturn.employee_id || user.id }
