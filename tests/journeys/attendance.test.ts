@@ -135,20 +135,21 @@ test('at a branch without a place nobody can come until the director has entered
   await expect(page.getByText('Keldingiz deb belgilandi!')).toBeVisible()
 })
 
-test('who is not there, or whose phone does not know, cannot come', { tag: '@long' }, async ({ page, context, signIn, pharmacy }) => {
-  test.setTimeout(60_000)
+test('who is not there, or whose phone does not know, cannot come', async ({ page, context, signIn, pharmacy }) => {
+  await page.clock.install()
   await signIn(page, pharmacy.employee, '/attendance')
-  await context.setGeolocation({ ...away, accuracy: 10 })
-  await button(page, 'Keldim').click()
-  await expect(page.getByText("Siz filialdan 300m uzoqdasiz. 100m ichida bo'lishingiz kerak.")).toBeVisible()
-
-  await context.setGeolocation({ ...branch, accuracy: 150 })
-  await button(page, 'Keldim').click()
-  await expect(page.getByText('GPS aniqligi past', { exact: true })).toBeVisible({ timeout: 25_000 })
-
-  await context.setGeolocation({ ...branch, accuracy: 60 })
-  await button(page, 'Keldim').click()
-  await expect(page.getByText('Keldingiz deb belgilandi!')).toBeVisible({ timeout: 25_000 })
+  /** The search for a better position goes on for most of half a minute. */
+  async function come(place: typeof away & { accuracy: number }, answer: string) {
+    await context.setGeolocation(place)
+    await button(page, 'Keldim').click()
+    await expect(async () => {
+      await page.clock.runFor(2000)
+      await expect(page.getByText(answer, { exact: true })).toBeVisible({ timeout: 100 })
+    }).toPass({ intervals: [50] })
+  }
+  await come({ ...away, accuracy: 10 }, "Siz filialdan 300m uzoqdasiz. 100m ichida bo'lishingiz kerak.")
+  await come({ ...branch, accuracy: 150 }, 'GPS aniqligi past')
+  await come({ ...branch, accuracy: 60 }, 'Keldingiz deb belgilandi!')
 })
 
 test.describe('at a computer', () => {

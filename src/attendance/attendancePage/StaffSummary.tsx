@@ -1,4 +1,5 @@
 import { AlarmClock, LogOut, UserCheck } from 'lucide-react'
+import { useMemo } from 'react'
 import { formatDateDmy, formatYmd } from '#/core/days'
 import { Badge } from '#/core/ui/Badge'
 import { Records } from '#/core/ui/Records'
@@ -52,12 +53,18 @@ function DailyHours({ sessions }: { sessions: HistorySession[] }) {
 
 /** Every minute only the days that still grow are counted anew: a month of sixty people would stop an old phone. */
 function useDailyHours(sessions: HistorySession[]) {
+  const { ended, since, recent } = useMemo(() => splitDays(sessions), [sessions])
   const now = useMinuteClock()
-  const all = dailyWorkSummary(sessions)
+  const growing = dailyWorkSummary(recent, new Date(now)).filter(({ day }) => day >= since)
+  return [...growing, ...ended]
+}
+
+/** The days that no clock changes any more, and the sessions that the others are made of. */
+function splitDays(sessions: HistorySession[]) {
   const open = sessions.filter((session) => !session.ketdim_vaqt)
-  if (open.length === 0) return all
+  const all = dailyWorkSummary(sessions)
+  if (open.length === 0) return { ended: all, since: '', recent: [] }
   const since = formatYmd(new Date(Math.min(...open.map(({ keldim_vaqt }) => Date.parse(keldim_vaqt)))))
   const recent = sessions.filter(({ ketdim_vaqt }) => !ketdim_vaqt || formatYmd(new Date(ketdim_vaqt)) >= since)
-  const growing = dailyWorkSummary(recent, new Date(now)).filter(({ day }) => day >= since)
-  return [...growing, ...all.filter(({ day }) => day < since)]
+  return { ended: all.filter(({ day }) => day < since), since, recent }
 }
