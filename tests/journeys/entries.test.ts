@@ -1,0 +1,201 @@
+import type { Locator, Page, Request } from '@playwright/test'
+import { seededRandom } from '../../local-backend/demo/random.ts'
+import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
+import { expect, test } from './fixtures.ts'
+
+// Somebody enters money on a bad network and does whatever comes to his mind until he reads that it is saved: SEED=… plays the same
+// again, ENTRIES=… plays more than one for each form.
+
+const seed = process.env.SEED ?? String(Math.floor(Math.random() * 1e9))
+const rounds = Number(process.env.ENTRIES ?? 1)
+
+type Form = {
+  person: (pharmacy: Pharmacy) => SignedIn
+  path: (prepared: Prepared, pharmacy: Pharmacy) => string
+  open: (page: Page) => Promise<unknown>
+  amount: string
+  save: string
+  /** The last part of the address to which it is sent. */
+  sendsTo: string
+  /** What stands behind the form apart from the amount. */
+  complete?: (page: Page) => Promise<unknown>
+  /** What the backend holds of it. */
+  rows: (pharmacy: Pharmacy) => PromiseLike<{ data: { sum: number }[] | null }>
+}
+type Prepared = { supplier: string }
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).first().click()
+const dialogOf = (page: Page) => page.getByRole('dialog')
+
+const FORMS: Record<string, Form> = {
+  'a loan': {
+    person: ({ director }) => director,
+    path: () => '/employee-debts',
+    open: (page) => page.getByRole('group').getByRole('button', { name: 'Qarz berish' }).click(),
+    amount: 'Miqdor',
+    save: 'Qarz berish',
+    sendsTo: 'employee_loans',
+    rows: ({ director }) => director.client.from('employee_loans').select('sum:miqdor').neq('miqdor', 7),
+  },
+  'a payment to a distributor': {
+    person: ({ director }) => director,
+    path: ({ supplier }) => `/suppliers?supplier=${supplier}`,
+    open: (page) => press(page, "To'lov"),
+    amount: "To'lov summasi",
+    save: "To'lovni tasdiqlash",
+    sendsTo: 'supplier_transactions',
+    complete: async (page) => {
+      await page.getByRole('combobox', { name: 'Filial' }).click()
+      await page.getByRole('option', { name: 'Chilonzor' }).click()
+      const pad = page.getByRole('img', { name: 'Imzo' })
+      await pad.scrollIntoViewIfNeeded()
+      await pad.click()
+    },
+    rows: ({ director }) => director.client.from('supplier_transactions').select('sum:miqdor').eq('tur', 'tolov'),
+  },
+  'goods of a distributor': {
+    person: ({ director }) => director,
+    path: ({ supplier }) => `/suppliers?supplier=${supplier}`,
+    open: (page) => press(page, 'Tovar kelishi'),
+    amount: 'Summa',
+    save: 'Saqlash',
+    sendsTo: 'supplier_transactions',
+    complete: async (page) => {
+      await page.getByRole('combobox', { name: 'Filial' }).click()
+      await page.getByRole('option', { name: 'Chilonzor' }).click()
+    },
+    rows: ({ director }) => director.client.from('supplier_transactions').select('sum:miqdor').eq('tur', 'qarz'),
+  },
+  'a return of a customer': {
+    person: ({ manager }) => manager,
+    path: () => '/expenses',
+    open: (page) => press(page, 'Qaytarib olingan tovar'),
+    amount: 'Qaytarilgan summa',
+    save: 'Saqlash',
+    sendsTo: 'customer_returns',
+    rows: ({ director }) => director.client.from('customer_returns').select('sum:summa'),
+  },
+  'a deposit to a reserve': {
+    person: ({ manager }) => manager,
+    path: () => '/branch-assets',
+    open: (page) => press(page, "Qo'shish"),
+    amount: 'Summa',
+    save: 'Saqlash',
+    sendsTo: 'asset_action',
+    rows: ({ director }) => director.client.from('branch_asset_logs').select('sum:amount').eq('type', 'deposit'),
+  },
+  'a bonus': {
+    person: ({ manager }) => manager,
+    path: (_, { employee }) => `/salary?open=${employee.id}`,
+    open: (page) => press(page, 'Bonus'),
+    amount: 'Summa',
+    save: 'Bonus berish',
+    sendsTo: 'expenses',
+    rows: ({ director }) => director.client.from('expenses').select('sum:miqdor').eq('turi', 'Bonus'),
+  },
+}
+
+async function prepare({ director, manager, employee, branches: [branch_id] }: Pharmacy): Promise<Prepared> {
+  const supplier = { id: crypto.randomUUID(), nom: 'Toshkent Farm', initial_debt: 500_000, supplier_type: 'expense_based' }
+  await director.client.from('suppliers').insert(supplier).throwOnError()
+  await director.client.rpc('asset_action', { _branch: branch_id, _action: 'init', _amount: 10_000_000, _note: null }).throwOnError()
+  await manager.client.from('employee_loans').insert({ user_id: employee.id, branch_id, miqdor: 7 }).throwOnError()
+  return { supplier: supplier.id }
+}
+
+/** Opens a page of the application as a link in it does. */
+const follow = (page: Page, path: string) =>
+  page.evaluate((address) => {
+    history.pushState(null, '', address)
+    window.dispatchEvent(new PopStateEvent('popstate'))
+  }, path)
+
+type Fate = 'arrives' | 'is lost' | 'arrives without an answer' | 'arrives late'
+
+test('whoever tries again what he entered has it once, and knows the sum', { tag: '@long' }, async ({ page, pharmacy, signIn }) => {
+  test.setTimeout(30_000 + 30_000 * rounds * Object.keys(FORMS).length)
+  console.log(`SEED=${seed}`)
+  const { pick, whole } = seededRandom(`entries ${seed}`)
+  const prepared = await prepare(pharmacy)
+  await page.context().addInitScript(() => (window.print = () => {}))
+  page.setDefaultTimeout(10_000)
+
+  let fate: Fate = 'arrives'
+  let late: Request[] = []
+  let sendsTo = ''
+  await page.route('**/rest/v1/**', async (route) => {
+    const request = route.request()
+    if (request.method() !== 'POST' || fate === 'arrives' || !new URL(request.url()).pathname.endsWith(`/${sendsTo}`))
+      return route.fallback()
+    if (fate === 'arrives late') late.push(request)
+    if (fate === 'arrives without an answer') await route.fetch()
+    await route.abort()
+  })
+
+  const names = Object.keys(FORMS)
+  const order = Array.from({ length: rounds * names.length }, (_, entry) => names[entry % names.length] ?? '')
+  for (const name of order) {
+    const form = FORMS[name] as Form
+    const told: string[] = [name]
+    sendsTo = form.sendsTo
+    const before = (await form.rows(pharmacy)).data?.length
+    const dialog = dialogOf(page)
+    const amount: Locator = dialog.getByRole('textbox', { name: form.amount })
+    let sum = 1000 * whole(10, 99)
+
+    /** Opens the form and takes up what it offers. Answers whether the entry is still the same one, whatever is changed in it. */
+    async function open(): Promise<boolean> {
+      await form.open(page)
+      await expect(amount).toBeVisible()
+      const draft = dialog.getByRole('button', { name: 'Davom ettirish' })
+      const isTakenUp = await draft.isVisible()
+      if (isTakenUp) await draft.click()
+      return isTakenUp
+    }
+
+    /** Answers whether the user reads that it is saved. */
+    async function save(next: Fate): Promise<boolean> {
+      await form.complete?.(page)
+      await amount.fill(String(sum))
+      fate = next
+      told.push(`${sum} ${next}`)
+      await dialog.getByRole('button', { name: form.save }).click()
+      await expect(page.locator('[aria-busy=true]')).toHaveCount(0)
+      fate = 'arrives'
+      // What is saved closes the dialog at the next moment.
+      await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 50)))
+      return (await page.locator('[role=dialog][data-state=open]').getByRole('button', { name: form.save }).count()) === 0
+    }
+
+    const path = form.path(prepared, pharmacy)
+    await signIn(page, form.person(pharmacy), path)
+    await open()
+    const failures: Fate[] = ['is lost', 'arrives without an answer', 'arrives late']
+    let isSaved = await save(pick(failures))
+    while (!isSaved) {
+      const step = pick(['again', 'corrected', 'another page', 'another start'] as const)
+      let isSame = true
+      if (step === 'another page') {
+        await page.keyboard.press('Escape')
+        await page.getByRole('link', { name: 'Bosh sahifa' }).first().click()
+        await page.waitForURL((url) => url.pathname !== path.split('?')[0])
+        await follow(page, path)
+        isSame = await open()
+      } else if (step === 'another start') {
+        await page.goto(path)
+        isSame = await open()
+      }
+      told.push(step)
+      if (isSame && step !== 'again' && whole(0, 1) === 1) sum += 1000
+      isSaved = await save(whole(0, 2) === 0 ? pick(failures) : 'arrives')
+    }
+
+    const toast = (await page.getByText(/Avval yuborilgan yozuv saqlangan/).allInnerTexts()).join()
+    await Promise.all(late.map((request) => page.request.fetch(request)))
+    late = []
+    const sums = ((await form.rows(pharmacy)).data ?? []).map((row) => Number(row.sum))
+    expect.soft(sums.length, told.join(', ')).toBe((before ?? 0) + 1)
+    const isTold = sums.some((stored) => (toast ? toast.replace(/\s/g, '').includes(`${stored}so'm`) : stored === sum))
+    expect.soft(isTold, `${told.join(', ')}: ${toast}, ${sums}`).toBe(true)
+  }
+})
