@@ -36,30 +36,29 @@ $$;
 --    `type` null is all types. The days outside `since` and `until` count, but are not answered.
 create function app.collection_days(branches uuid[], type text, since date, until date) returns table (
   branch_id uuid, payment_type text, sana date, kutilgan numeric, topshirilgan numeric, qoldiq numeric,
-  holat text, topshirsa_boladi boolean, raqamlar text[]
+  holat text, topshirsa_boladi boolean
 ) language sql stable set search_path = public, app as $$
   with
     movements as (
-      select branch_id, sana, of_type.*, 0 as paid, 0 as handed, null as collection_no, false as is_short
+      select branch_id, sana, of_type.*, 0 as paid, 0 as handed, false as is_short
       from sales cross join lateral (
         values ('naxt', naxt), ('click', click), ('qora_kassa', qora_kassa), ('uyga_pul', 0), ('ortiqcha_summa', ortiqcha_summa)
       ) of_type (payment_type, brought)
       where branch_id = any (branches) and not is_deleted
       union all
-      select branch_id, sana, 'uyga_pul', remains - surplus, 0, 0, null, short > 0 from cash_days(branches)
+      select branch_id, sana, 'uyga_pul', remains - surplus, 0, 0, short > 0 from cash_days(branches)
       union all
-      select branch_id, sana, 'click', 0, miqdor, 0, null, false
+      select branch_id, sana, 'click', 0, miqdor, 0, false
       from supplier_transactions
       where branch_id = any (branches) and tur = 'tolov' and payment_source = 'click' and not is_deleted
       union all
-      select c.branch_id, d.sana, c.payment_type, 0, 0, d.amount, c.collection_no, false
+      select c.branch_id, d.sana, c.payment_type, 0, 0, d.amount, false
       from cash_collections c join cash_collection_days d on d.collection_id = c.id
       where c.branch_id = any (branches) and not c.is_deleted
     ),
     days as (
       select branch_id, payment_type, sana, sum(brought) as brought, sum(handed) as handed, greatest(sum(brought) - sum(handed), 0) as room,
-        sum(brought - paid - handed) as change, bool_or(is_short) as is_short,
-        coalesce(array_agg(collection_no order by collection_no) filter (where collection_no is not null), '{}') as numbers
+        sum(brought - paid - handed) as change, bool_or(is_short) as is_short
       from movements
       where type is null or payment_type = type
       group by branch_id, payment_type, sana
@@ -69,7 +68,7 @@ create function app.collection_days(branches uuid[], type text, since date, unti
       from days window all_days as (partition by branch_id, payment_type)
     )
   select branch_id, payment_type, sana, greatest(brought, 0), handed, open, state,
-    state in ('qisman', 'topshirilmagan') and sana <= app_today() and payment_type <> 'ortiqcha_summa', numbers
+    state in ('qisman', 'topshirilmagan') and sana <= app_today() and payment_type <> 'ortiqcha_summa'
   from laid
     cross join lateral (select greatest(least(room, lies_there - room_of_newer), 0) as open) its_part
     cross join lateral (
@@ -86,8 +85,14 @@ $$;
 create function inkassatsiya_kunlar(_branch_id uuid, _payment_type text, _from date, _to date) returns table (
   sana date, kutilgan numeric, topshirilgan numeric, qoldiq numeric, holat text, topshirsa_boladi boolean, raqamlar text[]
 ) language sql stable security definer set search_path = public, app as $$
-  select sana, kutilgan, topshirilgan, qoldiq, holat, topshirsa_boladi, raqamlar
+  select sana, kutilgan, topshirilgan, qoldiq, holat, topshirsa_boladi, coalesce(numbers, '{}')
   from collection_days(array[_branch_id], coalesce(_payment_type, ''), _from, _to)
+    left join (
+      select d.sana, array_agg(c.collection_no order by c.collection_no) as numbers
+      from cash_collections c join cash_collection_days d on d.collection_id = c.id
+      where c.branch_id = _branch_id and c.payment_type = _payment_type and not c.is_deleted and d.sana between _from and _to
+      group by d.sana
+    ) receipts using (sana)
   where is_own_branch(_branch_id) and (is_director() or _branch_id = my_branch())
   order by sana
 $$;

@@ -155,7 +155,8 @@ describe('a hand-over', () => {
   it('takes the second cash out of the till, and its receipt tells each day', async () => {
     await branch.saveSale({ uyga_pul: 100 }, monday)
     await branch.saveSale({ uyga_pul: 60 })
-    expect(await handOver(branch.manager, 'uyga_pul', [day, monday])).toMatchObject({
+    const receipt = await handOver(branch.manager, 'uyga_pul', [day, monday])
+    expect(receipt).toMatchObject({
       collection_no: expect.stringMatching(/^INK-\d{6}$/),
       period_start: monday,
       period_end: day,
@@ -171,6 +172,8 @@ describe('a hand-over', () => {
     expect(await branch.cash()).toContain('collection_out out 160 03-10 kechki')
     expect(await branch.balances()).toMatchObject({ cash: 0 })
     expect(await days('uyga_pul')).toEqual(['03-09 100 100 0 topshirilgan', '03-10 60 60 0 topshirilgan'])
+    const numbers = `select raqamlar from inkassatsiya_kunlar($1, 'uyga_pul', $2, $2)`
+    expect(await test.ask(branch.manager, numbers, [branch.id, day])).toEqual([{ raqamlar: [receipt?.collection_no] }])
   })
 
   it('is stored once when two people hand over the same days', async () => {

@@ -118,11 +118,13 @@ declare
   sale sales;
 begin
   perform lock_branch(new.branch_id);
-  select * into sale from sales where id = new.sale_id and branch_id = new.branch_id;
+  select * into sale from sales where id = new.sale_id and pharmacy_id = new.pharmacy_id;
   if sale.is_deleted then
     raise exception 'Bu savdo o''chirilgan. Qaytarishni yangi savdo bilan kiriting';
+  elsif sale.branch_id <> new.branch_id then -- it was moved there, but this branch has paid
+    sale := null;
+    new.sale_id := null;
   end if;
-  new.sale_id := sale.id;
   new.sent_day := coalesce(sale.sana, new.sana);
   new.sana := coalesce(sale.sana, shift_day(new.branch_id, new.sana));
   return new;
