@@ -96,7 +96,7 @@ export function AttendancePage() {
       />
       <ConnectionNotices isOnline={isOnline} isGpsMissing={isGpsMissing} gpsError={gps.error} />
       <AttendancePeriodChips value={period} onChange={setPeriod} />
-      {history.isPending && <FigureSkeletons count={3} className="flex gap-2 *:flex-1" />}
+      {history.isPending && <FigureSkeletons count={3} className="flex gap-2 *:h-20 *:flex-1" />}
       {history.data &&
         (isLeader ? <StaffSummary sessions={history.data} branch={branch} /> : <OwnSummary sessions={history.data} branch={branch} />)}
       {!isDirector(profile?.role) && (

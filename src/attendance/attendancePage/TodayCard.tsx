@@ -32,6 +32,7 @@ export function TodayCard({ sessions, branch, view, blockedReason }: TodayCardPr
         <h2>Bugungi davomat</h2>
         {open && <OpenBadge session={open} sessions={sessions} branch={branch} />}
       </div>
+      {sessions.length === 0 && <p className="text-ink-3 text-sm">Bugun hali belgilanmagan</p>}
       {open && <OpenSession session={open} closedMs={closedMs} view={view} />}
       {closed.length > 0 && (
         <div className="text-sm">

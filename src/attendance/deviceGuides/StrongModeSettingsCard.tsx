@@ -1,11 +1,12 @@
 import { CircleCheck } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { Disclosure } from '#/core/ui/Disclosure'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { notify } from '#/core/ui/toast'
 import { isAndroidApp } from '#/device/platform'
+import { deviceStore } from '../deviceStore'
 import { checkLocationPermissions, openAppSettings } from '../locationAccuracy'
 import { orNoAnswer } from '../nativeTimeout'
 import { confirmAutostart, isAutostartConfirmed } from '../tracker/readiness'
@@ -19,6 +20,9 @@ import {
 import { BackgroundSettingsGuide, CHECK_BY_HAND } from './BackgroundSettingsGuide'
 import { ReadinessRow } from './ReadinessRow'
 import { useReadAtResume } from './useReadAtResume'
+
+/** How it was the last time, so that the page does not jump when the phone has answered. */
+const READY_KEY = 'strong_mode_ready'
 
 async function readSettings() {
   const [status, battery, notifications, hasAutostart, service] = await Promise.all([
@@ -45,7 +49,11 @@ export function StrongModeSettingsCard() {
 function SettingsCard() {
   const [settings, setSettings] = useState<Awaited<ReturnType<typeof readSettings>>>()
   useReadAtResume(() => void readSettings().then(setSettings))
-  if (!settings) return <Skeleton className="h-13 rounded-field" />
+  const isReady = settings && [settings.location, settings.battery, settings.hasAutostart, settings.notifications].every(Boolean)
+  useEffect(() => {
+    if (isReady !== undefined) deviceStore.set(READY_KEY, isReady ? '1' : '')
+  }, [isReady])
+  if (!settings) return <Skeleton className={deviceStore.get(READY_KEY) ? 'h-13 rounded-field' : 'h-95 rounded-card'} />
 
   const open = (fix: () => Promise<boolean>) => async () => {
     if (!(await fix())) notify.info(CHECK_BY_HAND)
@@ -85,7 +93,7 @@ function SettingsCard() {
     </>
   )
   const title = 'Kuchli rejim sozlamalari'
-  if (location && battery && hasAutostart && notifications) {
+  if (isReady) {
     return (
       <Disclosure title={title} end={<CircleCheck aria-label="Tayyor" className="size-5 text-success" />}>
         <div className="grid gap-3">{rows}</div>

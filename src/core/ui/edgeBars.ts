@@ -6,7 +6,9 @@ export const measureBar = (name: EdgeBar) => (bar: HTMLElement | null) => {
   if (!bar) return
   const { style } = document.documentElement
   // Rounded down: no line of the page may show between two bars.
-  const observer = new ResizeObserver(() => style.setProperty(name, `${Math.floor(bar.getBoundingClientRect().height)}px`))
+  const measure = () => style.setProperty(name, `${Math.floor(bar.getBoundingClientRect().height)}px`)
+  measure() // the observer is too late for the first picture
+  const observer = new ResizeObserver(measure)
   observer.observe(bar, { box: 'border-box' })
   return () => {
     observer.disconnect()
