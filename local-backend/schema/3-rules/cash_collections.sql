@@ -194,6 +194,11 @@ begin
       from collection_days(array[closed_branch.id], _payment_type, '-infinity', _gacha) d
       where d.qoldiq > 0 group by d.payment_type order by min(d.sana), d.payment_type
     loop
+      -- A surplus that the till has spent meanwhile was not handed over: closed, it would leave a shortage.
+      continue when open.type = 'ortiqcha_summa' and exists (
+        select from cash_days(array[closed_branch.id]) evening
+        where till < (select sum(amount) from unnest(open.days, open.amounts) as surplus (day, amount) where day <= evening.sana)
+      );
       written := write_collection(closed_branch.id, open.type, open.days, open.amounts, null, _izoh);
       return query select closed_branch.id, closed_branch.nom, open.type, cardinality(open.days), written.amount, written.collection_no;
     end loop;

@@ -237,3 +237,12 @@ it('tells the days left behind, and closes an old period without moving the cash
   expect(await branch.balances()).toMatchObject({ cash: 107, surplus: 7 })
   expect(await stored()).toMatchObject(Array(3).fill({ submitter_position: 'Direktor', is_legacy_close: true }))
 })
+
+it('closes no surplus that the till has spent: no shortage comes of it', async () => {
+  await branch.saveSale({ uyga_pul: 100, ortiqcha_summa: 50 }, friday)
+  await branch.save(branch.manager, 'expenses', { sana: monday, miqdor: 130, turi: 'Transport' })
+  await branch.saveSale({ naxt: 700 }, monday)
+  await test.ask(test.director, `select from inkassatsiya_eski_yopish($1, $2, null, '')`, [monday, branch.id], noon)
+  expect(await stored()).toMatchObject([{ payment_type: 'naxt' }])
+  expect(await test.ask(branch.manager, 'select from kamomad_kunlar()')).toEqual([])
+})
