@@ -1,10 +1,11 @@
 import { useEffect, useState } from 'react'
+import { backendNow } from './capture/phoneClock'
 
-/** The time in milliseconds, new every minute. Whoever uses it is drawn anew each time, so let it be small. */
+/** The backend's time in milliseconds, new every minute. Whoever uses it is drawn anew each time, so let it be small. */
 export function useMinuteClock(): number {
-  const [now, setNow] = useState(Date.now)
+  const [now, setNow] = useState(backendNow)
   useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), 60_000)
+    const timer = setInterval(() => setNow(backendNow()), 60_000)
     return () => clearInterval(timer)
   }, [])
   return now

@@ -1,4 +1,3 @@
-import { backendClient } from '#/core/backend/client'
 import { queryClient } from '#/core/query/queryClient'
 import { isDirector } from '#/core/session/roles'
 import { toast } from '#/core/ui/toast'
@@ -76,7 +75,7 @@ export async function checkIn(
 
   // The director may have entered the place a moment ago.
   const isUnknown = !branch || hasNoPlace(branch)
-  const place = (isUnknown && navigator.onLine ? await deadline(() => readPlace(branch_id)) : null) ?? branch ?? null
+  const place = (isUnknown && navigator.onLine ? await deadline(() => readBranchAnew(branch_id)) : null) ?? branch ?? null
   if (hasNoPlace(place)) return { refusal: NO_PLACE }
 
   let readiness = isNativeShell() ? null : 'web'
@@ -99,7 +98,7 @@ export async function checkIn(
   if (refusal) {
     if (refusal.isApproximate && isNativeShell()) window.dispatchEvent(new Event(PRECISE_LOCATION_GUIDANCE_EVENT))
     // The branch may have moved, or was entered wrongly and is corrected by now.
-    if (isAway(distance)) void queryClient.invalidateQueries(ownBranchQuery(branch_id))
+    if (isAway(distance)) void readBranchAnew(branch_id)
     return { refusal }
   }
 
@@ -162,10 +161,9 @@ function refuseDevice(role: string, version?: MinVersion): Refusal | undefined {
 const locate = (deadline: AttendanceDeadline, onProgress?: (progress: FixProgress) => void): Promise<PositionFix> =>
   deadline(() => getFreshPosition({ budgetMs: Math.max(0, deadline.leftMs() - TIME_TO_WRITE_MS), onProgress }))
 
-async function readPlace(branch: string): Promise<Place | null> {
-  const { data } = await backendClient.from('branches').select('lat, lng').eq('id', branch).maybeSingle()
-  return data
-}
+/** Also for the page and the tracker. Null when it cannot be read. */
+const readBranchAnew = (id: string): Promise<OwnBranch | null> =>
+  queryClient.fetchQuery({ ...ownBranchQuery(id), staleTime: 0 }).catch(() => null)
 
 function showDiagnostics(
   { latitude, longitude, accuracy, source, mode, timestamp }: PositionFix,

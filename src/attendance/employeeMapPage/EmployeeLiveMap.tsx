@@ -7,6 +7,7 @@ import { EmptyState } from '#/core/ui/EmptyState'
 import { FailedState } from '#/core/ui/FailedState'
 import { Records } from '#/core/ui/Records'
 import { StatCard } from '#/core/ui/StatCard'
+import { clockAheadMs } from '../capture/phoneClock'
 import { FigureSkeletons } from '../control/FigureSkeletons'
 import { useMinuteClock } from '../useMinuteClock'
 import { LateMap, MapSkeleton } from './LateMap'
@@ -19,7 +20,7 @@ const FIGURES = 'grid grid-cols-2 gap-2 lg:grid-cols-4'
 export function EmployeeLiveMap({ scopedBranchId }: { scopedBranchId?: string }) {
   const { data, error, dataUpdatedAt, isFetching, refetch } = useQuery(liveMapQuery)
   // Ages go on also while nothing new comes.
-  const now = Math.max(useMinuteClock(), dataUpdatedAt)
+  const now = Math.max(useMinuteClock(), dataUpdatedAt - clockAheadMs())
   return (
     <div className="grid gap-3">
       {error && (

@@ -3,6 +3,7 @@ import { backendClient } from '#/core/backend/client'
 import type { DateRange } from '#/core/days'
 import { APPLICANTS, scopeActiveStaff } from '#/core/session/staffScope'
 import { dayBounds } from '#/core/tashkent'
+import { backendNow } from '../capture/phoneClock'
 
 /** Everybody who works for the business, and the places of all branches. */
 async function readMapStaff() {
@@ -30,7 +31,7 @@ async function readLiveMap() {
     backendClient
       .from('attendance_location_logs')
       .select('user_id, attendance_id, latitude, longitude, is_inside_radius, distance_from_branch, created_at')
-      .gte('created_at', new Date(Date.now() - LIVE_LOOKBACK_MS).toISOString())
+      .gte('created_at', new Date(backendNow() - LIVE_LOOKBACK_MS).toISOString())
       .neq('latitude', 0)
       .order('created_at', { ascending: false })
       .limit(LIVE_LOG_LIMIT)
