@@ -48,7 +48,7 @@ test('the director moves two units to another branch, which alone can sell them 
   await send.click()
   await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()
   await send.click()
-  await expect(page.getByText("Filialga muvaffaqiyatli o'tkazildi")).toBeVisible()
+  await expect(page.getByText('Avval yuborilgan yozuv saqlangan: 2 dona')).toBeVisible()
   await expect(page.getByText('Qoldi: 8')).toBeVisible()
   await expect(page.getByText('Qoldi: 2')).toBeVisible()
   await expect(page.getByText('Sabab: Yunusobodga yetishmaydi')).toHaveCount(1)

@@ -65,7 +65,7 @@ test('a manager pays a bonus once, in cash and against a loan, and takes a payme
   await expect(page.getByText(noConnection)).toBeVisible()
   await page.unrouteAll()
   await paying.getByRole('button', { name: 'Qarzni yopish', exact: true }).tap()
-  await expect(page.getByText("10,000 so'm bonus qarzni yopishga o'tkazildi")).toBeVisible()
+  await expect(page.getByText("Avval yuborilgan yozuv saqlangan: 10,000 so'm")).toBeVisible()
   const owed = async () => (await employee.client.from('employee_loans').select('qoldiq').single()).data?.qoldiq
   expect(await owed()).toBe(0)
 

@@ -80,7 +80,7 @@ test('what comes back takes its bonus along, once, also after the payment', asyn
   await expect(page.getByText(noConnection)).toBeVisible()
   await page.unrouteAll()
   await dialog(page).getByRole('button', { name: 'Qaytarish' }).tap()
-  await expect(page.getByText("Qaytarildi: -5,000 so'm bonus")).toBeVisible()
+  await expect(page.getByText('Avval yuborilgan yozuv saqlangan: 1 dona')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Qaytarib keldi' })).toHaveCount(1)
   const { data: returns } = await employee.client.from('motivation_returns').select('returned_bonus')
   expect(returns).toHaveLength(2)

@@ -1,3 +1,4 @@
+import { keepTraces, tracesOf } from '#/core/query/unanswered'
 import { withTimeout } from './requests'
 
 const LIMIT_MS = 10_000
@@ -18,27 +19,25 @@ type Outcome<Entry, Row, Answer> = { answer: Answer; sent?: undefined } | { sent
 
 /**
  * For procedures that take no id: a second call would book the same thing once more. When an attempt got no answer, the next one for the
- * same id (of `useSaveOnce`) first looks whether there is one row more than before.
+ * same id (of `useSaveOnce`) first looks whether there is one row more than before, also after a restart.
  */
 export function callOnce<Entry, Row, Answer>({ check, traces, call, limitMs = LIMIT_MS }: Call<Entry, Row, Answer>) {
-  const unanswered = new Map<string, { entry: Entry; before: number }[]>()
-
   return async (entry: Entry, id: string): Promise<Outcome<Entry, Row, Answer>> => {
-    const attempts = unanswered.get(id) ?? []
+    const attempts = tracesOf<{ entry: Entry; before: number }[]>(id) ?? []
     for (const attempt of attempts) {
       const { count, data } = await withTimeout(traces(attempt.entry))
       const [row] = data
       if (row === undefined || (count ?? 0) <= attempt.before) continue
-      unanswered.delete(id)
+      keepTraces(id, [])
       return { sent: attempt.entry, row }
     }
     const mistake = check?.(entry)
     if (mistake) throw new Error(mistake)
     const { count } = await withTimeout(traces(entry))
-    unanswered.set(id, [...attempts, { entry, before: count ?? 0 }])
+    keepTraces(id, [...attempts, { entry, before: count ?? 0 }])
     // What has not left the phone by then must not leave it behind the next attempt.
     const answer = await withTimeout(call(entry, AbortSignal.timeout(limitMs)), limitMs + 1000)
-    unanswered.delete(id)
+    keepTraces(id, [])
     return { answer }
   }
 }

@@ -3,11 +3,13 @@ import { uuid } from '#/core/uuid'
 import { type Attempt, addEntry, findAttempt, isFresh } from './attempts'
 
 // Everything that was sent and is not known to stand keeps its id on the device, for at most a day: sent again under the same id, it is
-// not stored twice. A sign-out leaves it there, for its author may come back. Nobody can read from it what was entered.
+// not stored twice. A sign-out leaves it there, for its author may come back: it does not say what was entered.
 
-const ownKey = (id: string) => `unanswered_${readStoredSessionUser()?.id ?? 'anon'}_${id}`
+const account = () => readStoredSessionUser()?.id ?? 'anon'
+const ownKey = (id: string) => `unanswered_${account()}_${id}`
+const tracesKey = (id: string) => `traces_${account()}_${id}`
 
-function readAttempt(key: string): Attempt | undefined {
+function read<Stored>(key: string): Stored | undefined {
   try {
     return JSON.parse(sessionStore.getItem(key) ?? '')
   } catch {
@@ -16,16 +18,28 @@ function readAttempt(key: string): Attempt | undefined {
 }
 
 function listOwnAttempts(): Attempt[] {
-  const stored = listStoredKeys(ownKey('')).map((key) => ({ key, attempt: readAttempt(key) }))
-  return stored.flatMap(({ key, attempt }) => {
+  const start = ownKey('')
+  return listStoredKeys(start).flatMap((key) => {
+    const attempt = read<Attempt>(key)
     if (attempt && isFresh(attempt, Date.now())) return [attempt]
-    sessionStore.removeItem(key)
+    forgetAttempt(key.slice(start.length))
     return []
   })
 }
 
 /** The record is known to stand, or to be gone: what is entered from now on is another one. */
-export const forgetAttempt = (id: string): void => sessionStore.removeItem(ownKey(id))
+export function forgetAttempt(id: string): void {
+  sessionStore.removeItem(ownKey(id))
+  sessionStore.removeItem(tracesKey(id))
+}
+
+/** By what an attempt can be found again where the backend takes no id. It lives as long as the attempt. */
+export const keepTraces = (id: string, traces: unknown): void => sessionStore.setItem(tracesKey(id), JSON.stringify(traces))
+export const tracesOf = <Traces>(id: string): Traces | undefined => read(tracesKey(id))
+
+/** The ids under which the signed-in user has sent entries of this form that may stand. */
+export const listUnanswered = (form: string): string[] =>
+  listOwnAttempts().flatMap((attempt) => (attempt.form === form ? [attempt.id] : []))
 
 const sheets = new Map<string, string>()
 
@@ -50,13 +64,14 @@ export function beginAttempt(form: string, entry: unknown, about: string): Sent 
   const entered = { form, sheet, print: printOf(entry), about: printOf(about) }
   const earlier = findAttempt(listOwnAttempts(), entered)
   const id = earlier?.id ?? uuid()
-  const key = ownKey(id)
-  sessionStore.setItem(key, JSON.stringify(addEntry(id, earlier, entered, Date.now())))
+  const keys = [ownKey(id), tracesKey(id)]
+  sessionStore.setItem(ownKey(id), JSON.stringify(addEntry(id, earlier, entered, Date.now())))
   return {
     id,
     isRepeated: earlier !== undefined,
     stands: () => {
-      sessionStore.removeItem(key)
+      // Not by `forgetAttempt`: somebody else may have signed in since.
+      for (const key of keys) sessionStore.removeItem(key)
       // While it was on its way another one may have been begun.
       if (sheets.get(form) === sheet) sheets.delete(form)
     },

@@ -12,6 +12,7 @@ import { Input } from '#/core/ui/form/Input'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Textarea } from '#/core/ui/form/Textarea'
 import { Notice } from '#/core/ui/Notice'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify } from '#/core/ui/toast'
 import { useLastShown } from '#/core/ui/useLastShown'
 import { formatBonus } from '../bonusFigures'
@@ -55,10 +56,9 @@ export function ReturnBySaleDialog({ open, onOpenChange, sale, onDone }: ReturnB
       return result.error === NO_CONNECTION
     }
     hapticSuccess()
-    notify.success(`Qaytarildi: -${formatBonus(result.stored?.bonus ?? bonus)} so'm bonus`, {
-      description:
-        result.stored && result.stored.quantity !== entry.quantity && `Avval yuborilgan ${result.stored.quantity} dona saqlangan.`,
-    })
+    const { stored } = result
+    if (stored) tellEarlier(`${stored.quantity} dona`, stored.quantity === entry.quantity ? 'same' : 'changed')
+    else notify.success(`Qaytarildi: -${formatBonus(bonus)} so'm bonus`)
     onDone?.()
     // The dialog can be closed while the return is on its way, and be open for another sale by now.
     if (openSale.current && openSale.current !== entry.saleId) return false
@@ -105,14 +105,13 @@ function SaleReturnForm({ sale, quantity, onQuantityChange, reason, onReasonChan
   const returnable = sale.quantity - returned
   const typed = toAmount(quantity)
   const bonus = sale.quantity > 0 ? typed * (sale.bonus_amount / sale.quantity) : 0
-  const [returnedBefore] = useState(returned)
   // Then the sale may count it already, and only the backend can tell that the next attempt is the same return.
   const [mayHaveArrived, setMayHaveArrived] = useState(false)
 
   async function submit() {
     if (typed <= 0) return notify.error('Miqdorni kiriting', { isQuiet: true })
     if (typed > returnable && !mayHaveArrived) return notify.error(`Faqat ${returnable} dona qaytarish mumkin`, { isQuiet: true })
-    setMayHaveArrived(await onSubmit({ saleId: sale.id, quantity: typed, reason, returnedBefore }, bonus))
+    setMayHaveArrived(await onSubmit({ saleId: sale.id, quantity: typed, reason }, bonus))
   }
 
   return (

@@ -1,7 +1,7 @@
 import { callOnce } from '#/core/backend/callOnce'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
-import { storeOnce } from '#/core/backend/storeOnce'
+import { withTimeout } from '#/core/backend/requests'
 
 type Refusal = { ok: false; error: string }
 const failure = (error: unknown): Refusal => ({ ok: false, error: toFriendlyError(error, 'Xatolik') })
@@ -10,19 +10,18 @@ export type SaleReturn = {
   saleId: string
   quantity: number
   reason: string
-  /** What had come back of the sale when the dialog opened: the same quantity later on is another return. */
-  returnedBefore: number
 }
 
-/** With `stored`, an earlier attempt may have arrived before the entry was changed: that one stands. */
+/** With `stored`, an earlier attempt had arrived: that one stands. */
 type SaleReturnResult = { ok: true; stored: { quantity: number; bonus: number } | null } | Refusal
 
 /** Takes back some units of a sale, and their bonus from the seller. */
 export async function returnSoldUnits(entry: SaleReturn, id: string, isRepeated: boolean): Promise<SaleReturnResult> {
   const request = { _sale_id: entry.saleId, _quantity: entry.quantity, _reason: entry.reason || null, p_client_event_id: id }
   try {
-    await storeOnce(backendClient.rpc('record_motivation_return', request).throwOnError(), () => findReturn(id), isRepeated)
-    return { ok: true, stored: isRepeated ? await findReturn(id) : null }
+    const stored = isRepeated ? await withTimeout(findReturn(id)) : null
+    if (!stored) await withTimeout(backendClient.rpc('record_motivation_return', request).throwOnError())
+    return { ok: true, stored }
   } catch (error) {
     return failure(error)
   }

@@ -74,7 +74,7 @@ export async function recordSrogSale(
     const outcome = await sellOnce(entry, id)
     if (outcome.sent) {
       const { row, sent } = outcome
-      const notice = sent.amount === entry.amount ? undefined : `Avval kiritilgan ${formatBonus(sent.amount)} so'm saqlangan.`
+      const notice = `Avval yuborilgan ${formatBonus(sent.amount)} so'm saqlangan, ikkinchi marta yozilmadi`
       return { ok: true, isLast: row.srog_campaigns.remaining_amount <= 0, bonus: row.bonus_amount, notice }
     }
     const result = (outcome.answer.data ?? {}) as { is_last?: boolean; bonus?: number }

@@ -16,6 +16,7 @@ import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Textarea } from '#/core/ui/form/Textarea'
 import { Notice } from '#/core/ui/Notice'
 import { Segmented } from '#/core/ui/Segmented'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify } from '#/core/ui/toast'
 import { formatBonus } from '../bonusFigures'
 import { DialogFigures } from './DialogFigures'
@@ -45,9 +46,8 @@ export function CampaignTransferDialog({ open, onOpenChange, lockKind, presetCam
       notify.error(result.error)
       return false
     }
-    notify.success("Filialga muvaffaqiyatli o'tkazildi", {
-      description: result.isOther && "Avval yuborilgani saqlangan, keyingi o'zgartirishlar yozilmadi.",
-    })
+    if (result.earlier) tellEarlier(result.stands, result.earlier)
+    else notify.success("Filialga muvaffaqiyatli o'tkazildi")
     onTransferred?.()
     onOpenChange(false)
     return true

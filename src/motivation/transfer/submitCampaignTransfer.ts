@@ -1,7 +1,8 @@
 import { callOnce } from '#/core/backend/callOnce'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
-import { isChanged } from '#/core/backend/storeOnce'
+import { compareWith, type Earlier } from '#/core/backend/storeOnce'
+import { formatBonus } from '../bonusFigures'
 import type { SourceCampaign, TransferKind } from './transferQueries'
 
 export type TransferEntry = {
@@ -20,8 +21,9 @@ export type TransferEntry = {
   userId: string
 }
 
-/** With `isOther`, an earlier attempt had arrived with other values. */
-export type TransferResult = { ok: true; isOther: boolean } | { ok: false; error: string }
+/** With `earlier`, an attempt had arrived before: `stands` says how much it has moved. */
+export type TransferResult =
+  { ok: true; earlier?: undefined } | { ok: true; stands: string; earlier: Earlier } | { ok: false; error: string }
 
 const MIN_REASON = 5
 
@@ -61,9 +63,10 @@ const sendOnce = callOnce({
 export async function submitCampaignTransfer(entry: TransferEntry, id: string): Promise<TransferResult> {
   try {
     const { sent } = await sendOnce(entry, id)
-    if (!sent) return { ok: true, isOther: false }
+    if (!sent) return { ok: true }
     const { toBranchId, amount, picked, reason } = sent
-    return { ok: true, isOther: isChanged(entry, { toBranchId, amount, picked, reason }) }
+    const stands = sent.kind === 'srog' ? `${formatBonus(amount)} so'm` : `${sent.serials.length} dona`
+    return { ok: true, stands, earlier: compareWith(entry, { toBranchId, amount, picked, reason }) }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error) }
   }

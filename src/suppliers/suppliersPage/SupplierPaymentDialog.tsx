@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react'
 import { NO_CONNECTION } from '#/core/backend/errors'
 import { toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
+import { listUnanswered } from '#/core/query/unanswered'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
@@ -48,7 +49,7 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
   const [signature, setSignature] = useState<string | null>(null)
   const [isVerifying, setIsVerifying] = useState(false)
   /** The ids under which it was sent. */
-  const [tried, setTried] = useState<readonly string[]>([])
+  const [tried, setTried] = useState<readonly string[]>(() => listUnanswered('payment'))
   const entryDay = useEntryDay()
   const draft = useFormDraft('payment', {
     miqdor,

@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { type DayKey, formatDateDmy, formatYmd, parseYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
+import { listUnanswered } from '#/core/query/unanswered'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
 import { Calendar } from '#/core/ui/Calendar'
@@ -29,7 +30,7 @@ type SupplierReturnSheetProps = EntryDialogProps & { onSave: (input: SupplierRet
 /** From the bottom on phones, from the right where there is room. */
 export function SupplierReturnSheet({ open, onOpenChange, onSave, ...form }: SupplierReturnSheetProps) {
   const isMobile = useIsMobile()
-  const [tried, setTried] = useState<readonly string[]>([])
+  const [tried, setTried] = useState<readonly string[]>(() => listUnanswered('supplier_return'))
   const { save, isSaving } = useSaveOnce(
     async (input: SupplierReturnInput, id, isRepeated) => {
       setTried((ids) => [...ids, id])

@@ -9,6 +9,7 @@ import { Field } from '#/core/ui/form/Field'
 import { Input } from '#/core/ui/form/Input'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { RadioGroup } from '#/core/ui/form/RadioGroup'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify } from '#/core/ui/toast'
 import { useLastShown } from '#/core/ui/useLastShown'
 import { formatBonus } from '../../bonusFigures'
@@ -43,9 +44,9 @@ export function BonusPayDialog({ campaign, tally, onClose, onPaid }: BonusPayDia
     }
     const { amount, payout_method } = paid.stored
     hapticSuccess()
-    notify.success(`${formatBonus(amount)} so'm ${payout_method === 'debt' ? "bonus qarzni yopishga o'tkazildi" : "to'landi"}`, {
-      description: paid.isKept && "Avval yuborilgani saqlangan, keyingi o'zgartirishlar yozilmadi.",
-    })
+    const done = payout_method === 'debt' ? "bonus qarzni yopishga o'tkazildi" : "to'landi"
+    if (paid.earlier) tellEarlier(`${formatBonus(amount)} so'm`, paid.earlier)
+    else notify.success(`${formatBonus(amount)} so'm ${done}`)
     onPaid()
     onClose()
     return false
@@ -76,7 +77,6 @@ function PayForm({ campaign, tally, isSaving, onCancel, onPay }: PayFormProps) {
   const [method, setMethod] = useState<PayoutMethod>('cash')
   const [amount, setAmount] = useState(String(limits.available))
   const [note, setNote] = useState('')
-  const [paidBefore] = useState(tally.paid)
   // Then the figures may count it already, and only the backend can tell that the next attempt is the same payout.
   const [mayHaveArrived, setMayHaveArrived] = useState(false)
   const isDebt = method === 'debt'
@@ -90,7 +90,7 @@ function PayForm({ campaign, tally, isSaving, onCancel, onPay }: PayFormProps) {
     const mistake = mayHaveArrived ? '' : findMistake({ method, amount }, limits)
     if (mistake) return notify.error(mistake)
     const target = { campaign_id: campaign.id, branch_id: campaign.branch_id, employee_id: tally.employee_id }
-    setMayHaveArrived(await onPay({ ...target, method, amount, note, paidBefore }))
+    setMayHaveArrived(await onPay({ ...target, method, amount, note }))
   }
 
   return (

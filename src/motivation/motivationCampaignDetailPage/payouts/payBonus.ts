@@ -1,7 +1,8 @@
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { outcomeOf } from '#/core/backend/outcome'
-import { isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
+import { withTimeout } from '#/core/backend/requests'
+import { compareWith, type Earlier, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
 import { toAmount } from '#/core/money'
 import { sendSaleFirst } from '#/sales/sendSaleFirst'
 import { formatBonus } from '../../bonusFigures'
@@ -14,8 +15,6 @@ export type PayoutEntry = BonusPayTarget & {
   method: PayoutMethod
   amount: string
   note: string
-  /** What he had got when the dialog opened: the same amount later on is another payout. */
-  paidBefore: number
 }
 type Stored = { amount: number; payout_method: PayoutMethod }
 
@@ -34,8 +33,8 @@ export function findMistake({ method, amount }: Pick<PayoutEntry, 'method' | 'am
   return toAmount(amount) > limits.available ? `Mavjud bonus: ${formatBonus(limits.available)} so'm` : ''
 }
 
-/** `isKept` when an earlier attempt had arrived before the entry was changed: that one stands. */
-type Result = { ok: true; stored: Stored; isKept: boolean } | { ok: false; error: string }
+/** With `earlier`, an attempt had arrived before: that one stands. */
+type Result = { ok: true; stored: Stored; earlier?: Earlier } | { ok: false; error: string }
 
 export async function payBonus(entry: PayoutEntry, id: string, isRepeated: boolean): Promise<Result> {
   const typed: Stored = { amount: toAmount(entry.amount), payout_method: entry.method }
@@ -50,9 +49,11 @@ export async function payBonus(entry: PayoutEntry, id: string, isRepeated: boole
   const procedure = entry.method === 'debt' ? 'pay_motivation_bonus_to_debt' : 'pay_motivation_bonus'
   try {
     if (entry.method === 'cash' && entry.branch_id) await sendSaleFirst(entry.branch_id) // a manager pays out of the till
-    await storeOnce(backendClient.rpc(procedure, request).throwOnError(), () => findPayout(id), isRepeated)
-    const stored = (isRepeated && (await findPayout(id))) || typed
-    return { ok: true, stored, isKept: isChanged(typed, stored) }
+    // Its balance counts one that has arrived, and would refuse it now.
+    const stored = isRepeated ? await withTimeout(findPayout(id)) : null
+    if (stored) return { ok: true, stored, earlier: compareWith(typed, stored) }
+    await withTimeout(backendClient.rpc(procedure, request).throwOnError())
+    return { ok: true, stored: typed }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error, 'Xatolik') }
   }
