@@ -28,7 +28,7 @@ type EditClientDialogProps = {
 
 /** The director corrects a client on all his debts, or makes two clients one. */
 export function EditClientDialog({ open, onOpenChange, client, onSaved }: EditClientDialogProps) {
-  const { save, isSaving } = useSaveOnce(updateClient, { name: 'client_edit', about: JSON.stringify })
+  const { save, isSaving } = useSaveOnce(updateClient, { name: 'client_edit', about: 'itself' })
 
   async function submit(change: ClientChange): Promise<Outcome | undefined> {
     if (!change.name.trim()) return void notify.error("Mijoz ismi bo'sh bo'lmasin")

@@ -3,7 +3,8 @@ import { uuid } from '#/core/uuid'
 import { type Attempt, addEntry, findAttempt, isFresh } from './attempts'
 
 // Everything that was sent and is not known to stand keeps its id on the device, for at most a day: sent again under the same id, it is
-// not stored twice. A sign-out leaves it there, for its author may come back: it does not say what was entered.
+// not stored twice. A sign-out leaves it there, for its author may come back. Nobody reads from it what was entered, but for the traces of
+// the few calls that take no id.
 
 const account = () => readStoredSessionUser()?.id ?? 'anon'
 const ownKey = (id: string) => `unanswered_${account()}_${id}`
@@ -59,7 +60,7 @@ export function takeUpSheet(form: string, sheet: string): void {
 type Sent = { id: string; isRepeated: boolean; stands: () => void }
 
 /** Gives an entry its id, and keeps it until the record `stands`. */
-export function beginAttempt(form: string, entry: unknown, about: string): Sent {
+export function beginAttempt(form: string, entry: unknown, about: unknown): Sent {
   const sheet = sheetOf(form)
   const entered = { form, sheet, print: printOf(entry), about: printOf(about) }
   const earlier = findAttempt(listOwnAttempts(), entered)
@@ -87,9 +88,15 @@ function nameFile(file: Blob): string {
   return name
 }
 
+/** As in drafts, a name that begins with `__` is of what the form only keeps with the entry. */
+function describe(name: string, value: unknown): unknown {
+  if (name.startsWith('__')) return undefined
+  return value instanceof Blob ? nameFile(value) : value
+}
+
 /** Two numbers of 32 bits: equal entries have the same ones, and the entry cannot be read from them. */
 function printOf(entry: unknown): string {
-  const text = JSON.stringify(entry, (_, value) => (value instanceof Blob ? nameFile(value) : value)) ?? ''
+  const text = JSON.stringify(entry, describe) ?? ''
   let [one, other] = [0x811c9dc5, 0x2545f491]
   for (let at = 0; at < text.length; at++) {
     const letter = text.charCodeAt(at)

@@ -6,8 +6,11 @@ import { beginAttempt, beginSheet } from './unanswered'
 type RecordForm<Entry> = {
   /** Of this form alone. A draft with the same key belongs to it: taken up, it is still the same entry. */
   name: string
-  /** Whom or what a record is about; null where the user does not choose it. */
-  about: ((entry: Entry) => string) | null
+  /**
+   * Whom or what a record is about: while that stays, a corrected entry is the same record. Null where the user does not choose it;
+   * 'itself' where a changed entry is always another one.
+   */
+  about: ((entry: Entry) => string) | 'itself' | null
   /** Of a form that is empty whenever it opens. Without it the fields keep what was typed until it is stored. */
   open?: boolean
 }
@@ -45,7 +48,7 @@ export function useSaveOnce<Entry, Result extends { ok: boolean }>(
     if (isBusy.current) return
     isBusy.current = true
     dismissError()
-    const attempt = form && beginAttempt(form.name, entry, form.about?.(entry) ?? '')
+    const attempt = form && beginAttempt(form.name, entry, form.about === 'itself' ? entry : (form.about?.(entry) ?? ''))
     try {
       // First the record, then the screen: the device writes while the page is drawn anew.
       const storing = store(entry, attempt?.id ?? uuid(), attempt?.isRepeated ?? false)

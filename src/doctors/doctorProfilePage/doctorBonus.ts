@@ -203,6 +203,16 @@ async function findPayment(id: string) {
   return (await backendClient.from('doctor_bonus_payments').select('id').eq('id', id).maybeSingle().throwOnError()).data
 }
 
+/** Whether an earlier attempt had paid before this one. */
+export async function wasPaidBefore({ id, isRepeated }: Attempt): Promise<boolean> {
+  if (!isRepeated) return false
+  try {
+    return (await withTimeout(findPayment(id))) !== null
+  } catch (error) {
+    throw new LostAnswer(toFriendlyError(error))
+  }
+}
+
 const withExpenseLeft = (error: unknown): string =>
   `${toFriendlyError(error).replace(/[.!]?$/, '.')} Xarajat yozilib qoldi, qayta urinib ko'ring.`
 

@@ -73,7 +73,7 @@ export function useEntry<Entry>({ form, write, onStored, onChanged, onClose, und
       onClose()
       return { ok: true }
     },
-    { name: form, about: JSON.stringify },
+    { name: form, about: 'itself' },
   )
 
   const { save: giveUp, isSaving: isLeaving } = useSaveOnce(async (id: string) => {

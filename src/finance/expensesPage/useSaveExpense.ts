@@ -21,7 +21,7 @@ export function useSaveExpense(onKept: OnKept) {
   const branchNames = useBranchNames()
   const { save: store, isSaving } = useSaveOnce((expense: NewExpense, id) => createExpense(expense, id, onKept), {
     name: 'expense_new',
-    about: JSON.stringify,
+    about: 'itself',
   })
 
   /** `shiftDay`: under which it will be booked, as far as the form knows. */

@@ -56,7 +56,7 @@ function NewChatForm({ userId, onChatCreated, mode, onModeChange }: NewChatProps
       } else notify.error('Guruh yaratilmadi')
       return result
     },
-    { name: 'group_new', about: JSON.stringify },
+    { name: 'group_new', about: 'itself' },
   )
   const isBusy = privateChat.isSaving || groupChat.isSaving
   const isGroup = mode === 'group'

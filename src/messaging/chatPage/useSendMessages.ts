@@ -58,7 +58,7 @@ export function useSendMessages({ userId, chatId = '', messages, onSent }: Optio
     return { ok }
   }
   // A message whose answer got lost keeps its id, also while others are sent.
-  const { save, isSaving: isSending } = useSaveOnce(store, { name: 'message', about: JSON.stringify })
+  const { save, isSaving: isSending } = useSaveOnce(store, { name: 'message', about: 'itself' })
 
   const isHeld = (chat: string, messageId: string) =>
     messagesOf(client.getQueryData(chatMessagesQuery(userId, chat).queryKey)).some(({ id }) => id === messageId)

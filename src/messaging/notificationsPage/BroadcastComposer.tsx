@@ -42,7 +42,7 @@ export function BroadcastComposer({ onSent }: { onSent: () => void }) {
   const [choice, setChoice] = useState<AudienceChoice>({ type: 'all', branches: [], users: [] })
   const [form, setForm] = useState(EMPTY)
   const [isAsking, setIsAsking] = useState(false)
-  const { save, isSaving } = useSaveOnce(sendBroadcast, { name: 'broadcast', about: JSON.stringify })
+  const { save, isSaving } = useSaveOnce(sendBroadcast, { name: 'broadcast', about: 'itself' })
   const change = (part: Partial<typeof EMPTY>) => setForm({ ...form, ...part })
 
   const audience = audienceOf(choice)

@@ -97,7 +97,7 @@ function useDecide(onDone: () => void) {
   const refresh = useInvalidateDashboards()
   const { save, isSaving } = useSaveOnce((decision: Decision, _, isRepeated) => decideAction(decision, isRepeated), {
     name: 'shortage_decision',
-    about: JSON.stringify,
+    about: 'itself',
   })
 
   async function decide(decision: Decision) {

@@ -51,7 +51,7 @@ export function SaleDialog({ sale, day: shownDay, branchId, onClose, onChange }:
   const store = (entry: Correction, id: string): Promise<Stored> => (sale ? correctSale(sale, entry) : addSale(entry, id))
   const { save, isSaving } = useSaveOnce(store, {
     name: sale ? `sale_${sale.id}` : 'sale_added',
-    about: JSON.stringify,
+    about: 'itself',
   })
 
   async function addSale({ values, branchId: branch_id, day: sana }: Correction, id: string): Promise<Stored> {

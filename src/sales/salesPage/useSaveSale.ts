@@ -39,7 +39,7 @@ export function useSaveSale({ onKept, onSaved }: SaveSteps) {
       // The entry stays in the form, and keeps its id.
       return result.ok && result.duplicate ? { ok: false, error: DAY_TAKEN } : result
     },
-    { name: 'sale_new', about: JSON.stringify },
+    { name: 'sale_new', about: 'itself' },
   )
 
   async function save({ amounts, branchId, customerReturn }: SaleForm, day: string) {

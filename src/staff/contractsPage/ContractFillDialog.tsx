@@ -31,7 +31,7 @@ type Save = (filled: { contract: EmploymentContract; form: ContractForm; submit:
 /** The employee states the terms of his contract, signs it and sends it to the director. */
 export function ContractFillDialog({ open, onOpenChange, contract }: ContractDialogProps) {
   const [isCongratulating, setIsCongratulating] = useState(false)
-  const { save, isSaving } = useSaveOnce(saveContractForm, { name: 'contract_form', about: JSON.stringify })
+  const { save, isSaving } = useSaveOnce(saveContractForm, { name: 'contract_form', about: 'itself' })
 
   const saveForm: Save = async (filled) => {
     const mistake = filled.submit && findContractMistake(filled.form)

@@ -21,7 +21,7 @@ import { type ContractDecision, decideContract } from './contractWrites'
 
 /** The director signs what an employee has sent, or sends it back with a reason. */
 export function ContractReviewDialog({ open, onOpenChange, contract }: ContractDialogProps) {
-  const { save, isSaving } = useSaveOnce(decideContract, { name: 'contract_review', about: JSON.stringify })
+  const { save, isSaving } = useSaveOnce(decideContract, { name: 'contract_review', about: 'itself' })
 
   async function decide(decision: ContractDecision) {
     const result = await save(decision)

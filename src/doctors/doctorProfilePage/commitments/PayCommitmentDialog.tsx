@@ -19,7 +19,14 @@ import { usePaymentEntry } from '../payments/usePaymentEntry'
 import type { CommitmentView } from '../profileFigures'
 import { CommitmentAmounts } from './CommitmentAmounts'
 
-type CommitmentPayment = { commitment: CommitmentView; amount: number; day: DayKey; note: string; payerId: string }
+type CommitmentPayment = {
+  id: string /** As the dialog showed it. */
+  __commitment: CommitmentView
+  amount: number
+  day: DayKey
+  note: string
+  payerId: string
+}
 
 type PayCommitmentDialogProps = {
   open: boolean
@@ -39,7 +46,7 @@ export function PayCommitmentDialog({ open, onClose, commitment, doctorName, onP
   const shown = useLastShown(commitment)
   const { save, state } = usePaymentEntry({
     form: 'doctor_commitment_payment',
-    pay: async ({ commitment: paid, amount, day, note, payerId }: CommitmentPayment, attempt) => {
+    pay: async ({ __commitment: paid, amount, day, note, payerId }: CommitmentPayment, attempt) => {
       const payment = {
         commitmentId: paid.id,
         doctorId: paid.doctor_id,
@@ -60,7 +67,7 @@ export function PayCommitmentDialog({ open, onClose, commitment, doctorName, onP
         throw error
       }
     },
-    tell: ({ commitment: paid, amount }) => notify.success(`${fmtSom(amount)} to'landi · qoldiq ${fmtSom(restAfter(paid, amount))}`),
+    tell: ({ __commitment: paid, amount }) => notify.success(`${fmtSom(amount)} to'landi · qoldiq ${fmtSom(restAfter(paid, amount))}`),
     onClose,
     onPaid,
   })
@@ -110,7 +117,11 @@ function CommitmentPaymentForm({ commitment, state, onPay }: CommitmentPaymentFo
         label="To'lash"
         busyLabel="To'lanmoqda..."
         disabled={amount <= 0 || !isValidIsoDate(day) || isTooMuch}
-        onSave={() => (user ? onPay({ commitment, amount, day, note, payerId: user.id }) : notify.error('Foydalanuvchi topilmadi'))}
+        onSave={() =>
+          user
+            ? onPay({ id: commitment.id, __commitment: commitment, amount, day, note, payerId: user.id })
+            : notify.error('Foydalanuvchi topilmadi')
+        }
       />
     </>
   )

@@ -1,9 +1,12 @@
 import { useQueryClient } from '@tanstack/react-query'
+import { useRef } from 'react'
+import { fmtSom } from '#/core/numberFormat'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { useInvalidateDashboards } from '#/core/query/useInvalidateDashboards'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import type { Attempt } from '../../entry/storeNew'
 import { useEntry } from '../../entry/useEntry'
-import { giveUpPayment } from '../doctorBonus'
+import { giveUpPayment, wasPaidBefore } from '../doctorBonus'
 
 /** After money has moved: the figures of the whole application are read again. */
 export function useRefreshMoney(): () => void {
@@ -23,12 +26,19 @@ type PaymentEntry<Entry> = {
 }
 
 /** What the dialogs that pay a doctor have in common. */
-export function usePaymentEntry<Entry>({ form, pay, tell, onClose, onPaid }: PaymentEntry<Entry>) {
+export function usePaymentEntry<Entry extends { amount: number }>({ form, pay, tell, onClose, onPaid }: PaymentEntry<Entry>) {
   const refreshMoney = useRefreshMoney()
+  const stoodBefore = useRef(false)
   return useEntry<Entry>({
     form,
-    write: pay,
-    onStored: tell,
+    write: async (entry, attempt) => {
+      stoodBefore.current = await wasPaidBefore(attempt)
+      return pay(entry, attempt)
+    },
+    onStored: async (entry) => {
+      await tell(entry)
+      if (stoodBefore.current) tellEarlier(fmtSom(entry.amount), 'same')
+    },
     onChanged: () => {
       refreshMoney()
       onPaid()

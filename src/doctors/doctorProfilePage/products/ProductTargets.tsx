@@ -39,7 +39,7 @@ export function ProductTargets({ products, payments, onAdd, onEdit, onDeleted }:
       onDeleted()
       return { ok: true }
     },
-    { name: 'doctor_product_delete', about: JSON.stringify },
+    { name: 'doctor_product_delete', about: 'itself' },
   )
 
   return (

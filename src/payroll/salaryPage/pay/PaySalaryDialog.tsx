@@ -63,7 +63,7 @@ export function PaySalaryDialog({ row, cycle, today, open, onClose }: PaySalaryD
 
   const { save, isSaving } = useSaveOnce(
     (entry: SalaryEntry, id, isRepeated) => paySalary(entry, { emp, cycle, payerId: user?.id }, { id, isRepeated }),
-    { name: `salary_${emp.user_id}_${cycle.start}`, about: JSON.stringify },
+    { name: `salary_${emp.user_id}_${cycle.start}`, about: 'itself' },
   )
 
   function chooseDays(next: DayKey[]) {
