@@ -40,6 +40,24 @@ test('a director opens a branch, starts its reserve and closes it again', async 
   await expect(card).toBeHidden()
 })
 
+test('a branch whose confirmation got lost is there once, and the director reads under which name', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.director, '/branches')
+  await press(page, "Filial qo'shish")
+  await inDialog(page).getByLabel('Nomi').fill('Sergelli')
+  await page.route('**/rest/v1/branches*', async (route) => {
+    if (route.request().method() !== 'POST') return route.fallback()
+    await route.fetch()
+    await route.abort()
+  })
+  await inDialog(page).getByRole('button', { name: 'Saqlash' }).click()
+  await expect(page.getByText("Filial qo'shishda xatolik")).toBeVisible()
+  await page.unrouteAll()
+  await inDialog(page).getByLabel('Nomi').fill('Sergeli')
+  await inDialog(page).getByRole('button', { name: 'Saqlash' }).click()
+  await expect(page.getByText('Avval yuborilgan yozuv saqlangan: Sergelli')).toBeVisible()
+  await expect(page.getByRole('heading', { name: /^Sergel/ })).toHaveText(['Sergelli'])
+})
+
 test('money whose confirmation got lost is added once', async ({ page, pharmacy, signIn }) => {
   const [branch] = pharmacy.branches
   const { client } = pharmacy.director
