@@ -1,8 +1,15 @@
 -- What every area stands on: the callers' roles, the private schemas, the clock, and who is asking.
 
-create role anon nologin;
-create role authenticated nologin;
-create role service_role nologin bypassrls;
+-- Roles belong to the whole server: another database of it may have them already.
+do $$
+declare r record;
+begin
+  for r in select * from (values ('anon', ''), ('authenticated', ''), ('service_role', 'bypassrls')) roles (name, more) loop
+    if to_regrole(r.name) is null then
+      execute format('create role %I nologin %s', r.name, r.more);
+    end if;
+  end loop;
+end $$;
 
 -- Nobody may run a new function unless it is granted by name.
 alter default privileges revoke execute on functions from public;
@@ -134,6 +141,19 @@ $$;
 create function app.may_write() returns boolean language sql stable as $$
   select app.my_pharmacy() is not null
 $$;
+
+-- One write of a pharmacy at a time, as on a single connection: a record locks itself first and its branch's balances after that, and another
+-- one the other way round. Every write waits here by a trigger (4-close.sql); a procedure that locks rows before it writes calls this first.
+create function app.take_turn(pharmacy uuid default app.my_pharmacy()) returns void language plpgsql as $$
+begin
+  perform pg_advisory_xact_lock(hashtextextended(pharmacy::text, 0));
+end $$;
+
+create function app.wait_for_turn() returns trigger language plpgsql security definer as $$
+begin
+  perform app.take_turn();
+  return null;
+end $$;
 
 grant execute on function app.app_now(), app.app_today(), app.my_pharmacy(), app.my_role(), app.my_branch(), app.managed_branch(),
   app.may_write(), app.is_director() to anon, authenticated;

@@ -50,6 +50,7 @@ end $$;
 -- Makes the money records of one branch wait for each other, so that no record slips into a day that a sale is just closing.
 create function app.lock_branch(branch uuid) returns void language plpgsql as $$
 begin
+  perform app.take_turn();
   perform from public.cash_ledger_balances where branch_id = branch for update;
 end $$;
 
@@ -112,10 +113,13 @@ begin
   returning * into strict balance;
 
   insert into cash_ledger (
-    pharmacy_id, branch_id, category, direction, amount, sana, ref_id, note, created_by, doc_no, reversal_of_id, balance_before, balance_after
+    pharmacy_id, branch_id, category, direction, amount, sana, ref_id, note, created_by, doc_no, reversal_of_id, balance_before, balance_after,
+    occurred_at
   ) values (
     balance.pharmacy_id, branch, category, direction, amount, day, ref, note, author, doc_no, taken_back,
-    balance.current_balance - change, balance.current_balance
+    balance.current_balance - change, balance.current_balance,
+    -- Not the beginning of the transaction: who waited for the branch comes after whom he waited for.
+    coalesce(nullif(current_setting('app.now', true), '')::timestamptz, clock_timestamp())
   );
 end $$;
 
@@ -348,6 +352,7 @@ begin
   if length(btrim(coalesce(reason, ''))) < 5 then
     raise exception 'Sabab kamida 5 belgi bo''lishi kerak';
   end if;
+  perform take_turn();
   execute format('select to_jsonb(t) from %I t where id = $1::uuid and pharmacy_id = my_pharmacy() and not is_deleted for update', table_name)
     into found_row using record_id;
   if found_row is null then

@@ -106,6 +106,7 @@ declare
   closed attendance;
 begin
   perform check_right(may_write());
+  perform take_turn();
   perform from profiles where user_id = auth.uid() for update;
   select * into closed from attendance where user_id = auth.uid() order by keldim_vaqt desc limit 1;
   -- The time only the backend writes; the status also comes with a check-out.

@@ -107,6 +107,7 @@ grant execute on function asset_action to authenticated;
 -- Always in the same order, so that two transfers never wait for each other.
 create function app.lock_branches(branches uuid[]) returns void language plpgsql set search_path = public, app as $$
 begin
+  perform take_turn();
   perform from cash_ledger_balances where branch_id = any (branches) order by branch_id for update;
 end $$;
 

@@ -47,6 +47,8 @@ create trigger "1_book" before insert or update on client_debts for each row exe
 -- Screens read the status as it is stored, so every new day has to change it.
 create function app.keep_debt_statuses() returns void language plpgsql security definer set search_path = public, app as $$
 begin
+  perform take_turn(id) from pharmacies
+  where id in (select pharmacy_id from client_debts d where remaining_amount > 0 and status <> debt_status(d)) order by id;
   update client_debts d set status = debt_status(d) where remaining_amount > 0 and status <> debt_status(d);
 end $$;
 insert into gateway.jobs (procedure, every_seconds) values ('app.keep_debt_statuses', 60);
@@ -187,6 +189,7 @@ create function app.lock_client(branch uuid, key text) returns numeric language 
 declare
   owed numeric;
 begin
+  perform take_turn();
   select sum(remaining_amount) into owed from (
     select remaining_amount from client_debts
     where branch_id = branch and client_key(client_name, phone) = key order by id for update
@@ -351,6 +354,7 @@ declare
   kind record;
   debt client_debts;
 begin
+  perform take_turn(pharmacy);
   for kind in
     select * from (values
       (-1, 'before', 'client_debt_reminder_before'), (0, 'due', 'client_debt_reminder_due'), (3, 'overdue_3', 'client_debt_reminder_3'),

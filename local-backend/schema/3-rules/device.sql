@@ -60,6 +60,7 @@ begin
     when 'motivation' then 'motivation_campaigns'
   end;
   if table_name is not null then
+    perform take_turn();
     execute format('select to_jsonb(t) from %I t where id = $1 and pharmacy_id = my_pharmacy() for update', table_name)
       into item using entity_id;
   end if;

@@ -79,6 +79,7 @@ create function app.lock_campaign(campaign uuid) returns motivation_campaigns la
 declare
   locked motivation_campaigns;
 begin
+  perform take_turn();
   select * into locked from motivation_campaigns where id = campaign and pharmacy_id = my_pharmacy() for update;
   return locked;
 end $$;
@@ -499,6 +500,7 @@ declare
   bonus numeric;
 begin
   perform check_right(may_write());
+  perform take_turn();
   select * into campaign from srog_campaigns where id = _campaign_id and pharmacy_id = my_pharmacy() for update;
   perform check_quick_sale(campaign, _amount);
   perform check_right(is_director() or campaign.branch_id = my_branch());
@@ -588,6 +590,7 @@ declare
   target uuid;
 begin
   perform check_right(my_role() in ('direktor', 'menejer'));
+  perform take_turn();
   perform from srog_campaigns
   where pharmacy_id = my_pharmacy() and (title, bonus_pct, start_date, end_date) = (
     select title, bonus_pct, start_date, end_date from srog_campaigns where id = _src_campaign_id

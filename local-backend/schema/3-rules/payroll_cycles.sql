@@ -60,6 +60,17 @@ language plpgsql set search_path = public, app as $$
 declare
   person profiles;
 begin
+  if not exists (
+    select from profiles p
+    where pharmacy_id = pharmacy and (account is null or user_id = account)
+      and user_id is not null and status = 'approved' and archived_at is null and role <> 'direktor'
+      and not exists (
+        select from salary_cycles where user_id = p.user_id and not is_deleted and cycle_end >= app_today()
+      )
+  ) then
+    return; -- a mere look waits for nobody
+  end if;
+  perform take_turn(pharmacy);
   for person in
     select * from profiles p
     where pharmacy_id = pharmacy and (account is null or user_id = account)

@@ -111,6 +111,7 @@ declare
   person profiles;
 begin
   perform check_right(is_director());
+  perform take_turn();
   select * into person from profiles where (user_id = account or id = profile) and pharmacy_id = my_pharmacy() for update;
   if person.id is null then
     raise exception 'Xodim topilmadi';

@@ -63,6 +63,14 @@ test('a request is never repeated as somebody else', async () => {
   expect(readStoredSession()?.user.id).toBe(pharmacy.manager.id)
 })
 
+test('what met another write is sent once more', async () => {
+  const clash = Response.json({ code: '40P01', message: 'deadlock detected' }, { status: 500 })
+  const answers = [clash, undefined]
+  answerWith(() => answers.shift())
+  const { data } = await backendClient.from('branches').update({ nom: 'Yunusobod' }).eq('nom', 'Chilonzor').select('nom')
+  expect([data, requests.length]).toEqual([[{ nom: 'Yunusobod' }], 2])
+})
+
 test('a proxy that answers in its own words counts as no network', async () => {
   answerWith(() => new Response('<h1>Bad Gateway</h1>', { status: 502 }))
   const { error } = await backendClient.from('branches').select()

@@ -27,9 +27,17 @@ async function fetchInTime(input: RequestInfo | URL, init?: RequestInit): Promis
   })
 }
 
+/** Two writes were in each other's way, and the backend has taken this one back as a whole. */
+async function hasClashed(answer: Response): Promise<boolean> {
+  if (answer.status !== 500 || !isJson(answer)) return false
+  const refusal = await answer.clone().json()
+  return ['40P01', '40001'].includes(refusal?.code)
+}
+
 /** A proxy whose backend is down or overloaded answers in its own words. They say nothing about the request, nor to the user. */
 async function send(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
-  const answer = await fetchInTime(input, init)
+  const first = await fetchInTime(input, init)
+  const answer = (await hasClashed(first)) ? await fetchInTime(input, init) : first
   const isOutOfReach = answer.status >= 500 || answer.status === 429
   if (isOutOfReach && !isJson(answer)) throw networkFailure(`the answer was ${answer.status}`)
   return answer
