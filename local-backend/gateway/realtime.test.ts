@@ -118,6 +118,10 @@ describe('change feeds', () => {
     expect((await listen(client, 'b', 'expenses', 'miqdor=gt.5')).states[0]).toContain('Filter not supported: miqdor=gt.5')
     expect((await listen(client, 'c', 'expenses', 'summa=eq.5')).states[0]).toContain('has no column summa')
     expect((await listen(await clientOf(backend), 'd', 'expenses')).states[0]).toContain('needs a session')
+    const greedy = client.channel('e')
+    for (let i = 0; i < 21; i++) greedy.on('postgres_changes', { event: '*', schema: 'public', table: 'expenses' }, () => {})
+    const refusal = new Promise((resolve) => greedy.subscribe((_, error) => resolve(error?.message)))
+    expect(await refusal).toContain('Too many change feeds')
   })
 
   it('closes the channels of a session that was ended, and lets it join no more', async () => {

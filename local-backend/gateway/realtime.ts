@@ -8,6 +8,9 @@ import { describeError } from './errors.ts'
 import { type Caller, inSeconds } from './tokens.ts'
 import { faultOf, type Wish, wants } from './wishes.ts'
 
+/** Every change is held against every listener. A page has up to three on a channel, and a phone some twenty channels. */
+const most = { listeners: 20, channels: 200 }
+
 type Listener = Wish & { id: number }
 type Channel = { socket: WebSocket; joinRef: string | null; topic: string; caller: Caller; listeners: Listener[] }
 type Frame = [joinRef: string | null, ref: string | null, topic: string, event: string, payload: unknown]
@@ -54,6 +57,8 @@ export async function startRealtime(server: Server, database: Database, accounts
   async function join(socket: WebSocket, joinRef: string | null, topic: string, payload: JoinPayload) {
     const caller = await accounts.identify(payload.access_token)
     const asked = payload.config?.postgres_changes ?? []
+    const open = [...channels].filter((channel) => channel.socket === socket)
+    if (asked.length > most.listeners || open.length >= most.channels) throw new Error('Too many change feeds')
     const fault = asked.map((listener) => faultOf(listener, caller, tables)).find(Boolean)
     if (fault) throw new Error(fault)
     const listeners = asked.map((listener) => {

@@ -14,6 +14,14 @@ const service: Claims = { role: 'service_role' }
 const notFound = () => new GatewayError(404, 'not_found', 'Object not found')
 const badRequest = (message: string) => new GatewayError(400, 'invalid_request', message)
 
+/** Each path is looked up, while everybody waits. */
+const mostPaths = 100
+
+function listOf(paths: unknown[]): unknown[] {
+  if (paths.length > mostPaths) throw badRequest(`At most ${mostPaths} paths at once`)
+  return paths
+}
+
 function placeOf(text: string): Place {
   const [bucket = '', ...steps] = text.split('/')
   if (!bucket || steps.length === 0 || steps.some((step) => step === '' || step === '.' || step === '..')) {
@@ -135,7 +143,7 @@ export function storageHandler(database: Database, files: Files, tokens: Tokens)
       if (!signedURL) throw notFound()
       return Response.json({ signedURL })
     }
-    const answers = paths.map(async (path) => {
+    const answers = listOf(paths).map(async (path) => {
       const signedURL = await addressOf(placeOf(`${target}/${path}`), claims, expiresIn)
       return { path, signedURL: signedURL ?? null, error: signedURL ? null : 'Object not found' }
     })
@@ -161,7 +169,7 @@ export function storageHandler(database: Database, files: Files, tokens: Tokens)
     const { rows } = await database.as(claims, (tx) =>
       tx.query<{ name: string; content: string }>(
         'delete from storage.objects where bucket = $1 and path = any ($2) returning path as name, content',
-        [bucket, prefixes],
+        [bucket, listOf(prefixes)],
       ),
     )
     await files.remove(rows.map((row) => row.content))

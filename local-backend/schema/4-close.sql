@@ -21,6 +21,38 @@ begin
   end loop;
 end $$;
 
+-- Every record sets off work, and while a long list of them is stored everybody waits. No screen writes many at once, except that all
+-- notifications are read: a day's sale and a campaign with its units come alone, of anything else a hundred.
+
+create function app.refuse_long_list() returns trigger language plpgsql as $$
+declare
+  counter text := format('app.%s_of_%s', lower(tg_op), tg_table_name);
+  last text[] := string_to_array(current_setting(counter, true), ', ');
+  written int := case when last[1] = statement_timestamp()::text then last[2]::int else 0 end + 1;
+begin
+  if written > tg_argv[0]::int then
+    raise exception 'Bir vaqtda bunchalik ko''p yozuv yuborib bo''lmaydi';
+  end if;
+  perform set_config(counter, concat_ws(', ', statement_timestamp(), written), true);
+  return coalesce(new, old);
+end $$;
+
+do $$
+declare t record;
+begin
+  for t in
+    select c.oid::regclass as name, case when relname in ('sales', 'motivation_campaigns') then 1 else 100 end as most,
+      case when relname = 'notifications' then 'insert' else 'insert or update or delete' end as events
+    from pg_class c where relnamespace = 'public'::regnamespace and relkind = 'r'
+  loop
+    -- Procedures and triggers write with the owner's rights.
+    execute format(
+      'create trigger "0_few" before %s on %s for each row when (current_user = ''authenticated'') '
+        'execute function app.refuse_long_list(%s)', t.events, t.name, t.most
+    );
+  end loop;
+end $$;
+
 -- A record keeps its id for ever: what it has moved is found by it. A merging upsert that carries another one changes the rest.
 
 create function app.keep_id() returns trigger language plpgsql as $$
@@ -42,21 +74,21 @@ end $$;
 
 -- Foreign keys do not look at row rules, so a row could still point to a branch, a debt or a distributor of another pharmacy,
 -- and a posting would then move that pharmacy's money. Such a reference is refused with the words for a missing record. So is one to
--- no record at all, before any posting trips over it.
-
-create function app.check_same_pharmacy() returns trigger language plpgsql security definer set search_path = public, app as $$
-declare other uuid;
-begin
-  execute format('select pharmacy_id from %s where %I = ($1).%I', tg_argv[1], tg_argv[2], tg_argv[3]) into other using new;
-  if other is distinct from new.pharmacy_id then
-    raise foreign_key_violation using
-      message = format('insert or update on table "%s" violates foreign key constraint "%s"', tg_table_name, tg_argv[0]);
-  end if;
-  return new;
-end $$;
+-- no record at all, before any posting trips over it. Each key has a function of its own, whose query the database plans only once: the
+-- ten thousand units of a campaign ask it thirty thousand times.
 
 do $$
-declare k record;
+declare
+  k record;
+  body text := $body$
+    begin
+      if new.pharmacy_id is distinct from (select pharmacy_id from %1$s where %2$I = new.%3$I) then
+        raise foreign_key_violation using
+          message = format('insert or update on table "%%s" violates foreign key constraint "%%s"', tg_table_name, tg_argv[0]);
+      end if;
+      return new;
+    end
+  $body$;
 begin
   for k in
     select c.conrelid::regclass as tbl, c.conname, c.confrelid::regclass as target, theirs.attname as key, ours.attname as col
@@ -66,9 +98,13 @@ begin
     where c.contype = 'f' and c.connamespace = 'public'::regnamespace and c.confrelid <> 'pharmacies'::regclass
   loop
     execute format(
+      'create function app.%I() returns trigger language plpgsql security definer set search_path = public, app as %L',
+      'check_' || k.conname, format(body, k.target, k.key, k.col)
+    );
+    execute format(
       'create trigger %1$I before insert or update of %2$I, pharmacy_id on %3$s for each row when (new.%2$I is not null) '
-        'execute function app.check_same_pharmacy(%4$L, %5$L, %6$L, %2$L)',
-      'zz_' || k.conname, k.col, k.tbl, k.conname, k.target, k.key
+        'execute function app.%4$I(%5$L)',
+      'zz_' || k.conname, k.col, k.tbl, 'check_' || k.conname, k.conname
     );
   end loop;
 end $$;

@@ -20,8 +20,10 @@ const comparisons: Record<string, string> = {
   ilike: 'ilike',
 }
 
-/** Thousands of them hold up the database for minutes, and everybody with it. */
-const mostWildcards = 100
+/** Thousands of columns, conditions and embeds hold up the database for minutes, and everybody with it. A page needs a few dozen. */
+const heaviestRequest = 150
+/** A long pattern is compared from every letter of a text on. */
+const longestPattern = 100
 
 const states = new Set(['null', 'true', 'false', 'unknown'])
 
@@ -39,14 +41,20 @@ function fieldSql({ statement }: Context, { table, alias }: Source, field: Field
   return { sql: `${alias}.${quoted(column.name)}${steps.join('')}`, type }
 }
 
+function weigh({ statement }: Context, weight = 1): void {
+  statement.weight += weight
+  if (statement.weight > heaviestRequest) throw new GatewayError(400, 'PGRST100', 'The request asks for too much at once')
+}
+
 function testSql(context: Context, source: Source, { field, operator, value }: Test): string {
+  weigh(context, operator.endsWith('like') ? 20 : 1)
   const { sql, type } = fieldSql(context, source, field)
   if (Array.isArray(value)) return `${sql} = any(${context.statement.value(arrayLiteral(value), `${type}[]`)})`
   if (operator === 'is' && states.has(value)) return `${sql} is ${value}`
   const comparison = comparisons[operator]
   if (!comparison) throw new GatewayError(400, 'PGRST100', `Unknown condition "${operator}.${value}" on "${field.column}"`)
-  if (operator.endsWith('like') && value.split('%').length > mostWildcards)
-    throw new GatewayError(400, 'PGRST100', `Too many wildcards in the pattern for "${field.column}"`)
+  if (operator.endsWith('like') && value.length > longestPattern)
+    throw new GatewayError(400, 'PGRST100', `The pattern for "${field.column}" is too long`)
   return `${sql} ${comparison} ${context.statement.value(value, type)}`
 }
 
@@ -66,6 +74,7 @@ export function whereSql(context: Context, source: Source, conditions: Condition
 
 function orderSql(context: Context, source: Source, order: Order[]): string {
   const keys = order.map(({ field, descending, nulls }) => {
+    weigh(context)
     const { sql } = fieldSql(context, source, field)
     return `${sql}${descending ? ' desc' : ''}${nulls ? ` nulls ${nulls}` : ''}`
   })
@@ -93,6 +102,7 @@ export function allColumns({ columns, hidden }: Table, alias: string): string {
 type Output = { columns: string[]; joins: string; innerJoins: string }
 
 function itemSql(context: Context, source: Source, item: Item): Output {
+  weigh(context, item.kind === 'embed' ? 10 : 1)
   if (item.kind === 'embed') return embedSql(context, source, item)
   const column = (sql: string): Output => ({ columns: [sql], joins: '', innerJoins: '' })
   if (item.kind === 'all') return column(allColumns(source.table, source.alias))

@@ -11,6 +11,8 @@ const untouched = { 16: String, 17: String }
 /** Gathers what one statement needs beside its text. */
 export class Statement {
   readonly #values: string[] = []
+  /** How much is asked of the database. */
+  weight = 0
   #aliases = 0
 
   /** Sends a value as a parameter; answers what stands for it in the text. */

@@ -117,3 +117,14 @@ it(`keeps every balance equal to its records, whatever is written (seed ${seed})
   )
   expect(wrongReserve).toEqual([])
 }, 60_000)
+
+it('takes no list that would make everybody wait', async () => {
+  const { director, newBranch } = await test.newPharmacy()
+  const branch = await newBranch()
+  const write = (columns: string, values: string, rows: number) =>
+    test.tryTo(director, `insert into ${columns} select ${values} from generate_series(1, ${rows}) n`)
+  const sale = ['sales (branch_id, user_id, sana)', `'${branch}', auth.uid(), date '2026-03-01' + n`] as const
+  const expense = ['expenses (branch_id, sana, miqdor)', `'${branch}', '2026-03-01', n`] as const
+  expect([await write(...expense, 101), await write(...sale, 2)]).toEqual(Array(2).fill(expect.stringContaining("bunchalik ko'p")))
+  expect([await write(...expense, 100), await write(...sale, 1)]).toEqual(['ok', 'ok'])
+})
