@@ -22,7 +22,7 @@ begin
 end $$;
 
 -- Every record sets off work, and while a long list of them is stored everybody waits. No screen writes many at once, except that all
--- notifications are read: a day's sale and a campaign with its units come alone, of anything else a hundred.
+-- notifications are read. A campaign comes with up to ten thousand units, and a sale of the past moves every balance after it.
 
 create function app.refuse_long_list() returns trigger language plpgsql as $$
 declare
@@ -41,7 +41,7 @@ do $$
 declare t record;
 begin
   for t in
-    select c.oid::regclass as name, case when relname in ('sales', 'motivation_campaigns') then 1 else 100 end as most,
+    select c.oid::regclass as name, case relname when 'motivation_campaigns' then 1 when 'sales' then 10 else 100 end as most,
       case when relname = 'notifications' then 'insert' else 'insert or update or delete' end as events
     from pg_class c where relnamespace = 'public'::regnamespace and relkind = 'r'
   loop

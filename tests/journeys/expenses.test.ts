@@ -196,8 +196,9 @@ test('what the form refuses, it says, and keeps', async ({ page, browser, pharma
 test('the search leads to an expense that is older than the list', async ({ page, pharmacy, signIn }) => {
   const { client, id } = pharmacy.director
   const expense = { branch_id: pharmacy.branches[0], source: 'branch', created_by: id, turi: 'Boshqa', miqdor: 1000 }
-  const newer = Array.from({ length: 500 }, (_, i) => ({ ...expense, sana: '2026-10-05', sabab: `Yangi ${i}` }))
-  expect((await client.from('expenses').insert([...newer, { ...expense, sana: '2026-10-01', sabab: 'Eski muzlatgich' }])).error).toBeNull()
+  const newer = Array.from({ length: 100 }, () => ({ ...expense, sana: '2026-10-05', sabab: 'Yangi' }))
+  const older = [{ ...expense, sana: '2026-10-01', sabab: 'Eski muzlatgich' }]
+  for (const rows of [older, newer, newer, newer, newer, newer]) await client.from('expenses').insert(rows).throwOnError()
   await signIn(page, pharmacy.director)
   await page.getByRole('button', { name: 'Amallar menyusi' }).tap()
   await page.getByRole('menuitem', { name: 'Qidirish' }).tap()

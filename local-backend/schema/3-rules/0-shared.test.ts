@@ -125,6 +125,6 @@ it('takes no list that would make everybody wait', async () => {
     test.tryTo(director, `insert into ${columns} select ${values} from generate_series(1, ${rows}) n`)
   const sale = ['sales (branch_id, user_id, sana)', `'${branch}', auth.uid(), date '2026-03-01' + n`] as const
   const expense = ['expenses (branch_id, sana, miqdor)', `'${branch}', '2026-03-01', n`] as const
-  expect([await write(...expense, 101), await write(...sale, 2)]).toEqual(Array(2).fill(expect.stringContaining("bunchalik ko'p")))
-  expect([await write(...expense, 100), await write(...sale, 1)]).toEqual(['ok', 'ok'])
+  expect([await write(...expense, 101), await write(...sale, 11)]).toEqual(Array(2).fill(expect.stringContaining("bunchalik ko'p")))
+  expect([await write(...expense, 100), await write(...sale, 10)]).toEqual(['ok', 'ok'])
 })
