@@ -31,6 +31,7 @@ const WIDTHS = [
 /** The look of receipts on this device. Nothing holds before one of the two buttons is pressed. */
 export function ReceiptSettingsTab() {
   const [form, setForm] = useState(getReceiptSettings)
+  const [isTesting, setIsTesting] = useState(false)
   const change = (changes: Partial<ReceiptSettings>) => setForm((current) => ({ ...current, ...changes }))
 
   function store(): boolean {
@@ -45,8 +46,11 @@ export function ReceiptSettingsTab() {
     notify.success('Chek sozlamalari saqlandi ✅')
   }
 
-  function test() {
-    if (store()) void printHybridReceipt(testReceipt(), { operationType: 'TEST CHEK' })
+  async function test() {
+    if (!store()) return
+    setIsTesting(true)
+    await printHybridReceipt(testReceipt(), { operationType: 'TEST CHEK' })
+    setIsTesting(false)
   }
 
   return (
@@ -84,7 +88,7 @@ export function ReceiptSettingsTab() {
       </Card>
       <BluetoothPrinterCard />
       <ActionBar>
-        <Button variant="outline" onClick={test}>
+        <Button variant="outline" busy={isTesting} onClick={test}>
           HTML test (web)
         </Button>
         <Button onClick={save}>Saqlash</Button>

@@ -153,3 +153,42 @@ test.each([
   expect([...notify.info.mock.calls, ...notify.error.mock.calls, ...notify.success.mock.calls]).toEqual(message ? [[message]] : [])
   vi.useRealTimers()
 })
+
+test('three people with two printers share a phone: each receipt comes out of its person’s printer', async () => {
+  // The phone has one connection, and does not say to whom.
+  let open: string | undefined
+  const paper: [string | undefined, string][] = []
+  plugin.getStatus.mockImplementation(async () => ({ connected: open !== undefined }))
+  plugin.disconnect.mockImplementation(async () => {
+    open = undefined
+  })
+  plugin.connect.mockImplementation(async ({ address }) => {
+    if (open) throw new Error('busy')
+    open = address
+    return { name: '', address }
+  })
+  plugin.printRaw.mockImplementation(async ({ data }) => void paper.push([open, atob(data).match(/Ali|Vali|Guli/)?.[0] ?? '']))
+  const takeUp = async (name: string, address?: string) => {
+    printer.setPrinterScope(name, 'branch')
+    if (address) printer.setSavedDevice({ name, address })
+    await printer.autoConnectSaved()
+    return printer.isConnected()
+  }
+  const print = (name: string) => printer.printRawLines([{ text: name }])
+
+  expect(await takeUp('Ali', '1')).toBe(true)
+  await print('Ali')
+  expect(await takeUp('Guli')).toBe(false)
+  expect(printer.getPrinterStatus().state).toBe('disconnected')
+  await expect(print('Guli')).rejects.toMatchObject({ code: 'NO_DEVICE' })
+  expect(await takeUp('Vali', '2')).toBe(true)
+  await print('Vali')
+  printer.setAutoConnect(false)
+  expect(await takeUp('Ali')).toBe(false)
+  await print('Ali')
+  expect(paper).toEqual([
+    ['1', 'Ali'],
+    ['2', 'Vali'],
+    ['1', 'Ali'],
+  ])
+})

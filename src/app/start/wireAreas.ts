@@ -20,6 +20,7 @@ export function wireAreas(): void {
   )
   onSignOut(forgetOfflineReceipts) // device
   onSignOut(late(async () => (await import('#/device/pushNotifications')).deactivatePushToken))
+  onSignOut(late(async () => (await import('#/device/btPrinter')).disconnectDevice))
   registerHalfDone(
     ['doctor_payments'],
     late(async () => (await import('#/doctors/brokenPayments')).undoBrokenPayments),

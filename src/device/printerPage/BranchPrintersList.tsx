@@ -1,6 +1,7 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { Printer } from 'lucide-react'
 import { backendClient } from '#/core/backend/client'
+import type { Database } from '#/core/backend/database'
 import { formatDateTime } from '#/core/days'
 import { useBranchNames, useStaffNames } from '#/core/query/referenceData'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
@@ -39,7 +40,7 @@ export function BranchPrintersList() {
                 detail={`${branches.get(row.branch_id ?? '') ?? '—'} · ${staff.get(row.user_id) ?? '—'}`}
                 end={
                   <span className="block font-normal text-ink-2 text-sm">
-                    {SIGNS[row.status] ?? '🔴'} {dayAndTime(row.last_checked_at)}
+                    {signOf(row, rows)} {dayAndTime(row.last_checked_at)}
                     <br />🧾 {dayAndTime(row.last_printed_at)}
                   </span>
                 }
@@ -52,7 +53,14 @@ export function BranchPrintersList() {
   )
 }
 
-const SIGNS: Readonly<Record<string, string>> = { connected: '🟢', error: '⚠️' }
+type PrinterRow = Pick<Database['public']['Tables']['printer_devices']['Row'], 'device_id' | 'status'>
+
+/** A phone holds one printer: what an earlier user of it has reported last, the newest first, is over. */
+function signOf(row: PrinterRow, rows: readonly PrinterRow[]): string {
+  const isLast = rows.find(({ device_id }) => device_id === row.device_id) === row
+  if (row.status === 'connected' && isLast) return '🟢'
+  return row.status === 'error' ? '⚠️' : '🔴'
+}
 
 /** "31.12 09:05" */
 const dayAndTime = (moment: string | null): string => formatDateTime(moment).replace(/\.\d{4}/, '') || '—'
