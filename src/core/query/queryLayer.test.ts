@@ -32,26 +32,32 @@ test.each([
   expect(client.getQueryState(['dashboard', 'muammolar', 'u1'])?.isInvalidated).toBe(false)
 })
 
-test('a change that comes during the first read is read too, once for all its tables', async () => {
-  const client = new QueryClient()
-  let stored = 'before'
-  const read = vi.fn(async () => {
-    const answer = stored
-    await new Promise((resolve) => setTimeout(resolve, 150))
-    return answer
-  })
-  const close = new QueryObserver(client, { queryKey: ['dashboard', 'period'], queryFn: read }).subscribe(() => {})
-  await vi.waitFor(() => expect(read).toHaveBeenCalled())
-  stored = 'after'
-  for (const table of ['sales', 'expenses', 'attendance'])
-    invalidateKeys(
-      client,
-      queryKeysForTable(table).map((head) => [head]),
-    )
-  await vi.waitFor(() => expect(client.getQueryData(['dashboard', 'period'])).toBe('after'))
-  expect(read).toHaveBeenCalledTimes(2)
-  close()
-})
+test.each(['nothing', 'an answer of the last run'])(
+  'a change during a read breaks nothing off, and is read after it, once for all its tables: %s was known',
+  async (known) => {
+    const client = new QueryClient()
+    if (known !== 'nothing') client.setQueryData(['dashboard', 'period'], known)
+    let stored = 'before'
+    const read = vi.fn(async () => {
+      const answer = stored
+      await new Promise((resolve) => setTimeout(resolve, 150))
+      return answer
+    })
+    const shown = new Set<string | undefined>()
+    const close = new QueryObserver(client, { queryKey: ['dashboard', 'period'], queryFn: read }).subscribe(({ data }) => shown.add(data))
+    await vi.waitFor(() => expect(read).toHaveBeenCalled())
+    stored = 'after'
+    for (const table of ['sales', 'expenses', 'attendance'])
+      invalidateKeys(
+        client,
+        queryKeysForTable(table).map((head) => [head]),
+      )
+    await vi.waitFor(() => expect(client.getQueryData(['dashboard', 'period'])).toBe('after'))
+    expect(read).toHaveBeenCalledTimes(2)
+    expect(shown).toContain('before')
+    close()
+  },
+)
 
 test('a reference list is read again by the next screen only when it changed meanwhile', async () => {
   const read = vi.fn(async () => ['Chilonzor', 'Sergeli'])

@@ -39,23 +39,31 @@ export function invalidateQueryKey(client: QueryClient, head: string): Promise<v
 }
 
 const TOGETHER_MS = 100
-const outdated = new WeakMap<QueryClient, Set<Query>>()
+const isRunning = (query: Query): boolean => query.state.fetchStatus === 'fetching'
+
+/** The reads on screen that have become stale, and whether they were already running then: such an answer may be older than the change. */
+const stale = new WeakMap<QueryClient, Map<Query, boolean>>()
 
 /** For changes that are reported: a sale moves several tables, and a page watches several. Each read is made once for all of them. */
 export function invalidateKeys(client: QueryClient, keys: readonly QueryKey[]): void {
-  const onScreen = outdated.get(client) ?? new Set()
-  if (!outdated.has(client)) setTimeout(() => void readAgain(client, onScreen), TOGETHER_MS)
-  outdated.set(client, onScreen)
+  const onScreen = stale.get(client) ?? new Map<Query, boolean>()
+  if (!stale.has(client)) setTimeout(() => readAgain(client, onScreen), TOGETHER_MS)
+  stale.set(client, onScreen)
   for (const key of keys) {
     void client.invalidateQueries({ ...readsUnder(key), refetchType: 'none' })
-    for (const query of client.getQueryCache().findAll({ ...readsUnder(key), type: 'active' })) onScreen.add(query)
+    for (const query of client.getQueryCache().findAll({ ...readsUnder(key), type: 'active' }))
+      onScreen.set(query, onScreen.get(query) || isRunning(query))
   }
 }
 
-async function readAgain(client: QueryClient, queries: Set<Query>): Promise<void> {
-  outdated.delete(client)
-  const firstReads = [...queries].filter(({ state }) => state.data === undefined && state.fetchStatus === 'fetching')
-  await client.refetchQueries({ type: 'active', predicate: (query) => queries.has(query) })
-  // The client does not begin a first read anew, and its answer may be older than the change.
-  if (firstReads.length > 0) await client.refetchQueries({ type: 'active', predicate: (query) => firstReads.includes(query) })
+function readAgain(client: QueryClient, queries: ReadonlyMap<Query, boolean>): void {
+  stale.delete(client)
+  for (const [query, wasRunning] of queries) void renew(client, query, wasRunning)
+}
+
+/** A running read is never broken off: its answer is shown, and only then asked for again. */
+async function renew(client: QueryClient, query: Query, wasRunning: boolean): Promise<void> {
+  const itself = { predicate: (one: Query) => one === query }
+  if (wasRunning && isRunning(query)) await client.refetchQueries(itself, { cancelRefetch: false })
+  await client.invalidateQueries(itself, { cancelRefetch: false })
 }

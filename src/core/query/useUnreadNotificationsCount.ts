@@ -3,6 +3,7 @@ import { useEffect } from 'react'
 import { backendClient } from '#/core/backend/client'
 import { useAuth } from '#/core/session/useAuth'
 import { watchTable } from './changeFeed'
+import { invalidateKeys } from './tableKeys'
 
 export const unreadNotificationsQuery = (userId: string) =>
   queryOptions({
@@ -26,7 +27,7 @@ export function useUnreadNotificationsCount(): number {
 
   useEffect(() => {
     if (!userId) return
-    const countAgain = () => void client.invalidateQueries(unreadNotificationsQuery(userId))
+    const countAgain = () => invalidateKeys(client, [unreadNotificationsQuery(userId).queryKey])
     const feed = { table: 'notifications', filter: `user_id=eq.${userId}` } as const
     const stopWatching = watchTable(`notif-unread-${userId}`, feed, countAgain)
     window.addEventListener('notifications:changed', countAgain)
