@@ -1,3 +1,4 @@
+import { usePrefetchQuery } from '@tanstack/react-query'
 import { ChevronDown } from 'lucide-react'
 import { useDeferredValue, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
@@ -13,6 +14,7 @@ import { lateCard } from '#/core/ui/lateCard'
 import { showError } from '#/core/ui/toast'
 import { Unfolding } from '#/core/ui/Unfolding'
 import { SmsBalanceBanner } from '#/messaging/SmsBalanceBanner'
+import { smsBalanceQuery, useSmsBalance } from '#/messaging/smsBalance'
 import { useCashLedgerLive } from '#/sales/useCashLedger'
 import { BranchCardList } from './adminDashboard/BranchCardList'
 import { DashboardAlerts } from './adminDashboard/DashboardAlerts'
@@ -26,6 +28,7 @@ import { TurnoverCard } from './adminDashboard/TurnoverCard'
 import { useAnalysis } from './adminDashboard/useAnalysis'
 import { useDirectorOverview, useNewestOverview } from './adminDashboard/useDirectorOverview'
 import { type OverviewPeriod, stillHolds } from './directorOverview'
+import { FirstWait } from './FirstWait'
 import { LeaveDecisionPopup } from './leave/LeaveDecisionPopup'
 import { useIncomingLeave } from './leave/useIncomingLeave'
 import { QuickModulesSheet } from './quickModules/QuickModulesSheet'
@@ -46,6 +49,8 @@ export function AdminDashboard() {
   const [isAnalysisOpen, setIsAnalysisOpen] = useState(false)
   const [syncing, setSyncing] = useState(false)
   const overview = useDirectorOverview(period)
+  usePrefetchQuery(smsBalanceQuery)
+  const smsBalance = useSmsBalance(true)
   const analysis = useAnalysis(today, isAnalysisOpen)
   const leave = useIncomingLeave()
   const { user } = useAuth()
@@ -74,76 +79,80 @@ export function AdminDashboard() {
   }
 
   return (
-    <div className="grid grid-cols-1 gap-3">
-      <CardBoundary>
-        <SmsBalanceBanner />
-      </CardBoundary>
-      <DirectorHeader name={name} online={online} syncing={syncing} onSync={sync} />
-      <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
-        <CardBoundary>
-          <TotalBalanceCard total={chain?.totalAssets} branches={chain?.assetBranches} loading={isLoading} />
-        </CardBoundary>
-        <CardBoundary>
-          <TurnoverCard
-            value={holds.period ? data?.turnover : undefined}
-            prev={data?.prevTurnover}
-            period={period}
-            onPeriodChange={setPeriod}
-            periodLabel={data?.periodLabel}
-            loading={isLoading || overview.isPlaceholderData}
-            onRetry={isError && !holds.period && !isFetching ? () => void refetch() : undefined}
+    <FirstWait above={smsBalance} figures={overview}>
+      {(place) => (
+        <>
+          <CardBoundary key={place}>
+            <SmsBalanceBanner />
+          </CardBoundary>
+          <DirectorHeader name={name} online={online} syncing={syncing} onSync={sync} />
+          <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
+            <CardBoundary>
+              <TotalBalanceCard total={chain?.totalAssets} branches={chain?.assetBranches} loading={isLoading} />
+            </CardBoundary>
+            <CardBoundary>
+              <TurnoverCard
+                value={holds.period ? data?.turnover : undefined}
+                prev={data?.prevTurnover}
+                period={period}
+                onPeriodChange={setPeriod}
+                periodLabel={data?.periodLabel}
+                loading={isLoading || overview.isPlaceholderData}
+                onRetry={isError && !holds.period && !isFetching ? () => void refetch() : undefined}
+              />
+            </CardBoundary>
+          </div>
+          <TodayTiles
+            todaySales={holds.today ? chain?.todaySales : undefined}
+            todayExpense={holds.today ? chain?.todayExpense : undefined}
+            branchCount={chain?.activeBranchCount}
+            loading={isLoading}
           />
-        </CardBoundary>
-      </div>
-      <TodayTiles
-        todaySales={holds.today ? chain?.todaySales : undefined}
-        todayExpense={holds.today ? chain?.todayExpense : undefined}
-        branchCount={chain?.activeBranchCount}
-        loading={isLoading}
-      />
-      {lowerChain ? (
-        <SalesTrendChart data={lowerChain.trend} />
-      ) : isMissing ? (
-        <FailedCard onRetry={() => void refetch()} />
-      ) : (
-        <ChartSkeleton />
+          {lowerChain ? (
+            <SalesTrendChart data={lowerChain.trend} />
+          ) : isMissing ? (
+            <FailedCard onRetry={() => void refetch()} />
+          ) : (
+            <ChartSkeleton />
+          )}
+          <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
+            {lowerPeriod ? <BranchCompareChart branches={lowerPeriod.branches} /> : isLoading && <ChartSkeleton />}
+            {lowerChain && holds.today ? (
+              <CashSplitDonut sales={lowerChain.todaySales} expense={lowerChain.todayExpense} />
+            ) : (
+              isLoading && <ChartSkeleton />
+            )}
+          </div>
+          <Unfolding isShown={alerts.length > 0}>
+            <DashboardAlerts alerts={alerts} />
+          </Unfolding>
+          <CardBoundary>
+            <PendingRequestsWidget />
+          </CardBoundary>
+
+          <SectionHeader title="Filiallar" description="Qoldiq, savdo, reyting va menejerlar" module="branches" />
+          <CardBoundary>
+            {lowerChain ? (
+              <BranchCardList branches={lowestPeriod?.branches ?? lowerChain.branches} hasSales={lowestPeriod !== undefined} />
+            ) : isMissing ? (
+              <FailedCard onRetry={() => void refetch()} />
+            ) : (
+              <ListSkeleton rows={3} />
+            )}
+          </CardBoundary>
+          <CardBoundary>
+            <QuickModulesSheet role={ROLE} />
+          </CardBoundary>
+
+          <Button variant="outline" aria-expanded={isAnalysisOpen} onClick={() => setIsAnalysisOpen(!isAnalysisOpen)}>
+            Batafsil tahlil
+            <ChevronDown aria-hidden className={`transition-transform ${isAnalysisOpen ? 'rotate-180' : ''}`} />
+          </Button>
+          {isAnalysisOpen && <DetailedAnalysis analysis={analysis} syncing={syncing} onSync={sync} />}
+          <LeaveDecisionPopup request={leave.request} onClose={leave.close} currentUserId={user?.id ?? ''} />
+        </>
       )}
-      <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
-        {lowerPeriod ? <BranchCompareChart branches={lowerPeriod.branches} /> : isLoading && <ChartSkeleton />}
-        {lowerChain && holds.today ? (
-          <CashSplitDonut sales={lowerChain.todaySales} expense={lowerChain.todayExpense} />
-        ) : (
-          isLoading && <ChartSkeleton />
-        )}
-      </div>
-      <Unfolding isShown={alerts.length > 0}>
-        <DashboardAlerts alerts={alerts} />
-      </Unfolding>
-      <CardBoundary>
-        <PendingRequestsWidget />
-      </CardBoundary>
-
-      <SectionHeader title="Filiallar" description="Qoldiq, savdo, reyting va menejerlar" module="branches" />
-      <CardBoundary>
-        {lowerChain ? (
-          <BranchCardList branches={lowestPeriod?.branches ?? lowerChain.branches} hasSales={lowestPeriod !== undefined} />
-        ) : isMissing ? (
-          <FailedCard onRetry={() => void refetch()} />
-        ) : (
-          <ListSkeleton rows={3} />
-        )}
-      </CardBoundary>
-      <CardBoundary>
-        <QuickModulesSheet role={ROLE} />
-      </CardBoundary>
-
-      <Button variant="outline" aria-expanded={isAnalysisOpen} onClick={() => setIsAnalysisOpen(!isAnalysisOpen)}>
-        Batafsil tahlil
-        <ChevronDown aria-hidden className={`transition-transform ${isAnalysisOpen ? 'rotate-180' : ''}`} />
-      </Button>
-      {isAnalysisOpen && <DetailedAnalysis analysis={analysis} syncing={syncing} onSync={sync} />}
-      <LeaveDecisionPopup request={leave.request} onClose={leave.close} currentUserId={user?.id ?? ''} />
-    </div>
+    </FirstWait>
   )
 }
 

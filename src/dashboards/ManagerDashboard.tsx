@@ -1,4 +1,4 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { usePrefetchQuery, useQuery, useQueryClient } from '@tanstack/react-query'
 import { RefreshCw } from 'lucide-react'
 import { useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
@@ -14,6 +14,7 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { showError } from '#/core/ui/toast'
 import { useAvgUstama } from '#/sales/useAvgUstama'
+import { FirstWait } from './FirstWait'
 import { BranchBalanceButton } from './managerDashboard/BranchBalanceButton'
 import { BranchStatCards } from './managerDashboard/BranchStatCards'
 import { ManagerProfileCard } from './managerDashboard/ManagerProfileCard'
@@ -26,6 +27,7 @@ import { StaffTable } from './managerDashboard/StaffTable'
 import { useBranchFeed } from './managerDashboard/useBranchFeed'
 import { QuickModulesSheet } from './quickModules/QuickModulesSheet'
 import { PendingRequestsWidget } from './requests/PendingRequestsWidget'
+import { pendingRequestsQuery } from './requests/pendingRequests'
 import { WhenNear } from './WhenNear'
 
 const chartPlace = <Skeleton className="h-72 rounded-card" />
@@ -54,6 +56,9 @@ function BranchHome({ userId, profile }: BranchHomeProps) {
   const [custom, setCustom] = useState<CustomDays>({})
   const days = managerPeriodRange(period, custom.from, custom.to, today)
   const read = useQuery(branchPeriodQuery(branchId, days))
+  // Asked first, together with the figures.
+  usePrefetchQuery(pendingRequestsQuery(userId, branchId))
+  const requests = useQuery(pendingRequestsQuery(userId, branchId))
   const { data: rows, isError, isFetching } = read
   const ustama = useAvgUstama(days.from, days.to, branchId)
   const figures = rows && managerFigures(rows, days.from, ustama)
@@ -64,55 +69,59 @@ function BranchHome({ userId, profile }: BranchHomeProps) {
   const rating = useManagerRating(userId, branchId, today, useWasTrue(!isFetching))
 
   return (
-    <div className="grid grid-cols-1 gap-3">
-      <OwnCard userId={userId} profile={profile} rating={rating.data} />
-      <CardBoundary>
-        <PendingRequestsWidget />
-      </CardBoundary>
-      <PageHeader
-        title="Menejer paneli"
-        detail="Filial ko'rsatkichlari"
-        action={<RefreshButton onRefresh={branchId === null ? undefined : read.refetch} />}
-      />
-      <CardBoundary>
-        <QuickModulesSheet role={ROLE} />
-      </CardBoundary>
-      <PeriodChooser
-        period={period}
-        custom={custom}
-        onChoose={(next, chosen = custom) => {
-          setPeriod(next)
-          setCustom(chosen)
-        }}
-      />
-      {period !== '1d' && <p className="badge tone-primary justify-self-start">{rows ? uniqueWorkers : missing} xodim ishlagan</p>}
-      <CardBoundary>
-        <BranchBalanceButton />
-      </CardBoundary>
-      {isError && !rows && (
-        <Button variant="quiet" busy={isFetching} onClick={() => void read.refetch()}>
-          Qayta urinish
-        </Button>
+    <FirstWait above={requests} figures={read}>
+      {(place) => (
+        <>
+          <OwnCard userId={userId} profile={profile} rating={rating.data} />
+          <CardBoundary key={place}>
+            <PendingRequestsWidget />
+          </CardBoundary>
+          <PageHeader
+            title="Menejer paneli"
+            detail="Filial ko'rsatkichlari"
+            action={<RefreshButton onRefresh={branchId === null ? undefined : read.refetch} />}
+          />
+          <CardBoundary>
+            <QuickModulesSheet role={ROLE} />
+          </CardBoundary>
+          <PeriodChooser
+            period={period}
+            custom={custom}
+            onChoose={(next, chosen = custom) => {
+              setPeriod(next)
+              setCustom(chosen)
+            }}
+          />
+          {period !== '1d' && <p className="badge tone-primary justify-self-start">{rows ? uniqueWorkers : missing} xodim ishlagan</p>}
+          <CardBoundary>
+            <BranchBalanceButton />
+          </CardBoundary>
+          {isError && !rows && (
+            <Button variant="quiet" busy={isFetching} onClick={() => void read.refetch()}>
+              Qayta urinish
+            </Button>
+          )}
+          <CardBoundary>
+            <BranchStatCards rows={rows} figures={figures} uniqueWorkers={uniqueWorkers} missing={missing} />
+          </CardBoundary>
+          <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
+            <CardBoundary>
+              <ManagerRatingCard rating={rating} />
+            </CardBoundary>
+            <WhenNear placeholder={chartPlace}>
+              <SalaryHistoryChart userId={userId} />
+            </WhenNear>
+          </div>
+          <CardBoundary>
+            <StaffTable query={read} />
+          </CardBoundary>
+          <PrinterStatusCard compact showSettingsLink />
+          <WhenNear placeholder={historyPlace}>
+            <BranchCashHistory branchId={branchId} />
+          </WhenNear>
+        </>
       )}
-      <CardBoundary>
-        <BranchStatCards rows={rows} figures={figures} uniqueWorkers={uniqueWorkers} missing={missing} />
-      </CardBoundary>
-      <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
-        <CardBoundary>
-          <ManagerRatingCard rating={rating} />
-        </CardBoundary>
-        <WhenNear placeholder={chartPlace}>
-          <SalaryHistoryChart userId={userId} />
-        </WhenNear>
-      </div>
-      <CardBoundary>
-        <StaffTable query={read} />
-      </CardBoundary>
-      <PrinterStatusCard compact showSettingsLink />
-      <WhenNear placeholder={historyPlace}>
-        <BranchCashHistory branchId={branchId} />
-      </WhenNear>
-    </div>
+    </FirstWait>
   )
 }
 

@@ -1,26 +1,33 @@
 import '../../setup.ts'
 import { execFileSync } from 'node:child_process'
-import { chromium, type Page } from '@playwright/test'
+import { chromium, type Page, type Request } from '@playwright/test'
 import { startBackend } from '../../../local-backend/server.ts'
 import { storeSession } from '../device.ts'
 
-// Prints for the home of each role how long it takes from the tap on "Bosh sahifa" to the page, in milliseconds, and how far its parts jump
-// at a start and at that visit (as "layout shift", good below 0.02). Build the application first. Figures of a busy machine say little.
+// Prints for the home of each role, on a network that takes 300 ms for an answer: when its first figures stand at a start, when the first
+// answer with money had come, and how many reads were broken off; how far its parts jump (as "layout shift", good below 0.02) at the first
+// start after signing in, at the next one and at a visit; and how long it takes from the tap on "Bosh sahifa" to the page. Times are
+// milliseconds. Build the application first. Figures of a busy machine say little.
 
 const HOMES = { aziza: 'Jami savdo aylanmasi', dilshod: 'Menejer paneli', madina: 'Mening oyligim' }
-const TIME_TO_SETTLE = 4000
+const TIME_TO_SETTLE = 5000
+const LATENCY = 300
+const MONEY = /rest\/v1\/(sales|branch_assets|employee_loans)/
 /** Of somebody who has answered all questions. */
-const PHONE = { viewport: { width: 360, height: 640 }, isMobile: true, hasTouch: true, permissions: ['geolocation', 'notifications'] }
+const PHONE = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, permissions: ['geolocation', 'notifications'] }
 
 const backend = await startBackend({ content: 'demo', site: 'dist' })
 const browser = await chromium.launch({ executablePath: execFileSync('node', ['tools/chromium.mjs'], { encoding: 'utf8' }).trim() })
 
-async function openHome(login: string) {
+async function signIn(login: string) {
   const { rows } = await backend.database.owner.query<{ id: string }>('select user_id as id from profiles where username = $1', [login])
   const page = await browser.newPage(PHONE)
   await page.goto(`${backend.url}/auth/v1/health`)
   await storeSession(page, backend.accounts, rows[0]?.id ?? '')
+  const network = await page.context().newCDPSession(page)
+  await network.send('Network.emulateNetworkConditions', { offline: false, latency: LATENCY, downloadThroughput: -1, uploadThroughput: -1 })
   await page.addInitScript(() => {
+    window.name = '0'
     new PerformanceObserver((list) => {
       for (const entry of list.getEntries()) {
         const { value, hadRecentInput } = entry as PerformanceEntry & { value: number; hadRecentInput: boolean }
@@ -28,34 +35,53 @@ async function openHome(login: string) {
       }
     }).observe({ type: 'layout-shift', buffered: true })
   })
-  await page.goto(backend.url)
-  await page.waitForTimeout(TIME_TO_SETTLE) // the first visit has nothing to show yet
   return page
 }
 
-async function shiftOf(page: Page, visit: () => Promise<unknown>): Promise<number> {
-  await page.evaluate(() => {
-    window.name = '0'
-  })
-  await visit()
+async function shiftOf(page: Page): Promise<number> {
   await page.waitForTimeout(TIME_TO_SETTLE)
   return Number((await page.evaluate(() => Number(window.name))).toFixed(4))
 }
 
-const results: Record<string, object> = {}
-for (const [login, mark] of Object.entries(HOMES)) {
-  const page = await openHome(login)
-  const atStart = await shiftOf(page, () => page.reload())
+async function start(page: Page) {
+  const begin = performance.now()
+  const passed = () => Math.round(performance.now() - begin)
+  let answer = 0
+  let brokenOff = 0
+  const onAnswer = (request: Request) => {
+    if (MONEY.test(request.url())) answer ||= passed()
+  }
+  // The browser reports an answer without a body as broken off.
+  const onFailure = (request: Request) => {
+    if (request.method() !== 'HEAD' && /\/rest\/v1\//.test(request.url())) brokenOff++
+  }
+  page.on('requestfinished', onAnswer).on('requestfailed', onFailure)
+  await page.goto(backend.url)
+  await page.locator('main [data-unit]').first().waitFor()
+  const figures = passed()
+  const shift = await shiftOf(page)
+  page.off('requestfinished', onAnswer).off('requestfailed', onFailure)
+  return { figures, answer, 'broken off': brokenOff, shift }
+}
+
+async function visit(page: Page, mark: string) {
   await page.getByRole('link', { name: 'Savdo' }).first().tap()
   await page.getByRole('heading', { name: 'Kunlik savdo' }).waitFor()
-  let milliseconds = 0
-  const atVisit = await shiftOf(page, async () => {
-    const start = performance.now()
-    await page.getByRole('link', { name: 'Bosh sahifa' }).first().tap()
-    await page.getByText(mark).first().waitFor()
-    milliseconds = Math.round(performance.now() - start)
+  await page.evaluate(() => {
+    window.name = '0'
   })
-  results[login] = { milliseconds, 'shift at a start': atStart, 'shift at a visit': atVisit }
+  const begin = performance.now()
+  await page.getByRole('link', { name: 'Bosh sahifa' }).first().tap()
+  await page.getByText(mark).first().waitFor()
+  return { figures: Math.round(performance.now() - begin), shift: await shiftOf(page) }
+}
+
+const results: Record<string, object> = {}
+for (const [login, mark] of Object.entries(HOMES)) {
+  const page = await signIn(login)
+  results[`${login}, first start`] = await start(page)
+  results[`${login}, next start`] = await start(page)
+  results[`${login}, visit`] = await visit(page, mark)
   await page.close()
 }
 console.table(results)
