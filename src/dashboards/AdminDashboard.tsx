@@ -2,7 +2,6 @@ import { usePrefetchQuery } from '@tanstack/react-query'
 import { ChevronDown } from 'lucide-react'
 import { useDeferredValue, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
-import { useOnlineStatus } from '#/core/offline/useOnlineStatus'
 import { useProfilesLite } from '#/core/query/referenceData'
 import { useReadDaily } from '#/core/query/useReadDaily'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
@@ -31,6 +30,7 @@ import { type OverviewPeriod, stillHolds } from './directorOverview'
 import { FirstWait } from './FirstWait'
 import { LeaveDecisionPopup } from './leave/LeaveDecisionPopup'
 import { useIncomingLeave } from './leave/useIncomingLeave'
+import { OldFigures } from './OldFigures'
 import { QuickModulesSheet } from './quickModules/QuickModulesSheet'
 import { PendingRequestsWidget } from './requests/PendingRequestsWidget'
 
@@ -44,7 +44,6 @@ const ROLE: Role = 'direktor'
 /** The director's home: the whole chain at a glance, and everything about a period when he wants to know more. */
 export function AdminDashboard() {
   const today = useReadDaily()
-  const online = useOnlineStatus()
   const [period, setPeriod] = useState<OverviewPeriod>('month')
   const [isAnalysisOpen, setIsAnalysisOpen] = useState(false)
   const [syncing, setSyncing] = useState(false)
@@ -85,7 +84,8 @@ export function AdminDashboard() {
           <CardBoundary key={place}>
             <SmsBalanceBanner />
           </CardBoundary>
-          <DirectorHeader name={name} online={online} syncing={syncing} onSync={sync} />
+          <DirectorHeader name={name} syncing={syncing} onSync={sync} />
+          <OldFigures />
           <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
             <CardBoundary>
               <TotalBalanceCard total={chain?.totalAssets} branches={chain?.assetBranches} loading={isLoading} />

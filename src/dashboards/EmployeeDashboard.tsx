@@ -17,6 +17,7 @@ import { OwnMoney } from './employeeDashboard/OwnMoney'
 import { ownProfileQuery } from './employeeDashboard/ownQueries'
 import { SalaryHistory } from './employeeDashboard/SalaryHistory'
 import { SalaryNotices } from './employeeDashboard/SalaryNotices'
+import { OldFigures } from './OldFigures'
 import { QuickModulesSheet } from './quickModules/QuickModulesSheet'
 
 const AvatarUploadDialog = lazyDialog(async () => (await import('#/core/session/AvatarUploadDialog')).AvatarUploadDialog)
@@ -37,6 +38,7 @@ function OwnHome({ userId, profile }: { userId: string; profile: SessionProfile 
 
   return (
     <div className="grid grid-cols-1 gap-3">
+      <OldFigures />
       <CardBoundary>
         <EmployeeHero
           name={profile.ism}

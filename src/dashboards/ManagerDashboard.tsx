@@ -25,6 +25,7 @@ import { useManagerRating } from './managerDashboard/managerRating'
 import { type CustomDays, PeriodChooser } from './managerDashboard/PeriodChooser'
 import { StaffTable } from './managerDashboard/StaffTable'
 import { useBranchFeed } from './managerDashboard/useBranchFeed'
+import { OldFigures } from './OldFigures'
 import { QuickModulesSheet } from './quickModules/QuickModulesSheet'
 import { PendingRequestsWidget } from './requests/PendingRequestsWidget'
 import { pendingRequestsQuery } from './requests/pendingRequests'
@@ -72,6 +73,7 @@ function BranchHome({ userId, profile }: BranchHomeProps) {
     <FirstWait above={requests} figures={read}>
       {(place) => (
         <>
+          <OldFigures />
           <OwnCard userId={userId} profile={profile} rating={rating.data} />
           <CardBoundary key={place}>
             <PendingRequestsWidget />

@@ -1,0 +1,83 @@
+import { notifyManager, type Query, type QueryCache, useQueryClient } from '@tanstack/react-query'
+import { useCallback, useEffect, useState, useSyncExternalStore } from 'react'
+import { formatDateTime } from '#/core/days'
+import { useOnlineStatus } from '#/core/offline/useOnlineStatus'
+import { Unfolding } from '#/core/ui/Unfolding'
+
+/** A read that takes longer is not on its way any more, as far as its reader is concerned. */
+const PATIENCE_MS = 4000
+/** What is younger while it is read again is no old figure. */
+const YOUNG_MS = 5 * 60_000
+
+/** The sums of a home, of the business or of its employee. The problems are counted for the menu. */
+function isFigure({ queryKey: [head, name] }: Query): boolean {
+  return (head === 'dashboard' && name !== 'muammolar') || String(head).startsWith('my-')
+}
+
+/** When the oldest figure on screen of that state was read; 0 without one. */
+function oldestFigure(cache: QueryCache, isMeant: (state: Query['state']) => boolean): number {
+  const figures = cache.findAll({ type: 'active', predicate: isFigure }).filter(({ state }) => state.dataUpdatedAt > 0 && isMeant(state))
+  return figures.length > 0 ? Math.min(...figures.map(({ state }) => state.dataUpdatedAt)) : 0
+}
+
+function useOldestFigure(isMeant: (state: Query['state']) => boolean): number {
+  const cache = useQueryClient().getQueryCache()
+  const subscribe = useCallback((listener: () => void) => cache.subscribe(notifyManager.batchCalls(listener)), [cache])
+  return useSyncExternalStore(subscribe, () => oldestFigure(cache, isMeant))
+}
+
+const isAny = () => true
+const hasFailed = ({ status }: Query['state']) => status === 'error'
+const isRead = ({ fetchStatus }: Query['state']) => fetchStatus === 'fetching'
+
+/** Says of when the figures are as soon as they cannot be renewed: a phone with "a network" may still reach nobody. */
+export function OldFigures() {
+  const client = useQueryClient()
+  const online = useOnlineStatus()
+  const [oldest, failed, waiting] = [useOldestFigure(isAny), useOldestFigure(hasFailed), useOldestFigure(isRead)]
+  const isLate = useIsLate(waiting)
+  const [isTrying, setIsTrying] = useState(false)
+  const moment = online ? failed || (isLate ? waiting : 0) : oldest
+
+  async function tryAgain() {
+    setIsTrying(true)
+    await client.refetchQueries({ type: 'active', predicate: isFigure })
+    setIsTrying(false)
+  }
+
+  return (
+    <Unfolding isShown={!online || moment > 0}>
+      <div role="status" className="flex items-center gap-3 rounded-field bg-warning-soft px-3 py-2 text-sm text-warning">
+        <p className="min-w-0 flex-1">
+          {!online && <span className="block font-medium">Offline — oxirgi saqlangan ma'lumotlar ko'rsatilmoqda</span>}
+          {moment > 0 && `Raqamlar ${dayAndTime(moment)} holatiga ko'ra`}
+        </p>
+        <button
+          type="button"
+          disabled={isTrying}
+          onClick={() => void tryAgain()}
+          className="relative shrink-0 font-semibold underline after:absolute after:-inset-3 disabled:opacity-50"
+        >
+          Qayta urinish
+        </button>
+      </div>
+    </Unfolding>
+  )
+}
+
+/** `readAt` is when the figure was read that is being read again; 0 without one. */
+function useIsLate(readAt: number): boolean {
+  const [isLate, setIsLate] = useState(false)
+  useEffect(() => {
+    if (!readAt) return
+    const timer = setTimeout(() => setIsLate(Date.now() - readAt > YOUNG_MS), PATIENCE_MS)
+    return () => {
+      clearTimeout(timer)
+      setIsLate(false)
+    }
+  }, [readAt])
+  return isLate
+}
+
+/** "31.12 09:05" */
+const dayAndTime = (moment: number): string => formatDateTime(new Date(moment)).replace(/\.\d{4}/, '')

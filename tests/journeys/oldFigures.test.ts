@@ -1,0 +1,19 @@
+import { expect, test } from './fixtures.ts'
+
+const BACKEND = /\/(rest|functions)\/v1\//
+
+for (const role of ['director', 'manager', 'employee'] as const) {
+  test(`figures that cannot be renewed say of when they are, on the home of the ${role}`, async ({ page, pharmacy, signIn }) => {
+    await signIn(page, pharmacy[role])
+    await expect(page.locator('main [data-unit]').first()).toBeVisible()
+    // The phone has "a network", but nobody answers.
+    await page.route(BACKEND, (route) => route.abort())
+    await page.evaluate(() => window.dispatchEvent(new Event('online')))
+    const line = page.getByRole('status').filter({ hasText: /^Raqamlar \d\d\.\d\d \d\d:\d\d holatiga ko'ra/ })
+    await expect(line).toBeVisible({ timeout: 15_000 })
+
+    await page.unroute(BACKEND)
+    await line.getByRole('button', { name: 'Qayta urinish' }).tap()
+    await expect(line).toHaveCount(0)
+  })
+}
