@@ -8,12 +8,32 @@ import { storeSession } from './device.ts'
 
 type Fixtures = {
   isNewPhone: boolean
+  /** Whether the page loads the code of all others in its idle moments, as it always does on a phone. */
+  warmsUp: boolean
   /** A pharmacy of this test alone: two branches, a director, and in the first branch a manager and an employee. */
   pharmacy: Pharmacy
   /** Opens the page with this person signed in, as after a sign-in of yesterday. */
   signIn(page: Page, person: SignedIn, path?: string): Promise<void>
   /** Opens a component that has no page yet, the one of `tests/pieces/<name>.tsx`, for this person. */
   openPiece(page: Page, person: SignedIn, name: string): Promise<void>
+}
+
+function skipPermissions(): void {
+  if (!location.protocol.startsWith('http')) return
+  for (const name of ['perm_onboarding_done_v1', 'perm_banner_dismissed_v1']) localStorage.setItem(name, '1')
+}
+
+/** Without a graphics card, the blur behind a dialog costs more than all other drawing. */
+function drawLess(): void {
+  const sheet = new CSSStyleSheet()
+  sheet.replaceSync('* { backdrop-filter: none !important }')
+  document.adoptedStyleSheets.push(sheet)
+}
+
+/** What the warm-up asks for is known by how long it waits for an idle moment. */
+function holdWarmUp(): void {
+  const whenIdle = window.requestIdleCallback
+  window.requestIdleCallback = (work, options) => ([1200, 4000, 5000].includes(options?.timeout ?? 0) ? 0 : whenIdle(work, options))
 }
 
 /** Each worker has its own backend, which serves the built application too. */
@@ -29,12 +49,11 @@ export const test = base.extend<Fixtures, { backend: RunningBackend }>({
   baseURL: ({ backend }, use) => use(backend.url),
   // A phone that has asked for its permissions long ago. With `isNewPhone` it asks now.
   isNewPhone: [false, { option: true }],
-  context: async ({ context, isNewPhone }, use) => {
-    if (!isNewPhone)
-      await context.addInitScript(() => {
-        if (location.protocol.startsWith('http'))
-          for (const name of ['perm_onboarding_done_v1', 'perm_banner_dismissed_v1']) localStorage.setItem(name, '1')
-      })
+  warmsUp: [false, { option: true }],
+  context: async ({ context, isNewPhone, warmsUp }, use) => {
+    await context.addInitScript(drawLess)
+    if (!isNewPhone) await context.addInitScript(skipPermissions)
+    if (!warmsUp) await context.addInitScript(holdWarmUp)
     await use(context)
   },
   pharmacy: async ({ backend }, use) => use(await addPharmacy(backend)),

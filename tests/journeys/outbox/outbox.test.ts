@@ -49,7 +49,7 @@ test.beforeAll(async () => {
 })
 test.afterAll(() => backend?.close())
 
-test('nothing entered is lost or doubled, whatever happens to network, pages and session', { tag: '@long' }, async ({ context }) => {
+test('nothing entered is lost or doubled, whatever happens to network, pages and session', async ({ context }) => {
   test.setTimeout(180_000)
   console.log(`SEED=${seed}`)
   const { next: random, whole } = seededRandom(seed)
