@@ -1,6 +1,7 @@
 import '../setup.ts'
 import { extname, join } from 'node:path'
 import { test as base, type Page } from '@playwright/test'
+import { preview } from 'vite'
 import { type RunningBackend, startBackend } from '../../local-backend/server.ts'
 import { addPharmacy, type Pharmacy, type SignedIn } from '../../local-backend/testPeople.ts'
 import { buildPage } from './buildPage.ts'
@@ -36,13 +37,25 @@ function holdWarmUp(): void {
   window.requestIdleCallback = (work, options) => ([1200, 4000, 5000].includes(options?.timeout ?? 0) ? 0 : whenIdle(work, options))
 }
 
-/** Each worker has its own backend, which serves the built application too. */
-export const test = base.extend<Fixtures, { backend: RunningBackend }>({
+/**
+ * Each worker has its own backend, which serves the built application too. What a worker keeps stands here for all tests: for those with
+ * something of their own, others would be started.
+ */
+export const test = base.extend<Fixtures, { backend: RunningBackend; kitUrl: string }>({
   backend: [
     async ({}, use) => {
       const backend = await startBackend({ site: 'dist' })
       await use(backend)
       await backend.close()
+    },
+    { scope: 'worker', timeout: 60_000 },
+  ],
+  kitUrl: [
+    async ({}, use) => {
+      const outDir = await buildPage('kit.html')
+      const server = await preview({ build: { outDir }, preview: { host: '127.0.0.1', port: 0 } })
+      await use(`${server.resolvedUrls?.local[0]}kit.html`)
+      await server.close()
     },
     { scope: 'worker', timeout: 60_000 },
   ],

@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
-import { type BrowserContext, expect, type Page, type Route, test } from '@playwright/test'
+import type { BrowserContext, Page, Route } from '@playwright/test'
 import { seededRandom } from '../../../local-backend/demo/random.ts'
+import { expect, test } from '../fixtures.ts'
 import { type OutboxBackend, startOutboxBackend } from './backend.ts'
 import { expense, sale, type Write } from './writes.ts'
 
