@@ -96,13 +96,8 @@ export function AttendancePage() {
         radiusMeters={ATTENDANCE_RADIUS_M}
       />
       <ConnectionNotices isOnline={isOnline} isGpsMissing={isGpsMissing} gpsError={gps.error} />
-<<<<<<< HEAD
-      <AttendancePeriodChips value={period} onChange={setPeriod} />
-      {history.isPending && <FigureSkeletons count={3} className="flex gap-2 *:h-20 *:flex-1" />}
-=======
       <PeriodChips value={period} onChange={setPeriod} options={PERIODS} />
-      {history.isPending && <FigureSkeletons count={3} className="flex gap-2 *:flex-1" />}
->>>>>>> 24496d5 (Money left behind that could not be read says so; one period chip for pages with own dates; corrections and deletions are typed; names tell staff debts from client credit)
+      {history.isPending && <FigureSkeletons count={3} className="flex gap-2 *:h-20 *:flex-1" />}
       {history.data &&
         (isLeader ? <StaffSummary sessions={history.data} branch={branch} /> : <OwnSummary sessions={history.data} branch={branch} />)}
       {!isDirector(profile?.role) && (
