@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process'
+import { availableParallelism } from 'node:os'
 import { defineConfig, devices } from '@playwright/test'
 
 // The workers read this file too and find the answer in their environment.
@@ -9,12 +10,7 @@ export default defineConfig({
   outputDir: 'test-results',
   globalSetup: './tests/prepare.ts',
   fullyParallel: true,
-  // The longest tests start first, so that the others fill the time beside them.
-  projects: [
-    { name: 'long', grep: /@long/ },
-    { name: 'others', grepInvert: /@long/ },
-  ],
-  workers: Number(process.env.TEST_WORKERS ?? 4),
+  workers: Number(process.env.TEST_WORKERS ?? Math.ceil(availableParallelism() * 0.75)),
   reporter: 'list',
   timeout: 30_000,
   expect: { timeout: 10_000 }, // a busy machine is no fault
@@ -23,7 +19,12 @@ export default defineConfig({
     ...devices['Pixel 7'],
     locale: 'uz-UZ',
     timezoneId: 'Asia/Tashkent',
-    launchOptions: { executablePath: process.env.CHROMIUM },
+    deviceScaleFactor: 1, // a seventh of the phone's pixels to draw
+    launchOptions: {
+      executablePath: process.env.CHROMIUM,
+      // For all: a test with options of its own costs a browser and a backend of its own.
+      args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+    },
     trace: 'on-first-retry',
   },
 })

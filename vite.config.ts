@@ -12,16 +12,21 @@ process.env.VITE_APP_ID ??= phone.appId
 // The backend that the development server passes requests on to; `npm start` sets it.
 const backend = process.env.LOCAL_BACKEND ?? 'http://127.0.0.1:54321'
 
+const pathOf = (file: string) => fileURLToPath(new URL(file, import.meta.url))
+
 export default defineConfig({
   // Not in node_modules, which several checkouts may share.
   cacheDir: '.data/vite',
   plugins: [react({ compiler: true }), tailwindcss()],
   resolve: {
     alias: {
-      '#': fileURLToPath(new URL('./src', import.meta.url)),
-      'iceberg-js': fileURLToPath(new URL('./src/core/backend/noCatalogue.ts', import.meta.url)),
+      '#': pathOf('./src'),
+      'iceberg-js': pathOf('./src/core/backend/noCatalogue.ts'),
+      ...Object.fromEntries(['canvg', 'dompurify', 'html2canvas'].map((name) => [name, pathOf('./src/core/files/noPdfExtras.ts')])),
     },
   },
+  // Only a worker loads it, which the development server does not look through: found late, it would reload the page.
+  optimizeDeps: { include: ['exceljs'] },
   server: {
     proxy: { '^/(auth|rest|storage|functions|realtime)/v1/': { target: backend, changeOrigin: true, ws: true } },
   },

@@ -11,13 +11,14 @@ import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
+import { PeriodChips } from '#/core/ui/PeriodChips'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { StatCard } from '#/core/ui/StatCard'
 import { useToday } from '#/core/useToday'
 import { getAttendanceMode } from './attendanceMode'
 import { AttendanceHistory } from './attendancePage/AttendanceHistory'
-import { AttendancePeriodChips, attendanceDays } from './attendancePage/AttendancePeriod'
 import { AttendanceStatusTiles } from './attendancePage/AttendanceStatusTiles'
+import { attendanceDays } from './attendancePage/attendanceDays'
 import { isDesktopBlocked } from './attendancePage/attendanceFlows'
 import { minVersionQuery } from './attendancePage/attendanceMinVersion'
 import { attendanceHistoryQuery, type HistorySession } from './attendancePage/attendanceQueries'
@@ -34,7 +35,7 @@ import { usePositionView } from './attendancePage/usePositionView'
 import { attendanceDayCounts, formatWorkedMs, groupSessionsByUserDay } from './attendanceStatus'
 import { ATTENDANCE_RADIUS_M } from './branchArea'
 import { FigureSkeletons } from './control/FigureSkeletons'
-import type { Period } from './control/periods'
+import { PERIODS, type Period } from './control/periods'
 import { PermissionStatusCard } from './deviceGuides/PermissionStatusCard'
 import { StrongModeSettingsCard } from './deviceGuides/StrongModeSettingsCard'
 import { type OwnBranch, ownBranchQuery } from './ownBranch'
@@ -95,7 +96,7 @@ export function AttendancePage() {
         radiusMeters={ATTENDANCE_RADIUS_M}
       />
       <ConnectionNotices isOnline={isOnline} isGpsMissing={isGpsMissing} gpsError={gps.error} />
-      <AttendancePeriodChips value={period} onChange={setPeriod} />
+      <PeriodChips value={period} onChange={setPeriod} options={PERIODS} />
       {history.isPending && <FigureSkeletons count={3} className="flex gap-2 *:h-20 *:flex-1" />}
       {history.data &&
         (isLeader ? <StaffSummary sessions={history.data} branch={branch} /> : <OwnSummary sessions={history.data} branch={branch} />)}

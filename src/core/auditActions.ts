@@ -1,4 +1,3 @@
-import type { SupabaseClient } from '@supabase/supabase-js'
 import { backendClient } from '#/core/backend/client'
 import type { Database, Json } from '#/core/backend/database'
 import { logFailure, withTimeout } from '#/core/backend/requests'
@@ -10,44 +9,39 @@ import { logFailure, withTimeout } from '#/core/backend/requests'
 
 type Changes = Record<string, Json>
 
-async function call(procedure: string, args: Record<string, Json>): Promise<Json> {
-  const { data, error } = await (backendClient as SupabaseClient).rpc(procedure, args)
-  if (error) throw error
-  return data
-}
-
 export async function softDeleteWithReason(table: string, recordId: string, reason: string): Promise<void> {
-  await call('audit_soft_delete', { _table_name: table, _record_id: recordId, _reason: reason })
+  await backendClient.rpc('audit_soft_delete', { _table_name: table, _record_id: recordId, _reason: reason }).throwOnError()
 }
 
 /** Answers what the backend tells of the changed record. */
-export function editWithReason(table: string, recordId: string, changes: Changes, reason: string): Promise<Json> {
-  return call('audit_edit', { _table_name: table, _record_id: recordId, _changes: changes, _reason: reason })
+export async function editWithReason(table: string, recordId: string, changes: Changes, reason: string): Promise<Json> {
+  const edit = { _table_name: table, _record_id: recordId, _changes: changes, _reason: reason }
+  return (await backendClient.rpc('audit_edit', edit).throwOnError()).data
 }
 
 export async function softDeleteCommitment(commitmentId: string, reason: string): Promise<void> {
-  await call('audit_soft_delete_commitment', { _commitment_id: commitmentId, _reason: reason })
+  await backendClient.rpc('audit_soft_delete_commitment', { _commitment_id: commitmentId, _reason: reason }).throwOnError()
 }
 
 /** The two sides of a transfer between branches go together. */
 export async function softDeleteTransferPair(outLogId: string, inLogId: string, reason: string): Promise<void> {
-  await call('delete_transfer_pair', { _out_log_id: outLogId, _in_log_id: inLogId, _reason: reason })
+  await backendClient.rpc('delete_transfer_pair', { _out_log_id: outLogId, _in_log_id: inLogId, _reason: reason }).throwOnError()
 }
 
 export async function softDeleteSalaryPayment(paymentId: string, reason: string): Promise<void> {
-  await call('audit_soft_delete_salary', { _payment_id: paymentId, _reason: reason })
+  await backendClient.rpc('audit_soft_delete_salary', { _payment_id: paymentId, _reason: reason }).throwOnError()
 }
 
 export async function editSalaryPayment(paymentId: string, changes: Changes, reason: string): Promise<void> {
-  await call('audit_edit_salary', { _payment_id: paymentId, _changes: changes, _reason: reason })
+  await backendClient.rpc('audit_edit_salary', { _payment_id: paymentId, _changes: changes, _reason: reason }).throwOnError()
 }
 
 export async function cancelBranchTransfer(groupId: string, deviceInfo: Json = null): Promise<void> {
-  await call('cancel_branch_transfer', { _group_id: groupId, _device_info: deviceInfo })
+  await backendClient.rpc('cancel_branch_transfer', { _group_id: groupId, _device_info: deviceInfo }).throwOnError()
 }
 
 export async function reverseTransfer(groupId: string, reason: string, deviceInfo: Json = null): Promise<void> {
-  await call('reverse_branch_transfer', { _group_id: groupId, _reason: reason, _device_info: deviceInfo })
+  await backendClient.rpc('reverse_branch_transfer', { _group_id: groupId, _reason: reason, _device_info: deviceInfo }).throwOnError()
 }
 
 /** A deletion that got no answer may have arrived, and the next one is refused for that reason. */

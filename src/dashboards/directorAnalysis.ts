@@ -3,7 +3,7 @@ import { addDays, type DateRange, type DayKey, formatYmd, parseYmd, periodStart,
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { isApplicant } from '#/core/session/staffScope'
-import { computeFinanceTotals, type ExpenseInput, isAfterCutover, isRealExpense } from '#/finance/financeCategories'
+import { type ExpenseInput, financeTotals, isAfterCutover, isRealExpense } from '#/finance/financeCategories'
 import type { SaleValues } from '#/sales/saleFields'
 import { type SupplierTxTotalRow, supplierBalances } from '#/suppliers/supplierDebt'
 
@@ -110,9 +110,17 @@ export function computeDirectorTotals(
   from: DayKey,
 ) {
   const { sales, expenses, attendanceData } = period
-  const { supplierPaymentsForPeriod, loansForPeriod, motivPayoutsForPeriod, srogSalesForPeriod } = period
-  const paid = [supplierPaymentsForPeriod, loansForPeriod, motivPayoutsForPeriod, srogSalesForPeriod] as const
-  const sums = computeFinanceTotals(sales, expenses, ...paid, from, secondCash, ustama)
+  const sums = financeTotals({
+    sales,
+    expenses,
+    supplierPayments: period.supplierPaymentsForPeriod,
+    loans: period.loansForPeriod,
+    motivationPayouts: period.motivPayoutsForPeriod,
+    quickSales: period.srogSalesForPeriod,
+    firstDay: from,
+    secondCash,
+    ustama,
+  })
   const after = isAfterCutover(from)
   const withStatus = (status: string) => attendanceData.filter((visit) => visit.status === status).length
   return {
@@ -152,8 +160,15 @@ export function computeBranchRow(
   from: DayKey,
 ) {
   const own = <Row extends { branch_id: string | null }>(rows: readonly Row[]) => rows.filter(({ branch_id }) => branch_id === id)
-  const paid = [period.supplierTxByBranch[id], 0, period.motivByBranch[id], period.srogByBranch[id]] as const
-  const sums = computeFinanceTotals(own(period.sales), own(period.expenses), ...paid, from, undefined, ustama)
+  const sums = financeTotals({
+    sales: own(period.sales),
+    expenses: own(period.expenses),
+    supplierPayments: period.supplierTxByBranch[id],
+    motivationPayouts: period.motivByBranch[id],
+    quickSales: period.srogByBranch[id],
+    firstDay: from,
+    ustama,
+  })
   const visits = own(period.attendanceData)
   const employeeCount = own(staff).filter(({ status }) => !isApplicant(status)).length
   const income = sumMoney([sums.income, -sums.surplus])

@@ -72,23 +72,26 @@ export function periodProfit(
   return isAfterCutover(firstDay) ? ustamaProfit(turnover, ustama, expense).net : sumMoney([income, -expense])
 }
 
-export type FinanceTotals = ReturnType<typeof computeFinanceTotals>
+/** The rows of a period, and what other ledgers say of it. */
+export type FinanceInput = {
+  sales: readonly SaleValues[]
+  expenses: readonly ExpenseInput[]
+  /** Without them the distributors' payments among the expenses count. */
+  supplierPayments?: number | null
+  loans?: number
+  motivationPayouts?: number
+  quickSales?: number
+  /** It alone decides by which rule the turnover counts. */
+  firstDay?: DayKey | null
+  /** What the second cash holds takes the place of the surplus in "Daromad". */
+  secondCash?: number | null
+  ustama?: number
+}
 
-/**
- * Turnover and profit of a period, from its rows and from the sums of other ledgers. `date` is its first day: it alone decides
- * by which rule the turnover counts. `daromadOverride` takes the place of the surplus.
- */
-export function computeFinanceTotals(
-  sales: readonly SaleValues[],
-  expenses: readonly ExpenseInput[],
-  supplierPayments?: number | null,
-  loans = 0,
-  motivationPayouts = 0,
-  quickSales = 0,
-  date?: DayKey | null,
-  daromadOverride?: number | null,
-  ustama = DEFAULT_USTAMA,
-) {
+export type FinanceTotals = ReturnType<typeof financeTotals>
+
+/** Turnover and profit of a period. */
+export function financeTotals({ sales, expenses, firstDay, secondCash, ustama = DEFAULT_USTAMA, ...ledgers }: FinanceInput) {
   const expensesOf = sumExpenses(expenses)
   const channels = salesRegisterTotal(sales)
   const qoraKassa = sumMoney(sales.map((sale) => sale.qora_kassa))
@@ -97,13 +100,13 @@ export function computeFinanceTotals(
   const realExpense = expensesOf('real_expense')
   const salary = expensesOf('salary')
   const doctorBonus = expensesOf('doctor_bonus')
-  const supplierPayment = Math.max(0, toAmount(supplierPayments)) || expensesOf('supplier_payment')
-  const motivPayout = Math.max(0, toAmount(motivationPayouts))
-  const srogSales = Math.max(0, toAmount(quickSales))
+  const supplierPayment = Math.max(0, toAmount(ledgers.supplierPayments)) || expensesOf('supplier_payment')
+  const motivPayout = Math.max(0, toAmount(ledgers.motivationPayouts))
+  const srogSales = Math.max(0, toAmount(ledgers.quickSales))
   const income = sumMoney([channels, surplus])
 
   const paid = [realExpense, salary, doctorBonus, motivPayout, srogSales, supplierPayment]
-  const turnover = periodTurnover(date, { channels, surplus, uygaPul, qoraKassa, paid })
+  const turnover = periodTurnover(firstDay, { channels, surplus, uygaPul, qoraKassa, paid })
   const { gross: grossProfit, net: netProfit } = ustamaProfit(turnover, ustama, realExpense)
 
   return {
@@ -111,7 +114,7 @@ export function computeFinanceTotals(
     realExpense,
     supplierPayment,
     doctorBonus,
-    loan: Math.max(0, toAmount(loans)),
+    loan: Math.max(0, toAmount(ledgers.loans)),
     salary,
     directorExpense: expensesOf('director_expense'),
     motivPayout,
@@ -121,8 +124,23 @@ export function computeFinanceTotals(
     surplus,
     profit: sumMoney([income, -realExpense]),
     turnover,
-    daromad: isAfterCutover(date) ? sumMoney([channels, daromadOverride ?? surplus]) : income,
+    daromad: isAfterCutover(firstDay) ? sumMoney([channels, secondCash ?? surplus]) : income,
     grossProfit,
     netProfit,
   }
+}
+
+/** The same by place. */
+export function computeFinanceTotals(
+  sales: readonly SaleValues[],
+  expenses: readonly ExpenseInput[],
+  supplierPayments?: number | null,
+  loans?: number,
+  motivationPayouts?: number,
+  quickSales?: number,
+  firstDay?: DayKey | null,
+  secondCash?: number | null,
+  ustama?: number,
+): FinanceTotals {
+  return financeTotals({ sales, expenses, supplierPayments, loans, motivationPayouts, quickSales, firstDay, secondCash, ustama })
 }

@@ -11,7 +11,7 @@ export const FINANCE_PRESETS = [
 
 export type FinancePreset = (typeof FINANCE_PRESETS)[number]['value']
 
-/** Both days count. Weeks begin on Monday, and everything but yesterday ends today. */
+/** Both days count. Weeks begin on Monday, while on the page of the reports "Hafta" is the last seven days. Everything but yesterday ends today. */
 export function financePresetRange(preset: FinancePreset, today: DayKey): DateRange {
   if (preset === 'today') return { from: today, to: today }
   if (preset !== 'yesterday') return { from: periodStart(preset, today), to: today }

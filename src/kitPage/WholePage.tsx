@@ -1,6 +1,7 @@
 import { Banknote, FileSpreadsheet, PackagePlus, Pencil, Plus, Trash2, Truck, Undo2, Wallet } from 'lucide-react'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
+import { DATE_PRESET_LABELS, type DateRange } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { ActionBar } from '#/core/ui/ActionBar'
 import { ActionRow } from '#/core/ui/ActionRow'
@@ -10,7 +11,7 @@ import { Button } from '#/core/ui/Button'
 import { FilterBar } from '#/core/ui/FilterBar'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { PageHeader } from '#/core/ui/PageHeader'
-import { type Period, PeriodChips } from '#/core/ui/PeriodChips'
+import { PeriodChips } from '#/core/ui/PeriodChips'
 import { Records } from '#/core/ui/Records'
 import type { Column } from '#/core/ui/recordColumns'
 import { StatCard } from '#/core/ui/StatCard'
@@ -35,6 +36,8 @@ const COLUMNS: Column<Supplier>[] = [
   },
 ]
 
+const PERIODS = Object.entries(DATE_PRESET_LABELS).map(([value, label]) => ({ value, label }))
+
 const BRANCHES = ['Barcha filiallar', 'Chilonzor', 'Sergeli', 'Yunusobod', 'Mirzo Ulug‘bek'].map((label, position) => ({
   value: position ? label : 'all',
   label,
@@ -45,7 +48,7 @@ export function WholePage() {
   const navigate = useNavigate()
   const [search, setSearch] = useState('')
   const [branch, setBranch] = useState('all')
-  const [period, setPeriod] = useState<Period>('month')
+  const [period, setPeriod] = useState<string | DateRange>('month')
   const found = SUPPLIERS.filter(
     ({ nom, filial }) => (branch === 'all' || filial === branch) && nom.toLowerCase().includes(search.trim().toLowerCase()),
   )
@@ -70,7 +73,7 @@ export function WholePage() {
           { label: 'Akt-Sverka', icon: FileSpreadsheet, onClick() {} },
         ]}
       />
-      <PeriodChips value={period} onChange={setPeriod} />
+      <PeriodChips value={period} onChange={setPeriod} options={PERIODS} />
       <FilterBar search={search} onSearch={setSearch} placeholder="Ism, telefon (oxirgi 4 raqam) yoki izoh…">
         <FilterChips label="Filial" value={branch} onChange={setBranch} options={BRANCHES} />
       </FilterBar>

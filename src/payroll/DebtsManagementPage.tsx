@@ -3,8 +3,8 @@ import { joinReads } from '#/core/query/joinReads'
 import { useProfilesLite } from '#/core/query/referenceData'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { Loaded } from '#/core/ui/Loaded'
-import { DebtBook } from './debtsManagementPage/DebtBook'
 import { staffLoansQuery, staffRepaymentsQuery } from './debtsManagementPage/debtQueries'
+import { StaffDebtBook } from './debtsManagementPage/StaffDebtBook'
 
 /** What the staff owe, and what they pay back. */
 export function DebtsManagementPage() {
@@ -17,7 +17,7 @@ export function DebtsManagementPage() {
   })
   return (
     <Loaded query={book} failedTitle="Xodim qarzlari yuklanmadi">
-      {(read) => <DebtBook {...read} />}
+      {(read) => <StaffDebtBook {...read} />}
     </Loaded>
   )
 }

@@ -2,10 +2,7 @@ import type { Page } from '@playwright/test'
 import { androidShell, PhoneError } from '../phone/androidShell.ts'
 import { expect, test } from './fixtures.ts'
 
-test.use({
-  permissions: ['microphone'],
-  launchOptions: { executablePath: process.env.CHROMIUM, args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'] },
-})
+test.use({ permissions: ['microphone'] })
 
 const panel = (page: Page) => page.getByRole('dialog', { name: 'Volmira AI' })
 const press = (page: Page, name: string) => panel(page).getByRole('button', { name, exact: true }).tap()

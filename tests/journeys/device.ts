@@ -50,6 +50,15 @@ function readNetworkFromStorage(): void {
   Object.defineProperty(Navigator.prototype, 'onLine', { get, configurable: true })
 }
 
+/** The user turns to another application, and this one writes at once what it keeps. */
+export async function turnAway(page: Page): Promise<void> {
+  await page.evaluate(() => {
+    Object.defineProperty(document, 'hidden', { value: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+  })
+  await countStored(page, 'offline_snapshots') // it waits for that writing
+}
+
 type Store = 'offline_queue' | 'offline_snapshots'
 
 /** How many records the application keeps in a store of its database. */

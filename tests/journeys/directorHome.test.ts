@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import exceljs from 'exceljs'
-import { cutNetwork } from './device.ts'
+import { cutNetwork, turnAway } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { openAnalysis, playDay } from './steps.ts'
 
@@ -23,7 +23,7 @@ test('the home follows a day while it is open, and shows it again without a netw
   await expect(split).toContainText('Savdo91%')
   await expect(split).toContainText('Xarajat9%')
 
-  await page.waitForTimeout(3000) // what was read is written in an idle moment
+  await turnAway(page)
   await cutNetwork(page)
   await page.close()
   const reopened = await context.newPage()
@@ -40,13 +40,14 @@ test('the home follows a day while it is open, and shows it again without a netw
 
 test("another period does not bring back the day's figures of its last reading", async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.director)
-  const choose = (period: string) => page.getByRole('radio', { name: period }).first().tap({ force: true })
+  const choose = (period: string) => page.getByRole('radio', { name: period }).first().check({ force: true })
   await choose('Yil')
   await expect(turnover(page)).toContainText('Bu yil')
   await choose('Oy')
   await playDay(pharmacy)
   await expect(tile(page, 'Bugungi savdo')).toContainText('1.3M')
   await cutNetwork(page)
+  await expect(page.getByText('Offline — oxirgi saqlangan')).toBeVisible() // it moves what stands below
   await choose('Yil')
   await expect(turnover(page)).toContainText("Bu yil0 so'm")
   await expect(tile(page, 'Bugungi savdo')).toContainText('1.3M')

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { cutNetwork } from './device.ts'
+import { cutNetwork, turnAway } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
 const tile = (page: Page, name: string) => page.locator('.card').filter({ has: page.getByText(name, { exact: true }) })
@@ -71,11 +71,7 @@ test('the header tells the day at work, and what was read stands there after a s
   await page.reload()
   await expect(header).toContainText('Bugungi smena yakunlandi')
   await expect(tile(page, 'Mening oyligim')).toContainText(/3\s000\s000/)
-  await page.evaluate(() => {
-    Object.defineProperty(document, 'hidden', { value: true })
-    document.dispatchEvent(new Event('visibilitychange'))
-  })
-  await page.waitForTimeout(500) // the phone writes what it keeps
+  await turnAway(page)
   await cutNetwork(page)
   await page.reload()
   await expect(tile(page, 'Mening oyligim')).toContainText(/3\s000\s000/)

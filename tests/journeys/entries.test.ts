@@ -112,7 +112,7 @@ const follow = (page: Page, path: string) =>
 
 type Fate = 'arrives' | 'is lost' | 'arrives without an answer' | 'arrives late'
 
-test('whoever tries again what he entered has it once, and knows the sum', { tag: '@long' }, async ({ page, pharmacy, signIn }) => {
+test('whoever tries again what he entered has it once, and knows the sum', async ({ page, pharmacy, signIn }) => {
   test.setTimeout(30_000 + 30_000 * rounds * Object.keys(FORMS).length)
   console.log(`SEED=${seed}`)
   const { pick, whole } = seededRandom(`entries ${seed}`)

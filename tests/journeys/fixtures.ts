@@ -1,6 +1,7 @@
 import '../setup.ts'
 import { extname, join } from 'node:path'
 import { test as base, type Page } from '@playwright/test'
+import { preview } from 'vite'
 import { type RunningBackend, startBackend } from '../../local-backend/server.ts'
 import { addPharmacy, type Pharmacy, type SignedIn } from '../../local-backend/testPeople.ts'
 import { buildPage } from './buildPage.ts'
@@ -8,6 +9,8 @@ import { storeSession } from './device.ts'
 
 type Fixtures = {
   isNewPhone: boolean
+  /** Whether the page loads the code of all others in its idle moments, as it always does on a phone. */
+  warmsUp: boolean
   /** A pharmacy of this test alone: two branches, a director, and in the first branch a manager and an employee. */
   pharmacy: Pharmacy
   /** Opens the page with this person signed in, as after a sign-in of yesterday. */
@@ -16,8 +19,29 @@ type Fixtures = {
   openPiece(page: Page, person: SignedIn, name: string): Promise<void>
 }
 
-/** Each worker has its own backend, which serves the built application too. */
-export const test = base.extend<Fixtures, { backend: RunningBackend }>({
+function skipPermissions(): void {
+  if (!location.protocol.startsWith('http')) return
+  for (const name of ['perm_onboarding_done_v1', 'perm_banner_dismissed_v1']) localStorage.setItem(name, '1')
+}
+
+/** Without a graphics card, the blur behind a dialog costs more than all other drawing. */
+function drawLess(): void {
+  const sheet = new CSSStyleSheet()
+  sheet.replaceSync('* { backdrop-filter: none !important }')
+  document.adoptedStyleSheets.push(sheet)
+}
+
+/** What the warm-up asks for is known by how long it waits for an idle moment. */
+function holdWarmUp(): void {
+  const whenIdle = window.requestIdleCallback
+  window.requestIdleCallback = (work, options) => ([1200, 4000, 5000].includes(options?.timeout ?? 0) ? 0 : whenIdle(work, options))
+}
+
+/**
+ * Each worker has its own backend, which serves the built application too. What a worker keeps stands here for all tests: for those with
+ * something of their own, others would be started.
+ */
+export const test = base.extend<Fixtures, { backend: RunningBackend; kitUrl: string }>({
   backend: [
     async ({}, use) => {
       const backend = await startBackend({ site: 'dist' })
@@ -26,15 +50,23 @@ export const test = base.extend<Fixtures, { backend: RunningBackend }>({
     },
     { scope: 'worker', timeout: 60_000 },
   ],
+  kitUrl: [
+    async ({}, use) => {
+      const outDir = await buildPage('kit.html')
+      const server = await preview({ build: { outDir }, preview: { host: '127.0.0.1', port: 0 } })
+      await use(`${server.resolvedUrls?.local[0]}kit.html`)
+      await server.close()
+    },
+    { scope: 'worker', timeout: 60_000 },
+  ],
   baseURL: ({ backend }, use) => use(backend.url),
   // A phone that has asked for its permissions long ago. With `isNewPhone` it asks now.
   isNewPhone: [false, { option: true }],
-  context: async ({ context, isNewPhone }, use) => {
-    if (!isNewPhone)
-      await context.addInitScript(() => {
-        if (location.protocol.startsWith('http'))
-          for (const name of ['perm_onboarding_done_v1', 'perm_banner_dismissed_v1']) localStorage.setItem(name, '1')
-      })
+  warmsUp: [false, { option: true }],
+  context: async ({ context, isNewPhone, warmsUp }, use) => {
+    await context.addInitScript(drawLess)
+    if (!isNewPhone) await context.addInitScript(skipPermissions)
+    if (!warmsUp) await context.addInitScript(holdWarmUp)
     await use(context)
   },
   pharmacy: async ({ backend }, use) => use(await addPharmacy(backend)),

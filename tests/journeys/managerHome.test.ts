@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
-import { cutNetwork, restoreNetwork } from './device.ts'
+import { cutNetwork, restoreNetwork, turnAway } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { playDay } from './steps.ts'
 
@@ -50,7 +50,7 @@ test('a figure that could not be read is none, and the last ones stand there wit
   await page.unroute('**/rest/v1/motivation_payouts?*')
   await page.getByRole('button', { name: 'Qayta urinish' }).first().tap()
   await expect(card(page, 'Jami savdo')).toContainText('1 250 000')
-  await page.waitForTimeout(4000) // the answers are written in an idle moment
+  await turnAway(page)
   await cutNetwork(page)
   await page.reload()
   await expect(card(page, 'Jami savdo')).toContainText('1 250 000')

@@ -10,6 +10,7 @@ test('a new phone asks for notices and for its location, one after the other, an
   pharmacy,
   signIn,
 }) => {
+  await page.clock.install()
   const phone = await androidShell(page)
   const asked: string[] = []
   const answers = { notices: 'prompt', location: 'prompt' }
@@ -33,7 +34,7 @@ test('a new phone asks for notices and for its location, one after the other, an
   await signIn(page, pharmacy.employee)
   await expect.poll(() => asked).toEqual(['notices'])
   expect(await page.evaluate(() => localStorage.getItem('perm_onboarding_done_v1'))).toBe('1')
-  await page.waitForTimeout(4500) // longer than a phone may take that asks nobody
+  await page.clock.runFor(4500) // longer than a phone may take that asks nobody
   expect(asked).toEqual(['notices'])
   answer('granted')
   await expect.poll(() => asked).toEqual(['notices', 'location'])

@@ -90,7 +90,7 @@ test('the director takes all data along in one workbook', async ({ page, pharmac
   await expect(page.getByText("Excel yuklab bo'lmadi: Fayl tayyorlanmadi")).toBeVisible()
 })
 
-test('the director connects his bot and sends a backup @long', async ({ page, pharmacy, signIn }) => {
+test('the director connects his bot and sends a backup', async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.director, '/backup')
   await expect(page.getByText('Bot ulanmagan')).toBeVisible()
   await expect(page.getByText('Hali zaxira nusxa olinmagan.')).toBeVisible()

@@ -39,6 +39,19 @@ test('without a network, missing code costs a message and no more, and comes wit
   await expect(account).toBeHidden()
 })
 
+test.describe('with the code of all pages loaded in idle moments', () => {
+  test.use({ warmsUp: true })
+
+  test('a page opens for the first time without a network', async ({ page, context, signIn, pharmacy }) => {
+    const code = page.waitForResponse(/assets\/SalesPage-/)
+    await signIn(page, pharmacy.employee)
+    await (await code).finished()
+    await context.setOffline(true)
+    await page.getByRole('link', { name: 'Savdo', exact: true }).click()
+    await expect(page.getByRole('button', { name: 'Saqlash', exact: true })).toBeVisible()
+  })
+})
+
 test('the sign-in page waits for little code, however many pages there are', async ({ request }) => {
   const page = await (await request.get('/')).text()
   const scripts = page.match(/\/assets\/[^"]+\.js/g) ?? []

@@ -1,9 +1,6 @@
 import { expect, test } from './fixtures.ts'
 
-test.use({
-  permissions: ['microphone'],
-  launchOptions: { executablePath: process.env.CHROMIUM, args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'] },
-})
+test.use({ permissions: ['microphone'] })
 
 test('a client says that he owes, and can be heard in the credit book', async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.employee, '/client-debts')

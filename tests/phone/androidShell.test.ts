@@ -1,4 +1,4 @@
-import { expect, test } from '@playwright/test'
+import { expect, test } from '../journeys/fixtures.ts'
 import { androidShell, PhoneError } from './androidShell.ts'
 
 test('the official plugins and our own reach the scripted phone', async ({ page }) => {

@@ -15,10 +15,7 @@ type CsvRow = readonly (string | number)[]
 const toCell = (value: string | number) => (typeof value === 'number' ? quote(String(value)) : csvText(value))
 const toLines = (rows: readonly CsvRow[]) => rows.map((row) => row.map(toCell).join(',')).join('\n')
 
-/** The content of a file, every cell in quotation marks. */
-export const toCsv = (rows: readonly CsvRow[]): string => BYTE_ORDER_MARK + toLines(rows)
-
-/** The same of a list that may be long: the page stays free meanwhile. */
+/** The content of a file, every cell in quotation marks. The list may be long: the page stays free meanwhile. */
 export async function toLongCsv(rows: Iterable<CsvRow>): Promise<string> {
   const parts: string[] = []
   for await (const batch of inBatches(rows)) if (batch.length > 0) parts.push(toLines(batch))

@@ -1,34 +1,21 @@
-import { DATE_PRESET_LABELS, type DatePreset, type DateRange, formatYmd, getDateRangePreset, toDateRange } from '#/core/days'
+import { type DateRange, formatYmd, toDateRange } from '#/core/days'
 import { DateRangePicker } from './DateRangePicker'
-import { FilterChips } from './FilterChips'
+import { type ChipOption, FilterChips } from './FilterChips'
 
-/** A named period, or own dates. `periodDays` makes days of it. */
-export type Period = DatePreset | DateRange
-
-export const periodDays = (period: Period): DateRange => (typeof period === 'string' ? getDateRangePreset(period) : period)
-
-const PRESETS = Object.keys(DATE_PRESET_LABELS) as DatePreset[]
-
-type PeriodChipsProps = {
-  value: Period
-  onChange: (period: Period) => void
-  /** Without them all named periods are offered. */
-  presets?: readonly DatePreset[]
+type PeriodChipsProps<Preset extends string> = {
+  value: Preset | DateRange
+  onChange: (period: Preset | DateRange) => void
+  /** The named periods. What days they are is for the page to say. */
+  options: readonly ChipOption<Preset>[]
 }
 
-/** The period of a report, the last chip for own dates. It stays in sight while the page scrolls. */
-export function PeriodChips({ value, onChange, presets = PRESETS }: PeriodChipsProps) {
-  const ownDates = typeof value === 'string' ? undefined : value
+/** The period of a page, the last chip for own dates. It stays in sight while the page scrolls. */
+export function PeriodChips<Preset extends string>({ value, onChange, options }: PeriodChipsProps<Preset>) {
+  const isNamed = typeof value === 'string'
   return (
-    <FilterChips
-      sticky
-      label="Davr"
-      value={typeof value === 'string' ? value : undefined}
-      onChange={onChange}
-      options={presets.map((preset) => ({ value: preset, label: DATE_PRESET_LABELS[preset] }))}
-    >
+    <FilterChips sticky label="Davr" value={isNamed ? value : undefined} onChange={onChange} options={options}>
       <DateRangePicker
-        dateRange={ownDates && toDateRange(ownDates)}
+        dateRange={isNamed ? undefined : toDateRange(value)}
         onConfirm={({ from, to }) => onChange({ from: formatYmd(from), to: formatYmd(to) })}
       />
     </FilterChips>

@@ -11,7 +11,7 @@ export const REPORT_PERIOD_PRESETS = [
 /** "custom": the days that the user has picked, of which one may be missing. */
 export type ReportPreset = (typeof REPORT_PERIOD_PRESETS)[number]['value'] | 'custom'
 
-/** Both days count. A week is the last seven days; month and year reach to their ends, past today. */
+/** Both days count. A week is the last seven days, while the other finance pages begin theirs on Monday; month and year reach to their ends, past today. */
 export function reportPeriod(preset: ReportPreset, own: Partial<DateRange>, today: DayKey): DateRange {
   const daysAgo = (days: number) => addDays(today, -days)
   const whole = (unit: 'month' | 'year', days: number) => {

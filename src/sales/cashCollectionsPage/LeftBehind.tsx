@@ -4,10 +4,17 @@ import { parseYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { Chip } from '#/core/ui/Chip'
 import { Disclosure } from '#/core/ui/Disclosure'
+import { Loaded } from '#/core/ui/Loaded'
 import { currentMonth, type YearMonth } from '#/core/ui/yearMonth'
 import { useTashkentToday } from '#/core/useToday'
 import { leftBehindQuery } from './collectionQueries'
-import { type CollectionPaymentType, collectionTypeLabel, compactCollectionAmount, leftBehindRange } from './collectionRules'
+import {
+  type CollectionPaymentType,
+  collectionTypeLabel,
+  compactCollectionAmount,
+  type LeftBehindGroup,
+  leftBehindRange,
+} from './collectionRules'
 
 type LeftBehindProps = {
   /** Shows this branch alone. */
@@ -17,9 +24,16 @@ type LeftBehindProps = {
 
 /** Where days before today still wait to be handed over. */
 export function LeftBehind({ branchId, onOpen }: LeftBehindProps) {
-  const { data = [] } = useQuery(leftBehindQuery)
+  const isShown = (group: LeftBehindGroup) => branchId === undefined || group.branch_id === branchId
+  return (
+    <Loaded query={useQuery(leftBehindQuery)} waiting={null} failedTitle="Qolib ketganlar yuklanmadi">
+      {(all) => <Groups groups={all.filter(isShown)} onOpen={onOpen} />}
+    </Loaded>
+  )
+}
+
+function Groups({ groups, onOpen }: { groups: LeftBehindGroup[]; onOpen: LeftBehindProps['onOpen'] }) {
   const today = useTashkentToday()
-  const groups = data.filter((group) => branchId === undefined || group.branch_id === branchId)
   if (groups.length === 0) return null
   return (
     <Disclosure

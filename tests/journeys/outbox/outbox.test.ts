@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
-import { type BrowserContext, expect, type Page, type Route, test } from '@playwright/test'
+import type { BrowserContext, Page, Route } from '@playwright/test'
 import { seededRandom } from '../../../local-backend/demo/random.ts'
+import { expect, test } from '../fixtures.ts'
 import { type OutboxBackend, startOutboxBackend } from './backend.ts'
 import { expense, sale, type Write } from './writes.ts'
 
@@ -49,7 +50,7 @@ test.beforeAll(async () => {
 })
 test.afterAll(() => backend?.close())
 
-test('nothing entered is lost or doubled, whatever happens to network, pages and session', { tag: '@long' }, async ({ context }) => {
+test('nothing entered is lost or doubled, whatever happens to network, pages and session', async ({ context }) => {
   test.setTimeout(180_000)
   console.log(`SEED=${seed}`)
   const { next: random, whole } = seededRandom(seed)

@@ -20,10 +20,10 @@ import { EmployeeDebtList } from './EmployeeDebtList'
 import { type EmployeeDebtGroup, filterLoans, findRepayTarget, groupEmployeeDebts, NO_FILTERS, type RepayTarget } from './employeeDebts'
 import { RepayEmployeeDebtDialog } from './RepayEmployeeDebtDialog'
 
-type DebtBookProps = { loans: StaffLoan[]; repayments: StaffRepayment[]; profiles: ProfileLite[] }
+type StaffDebtBookProps = { loans: StaffLoan[]; repayments: StaffRepayment[]; profiles: ProfileLite[] }
 
 /** The page once everything has been read. */
-export function DebtBook({ loans, repayments, profiles }: DebtBookProps) {
+export function StaffDebtBook({ loans, repayments, profiles }: StaffDebtBookProps) {
   const { profile } = useAuth()
   const isDirektor = isDirector(profile?.role)
   const today = useToday()
