@@ -104,6 +104,7 @@ type Operation = 'read' | 'insert' | 'update' | 'delete'
 type Allowed = Record<Operation, string[]>
 type Table = {
   name: string
+  hidden: string[]
   insertable: string[]
   updatable: string[]
   deletable: boolean
@@ -115,6 +116,7 @@ type Table = {
 const tablesSql = `
   select c.relname as name, has_table_privilege('authenticated', c.oid, 'delete') as deletable,
     relrowsecurity or coalesce('security_invoker=true' = any (reloptions), false) as fenced, bool_or(attname = 'id') as keyed,
+    coalesce(json_agg(attname) filter (where not has_column_privilege('authenticated', c.oid, attnum, 'select')), '[]') as hidden,
     coalesce(json_agg(attname) filter (where has_column_privilege('authenticated', c.oid, attnum, 'insert')), '[]') as insertable,
     coalesce(json_agg(attname) filter (where has_column_privilege('authenticated', c.oid, attnum, 'update')), '[]') as updatable,
     coalesce(json_agg(attname) filter (where relkind = 'r' and atttypid = 'uuid'::regtype
@@ -190,7 +192,7 @@ const sorted = (columns: string[]) => [...columns].sort()
 const operations = ['read', 'insert', 'update', 'delete'] as const
 
 /** What was found, in the words of the areas' files. */
-function foundRights({ name, insertable, updatable }: Table) {
+function foundRights({ name, hidden, insertable, updatable }: Table) {
   const groupOf = (found: Record<string, Allowed>, operation: Operation) => {
     const names = (found[name]?.[operation] ?? []).filter((person) => person in people).join(' ')
     return groups[names] ?? names
@@ -200,16 +202,17 @@ function foundRights({ name, insertable, updatable }: Table) {
     const byMe = written[name] ? groupOf(written, operation) : mine
     return [operation, byMe === mine || byMe === others ? [mine, others] : [mine, others, byMe]]
   })
-  return { ...Object.fromEntries(pairs), inserted: sorted(insertable), updated: sorted(updatable) }
+  return { ...Object.fromEntries(pairs), hidden: sorted(hidden), inserted: sorted(insertable), updated: sorted(updatable) }
 }
 
 function toldRights(name: string) {
-  const { inserted = '', updated = '', ...told } = rights[name] ?? { read: 'nobody' }
+  const { hidden = '', inserted = '', updated = '', ...told } = rights[name] ?? { read: 'nobody' }
+  const columns = (list: string) => sorted(list.match(/\w+/g) ?? [])
   const pairs = operations.map((operation) => {
     const [mine, others = mine, ...byMe] = [told[operation] ?? 'nobody'].flat()
     return [operation, [mine, others, ...byMe]]
   })
-  return { ...Object.fromEntries(pairs), inserted: sorted(inserted.match(/\w+/g) ?? []), updated: sorted(updated.match(/\w+/g) ?? []) }
+  return { ...Object.fromEntries(pairs), hidden: columns(hidden), inserted: columns(inserted), updated: columns(updated) }
 }
 
 test('every table has its rights told, and row security on', async () => {

@@ -15,6 +15,8 @@ export type Rights = Record<
     insert?: Right
     update?: Right
     delete?: Right
+    /** The columns that nobody reads here. */
+    hidden?: string
     /** The columns that may be sent. */
     inserted?: string
     updated?: string

@@ -1,7 +1,12 @@
 import type { Rights } from '../rights.ts'
 
 export const rights: Rights = {
-  profiles: { read: 'everybody', update: ['everybody', 'director'], updated: 'username avatar_url avatar_type' },
+  profiles: {
+    read: 'everybody',
+    hidden: 'baza_maosh initial_debt', // what somebody earns and owes
+    update: ['everybody', 'director'],
+    updated: 'username avatar_url avatar_type',
+  },
   user_roles: { read: 'everybody' },
   security_audit_log: { read: 'director' },
   login_attempts: { read: 'director' },
