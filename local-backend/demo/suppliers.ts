@@ -100,7 +100,7 @@ async function pay(day: Day, person: Person, time: string, { nom, debt }: { nom:
     receipt_html: `<!doctype html><title>To'lov kvitansiyasi</title><p>${nom}: ${miqdor} so'm</p>`,
     receipt_type: 'tolov',
     amount: miqdor,
-    remaining_balance: debt - miqdor,
+    remaining_balance: suppliers.some((supplier) => supplier.nom === nom && supplier.type === 'debt_only') ? 0 : debt - miqdor,
     created_by: person.id,
     signature_data: signature,
   }
