@@ -4,7 +4,7 @@ import { useState } from 'react'
 import { callFunction } from '#/core/backend/callFunction'
 import { joinDays } from '#/core/days'
 import { useExport } from '#/core/files/useExport'
-import { useBranches } from '#/core/query/referenceData'
+import { branchChoices, useBranches } from '#/core/query/referenceData'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { ActionRow } from '#/core/ui/ActionRow'
 import { Card } from '#/core/ui/Card'
@@ -71,12 +71,7 @@ export function StaffMonitorPage() {
       <MonitorPeriodChips value={period} onChange={setPeriod} />
       <div className="flex min-w-0 flex-wrap items-center gap-2">
         <div className="min-w-0 flex-[1_1_10rem]">
-          <ListChoice
-            aria-label="Filial"
-            value={branchId}
-            onChange={setBranchId}
-            options={[{ value: 'all', label: 'Barcha filiallar' }, ...branches.map(({ id, nom }) => ({ value: id, label: nom }))]}
-          />
+          <ListChoice aria-label="Filial" value={branchId} onChange={setBranchId} options={branchChoices(branches)} />
         </div>
         <Chip
           chosen={isSuspiciousOnly}

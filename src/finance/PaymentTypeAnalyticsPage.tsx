@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useNavigate, useParams } from 'react-router'
 import { hasPageBehind } from '#/core/hasPageBehind'
 import { formatUz } from '#/core/numberFormat'
-import { useBranches } from '#/core/query/referenceData'
+import { branchChoices, useBranches } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Badge } from '#/core/ui/Badge'
@@ -19,8 +19,6 @@ import { ChannelTile } from './paymentTypeAnalyticsPage/ChannelTile'
 import { PeriodAnalysis } from './paymentTypeAnalyticsPage/PeriodAnalysis'
 import { PAYMENT_TYPES, toPaymentTypeKey } from './paymentTypeAnalyticsPage/paymentTypes'
 import { MOST_SALES, usePaymentTypeSales } from './paymentTypeAnalyticsPage/usePaymentTypeSales'
-
-const ALL_BRANCHES = { value: 'all', label: 'Barcha filiallar' }
 
 /** What one payment channel brought in over the last year. */
 export function PaymentTypeAnalyticsPage() {
@@ -75,7 +73,7 @@ export function PaymentTypeAnalyticsPage() {
                       label: 'Filial',
                       value: branch,
                       onChange: setBranch,
-                      options: [ALL_BRANCHES, ...branches.map(({ id, nom }) => ({ value: id, label: nom }))],
+                      options: branchChoices(branches),
                     },
                   ]}
                 />

@@ -3,7 +3,7 @@ import { DatabaseBackup, FileSpreadsheet } from 'lucide-react'
 import { useDeferredValue, useState } from 'react'
 import { useExport } from '#/core/files/useExport'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
-import { useBranches } from '#/core/query/referenceData'
+import { branchChoices, useBranches } from '#/core/query/referenceData'
 import { ActionRow } from '#/core/ui/ActionRow'
 import { FilterBar } from '#/core/ui/FilterBar'
 import { Loaded } from '#/core/ui/Loaded'
@@ -21,8 +21,6 @@ import { reportQuery, useLiveReport } from './reportsPage/reportQuery'
 const loadWorkbook = async () => (await import('./reportsPage/exportPremiumExcel')).exportPremiumExcel
 const loadBackup = async () => (await import('./exportExcel')).exportBackupJson
 
-const ALL_BRANCHES = { value: 'all', label: 'Barcha filiallar' }
-
 /** What the branches took in, spent and earned in a period. */
 export function ReportsPage() {
   const today = useToday()
@@ -38,7 +36,7 @@ export function ReportsPage() {
   const backup = useExport(loadBackup)
   useLiveReport()
 
-  const options = [ALL_BRANCHES, ...branches.map(({ id, nom }) => ({ value: id, label: nom }))]
+  const options = branchChoices(branches)
   const branchName = options.find(({ value }) => value === branch)?.label
   const figures = report.data && computeReportFigures(report.data.rows, period.from, ustama)
   // The days of a year take their time: the figures come first.

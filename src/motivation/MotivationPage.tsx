@@ -4,7 +4,7 @@ import { useEffect, useMemo, useState } from 'react'
 import { Link, useNavigate } from 'react-router'
 import { joinReads } from '#/core/query/joinReads'
 import { refreshHeads } from '#/core/query/queryKeys'
-import { useBranches } from '#/core/query/referenceData'
+import { branchChoices, useBranches } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button, buttonClasses } from '#/core/ui/Button'
@@ -62,12 +62,7 @@ export function MotivationPage() {
       <div className="flex flex-wrap gap-2">
         {isDirektor && (
           <div className="w-full md:w-60">
-            <ListChoice
-              aria-label="Filial"
-              value={chosenBranch}
-              onChange={setChosenBranch}
-              options={[{ value: '', label: 'Barcha filiallar' }, ...branches.map(({ id, nom }) => ({ value: id, label: nom }))]}
-            />
+            <ListChoice aria-label="Filial" value={chosenBranch} onChange={setChosenBranch} options={branchChoices(branches, '')} />
           </div>
         )}
         <Link to="/motivation/archive" className={buttonClasses({ variant: 'outline' }, 'max-md:flex-auto')}>

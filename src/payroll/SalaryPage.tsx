@@ -4,7 +4,7 @@ import { useEffect, useMemo, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
 import { useExport } from '#/core/files/useExport'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
-import { useBranches } from '#/core/query/referenceData'
+import { branchChoices, useBranches } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { useDecidesFor } from '#/core/session/useDecidesFor'
@@ -102,12 +102,7 @@ export function SalaryPage() {
         <MonthSwitch month={month} onChange={setMonth} />
         {isDirektor && (
           <div className="flex-[1_1_13rem]">
-            <ListChoice
-              aria-label="Filial"
-              value={chosenBranch}
-              onChange={setChosenBranch}
-              options={[{ value: '', label: 'Barcha filiallar' }, ...branches.map(({ id, nom }) => ({ value: id, label: nom }))]}
-            />
+            <ListChoice aria-label="Filial" value={chosenBranch} onChange={setChosenBranch} options={branchChoices(branches, '')} />
           </div>
         )}
       </div>

@@ -3,7 +3,7 @@ import { TriangleAlert } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { sumMoney } from '#/core/money'
 import { fmtSom, formatShortAmount } from '#/core/numberFormat'
-import { type BranchLite, useBranches } from '#/core/query/referenceData'
+import { type BranchLite, branchChoices, useBranches } from '#/core/query/referenceData'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { Badge } from '#/core/ui/Badge'
 import { BarChart } from '#/core/ui/BarChart'
@@ -52,12 +52,7 @@ export function ExpiredProductsAnalytics() {
             ...years.sort((one, other) => Number(other) - Number(one)).map((one) => ({ value: one, label: `${one}-yil` })),
           ]}
         />
-        <Select
-          aria-label="Filial"
-          value={branchId}
-          onChange={setBranchId}
-          options={[{ value: ALL, label: 'Barcha filiallar' }, ...(branches.data ?? []).map(({ id, nom }) => ({ value: id, label: nom }))]}
-        />
+        <Select aria-label="Filial" value={branchId} onChange={setBranchId} options={branchChoices(branches.data ?? [], ALL)} />
       </div>
       <Loaded query={branches}>
         {(active) => (

@@ -59,7 +59,7 @@ test('a director adds a distributor, receives goods and pays', async ({ page, ph
   await amount(page, "Boshlang'ich qarz").fill('200000')
   await press(page, "Qo'shish")
   await expect(page.getByText("Distribyutor qo'shildi")).toBeVisible()
-  const card = page.getByRole('listitem').filter({ hasText: 'Toshkent Farm' })
+  const card = page.getByRole('listitem').filter({ hasText: /Toshkent Farm.*Keltirilgan/s })
   await expect(card).toContainText("Qarz:200 000 so'm")
 
   await press(page, 'Tovar')

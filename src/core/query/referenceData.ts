@@ -42,6 +42,12 @@ export function useBranches({ includeInactive = false } = {}) {
   return useQuery({ ...branchesQuery, select: includeInactive ? undefined : activeBranches })
 }
 
+/** For a filter by branch; the first choice is for all of them. */
+export const branchChoices = (branches: readonly Pick<BranchLite, 'id' | 'nom'>[], all = 'all') => [
+  { value: all, label: 'Barcha filiallar' },
+  ...branches.map(({ id, nom }) => ({ value: id, label: nom })),
+]
+
 /** The staff by name, with what a list or a picker shows. */
 export function useProfilesLite({ includeArchived = false } = {}) {
   return useQuery({ ...profilesLiteQuery, select: includeArchived ? undefined : currentProfiles })

@@ -1,6 +1,7 @@
 import { FileSpreadsheet, RefreshCw } from 'lucide-react'
 import { formatDateDmy, formatYmd, parseYmd } from '#/core/days'
 import { useExport } from '#/core/files/useExport'
+import { branchChoices } from '#/core/query/referenceData'
 import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { Calendar } from '#/core/ui/Calendar'
@@ -55,7 +56,7 @@ export function AnalysisFilters({ analysis, syncing, onSync }: AnalysisFiltersPr
             placeholder="Filial"
             value={branch}
             onChange={analysis.chooseBranch}
-            options={[{ value: ALL_BRANCHES, label: 'Barcha filiallar' }, ...branches.map(({ id, nom }) => ({ value: id, label: nom }))]}
+            options={branchChoices(branches, ALL_BRANCHES)}
           />
         </div>
         <Button variant="outline" className="min-w-0 flex-1 basis-36" disabled={syncing} onClick={onSync}>

@@ -1,5 +1,5 @@
 import { startTransition, useState } from 'react'
-import { type BranchLite, currentProfiles, type ProfileLite } from '#/core/query/referenceData'
+import { type BranchLite, branchChoices, currentProfiles, type ProfileLite } from '#/core/query/referenceData'
 import { FilterBar } from '#/core/ui/FilterBar'
 import { FilterChips } from '#/core/ui/FilterChips'
 import type { DebtPeriod } from '../loans/debtHistory'
@@ -57,14 +57,7 @@ export function DebtFilterBar({ filters, onChange, period, onPeriodChange, profi
         placeholder="Xodim ismi..."
         filters={[
           choiceOf('Xodim', 'employee', [{ value: 'all', label: 'Barcha xodimlar' }, ...people]),
-          ...(branches
-            ? [
-                choiceOf('Filial', 'branch', [
-                  { value: 'all', label: 'Barcha filiallar' },
-                  ...branches.map(({ id, nom }) => ({ value: id, label: nom })),
-                ]),
-              ]
-            : []),
+          ...(branches ? [choiceOf('Filial', 'branch', branchChoices(branches))] : []),
           choiceOf('Lavozim', 'role', ROLES),
           choiceOf('Holat', 'status', STATUSES),
         ]}

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { type DayKey, formatYmd, parseYmd } from '#/core/days'
 import { hapticSuccess } from '#/core/haptics'
 import { fmtSom } from '#/core/numberFormat'
-import { type BranchLite, useBranchNames } from '#/core/query/referenceData'
+import { type BranchLite, branchChoices, useBranchNames } from '#/core/query/referenceData'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
@@ -73,12 +73,7 @@ export function LegacyCloseDialog({ branches, onClose, onChange }: LegacyCloseDi
                 }}
               />
             </Field>
-            <Select
-              aria-label="Filial"
-              value={branchId}
-              onChange={setBranchId}
-              options={[{ value: 'all', label: 'Barcha filiallar' }, ...branches.map(({ id, nom }) => ({ value: id, label: nom }))]}
-            />
+            <Select aria-label="Filial" value={branchId} onChange={setBranchId} options={branchChoices(branches)} />
             <Select
               aria-label="Pul turi"
               value={type}

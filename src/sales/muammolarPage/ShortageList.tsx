@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
 import { formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
-import { useBranches } from '#/core/query/referenceData'
+import { branchChoices, useBranches } from '#/core/query/referenceData'
 import { ListChoice } from '#/core/ui/form/ListChoice'
 import { Records } from '#/core/ui/Records'
 import { remainingShortage, type ShortageResolution } from '../shortages'
@@ -36,7 +36,7 @@ export function ShortageList({ title, viewer, isShownBranch, branch, onBranchCha
           aria-label="Filial"
           value={branch ?? ALL}
           onChange={(id) => onBranchChange(id === ALL ? null : id)}
-          options={[{ value: ALL, label: 'Barcha filiallar' }, ...branches.map(({ id, nom }) => ({ value: id, label: nom }))]}
+          options={branchChoices(branches, ALL)}
         />
       )}
       <Records

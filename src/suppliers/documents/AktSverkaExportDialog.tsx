@@ -1,6 +1,7 @@
 import { FileSpreadsheet } from 'lucide-react'
 import { useState } from 'react'
 import { useExport } from '#/core/files/useExport'
+import { branchChoices } from '#/core/query/referenceData'
 import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { Checkbox } from '#/core/ui/form/Checkbox'
@@ -72,11 +73,7 @@ export function AktSverkaExportDialog(props: AktSverkaExportDialogProps) {
         <PeriodFields {...period} onChange={(change) => setPeriod({ ...period, ...change })} />
         {isDirector && (
           <Field label="Filial">
-            <Select
-              value={branch}
-              onChange={setChosenBranch}
-              options={[{ value: ALL, label: 'Barcha filiallar' }, ...branches.map(({ id, nom }) => ({ value: id, label: nom }))]}
-            />
+            <Select value={branch} onChange={setChosenBranch} options={branchChoices(branches, ALL)} />
           </Field>
         )}
         {props.mode === 'category' && (

@@ -1,4 +1,5 @@
 import { startTransition, useOptimistic } from 'react'
+import { branchChoices } from '#/core/query/referenceData'
 import { FilterBar } from '#/core/ui/FilterBar'
 import { FilterChips } from '#/core/ui/FilterChips'
 import type { NamedBranch } from './entryDialog'
@@ -27,7 +28,7 @@ export function SupplierFilterBar({ filter, onFilter, branches }: SupplierFilter
           label="Filial"
           value={shown.branchId ?? 'all'}
           onChange={(branch) => change({ branchId: branch === 'all' ? null : branch })}
-          options={[{ value: 'all', label: 'Barcha filiallar' }, ...branches.map(({ id, nom }) => ({ value: id, label: nom }))]}
+          options={branchChoices(branches)}
         />
       )}
     </FilterBar>
