@@ -16,10 +16,13 @@ type StepState = { place?: PagePlace; isBelow?: boolean } | null
  * step of the history: the phone's back button leads from a distributor to the list.
  */
 export function usePageView({ data: suppliers, isSuccess, isFetching }: UseQueryResult<Supplier[]>, onLed: () => void) {
-  const { pathname, search: address, state } = useLocation()
+  const { pathname, search: address, state, key } = useLocation()
   const navigate = useNavigate()
   const step = state as StepState
-  const { mode, supplierId } = step?.place ?? followAddress(address, suppliers ?? [])
+  // The router takes its time: until it has come along, a quick second tap must not meet the buttons of the place before.
+  const [next, setNext] = useState<{ place: PagePlace; after: string }>()
+  if (next && next.after !== key) setNext(undefined)
+  const { mode, supplierId } = next?.place ?? step?.place ?? followAddress(address, suppliers ?? [])
   const ledger = useQuery(supplierTxQuery(supplierId))
 
   const highlight = useHighlight()
@@ -28,7 +31,7 @@ export function usePageView({ data: suppliers, isSuccess, isFetching }: UseQuery
   if (followed !== open) setOpen(followed)
 
   // The row that the address has led to is soon taken out of it.
-  const isLed = !step?.place && mode !== 'entry'
+  const isLed = !next && !step?.place && mode !== 'entry'
   const keepPlace = useEffectEvent(() => {
     onLed()
     navigate(pathname + address, { replace: true, state: { ...step, place: { mode, supplierId } } })
@@ -38,8 +41,10 @@ export function usePageView({ data: suppliers, isSuccess, isFetching }: UseQuery
   }, [isLed])
 
   function goBack() {
+    const place = placeAbove({ mode, supplierId })
+    setNext({ place, after: key })
     if (step?.isBelow) navigate(-1)
-    else navigate(pathname, { replace: true, state: { place: placeAbove({ mode, supplierId }) } })
+    else navigate(pathname, { replace: true, state: { place } })
   }
 
   // Somebody else has archived the open one: its rows alone must not pass for the whole ledger.
@@ -55,6 +60,7 @@ export function usePageView({ data: suppliers, isSuccess, isFetching }: UseQuery
   const listPosition = useRef(0)
   function go(place: PagePlace) {
     listPosition.current = place.supplierId ? window.scrollY : 0
+    setNext({ place, after: key })
     navigate(pathname, { state: { place, isBelow: true } })
   }
   // Back in the list, he finds the place where he left it.
