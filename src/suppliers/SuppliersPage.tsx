@@ -1,27 +1,27 @@
 import { useQuery } from '@tanstack/react-query'
-import { useRef, useState } from 'react'
-import { useLocation } from 'react-router'
+import { useState } from 'react'
 import { useBranches, useBranchNames, useProfilesLite } from '#/core/query/referenceData'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { AlertDialog } from '#/core/ui/AlertDialog'
-import { useHighlight } from '#/core/ui/useHighlight'
+import { Loaded } from '#/core/ui/Loaded'
 import { AktSverkaExportDialog } from './documents/AktSverkaExportDialog'
 import { GoodsReceiptDialog } from './documents/GoodsReceiptDialog'
 import { toGoodsReceipt } from './documents/goodsReceipt'
-import { type SupplierTransaction, supplierTxQuery } from './ledger/ledgerQuery'
+import type { SupplierTransaction } from './ledger/ledgerQuery'
 import type { Supplier } from './ledger/supplierWrites'
 import { suppliersFullQuery } from './suppliersFullQuery'
 import type { EntryKind } from './suppliersPage/entryDialog'
 import { IncomingGoodsDialog } from './suppliersPage/IncomingGoodsDialog'
-import { entryView, followAddress, followHighlight, type PageView, typeOfMode } from './suppliersPage/pageView'
+import { typeOfMode } from './suppliersPage/pageView'
 import { SupplierDetail } from './suppliersPage/SupplierDetail'
 import { SupplierFormDialog } from './suppliersPage/SupplierFormDialog'
 import { SupplierPaymentDialog } from './suppliersPage/SupplierPaymentDialog'
 import { SupplierReturnSheet } from './suppliersPage/SupplierReturnSheet'
 import { filterSuppliers, noFilter } from './suppliersPage/supplierLists'
 import { useLedgerActions } from './suppliersPage/useLedgerActions'
+import { usePageView } from './suppliersPage/usePageView'
 import { useSupplierActions } from './suppliersPage/useSupplierActions'
 import { VariantEntry } from './suppliersPage/VariantEntry'
 import { VariantList } from './suppliersPage/VariantList'
@@ -36,28 +36,37 @@ export function SuppliersPage() {
   const branchNames = useBranchNames()
   const { data: staff = [] } = useProfilesLite({ includeArchived: true })
   const [filter, setFilter] = useState(noFilter)
-  const [dialog, setDialog] = useState<DialogName>()
+  const [dialog, setDialog] = useState<{ name: DialogName; place: string }>()
   const [edited, setEdited] = useState<Supplier>()
   const [archived, setArchived] = useState<Supplier>()
   const [delivery, setDelivery] = useState<SupplierTransaction>()
 
   useRealtimeTable('supplier_transactions', [])
+  useRealtimeTable('suppliers', [])
   const suppliersQuery = useQuery(suppliersFullQuery)
   const suppliers = suppliersQuery.data ?? []
-  const { view, go, ledger, showKind } = usePageView(suppliers, () => setFilter(noFilter))
-  const { mode } = view
-  const selected = suppliers.find(({ id }) => id === view.supplierId)
+  // What the address leads to must not be filtered out.
+  const { mode, supplierId, tab, ledger, go, goBack, showKind } = usePageView(suppliersQuery, () => setFilter(noFilter))
+  const selected = suppliers.find(({ id }) => id === supplierId)
   const found = filterSuppliers(suppliers, mode, filter)
   const actions = useLedgerActions({ branchFilter: filter.branchId, onEntered: showKind })
   const { saveSupplier, archiveSupplier } = useSupplierActions()
+
+  // A dialog belongs to the place where it was opened: the phone's back button leaves both.
+  const place = supplierId ?? mode
+  const openDialog = (name: DialogName) => setDialog({ name, place })
+  const visibility = (name: DialogName) => ({
+    open: dialog?.name === name && dialog.place === place,
+    onOpenChange: (open: boolean) => (open ? openDialog(name) : setDialog(undefined)),
+  })
 
   const ownBranchId = profile?.branch_id
   const shared = {
     ledger,
     actions,
     isDirector: isLeader,
-    onEntry: setDialog,
-    onStatement: () => setDialog('statement'),
+    onEntry: openDialog,
+    onStatement: () => openDialog('statement'),
     onViewDocument: setDelivery,
   }
   const entry = {
@@ -67,17 +76,15 @@ export function SuppliersPage() {
     branches,
     ownBranch: !isLeader && ownBranchId ? { id: ownBranchId, nom: branchNames.get(ownBranchId) ?? '—' } : undefined,
   }
-  const visibility = (name: DialogName) => ({
-    open: dialog === name,
-    onOpenChange: (open: boolean) => setDialog(open ? name : undefined),
-  })
 
   return (
     <div className="grid gap-3">
       {selected ? (
-        <SupplierDetail {...shared} supplier={selected} tab={view.tab} onTab={showKind} onBack={() => go({ supplierId: null })} />
+        <SupplierDetail {...shared} supplier={selected} tab={tab} onTab={showKind} onBack={goBack} />
+      ) : supplierId ? (
+        <Loaded query={suppliersQuery}>{() => null}</Loaded>
       ) : mode === 'entry' ? (
-        <VariantEntry suppliersQuery={suppliersQuery} ledger={ledger} onSelect={(next) => go({ mode: next })} />
+        <VariantEntry suppliersQuery={suppliersQuery} ledger={ledger} onSelect={(next) => go({ mode: next, supplierId: null })} />
       ) : (
         <VariantList
           {...shared}
@@ -87,11 +94,11 @@ export function SuppliersPage() {
           branches={branches}
           filter={filter}
           onFilter={setFilter}
-          onBack={() => go({ mode: 'entry' })}
-          onOpen={({ id }) => go({ supplierId: id })}
+          onBack={goBack}
+          onOpen={({ id }) => go({ mode, supplierId: id })}
           onEdit={(supplier) => {
             setEdited(supplier)
-            setDialog('supplier')
+            openDialog('supplier')
           }}
           onArchive={setArchived}
         />
@@ -110,14 +117,16 @@ export function SuppliersPage() {
       <IncomingGoodsDialog {...visibility('goods')} {...entry} onSave={actions.saveGoodsArrival} />
       <SupplierPaymentDialog {...visibility('payment')} {...entry} onSave={actions.saveSupplierPayment} />
       <SupplierReturnSheet {...visibility('return')} {...entry} onSave={actions.saveSupplierReturn} />
+      {/* What was chosen for one distributor is not meant for the next. */}
       <AktSverkaExportDialog
+        key={place}
         {...visibility('statement')}
         {...(selected
           ? { mode: 'single', supplierId: selected.id, supplierName: selected.nom }
           : { mode: 'category', supplierType: typeOfMode(mode) })}
         isDirector={isLeader}
         branches={branches}
-        defaultBranchId={isLeader ? filter.branchId : ownBranchId}
+        defaultBranchId={filter.branchId}
         exportedByName={profile?.ism}
         exportedByRole={profile?.role}
       />
@@ -140,33 +149,4 @@ export function SuppliersPage() {
       />
     </div>
   )
-}
-
-/** Where the user is on the page, led there by himself or by the address, and the ledger rows that belong there. */
-function usePageView(suppliers: readonly Supplier[], showAll: () => void) {
-  const { search: address } = useLocation()
-  const highlight = useHighlight()
-  const [stored, setView] = useState(entryView)
-  const listPosition = useRef(0)
-  const followed = followAddress(stored, address, suppliers)
-  const ledger = useQuery(supplierTxQuery(followed.supplierId))
-  const view = followHighlight(followed, highlight, ledger.data ?? [])
-  if (view !== stored) setView(view)
-  // What the address leads to must not be filtered out.
-  if (view.address !== stored.address) showAll()
-
-  /** A step of the user ends what the address has asked for. Back in the list, he finds the place where he left it. */
-  function go(place: Partial<Pick<PageView, 'mode' | 'supplierId'>>) {
-    if (place.supplierId) listPosition.current = window.scrollY
-    const position = place.supplierId === null ? listPosition.current : 0
-    setView({ ...view, address, ...place })
-    requestAnimationFrame(() => window.scrollTo(0, position))
-  }
-
-  return {
-    view,
-    ledger,
-    go,
-    showKind: (tab: PageView['tab']) => setView((current) => ({ ...current, tab })),
-  }
 }

@@ -141,6 +141,69 @@ test('a return stays within the debt, and the director corrects the ledger', asy
   expect(read('B6', 'B7', 'B8')).toEqual([900_000, 100_000, 1_000_000])
 })
 
+test("the phone's back button leads from a distributor to the list, and what was typed for one is not there for the next", async ({
+  page,
+  pharmacy,
+  signIn,
+}) => {
+  const supplier = await addSupplier(pharmacy)
+  await addSupplier(pharmacy, { nom: 'Buloq' })
+  await signIn(page, pharmacy.manager, '/suppliers')
+  await page.getByRole('button', { name: '2-Variant Distribyutor' }).click()
+  const [title, list] = [page.getByRole('heading', { level: 1 }), '2-Variant Distribyutorlar']
+  const open = (nom: string) => page.getByRole('listitem').getByRole('button', { name: nom }).click()
+  await open('Toshkent Farm')
+  await press(page, 'Excel Akt-Sverka')
+  await page.getByLabel('Boshlanish sanasi').fill('2026-03-06')
+  await page.goBack()
+  await expect(title).toHaveText(list)
+  await expect(inDialog(page)).toBeHidden()
+  await open('Buloq')
+  await press(page, 'Excel Akt-Sverka')
+  await expect(page.getByLabel('Boshlanish sanasi')).toHaveValue('')
+  await page.keyboard.press('Escape')
+  await press(page, 'Orqaga')
+  await expect(title).toHaveText(list)
+  await page.goBack()
+  await expect(title).toHaveText('Distribyutorlar')
+
+  await page.goto(supplier.address)
+  await expect(title).toContainText('Toshkent Farm')
+  await press(page, 'Orqaga')
+  await expect(title).toHaveText(list)
+  await press(page, 'Orqaga')
+  await expect(title).toHaveText('Distribyutorlar')
+})
+
+test('a manager pays the distributors of now, however old his list is', async ({ page, pharmacy, signIn }) => {
+  const { client } = pharmacy.director
+  const archive = (_entity_id: string) =>
+    client.rpc('archive_entity', { _entity_type: 'supplier', _entity_id, _reason: null }).throwOnError()
+  const [first, second] = [await addSupplier(pharmacy, { nom: 'Birinchi' }), await addSupplier(pharmacy, { nom: 'Ikkinchi' })]
+  await allowPayments(pharmacy, pharmacy.manager, { uyga: true })
+  await page.routeWebSocket('**', () => {}) // he is told of no change
+  await signIn(page, pharmacy.manager, '/suppliers')
+  await page.getByRole('button', { name: '2-Variant Distribyutor' }).click()
+  const names = page.getByRole('listitem').getByRole('button', { name: /^(Birinchi|Ikkinchi|Uchinchi)/ })
+  await expect(names).toHaveText([/Birinchi/, /Ikkinchi/])
+
+  await archive(first.id)
+  await press(page, "To'lov")
+  await choose(page, 'Distribyutor', 'Birinchi')
+  await amount(page, "To'lov summasi (so'm)").fill('70000')
+  await sign(page)
+  await press(page, "To'lovni tasdiqlash")
+  await expect(page.getByText('"Birinchi" arxivga olingan')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(names).toHaveText([/Ikkinchi/])
+
+  await archive(second.id)
+  await addSupplier(pharmacy, { nom: 'Uchinchi' })
+  await page.reload()
+  await expect(names).toHaveText([/Uchinchi/])
+  expect((await client.from('supplier_transactions').select('id')).data).toEqual([])
+})
+
 test('branches that could not be read are read again where the director pays', async ({ page, pharmacy, signIn }) => {
   const supplier = await addSupplier(pharmacy)
   await page.route('**/rest/v1/branches?*', (route) => route.fulfill({ status: 500, json: {} }))

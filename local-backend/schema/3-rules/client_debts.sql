@@ -246,6 +246,7 @@ language plpgsql security definer set search_path = public, app as $$
 declare
   digits text := right(regexp_replace(coalesce(_phone, ''), '[^0-9]', '', 'g'), 9);
   new_name text := btrim(_name);
+  new_address text := nullif(btrim(_address), '');
   new_phone text := case
     when length(digits) = 9 then regexp_replace(digits, '^(..)(...)(..)(..)$', '+998 \1 \2 \3 \4')
   end;
@@ -267,7 +268,10 @@ begin
     end if;
   end if;
 
-  update client_debts set client_name = new_name, phone = new_phone, address = nullif(btrim(_address), '')
+  -- A client with whom he becomes one takes his name too, and his address if he has one.
+  update client_debts set client_name = new_name, phone = new_phone, address = coalesce(new_address, address)
+  where branch_id = _branch_id and new_key <> _client_key and client_key(client_name, phone) = new_key;
+  update client_debts set client_name = new_name, phone = new_phone, address = new_address
   where branch_id = _branch_id and client_key(client_name, phone) = _client_key;
 
   delete from client_credit_limits where branch_id = _branch_id and client_key = _client_key returning * into old_limit;

@@ -170,7 +170,7 @@ describe('the director', () => {
     await expect(correct('Ali', phone, true, branch.manager)).rejects.toThrow('ruxsat')
     expect(await debts()).toEqual(rows('Vali 0 50 active', 'Ali 0 100 active'))
     await correct(' vali ', '+998', true)
-    expect(await debts()).toEqual(rows('Vali 0 50 active', 'vali 0 100 active'))
+    expect(await debts()).toEqual(rows('vali 0 50 active', 'vali 0 100 active'))
     expect(await limits()).toEqual([{ client_key: 'n:vali', client_name: 'x', limit_amount: 70, is_blocked: true }])
   })
 

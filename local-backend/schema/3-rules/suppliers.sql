@@ -90,12 +90,23 @@ begin
   end if;
 end $$;
 
+-- `more` is what a return adds to those that stand.
+create function app.check_supplier_return(supplier suppliers, more numeric) returns void language plpgsql set search_path = public, app as $$
+begin
+  if supplier.supplier_type is distinct from 'debt_only' and more > supplier_debt(supplier.id) then
+    perform refuse_supplier_entry('RETURN_EXCEEDS_DEBT: Summa mavjud qarzdan oshmasligi kerak');
+  end if;
+end $$;
+
 create function app.book_supplier_entry() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare
   supplier suppliers;
 begin
   -- Locked, so that two returns cannot both find the same debt.
   select * into supplier from suppliers where id = new.supplier_id and pharmacy_id = new.pharmacy_id for update;
+  if supplier.archived_at is not null or supplier.is_deleted then
+    perform refuse_supplier_entry(format('"%s" arxivga olingan, unga yangi yozuv kiritib bo''lmaydi', supplier.nom));
+  end if;
   new.supplier_type_at_time := supplier.supplier_type;
   if new.tur = 'tolov' then
     perform check_supplier_payment(new);
@@ -109,12 +120,23 @@ begin
     elsif supplier.supplier_type = 'debt_only' and btrim(coalesce(new.invoice_number, '')) = '' then
       perform refuse_supplier_entry('INVOICE_REQUIRED');
     end if;
-  elsif supplier.supplier_type is distinct from 'debt_only' and new.miqdor > supplier_debt(supplier.id) then
-    perform refuse_supplier_entry('RETURN_EXCEEDS_DEBT: Summa mavjud qarzdan oshmasligi kerak');
+  else
+    perform check_supplier_return(supplier, new.miqdor);
   end if;
   return new;
 end $$;
 create trigger "1_book" before insert on supplier_transactions for each row execute function app.book_supplier_entry();
+
+create function app.check_raised_return() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  supplier suppliers;
+begin
+  select * into supplier from suppliers where id = new.supplier_id for update;
+  perform check_supplier_return(supplier, new.miqdor - old.miqdor);
+  return new;
+end $$;
+create trigger "1_check_raise" before update of miqdor on supplier_transactions for each row
+  when (new.tur = 'qaytarish' and new.miqdor > old.miqdor and not new.is_deleted) execute function app.check_raised_return();
 
 -- Only payments from the till are money of the second cash. It may go below 0.
 create function app.supplier_payment_moves_cash() returns trigger language plpgsql security definer set search_path = public, app as $$

@@ -106,6 +106,18 @@ describe('what is refused', () => {
     for (const [row, answer] of cases) expect(await trySave(row), JSON.stringify(row)).toContain(answer)
   })
 
+  it('raises a return no further than the debt, and enters nothing for one who is archived', async () => {
+    const returned = await save({ tur: 'qaytarish', miqdor: 600 })
+    const edit = (miqdor: number) =>
+      test.tryTo(test.director, `select audit_edit('supplier_transactions', $1, $2, 'xato summa')`, [returned, { miqdor }])
+    expect([await edit(1001), await edit(1000), await edit(900)]).toEqual([expect.stringContaining('RETURN_EXCEEDS_DEBT'), 'ok', 'ok'])
+
+    await test.ask(test.director, `select archive_entity('supplier', $1, null)`, [supplier])
+    const pay = { tur: 'tolov', miqdor: 10, payment_source: 'director', branch_id: null }
+    for (const row of [pay, { tur: 'qarz', miqdor: 10, ustama_foiz: 20 }, { tur: 'qaytarish', miqdor: 10 }])
+      expect(await trySave(row)).toContain('"Asklepiy" arxivga olingan')
+  })
+
   it("keeps managers to their branch, and everybody's payments to the right that he has", async () => {
     const { manager } = branch
     const other = await test.newBranch()

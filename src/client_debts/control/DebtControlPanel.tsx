@@ -8,7 +8,6 @@ import { Card } from '#/core/ui/Card'
 import { DonutChart } from '#/core/ui/DonutChart'
 import { Select } from '#/core/ui/form/Select'
 import { LineChart } from '#/core/ui/LineChart'
-import { Records } from '#/core/ui/Records'
 import type { Column } from '#/core/ui/recordColumns'
 import type { ClientDebt } from '../clientDebts'
 import { describeCut, type PaymentsRead } from '../clientDebtsPage/creditBookQueries'
@@ -27,6 +26,8 @@ import {
 } from './control'
 import { DebtKpiCards } from './DebtKpiCards'
 import { DebtSmsStatusCard } from './DebtSmsStatusCard'
+import './paper.css'
+import { ReportList } from './ReportList'
 
 export type DebtControlPanelProps = {
   debts: readonly ClientDebt[]
@@ -52,9 +53,17 @@ export function DebtControlPanel(props: DebtControlPanelProps) {
   const cut = describeCut(read)
 
   return (
-    <div className="grid gap-3">
-      <DebtSmsStatusCard />
-      <div className="flex gap-2">
+    <div className="paper-report grid gap-3">
+      <header className="hidden print:block">
+        <h1 className="font-bold text-2xl">Qarz daftari</h1>
+        <p>
+          {formatDateDmy(today)} · {CONTROL_RANGES.find(({ value }) => value === range)?.label}
+        </p>
+      </header>
+      <div className="print:hidden">
+        <DebtSmsStatusCard />
+      </div>
+      <div className="flex gap-2 print:hidden">
         <Select aria-label="Davr" value={range} onChange={onRangeChange} options={CONTROL_RANGES} className="flex-1" />
         <Button
           variant="outline"
@@ -79,6 +88,7 @@ export function DebtControlPanel(props: DebtControlPanelProps) {
           <LineChart
             labels={series.days}
             formatLabel={formatDateDmy}
+            shortenLabel={(day) => formatDateDmy(day).slice(0, 5)}
             series={[
               { name: 'Yangi qarz', values: series.lent, color: 'var(--color-destructive)' },
               { name: "Yig'ilgan", values: series.collected, color: 'var(--color-success)' },
@@ -87,7 +97,7 @@ export function DebtControlPanel(props: DebtControlPanelProps) {
         )}
         {cut && <p className="text-ink-3 text-sm">{cut}</p>}
       </Card>
-      <div className="grid items-start gap-3 md:grid-cols-2">
+      <div className="grid items-start gap-3 md:grid-cols-2 print:grid-cols-2">
         <Card className="grid gap-3">
           <h2>Filiallar bo'yicha qoldiq</h2>
           {branches.length > 0 ? (
@@ -109,14 +119,14 @@ export function DebtControlPanel(props: DebtControlPanelProps) {
           {cut && <p className="text-ink-3 text-sm">{cut}</p>}
         </Card>
       </div>
-      <Records
+      <ReportList
         title="Xodimlar tahlili"
         rows={employeeRows(debts)}
         columns={employeeColumns(employeeName, (id) => branchName(branchOf(id)))}
         empty="Ma'lumot yo'q"
       />
-      <Records title="Filiallar tahlili" rows={branches} columns={branchColumns(branchName)} empty="Ma'lumot yo'q" />
-      <Records
+      <ReportList title="Filiallar tahlili" rows={branches} columns={branchColumns(branchName)} empty="Ma'lumot yo'q" />
+      <ReportList
         title="Yaqin 7 kun muddatlari"
         rows={dueSoon(debts, today)}
         columns={soonColumns(employeeName, branchName)}

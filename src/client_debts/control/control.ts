@@ -1,4 +1,4 @@
-import { type DayKey, daysBetween, parseYmd, periodStart } from '#/core/days'
+import { type DayKey, daysBetween, formatYmd, parseYmd, periodStart } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { type ClientDebt, type ClientDebtPayment, groupClientDebts, isOpenDebt, sumOf } from '../clientDebts'
@@ -58,7 +58,7 @@ const MOST_DAYS = 30
 
 /** New debts and repayments of the last days on which there were any. */
 export function dailySeries(debts: readonly ClientDebt[], payments: readonly ClientDebtPayment[]) {
-  const dayOf = (row: { created_at: string }) => row.created_at.slice(0, 10)
+  const dayOf = (row: { created_at: string }) => formatYmd(new Date(row.created_at))
   const [lent, collected] = [groupBy(debts, dayOf), groupBy(payments, dayOf)]
   const days = [...new Set([...lent.keys(), ...collected.keys()])].sort().slice(-MOST_DAYS)
   return {

@@ -1,6 +1,7 @@
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages, logFailure } from '#/core/backend/requests'
 import type { DayKey } from '#/core/days'
+import { byTime } from '../ledger/byTime'
 import type { SupplierType } from '../supplierDebt'
 
 // Every statement reads the backend anew: it settles accounts with somebody else.
@@ -27,22 +28,23 @@ export async function loadActiveSuppliers(ids?: string[]) {
 export type StatementSupplier = Awaited<ReturnType<typeof loadActiveSuppliers>>[number]
 
 const PAGE_SIZE = 1000
-const byText = (one: string, other: string) => (one === other ? 0 : one < other ? -1 : 1)
 
-/** The ledger rows of these distributors in the order in which they happened. */
-export async function fetchSupplierTxForExport(supplierIds: string[], { from, to, branchId }: AktSverkaOptions) {
+/**
+ * The ledger rows of these distributors in the order in which they happened. Those before the period are among them: they make what was
+ * owed when it began.
+ */
+export async function fetchSupplierTxForExport(supplierIds: string[], { to, branchId }: AktSverkaOptions) {
   if (supplierIds.length === 0) return []
   const readPage = (first: number, last: number) => {
     // Without the signatures: each takes some 100 kB.
     const columns = 'id, supplier_id, branch_id, miqdor, sana, tur, sabab, invoice_number, payment_source, created_by, created_at'
     let rows = backendClient.from('supplier_transactions').select(columns).eq('is_deleted', false).in('supplier_id', supplierIds)
-    if (from) rows = rows.gte('sana', from)
     if (to) rows = rows.lte('sana', to)
     if (branchId) rows = rows.eq('branch_id', branchId)
     return rows.order('id').range(first, last)
   }
   const rows = await fetchAllPages(readPage, { pageSize: PAGE_SIZE })
-  return rows.sort((one, other) => byText(one.sana, other.sana) || byText(one.created_at, other.created_at))
+  return rows.sort(byTime)
 }
 
 export type StatementRow = Awaited<ReturnType<typeof fetchSupplierTxForExport>>[number]

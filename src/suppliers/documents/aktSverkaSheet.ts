@@ -9,16 +9,25 @@ import type { Names, StatementRow, StatementSupplier } from './aktSverkaRows'
 export type StatementAccount = {
   supplier: StatementSupplier
   rows: readonly StatementRow[]
+  /** What was owed before the first row. */
   initial: number
   debit: number
   credit: number
   balance: number
 }
 
-/** On paper a register of goods (1-Variant) is settled like all others. */
-export function toAccount(supplier: StatementSupplier, rows: readonly StatementRow[]): StatementAccount {
-  const { initialDebt, incoming, payments, returns, debt } = supplierBalance({ ...supplier, supplier_type: 'expense_based' }, rows)
-  return { supplier, rows, initial: initialDebt, debit: incoming, credit: sumMoney([payments, returns]), balance: debt }
+/**
+ * The account from the day `from` on, or from its very beginning. On paper a register of goods (1-Variant) is settled like all others.
+ */
+export function toAccount(supplier: StatementSupplier, ledger: readonly StatementRow[], from: DayKey = ''): StatementAccount {
+  const settled = { ...supplier, supplier_type: 'expense_based' } as const
+  const initial = supplierBalance(
+    settled,
+    ledger.filter(({ sana }) => sana < from),
+  ).debt
+  const rows = ledger.filter(({ sana }) => sana >= from)
+  const { incoming, payments, returns, debt } = supplierBalance({ ...settled, initial_debt: initial }, rows)
+  return { supplier, rows, initial, debit: incoming, credit: sumMoney([payments, returns]), balance: debt }
 }
 
 export type RowNames = { staff: Names; branches: Names }
@@ -175,8 +184,9 @@ function headerRows(info: AktSverkaHeaderInfo): SheetRow[] {
   ]
 }
 
-const totalsRow = (label: string, { debit, credit, balance }: Pick<StatementAccount, 'debit' | 'credit' | 'balance'>): SheetRow =>
-  cells(
+/** The name of a distributor needs the room of the notes too. */
+const totalsRow = (label: string, { debit, credit, balance }: Pick<StatementAccount, 'debit' | 'credit' | 'balance'>): SheetRow => ({
+  ...cells(
     {
       A: ['', band],
       D: [label, band],
@@ -185,7 +195,9 @@ const totalsRow = (label: string, { debit, credit, balance }: Pick<StatementAcco
       H: [balance, STYLES.totalBalance],
     },
     22,
-  )
+  ),
+  merged: [[4, 5]],
+})
 
 const rowStyles = (isDelivery: boolean, hasInvoice: boolean): (CellStyle | undefined)[] => [
   plain,

@@ -85,7 +85,7 @@ test('a statement leads from the opening debt to what is owed, and is laid out t
   expect(sheet.headerFooter.oddFooter).toMatch(/ — Akt Sverka &P \/ &N$/)
 })
 
-test('a period starts from the opening debt, and a branch leaves out the director’s payments', async () => {
+test('a period starts from what was owed on the evening before, and a branch leaves out the director’s payments', async () => {
   const { exportSupplierAktSverkaXlsx } = await import('./exportAktSverka')
   const id = await addSupplier({ initial_debt: 1_000_000, supplier_type: 'debt_only' }, [
     { ...(ledger[1] as Entry), invoice_number: 'INV-1' },
@@ -93,7 +93,8 @@ test('a period starts from the opening debt, and a branch leaves out the directo
   ])
   await exportSupplierAktSverkaXlsx(id, { from: '2026-03-06', to: '2026-03-06' }, {})
   const { sheet } = await readSheet()
-  expect([4, 7, 8, 10].map((row) => sheet.getCell(`B${row}`).value)).toEqual(['2026-03-06', 300_000, 700_000, '—'])
+  expect([4, 6, 7, 8, 10].map((row) => sheet.getCell(`B${row}`).value)).toEqual(['2026-03-06', 0, 300_000, 1_200_000, '—'])
+  expect([13, 14].map((row) => sheet.getCell(`H${row}`).value)).toEqual([1_500_000, 1_200_000])
   await exportSupplierAktSverkaXlsx(id, { branchId: application.pharmacy.branches[0] }, {})
   expect(valuesOf((await readSheet()).sheet, 15, 'DH')).toEqual(['JAMI', 1_500_000])
 })
@@ -120,6 +121,7 @@ test('the statement of a variant has a block for every distributor that is wante
   expect(await blocks({ includeClosed: true })).toEqual(['3 ta distribyutor', avans, buloq, yangi, 'UMUMIY YAKUN 40'])
   expect(await blocks({ includeClosed: false })).toEqual(['2 ta distribyutor', avans, buloq, 'UMUMIY YAKUN 40'])
   expect(await blocks({ onlyDebtors: true })).toEqual(['1 ta distribyutor', buloq, 'UMUMIY YAKUN 70'])
+  expect(await blocks({ from: '2026-03-07' })).toEqual(['3 ta distribyutor', avans, buloq, yangi, 'UMUMIY YAKUN 40'])
 })
 
 test('as CSV a note is no formula, and a distributor that is gone has no statement', async () => {

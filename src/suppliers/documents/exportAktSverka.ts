@@ -64,7 +64,7 @@ export async function exportCategoryAktSverkaXlsx(
   const staff = await loadProfileNames(rows.map(({ created_by }) => created_by))
   const rowsBySupplier = groupBy(rows, (row) => row.supplier_id)
   const accounts = suppliers
-    .map((supplier) => toAccount(supplier, rowsBySupplier.get(supplier.id) ?? []))
+    .map((supplier) => toAccount(supplier, rowsBySupplier.get(supplier.id) ?? [], options.from))
     .filter((account) => isWanted(account, options))
     .sort((one, other) => one.supplier.nom.localeCompare(other.supplier.nom))
 
@@ -108,7 +108,7 @@ async function readAccount(supplierId: string, options: AktSverkaOptions): Promi
   if (!supplier) throw new Error('Distribyutor topilmadi')
   const rows = await fetchSupplierTxForExport([supplierId], options)
   const staff = await loadProfileNames(rows.map(({ created_by }) => created_by))
-  return { account: toAccount(supplier, rows), names: { staff, branches } }
+  return { account: toAccount(supplier, rows, options.from), names: { staff, branches } }
 }
 
 const isWanted = ({ balance }: StatementAccount, { onlyDebtors, includeClosed }: AktSverkaOptions) =>

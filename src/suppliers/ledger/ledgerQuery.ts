@@ -3,6 +3,7 @@ import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import { queryClient } from '#/core/query/queryClient'
 import { queryKeys } from '#/core/query/queryKeys'
+import { byTime } from './byTime'
 
 /** Without the signatures: each takes some 100 kB. */
 const SUPPLIER_TX_COLUMNS =
@@ -24,7 +25,7 @@ function readSignedIds(supplierId: string | null) {
   return supplierId ? signed.eq('supplier_id', supplierId) : signed
 }
 
-/** The ledger of one distributor, or of all, the newest day first. */
+/** The ledger of one distributor, or of all, the newest entry first. */
 async function loadSupplierTransactions(supplierId: string | null, signal: AbortSignal) {
   const [rows, signed] = await Promise.all([
     fetchAllPages((from, to) => readRows(supplierId).order('id').range(from, to), { pageSize: PAGE_SIZE, signal }),
@@ -32,7 +33,7 @@ async function loadSupplierTransactions(supplierId: string | null, signal: Abort
   ])
   const signedIds = new Set(signed.map(({ id }) => id))
   return rows
-    .sort((a, b) => (a.sana === b.sana ? 0 : a.sana < b.sana ? 1 : -1))
+    .sort((one, other) => byTime(other, one))
     .map((row) => ({ ...row, tasdiqlash_imzo: signedIds.has(row.id) ? LAZY_SIGNATURE_MARKER : null }))
 }
 

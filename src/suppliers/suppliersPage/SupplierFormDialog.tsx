@@ -38,7 +38,7 @@ type SupplierFormDialogProps = {
   lockType?: boolean
 }
 
-/** The list may be half an hour old, and all fields are written: a correction starts from what is stored now. */
+/** The list may be the kept one, and all fields are written: a correction starts from what is stored now. */
 const storedSupplierQuery = (id: string) =>
   queryOptions({
     queryKey: ['storedSupplier', id],

@@ -8,7 +8,7 @@ export function SupplierSummaryCards({ initialDebt, incoming, payments, returns,
   const shared = { compact: true } as const
   const figure = (amount: number) => ({ value: fmtSom(amount), amount, ...shared })
   return (
-    <div className={isType1 ? 'grid grid-cols-2 gap-2 md:grid-cols-3' : 'grid grid-cols-2 gap-2 md:grid-cols-3 xl:grid-cols-5'}>
+    <div className={isType1 ? 'grid grid-cols-2 gap-2 md:grid-cols-3' : 'grid grid-cols-2 gap-2 lg:grid-cols-4'}>
       {!isType1 && <StatCard title="Boshlang'ich qarz" icon={Flag} {...figure(initialDebt)} />}
       <StatCard title="Jami keltirilgan" icon={PackagePlus} {...figure(incoming)} />
       <StatCard title={isType1 ? "Jami to'langan (tarix)" : "Jami to'langan"} icon={Banknote} {...figure(payments)} />

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { entryView, followAddress, followHighlight } from './pageView'
+import { followAddress, followHighlight } from './pageView'
 
 const suppliers = [
   { id: 'register', supplier_type: 'debt_only' },
@@ -13,22 +13,13 @@ test.each([
   ['?highlight=register', { mode: 'type1', supplierId: null }],
   ['?highlight=old', { mode: 'type2', supplierId: 'old' }],
   ['?supplier=archived', { mode: 'entry', supplierId: null }],
-])('%s leads there once', (address, place) => {
-  const there = followAddress(entryView, address, suppliers)
-  expect(there).toMatchObject(place)
-  const back = { ...there, supplierId: null }
-  expect(followAddress(back, address, suppliers)).toEqual(back)
-})
-
-test('a distributor that is archived meanwhile gives way to the list', () => {
-  const page = { ...entryView, mode: 'type2' as const, supplierId: 'gone' }
-  expect(followAddress(page, '', suppliers)).toMatchObject({ mode: 'type2', supplierId: null })
+])('%s leads there', (address, place) => {
+  expect(followAddress(address, suppliers)).toEqual(place)
 })
 
 test('a row that the search has found opens its tab, and leaves the next choice to the user', () => {
-  const page = { ...entryView, supplierId: 'debtor' }
   const rows = [{ id: 'row', tur: 'tolov' as const }]
-  const there = followHighlight(page, 'row', rows)
+  const there = followHighlight({ tab: 'qarz', highlight: null }, 'row', rows)
   expect(there.tab).toBe('tolov')
   expect(followHighlight({ ...there, tab: 'qarz' }, 'row', rows).tab).toBe('qarz')
 })

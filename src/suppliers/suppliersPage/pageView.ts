@@ -2,18 +2,8 @@ import type { SupplierTxKind, SupplierType } from '../supplierDebt'
 
 export type SuppliersPageMode = 'entry' | 'type1' | 'type2'
 
-/** What the page shows. A chosen distributor stands above the mode, to which its back arrow leads. */
-export type PageView = {
-  mode: SuppliersPageMode
-  supplierId: string | null
-  /** Of the distributor's ledger. */
-  tab: SupplierTxKind
-  /** The address that the page has followed: it leads somewhere once. */
-  address: string
-  highlight: string | null
-}
-
-export const entryView: PageView = { mode: 'entry', supplierId: null, tab: 'qarz', address: '', highlight: null }
+/** What the page shows. A chosen distributor stands above the list of the mode. */
+export type PagePlace = { mode: SuppliersPageMode; supplierId: string | null }
 
 export const typeOfMode = (mode: SuppliersPageMode): SupplierType => (mode === 'type1' ? 'debt_only' : 'expense_based')
 
@@ -22,22 +12,28 @@ type Listed = { id: string; supplier_type: SupplierType | null }
 const modeOf = ({ supplier_type }: Listed): SuppliersPageMode => (supplier_type === 'debt_only' ? 'type1' : 'type2')
 
 /** "supplier" opens a distributor, "highlight" the list that shows one; without a variant it is in no list, and its own page opens. */
-export function followAddress(view: PageView, address: string, suppliers: readonly Listed[]): PageView {
-  // Somebody else has archived the open one: its rows alone must not pass for the whole ledger.
-  if (view.supplierId && !suppliers.some(({ id }) => id === view.supplierId)) return { ...view, supplierId: null }
-  if (view.address === address) return view
+export function followAddress(address: string, suppliers: readonly Listed[]): PagePlace {
   const parameters = new URLSearchParams(address)
   const opened = suppliers.find(({ id }) => id === parameters.get('supplier'))
-  if (opened) return { ...view, address, mode: modeOf(opened), supplierId: opened.id }
+  if (opened) return { mode: modeOf(opened), supplierId: opened.id }
   const shown = suppliers.find(({ id }) => id === parameters.get('highlight'))
-  if (shown) return { ...view, address, mode: modeOf(shown), supplierId: shown.supplier_type ? null : shown.id }
-  return view
+  if (shown) return { mode: modeOf(shown), supplierId: shown.supplier_type ? null : shown.id }
+  return { mode: 'entry', supplierId: null }
 }
 
-/** The tab that holds the ledger row to which the address leads. */
-export function followHighlight(view: PageView, highlight: string | null, rows: readonly { id: string; tur: SupplierTxKind }[]): PageView {
-  if (!view.supplierId || view.highlight === highlight) return view
-  if (!highlight) return { ...view, highlight }
+/** From a distributor to the list, from there to the two variants. */
+export const placeAbove = ({ mode, supplierId }: PagePlace): PagePlace => ({ mode: supplierId ? mode : 'entry', supplierId: null })
+
+/** The open tab of a distributor's ledger, and the row that the address has led to: it opens its tab once. */
+export type LedgerTab = { tab: SupplierTxKind; highlight: string | null }
+
+export function followHighlight(
+  open: LedgerTab,
+  highlight: string | null,
+  rows: readonly { id: string; tur: SupplierTxKind }[],
+): LedgerTab {
+  if (open.highlight === highlight) return open
+  if (!highlight) return { ...open, highlight }
   const row = rows.find(({ id }) => id === highlight)
-  return row ? { ...view, highlight, tab: row.tur } : view
+  return row ? { tab: row.tur, highlight } : open
 }

@@ -63,10 +63,17 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
     void refreshDashboards()
   }
 
+  async function store(row: Parameters<typeof storeLedgerEntry>[0], attempt: Attempt, describe: (error: unknown) => Refusal) {
+    const stored = await tryTo(storeLedgerEntry(row, attempt), describe)
+    // Another phone may have archived the distributor.
+    if (!stored.ok) void refreshHeads(client, 'suppliersFull')
+    return stored
+  }
+
   async function saveGoodsArrival({ summa, sabab, ...entry }: GoodsArrivalInput, attempt: Attempt): Promise<Outcome> {
     if (!entry.branch_id) return refuse('Filial tanlanishi shart')
     const row = { ...entry, tur: 'qarz', miqdor: summa, sabab: sabab || null, created_by } as const
-    const stored = await tryTo(storeLedgerEntry(row, attempt), (error) => describeArrivalRefusal(error, entry.invoice_number))
+    const stored = await store(row, attempt, (error) => describeArrivalRefusal(error, entry.invoice_number))
     if (!stored.ok) return stored
     announce(stored.answer, '🫡 Tovar kirim qilindi', 'Tovar muvaffaqiyatli qabul qilindi')
     onEntered('qarz')
@@ -77,7 +84,7 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
   async function saveSupplierPayment(payment: SupplierPaymentInput, paper: PaymentPaper, attempt: Attempt): Promise<PaymentOutcome> {
     if (payment.payment_source !== 'director' && !payment.branch_id) return refuse('Filial tanlanishi shart')
     const row = { ...payment, tur: 'tolov', sabab: payment.sabab || null, tasdiqlash_imzo: paper.signature, created_by } as const
-    const stored = await tryTo(storeLedgerEntry(row, attempt), describePaymentRefusal)
+    const stored = await store(row, attempt, describePaymentRefusal)
     if (!stored.ok) return stored
     const { branch_id, payment_source, shiftDay } = stored.answer
     const source = payment_source as PaymentSource
@@ -115,7 +122,7 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
   async function saveSupplierReturn({ sabab, ...entry }: SupplierReturnInput, attempt: Attempt): Promise<Outcome> {
     const device_info = navigator.userAgent?.slice(0, 250) || null
     const row = { ...entry, tur: 'qaytarish', sabab: sabab || null, device_info, created_by } as const
-    const stored = await tryTo(storeLedgerEntry(row, attempt), describeReturnRefusal)
+    const stored = await store(row, attempt, describeReturnRefusal)
     if (!stored.ok) return stored
     const description = "Distribyutor qarzi va filial qoldig‘i kamaytirildi. SMS navbatga qo'yildi."
     announce(stored.answer, '↩️ Qaytarish yozildi', description)
@@ -125,9 +132,8 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
     return stored
   }
 
-  async function correct(id: string, { miqdor, sabab }: SupplierTxEdit, reason: string, title: string, text: string): Promise<Outcome> {
-    const edit = withTimeout(editWithReason('supplier_transactions', id, { miqdor, sabab: sabab || null }, reason))
-    return finish(await tryTo(edit), title, text)
+  function correct(id: string, { miqdor, sabab }: SupplierTxEdit, reason: string) {
+    return withTimeout(editWithReason('supplier_transactions', id, { miqdor, sabab: sabab || null }, reason))
   }
 
   async function remove(id: string, reason: string, title: string, text: string): Promise<Outcome> {
@@ -153,7 +159,7 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
       toast({ title: 'Bekor qilindi', description: 'Sabab majburiy (kamida 5 belgi)', destructive: true })
       return { ok: false }
     }
-    return correct(id, edit, reason, 'Muvaffaqiyat', 'Yozuv tahrirlandi va audit jurnalga yozildi')
+    return finish(await tryTo(correct(id, edit, reason)), 'Muvaffaqiyat', 'Yozuv tahrirlandi va audit jurnalga yozildi')
   }
 
   return {
@@ -163,8 +169,12 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
     editSupplierTransaction,
     deleteSupplierTransaction: ({ id }: { id: string }, reason: string) =>
       remove(id, reason, '🗑️ Yozuv bekor qilindi', 'Operatsiya audit jurnaliga yozildi'),
-    editSupplierReturn: ({ id }: { id: string }, edit: SupplierTxEdit, reason: string) =>
-      correct(id, edit, reason, 'Tahrirlandi', 'Qaytarish yangilandi va audit jurnalga yozildi'),
+    editSupplierReturn: async ({ id }: { id: string }, edit: SupplierTxEdit, reason: string) =>
+      finish(
+        await tryTo(correct(id, edit, reason), describeReturnRefusal),
+        'Tahrirlandi',
+        'Qaytarish yangilandi va audit jurnalga yozildi',
+      ),
     deleteSupplierReturn: ({ id }: { id: string }, reason: string) =>
       remove(id, reason, '🗑️ Qaytarish bekor qilindi', 'Audit jurnaliga yozildi'),
   }

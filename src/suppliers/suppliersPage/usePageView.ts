@@ -1,0 +1,82 @@
+import { type UseQueryResult, useQuery } from '@tanstack/react-query'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useLocation, useNavigate } from 'react-router'
+import { notify } from '#/core/ui/toast'
+import { useHighlight } from '#/core/ui/useHighlight'
+import { supplierTxQuery } from '../ledger/ledgerQuery'
+import type { Supplier } from '../ledger/supplierWrites'
+import type { SupplierTxKind } from '../supplierDebt'
+import { followAddress, followHighlight, type LedgerTab, type PagePlace, placeAbove } from './pageView'
+
+/** Kept with the step of the history. `isBelow`: the place above it lies one step back. */
+type StepState = { place?: PagePlace; isBelow?: boolean } | null
+
+/**
+ * Where the user is on the page, led there by himself or by the address (`onLed`), and the ledger rows that belong there. Every place is a
+ * step of the history: the phone's back button leads from a distributor to the list.
+ */
+export function usePageView({ data: suppliers, isSuccess, isFetching }: UseQueryResult<Supplier[]>, onLed: () => void) {
+  const { pathname, search: address, state, key } = useLocation()
+  const navigate = useNavigate()
+  const step = state as StepState
+  // The router takes its time: until it has come along, a quick second tap must not meet the buttons of the place before.
+  const [next, setNext] = useState<{ place: PagePlace; after: string }>()
+  if (next && next.after !== key) setNext(undefined)
+  const { mode, supplierId } = next?.place ?? step?.place ?? followAddress(address, suppliers ?? [])
+  const ledger = useQuery(supplierTxQuery(supplierId))
+
+  const highlight = useHighlight()
+  const [open, setOpen] = useState<LedgerTab>({ tab: 'qarz', highlight: null })
+  const followed = supplierId ? followHighlight(open, highlight, ledger.data ?? []) : open
+  if (followed !== open) setOpen(followed)
+
+  // The row that the address has led to is soon taken out of it.
+  const isLed = !next && !step?.place && mode !== 'entry'
+  const keepPlace = useEffectEvent(() => {
+    onLed()
+    navigate(pathname + address, { replace: true, state: { ...step, place: { mode, supplierId } } })
+  })
+  useEffect(() => {
+    if (isLed) keepPlace()
+  }, [isLed])
+
+  function goBack() {
+    const place = placeAbove({ mode, supplierId })
+    setNext({ place, after: key })
+    if (step?.isBelow) navigate(-1)
+    else navigate(pathname, { replace: true, state: { place } })
+  }
+
+  // Somebody else has archived the open one: its rows alone must not pass for the whole ledger.
+  const isGone = supplierId !== null && isSuccess && !isFetching && !suppliers?.some(({ id }) => id === supplierId)
+  const leave = useEffectEvent(() => {
+    notify.info('Bu distribyutor arxivga olingan')
+    goBack()
+  })
+  useEffect(() => {
+    if (isGone) leave()
+  }, [isGone])
+
+  const listPosition = useRef(0)
+  function go(place: PagePlace) {
+    listPosition.current = place.supplierId ? window.scrollY : 0
+    setNext({ place, after: key })
+    navigate(pathname, { state: { place, isBelow: true } })
+  }
+  // Back in the list, he finds the place where he left it.
+  useEffect(() => {
+    const position = mode !== 'entry' && !supplierId ? listPosition.current : 0
+    const frame = requestAnimationFrame(() => window.scrollTo(0, position))
+    return () => cancelAnimationFrame(frame)
+  }, [mode, supplierId])
+
+  return {
+    mode,
+    supplierId,
+    tab: followed.tab,
+    ledger,
+    go,
+    goBack,
+    showKind: (tab: SupplierTxKind) => setOpen((current) => ({ ...current, tab })),
+  }
+}
