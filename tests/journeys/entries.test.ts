@@ -4,10 +4,10 @@ import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
 import { expect, test } from './fixtures.ts'
 
 // Somebody enters money on a bad network and does whatever comes to his mind until he reads that it is saved: SEED=… plays the same
-// again, ENTRIES=… plays more than one for each form.
+// again, ENTRIES=… plays more than six of them.
 
 const seed = process.env.SEED ?? String(Math.floor(Math.random() * 1e9))
-const rounds = Number(process.env.ENTRIES ?? 1)
+const entries = Number(process.env.ENTRIES ?? 6)
 
 type Form = {
   person: (pharmacy: Pharmacy) => SignedIn
@@ -84,6 +84,27 @@ const FORMS: Record<string, Form> = {
     sendsTo: 'asset_action',
     rows: ({ director }) => director.client.from('branch_asset_logs').select('sum:amount').eq('type', 'deposit'),
   },
+  'a loan that somebody takes himself': {
+    person: ({ employee }) => employee,
+    path: () => '/my-debts',
+    open: (page) => press(page, 'Qarz olish'),
+    amount: 'Summa',
+    save: 'Tasdiqlash',
+    sendsTo: 'employee_loans',
+    rows: ({ director }) => director.client.from('employee_loans').select('sum:miqdor').neq('miqdor', 7),
+  },
+  'what a client pays back': {
+    person: ({ employee }) => employee,
+    path: () => '/client-debts',
+    open: async (page) => {
+      await page.getByRole('button', { name: /Vali/ }).first().click()
+      await press(page, 'Kirim')
+    },
+    amount: "To'lov summasi",
+    save: 'Qabul qilish',
+    sendsTo: 'apply_client_payment',
+    rows: ({ director }) => director.client.from('client_debt_payments').select('sum:amount'),
+  },
   'a bonus': {
     person: ({ manager }) => manager,
     path: (_, { employee }) => `/salary?open=${employee.id}`,
@@ -100,6 +121,9 @@ async function prepare({ director, manager, employee, branches: [branch_id] }: P
   await director.client.from('suppliers').insert(supplier).throwOnError()
   await director.client.rpc('asset_action', { _branch: branch_id, _action: 'init', _amount: 10_000_000, _note: null }).throwOnError()
   await manager.client.from('employee_loans').insert({ user_id: employee.id, branch_id, miqdor: 7 }).throwOnError()
+  const lender = { branch_id, employee_id: employee.id, created_by_employee_id: employee.id }
+  const debt = { ...lender, client_name: 'Vali', amount: 9_000_000, remaining_amount: 9_000_000, due_date: '2030-01-01' }
+  await employee.client.from('client_debts').insert(debt).throwOnError()
   return { supplier: supplier.id }
 }
 
@@ -113,9 +137,9 @@ const follow = (page: Page, path: string) =>
 type Fate = 'arrives' | 'is lost' | 'arrives without an answer' | 'arrives late'
 
 test('whoever tries again what he entered has it once, and knows the sum', async ({ page, pharmacy, signIn }) => {
-  test.setTimeout(30_000 + 30_000 * rounds * Object.keys(FORMS).length)
+  test.setTimeout(30_000 + 30_000 * entries)
   console.log(`SEED=${seed}`)
-  const { pick, whole } = seededRandom(`entries ${seed}`)
+  const { pick, whole, next } = seededRandom(`entries ${seed}`)
   const prepared = await prepare(pharmacy)
   await page.context().addInitScript(() => (window.print = () => {}))
   page.setDefaultTimeout(10_000)
@@ -133,8 +157,9 @@ test('whoever tries again what he entered has it once, and knows the sum', async
   })
 
   const names = Object.keys(FORMS)
-  const order = Array.from({ length: rounds * names.length }, (_, entry) => names[entry % names.length] ?? '')
-  for (const name of order) {
+  const order = names.map((name) => ({ name, place: next() })).sort((a, b) => a.place - b.place)
+  for (let entry = 0; entry < entries; entry++) {
+    const name = order[entry % names.length]?.name ?? ''
     const form = FORMS[name] as Form
     const told: string[] = [name]
     sendsTo = form.sendsTo
@@ -176,9 +201,8 @@ test('whoever tries again what he entered has it once, and knows the sum', async
       const step = pick(['again', 'corrected', 'another page', 'another start'] as const)
       let isSame = true
       if (step === 'another page') {
-        await page.keyboard.press('Escape')
-        await page.getByRole('link', { name: 'Bosh sahifa' }).first().click()
-        await page.waitForURL((url) => url.pathname !== path.split('?')[0])
+        await follow(page, '/')
+        await expect(dialog).toHaveCount(0)
         await follow(page, path)
         isSame = await open()
       } else if (step === 'another start') {

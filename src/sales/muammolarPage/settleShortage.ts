@@ -36,10 +36,10 @@ export async function submitResolution(resolution: ShortageResolution, userId: s
 
 type StoredResolution = Pick<ShortageAction, 'action' | 'amount' | 'source' | 'employee_id' | 'izoh'>
 
-function describeCorrection(resolution: ShortageResolution, stored: StoredResolution): string | undefined {
+function describeCorrection(resolution: ShortageResolution, stored: StoredResolution): string {
   const { _action: action, _amount: amount, _source: source, _employee_id: employee_id, _izoh: izoh } = resolution
-  const isSame = !isChanged({ action, amount, source, employee_id, izoh }, stored)
-  return isSame ? undefined : `Avval yuborilgani saqlangan: ${fmtSom(stored.amount)}. Keyingi o‘zgartirishlar yozilmadi`
+  const rest = isChanged({ action, amount, source, employee_id, izoh }, stored) ? 'Keyingi o‘zgartirishlar' : 'Ikkinchi marta'
+  return `Avval yuborilgani saqlangan: ${fmtSom(stored.amount)}. ${rest} yozilmadi`
 }
 
 /** A reason is a rejection. */
