@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
 import { dismissError } from '#/core/ui/toast'
-import { uuid } from '#/core/uuid'
 import { beginAttempt, beginSheet } from './unanswered'
 
 type RecordForm<Entry> = {
@@ -51,7 +50,7 @@ export function useSaveOnce<Entry, Result extends { ok: boolean }>(
     const attempt = form && beginAttempt(form.name, entry, form.about === 'itself' ? entry : (form.about?.(entry) ?? ''))
     try {
       // First the record, then the screen: the device writes while the page is drawn anew.
-      const storing = store(entry, attempt?.id ?? uuid(), attempt?.isRepeated ?? false)
+      const storing = store(entry, attempt?.id ?? '', attempt?.isRepeated ?? false)
       setIsSaving(true)
       const result = await storing
       if (result.ok) attempt?.stands()
