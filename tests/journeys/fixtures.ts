@@ -5,7 +5,6 @@ import { preview } from 'vite'
 import { type RunningBackend, startBackend } from '../../local-backend/server.ts'
 import { addPharmacy, type Pharmacy, type SignedIn } from '../../local-backend/testPeople.ts'
 import { buildPage } from './buildPage.ts'
-import { storeSession } from './device.ts'
 
 type Fixtures = {
   isNewPhone: boolean
@@ -84,16 +83,14 @@ export const test = base.extend<Fixtures, { backend: RunningBackend; kitUrl: str
       await page.goto(path)
     })
   },
-  openPiece: async ({ backend }, use) => {
-    await use(async (page, { id }, name) => {
+  openPiece: async ({ backend, signIn }, use) => {
+    await use(async (page, person, name) => {
       const folder = await buildPage('tests/pieces/index.html', '/pieces/')
       await page.route(`${backend.url}/pieces/**`, (route) => {
         const path = new URL(route.request().url()).pathname.slice('/pieces/'.length)
         return route.fulfill({ path: join(folder, extname(path) ? path : 'tests/pieces/index.html') })
       })
-      await page.goto('/auth/v1/health')
-      await storeSession(page, backend.accounts, id)
-      await page.goto(`/pieces/${name}`)
+      await signIn(page, person, `/pieces/${name}`)
     })
   },
 })
