@@ -1,4 +1,4 @@
-import { MapPin, X } from 'lucide-react'
+import { X } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import {
   checkLocationPermissions,
@@ -97,22 +97,20 @@ type ReminderProps = { isAsking: boolean; onAsk: () => void; onDismiss: () => vo
 
 function Reminder({ isAsking, onAsk, onDismiss }: ReminderProps) {
   return (
-    <section aria-label="Ruxsatlar" className="card mx-3 mb-2 animate-arrive py-1 pr-1.5 pl-3 shadow-raised md:mx-0">
-      <div className="flex items-center gap-2">
-        <p className="min-w-0 flex-1 font-semibold text-xs leading-tight min-[380px]:text-sm">
-          <MapPin aria-hidden className="mr-1.5 inline size-4.5 align-[-3px] text-primary" />
-          GPS va bildirishnomalarga ruxsat bering
-        </p>
-        <Button variant="link" size="icon" aria-label="Yopish" className="-mr-1 text-ink-3" onClick={onDismiss}>
-          <X aria-hidden />
-        </Button>
+    <section
+      aria-label="Ruxsatlar"
+      className="card mx-3 mb-2 flex animate-arrive items-center gap-1.5 py-1 pr-1 pl-3 shadow-raised md:mx-0"
+    >
+      <div className="min-w-0 flex-1 text-xs/3.5">
+        <p className="font-semibold">GPS va bildirishnomalarga ruxsat bering</p>
+        <p className="text-ink-3">Davomat to'g'ri ishlashi uchun kerak.</p>
       </div>
-      <div className="mb-1 flex items-center gap-2">
-        <p className="min-w-0 flex-1 text-ink-3 text-xs leading-tight">Davomat to'g'ri ishlashi uchun kerak.</p>
-        <Button size="small" busy={isAsking} onClick={onAsk}>
-          Ruxsat berish
-        </Button>
-      </div>
+      <Button size="small" busy={isAsking} onClick={onAsk}>
+        Ruxsat berish
+      </Button>
+      <Button variant="link" size="icon" aria-label="Yopish" className="-mx-1 text-ink-3" onClick={onDismiss}>
+        <X aria-hidden />
+      </Button>
     </section>
   )
 }

@@ -2,7 +2,7 @@ import { usePrefetchQuery } from '@tanstack/react-query'
 import { ChevronDown } from 'lucide-react'
 import { useDeferredValue, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
-import { useProfilesLite } from '#/core/query/referenceData'
+import { useBranches, useProfilesLite } from '#/core/query/referenceData'
 import { useReadDaily } from '#/core/query/useReadDaily'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import type { Role } from '#/core/session/roles'
@@ -14,6 +14,7 @@ import { showError } from '#/core/ui/toast'
 import { Unfolding } from '#/core/ui/Unfolding'
 import { SmsBalanceBanner } from '#/messaging/SmsBalanceBanner'
 import { smsBalanceQuery, useSmsBalance } from '#/messaging/smsBalance'
+import { NoBranchNotice } from '#/sales/NoBranchNotice'
 import { useCashLedgerLive } from '#/sales/useCashLedger'
 import { BranchCardList } from './adminDashboard/BranchCardList'
 import { DashboardAlerts } from './adminDashboard/DashboardAlerts'
@@ -52,6 +53,7 @@ export function AdminDashboard() {
   const smsBalance = useSmsBalance(true)
   const analysis = useAnalysis(today, isAnalysisOpen)
   const leave = useIncomingLeave()
+  const branches = useBranches()
   const { user } = useAuth()
   const name = useProfilesLite().data?.find((profile) => profile.user_id === user?.id)?.ism
   useLiveFigures()
@@ -78,7 +80,7 @@ export function AdminDashboard() {
   }
 
   return (
-    <FirstWait above={smsBalance} figures={overview}>
+    <FirstWait above={{ isPending: smsBalance.isPending || branches.isPending }} figures={overview}>
       {(place) => (
         <>
           <CardBoundary key={place}>
@@ -86,6 +88,7 @@ export function AdminDashboard() {
           </CardBoundary>
           <DirectorHeader name={name} syncing={syncing} onSync={sync} />
           <OldFigures />
+          <NoBranchNotice entry="Savdo" />
           <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
             <CardBoundary>
               <TotalBalanceCard total={chain?.totalAssets} branches={chain?.assetBranches} loading={isLoading} />

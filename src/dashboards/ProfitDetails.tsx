@@ -3,8 +3,16 @@ import { classes } from '#/core/ui/classes'
 import { DetailTiles } from './details/DetailTiles'
 import { profitShare } from './details/detailRules'
 
-export function ProfitDetails({ income, expense }: { income: number; expense: number }) {
-  const { isLoss, percent, perThousand } = profitShare(income, expense)
+type ProfitDetailsProps = {
+  income: number
+  expense: number
+  profit: number
+  /** What the profit is a part of. */
+  taken: number
+}
+
+export function ProfitDetails({ income, expense, profit, taken }: ProfitDetailsProps) {
+  const { isLoss, percent, perThousand } = profitShare(profit, taken)
   return (
     <div className="grid gap-3">
       <DetailTiles

@@ -56,12 +56,12 @@ type OfferProps = { offer: UpdateOffer; version: string }
 function UpdateBar({ offer, version }: OfferProps) {
   const { phase } = offer
   return (
-    <div role="status" className="mb-2 flex flex-wrap items-center gap-x-2 rounded-card bg-primary-soft py-1 pr-1 pl-3 text-primary">
-      <p className="flex flex-1 basis-[14em] items-center gap-2 py-1 font-semibold text-sm">
+    <div role="status" className="mb-2 flex items-center gap-2 rounded-card bg-primary-soft py-1 pr-1 pl-3 text-primary">
+      <p className="flex min-w-0 flex-1 items-center gap-2 font-semibold text-sm/4.5">
         <Sparkles aria-hidden className="size-5 shrink-0" />
         {phase === 'ready' ? 'Yangilanish tayyor' : `Yangi versiya v${version} mavjud`}
       </p>
-      <div className="ml-auto flex items-center">
+      <div className="flex shrink-0 items-center">
         <ActionControl offer={offer} isSmall />
         {phase !== 'downloading' && (
           <Button variant="link" size="icon" aria-label="Keyinroq" onClick={putOff}>

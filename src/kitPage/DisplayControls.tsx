@@ -75,8 +75,8 @@ export function DisplayControls() {
           <ExpensesDetails expenses={EXPENSES.slice(440)} />
         </Card>
         <Card className="grid gap-4">
-          <ProfitDetails income={48_620_000} expense={31_905_000} />
-          <ProfitDetails income={0} expense={500} />
+          <ProfitDetails income={48_620_000} expense={31_905_000} profit={16_715_000} taken={48_620_000} />
+          <ProfitDetails income={0} expense={500} profit={-500} taken={0} />
         </Card>
         <Card>
           <AttendanceDetails attendance={SHIFTS} staff={STAFF} />

@@ -16,12 +16,19 @@ export const SMS_STATUS_CLASSES: Record<OutboxItem['status'], Tone> = {
 const TEMPLATE_LABELS: Readonly<Record<string, string>> = {
   client_debt_created: 'Yangi qarz',
   client_debt_payment: "To'lov qabul qilindi",
+  client_debt_payment_received: "To'lov qabul qilindi",
   client_debt_paid_full: "Qarz to'liq yopildi",
   client_debt_reminder: 'Muddat eslatmasi',
+  client_debt_reminder_before: 'Muddat yaqinlashdi',
   client_debt_reminder_due: 'Muddat eslatmasi',
+  client_debt_reminder_3: "3 kun o'tdi",
+  client_debt_reminder_7: "7 kun o'tdi",
+  client_debt_reminder_15: "15 kun o'tdi",
   client_debt_overdue: "Muddat o'tgan",
   supplier_payment: "Ta'minotchiga to'lov",
   supplier_delivery: 'Tovar qabuli',
+  supplier_return: 'Tovar qaytarildi',
+  broadcast_message: 'Xodimlarga xabar',
 }
 
 export const smsTemplateLabel = (key: string): string => TEMPLATE_LABELS[key] ?? key

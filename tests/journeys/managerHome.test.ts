@@ -32,7 +32,8 @@ test('a manager follows the day of his branch, and sees what a figure is made of
   // The card above shrinks, and the tap still opens the one that it was meant for.
   await card(page, 'Sof foyda').tap()
   await expect(page.getByText('Kommunal (1)')).toBeHidden()
-  await expect(page.getByText('Marjinallik')).toBeVisible()
+  // 108 333 of 1 250 000, as the card says.
+  await expect(page.getByText('Marjinallik 8.7%')).toBeVisible()
   await page.getByRole('heading', { name: 'Menejer reytingi (joriy oy)' }).tap()
   await expect(page.getByText('Marjinallik')).toBeHidden()
 

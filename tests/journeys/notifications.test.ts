@@ -99,6 +99,8 @@ test('a message to a branch is sent once although its answer was lost, and the d
   await page.getByRole('tab', { name: 'Yuborilgan' }).click()
   await page.getByRole('button', { name: /1\/2 o'qidi/ }).click()
   await expect(page.getByRole('listitem')).toContainText([/menejer.*O'qilmadi/, /xodim.*O'qildi/])
+  await page.goBack()
+  await expect(page.getByRole('button', { name: /1\/2 o'qidi/ })).toBeVisible()
 })
 
 test('nobody reads what was written to somebody else, not even the director', async ({ page, pharmacy, signIn }) => {

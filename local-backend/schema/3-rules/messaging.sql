@@ -79,6 +79,8 @@ language sql stable set search_path = public, app as $$
   select c.id, p.user_id from chats c join profiles p using (pharmacy_id)
   where c.pharmacy_id = pharmacy and p.user_id is not null and p.status = 'approved' and p.employee_status = 'active'
     and (c.type = 'global' or (c.type = 'branch' and (p.role = 'direktor' or p.branch_id = c.branch_id)))
+    -- A closed branch has nobody left to write to.
+    and (c.type = 'global' or c.branch_id in (select id from branches where archived_at is null))
 $$;
 
 create function app.seat_members(pharmacy uuid) returns void language plpgsql set search_path = public, app as $$
@@ -105,10 +107,11 @@ begin
     perform seat_members(new.pharmacy_id);
   else
     update chats set name = new.nom where branch_id = new.id and type = 'branch';
+    if new.archived_at is distinct from old.archived_at then perform seat_members(new.pharmacy_id); end if;
   end if;
   return null;
 end $$;
-create trigger keep_chat after insert or update of nom on branches for each row execute function app.keep_branch_chat();
+create trigger keep_chat after insert or update of nom, archived_at on branches for each row execute function app.keep_branch_chat();
 
 create function app.follow_profile() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin

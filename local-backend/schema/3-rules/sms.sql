@@ -117,6 +117,32 @@ create policy retry_by_director on notification_outbox for update
   using ((select is_director()) and status in ('failed', 'queued')) with check (status = 'queued');
 grant update (status, attempts, last_error, scheduled_at) on notification_outbox to authenticated;
 
+-- What has failed may be sent again days later: it tells what is owed then. Null when the message is about no debt.
+create function app.owed_now(message notification_outbox) returns jsonb language plpgsql stable set search_path = public, app as $$
+declare
+  debt client_debts;
+  supplier suppliers;
+begin
+  if message.related_type = 'client_debt' then
+    select * into debt from client_debts where id = message.related_id;
+    return case when debt.id is not null then jsonb_build_object(
+      'due_date', to_char(debt.due_date, 'DD.MM.YYYY'),
+      'remaining_amount', sms_amount(case
+        when message.template_key <> 'client_debt_payment_received' then debt.remaining_amount
+        -- Somebody pays for all his debts together.
+        else (
+          select sum(remaining_amount) from client_debts
+          where branch_id = debt.branch_id and client_key(client_name, phone) = client_key(debt.client_name, debt.phone)
+        )
+      end)
+    ) end;
+  elsif message.related_type like 'supplier%' then
+    select s.* into supplier from suppliers s join supplier_transactions t on t.supplier_id = s.id where t.id = message.related_id;
+    return case when supplier.supplier_type <> 'debt_only' then jsonb_build_object('remaining_debt', sms_amount(supplier_debt(supplier.id))) end;
+  end if;
+  return null;
+end $$;
+
 -- Sends what is due, of one pharmacy or of all, and answers how many messages that were. A template that is off cancels its messages.
 create function app.send_queue(pharmacy uuid default null, only_channel text default null, only_ids uuid[] default null) returns int
 language plpgsql set search_path = public, app as $$
@@ -132,12 +158,14 @@ begin
     select due.id,
       case
         when t.is_active is false then 'cancelled'
+        when due.template_key like 'client_debt_reminder%' and now_owed ->> 'remaining_amount' = '0' then 'cancelled' -- paid meanwhile
         when due.channel = 'sms' and sms_phone(due.recipient_phone) is null then 'failed'
         else 'sent'
       end as result,
-      case due.channel when 'sms' then render_sms(t.body, coalesce(due.variables, '{}')) else fill_template(t.body, coalesce(due.variables, '{}'), false) end as body
+      case due.channel when 'sms' then render_sms(t.body, coalesce(due.variables, '{}') || coalesce(now_owed, '{}')) else fill_template(t.body, coalesce(due.variables, '{}'), false) end as body
     from notification_outbox due
     left join notification_templates t on t.pharmacy_id = due.pharmacy_id and t.template_key = due.template_key
+    cross join lateral owed_now(due) now_owed
     where due.status = 'queued' and due.scheduled_at <= app_now()
       and (pharmacy is null or due.pharmacy_id = pharmacy) and (only_channel is null or due.channel = only_channel)
       and (only_ids is null or due.id = any (only_ids))

@@ -56,6 +56,32 @@ describe('the queue', () => {
     await edit('is_active = true')
   })
 
+  it('tells what is owed when it is sent, and reminds nobody who has paid', async () => {
+    const branch = await test.pharmacy.newBranch('Sergeli')
+    const [{ id = '' } = {}] = await test.ask<{ id: string }>(
+      test.director,
+      `insert into client_debts (branch_id, client_name, phone, amount, remaining_amount, due_date)
+       values ($1, 'Ali', '901234567', 500, 500, '2026-01-01') returning id`,
+      [branch],
+    )
+    const text = `update notification_templates set body = '{remaining_amount}' where template_key = 'client_debt_reminder_3'`
+    await test.ask(test.director, text)
+    const remind = async () => {
+      await test.stored('delete from notification_outbox where related_id = $1', [id])
+      await test.stored(
+        `insert into notification_outbox (pharmacy_id, channel, template_key, related_type, related_id, recipient_phone, variables)
+         values ($1, 'sms', 'client_debt_reminder_3', 'client_debt', $2, '998901234567', '{"remaining_amount": "500"}')`,
+        [test.pharmacy.id, id],
+      )
+      await send()
+      return status(id)
+    }
+    await test.stored('update client_debts set paid_amount = 200 where id = $1', [id])
+    expect(await remind()).toMatchObject({ status: 'sent', rendered_body: '300' })
+    await test.stored('update client_debts set paid_amount = 500 where id = $1', [id])
+    expect(await remind()).toMatchObject({ status: 'cancelled' })
+  })
+
   it('takes back what has failed, and nothing that was sent', async () => {
     const [failed, sent] = [await queue('998901234567', 'failed'), await queue('998901234567', 'sent')]
     const again = `update notification_outbox set status = 'queued', attempts = 0 where related_id in ($1, $2) returning related_id`

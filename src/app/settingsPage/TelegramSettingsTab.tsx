@@ -1,4 +1,8 @@
+import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
+import { backupsQuery } from '#/app/backup/backups'
+import { telegramBotQuery } from '#/app/backup/telegramBot'
+import { formatDateTime } from '#/core/days'
 import { Card } from '#/core/ui/Card'
 import { Switch } from '#/core/ui/form/Switch'
 import { TabHeading } from './TabHeading'
@@ -60,6 +64,21 @@ function AutoBackupCard() {
           ? 'Har kuni 23:50 da zaxira nusxa va Excel hisobotlar Telegramga yuboriladi'
           : "Avtomatik yuborish o'chirilgan. Zaxira nusxa sahifasidan qo'lda yuborishingiz mumkin"}
       </p>
+      <LastBackup />
     </Card>
+  )
+}
+
+/** What is true whatever the note says. Without a bot nothing goes out. */
+function LastBackup() {
+  const bot = useQuery(telegramBotQuery)
+  const isConnected = bot.data?.configured === true
+  const { data: backups } = useQuery({ ...backupsQuery, enabled: isConnected })
+  if (!isConnected || !backups) return null
+  const [last] = backups
+  return (
+    <p className="border-t pt-2 font-medium text-sm">
+      {last ? `Oxirgi zaxira nusxa yuborilgan: ${formatDateTime(last.created_at)}` : 'Hali zaxira nusxa olinmagan.'}
+    </p>
   )
 }

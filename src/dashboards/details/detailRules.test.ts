@@ -19,11 +19,11 @@ test('the five latest days', () => {
 })
 
 test.each([
-  [1000, 250, { isLoss: false, percent: 75, perThousand: 750 }],
+  [750, 1000, { isLoss: false, percent: 75, perThousand: 750 }],
   [0, 0, { isLoss: false, percent: 0, perThousand: 0 }],
-  [0, 500, { isLoss: true, percent: 0 }],
-])('income %i, expense %i', (income, expense, share) => {
-  expect(profitShare(income, expense)).toMatchObject(share)
+  [-500, 0, { isLoss: true, percent: 0 }],
+])('a profit of %i out of %i', (profit, taken, share) => {
+  expect(profitShare(profit, taken)).toMatchObject(share)
 })
 
 test('who came, and who is still there', () => {

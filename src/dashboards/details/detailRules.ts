@@ -16,13 +16,12 @@ export function sumByCategory(expenses: readonly { turi: string | null; miqdor: 
   return [...categories.values()].sort((a, b) => b.total - a.total)
 }
 
-/** `percent` of the income is profit; `perThousand` so'm of every thousand taken. */
-export function profitShare(income: number, expense: number) {
-  const profit = income - expense
+/** `percent` of what was taken is profit; `perThousand` so'm of every thousand. */
+export function profitShare(profit: number, taken: number) {
   return {
     isLoss: profit < 0,
-    percent: income > 0 ? (profit / income) * 100 : 0,
-    perThousand: Math.round((profit / Math.max(income, 1)) * 1000),
+    percent: taken > 0 ? (profit / taken) * 100 : 0,
+    perThousand: Math.round((profit / Math.max(taken, 1)) * 1000),
   }
 }
 

@@ -31,6 +31,8 @@ type MoneyTileProps = {
 /** One line of what somebody earns and owes. It is as high before its figure comes as after. */
 export function MoneyTile({ icon: Icon, label, value, hidden, sub, tone, progress, target, wide, onRetry }: MoneyTileProps) {
   const hasFailed = value === undefined && onRetry !== undefined
+  // What is paid back of a debt is good news.
+  const color = tone === 'destructive' ? 'success' : tone
   const content = (
     <>
       <Tile className={`tone-${tone}`}>
@@ -53,7 +55,7 @@ export function MoneyTile({ icon: Icon, label, value, hidden, sub, tone, progres
             </button>
           ) : (
             <>
-              {progress !== undefined && <ProgressBar percent={progress} color={tone} className="grow" />}
+              {progress !== undefined && <ProgressBar percent={progress} color={color} className="grow" />}
               <span className={progress === undefined ? undefined : 'shrink-0'}>{sub}</span>
             </>
           )}

@@ -48,7 +48,11 @@ export function BranchStatCards({ rows, figures, uniqueWorkers, missing }: Branc
           value={som(figures?.sofFoyda)}
           icon={TrendingUp}
           color="success"
-          renderDetails={() => figures && <ProfitDetails income={figures.daromad} expense={figures.xarajat} />}
+          renderDetails={() =>
+            figures && (
+              <ProfitDetails income={figures.daromad} expense={figures.xarajat} profit={figures.sofFoyda} taken={figures.profitBase} />
+            )
+          }
         />
         <StatCard title="Qora kassa" value={som(figures?.qoraKassa)} icon={Vault} color="warning" />
         <StatCard title="Ikkinchi kassa" value={som(figures?.uygaPul)} icon={Landmark} />

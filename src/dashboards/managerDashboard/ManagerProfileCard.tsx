@@ -30,7 +30,7 @@ export function ManagerProfileCard(props: ManagerProfileCardProps) {
       <div className="min-w-0 flex-1">
         <p className="line-clamp-2 font-bold text-base/5 wrap-anywhere">{name}</p>
         <p className="mt-1 flex flex-wrap gap-1">
-          <span className={BADGE}>{branchName}</span>
+          <span className={classes(BADGE, 'wrap-anywhere')}>{branchName}</span>
           {joinedAt && <span className={BADGE}>{formatDateDmy(joinedAt)}dan</span>}
         </p>
       </div>

@@ -1,57 +1,49 @@
+import type { UseQueryResult } from '@tanstack/react-query'
 import { formatDateTime } from '#/core/days'
-import type { Read } from '#/core/query/joinReads'
 import { roleLabel } from '#/core/session/roles'
 import { Badge } from '#/core/ui/Badge'
-import { Card } from '#/core/ui/Card'
-import { ListRowSkeletons } from '#/core/ui/ListRow'
-import { Loaded } from '#/core/ui/Loaded'
-import { Table } from '#/core/ui/Table'
+import { Records } from '#/core/ui/Records'
+import type { Column } from '#/core/ui/recordColumns'
 import type { BranchPeriod } from './managerQueries'
 
+type Person = BranchPeriod['staff'][number] & { id: string; session?: BranchPeriod['attendance'][number] }
+
 const clock = (moment: string | null | undefined) => formatDateTime(moment).slice(-5) || '—'
+const presence = ({ session }: Person) => (session ? <Badge tone="success">Keldi</Badge> : <Badge tone="destructive">Kelmadi</Badge>)
+
+const COLUMNS: Column<Person>[] = [
+  { label: 'Xodim', value: ({ ism }) => ism },
+  { label: 'Lavozim', value: ({ role }) => roleLabel(role) },
+  { label: 'Keldi', value: ({ session }) => clock(session?.keldim_vaqt) },
+  { label: 'Ketdi', value: ({ session }) => clock(session?.ketdim_vaqt) },
+  { label: 'Holat', value: presence },
+]
 
 /** Who of the branch came in the period; of several sessions the last one. */
-export function StaffTable({ query }: { query: Read<BranchPeriod> }) {
+export function StaffTable({ query }: { query: UseQueryResult<BranchPeriod> }) {
+  const people = query.data?.staff.map((person) => ({
+    ...person,
+    id: person.user_id ?? person.ism,
+    session: query.data.attendance.find((row) => row.user_id === person.user_id),
+  }))
+  // Without a branch nothing is read.
+  const source = query.isEnabled ? { query, rows: people } : { rows: [] }
   return (
-    <Card className="p-0">
-      <h2 className="px-4 pt-3 pb-1">Xodimlar holati</h2>
-      {query.isEnabled ? (
-        <Loaded query={query} waiting={<ListRowSkeletons start={false} />}>
-          {(rows) => (rows.staff.length > 0 ? <StaffRows {...rows} /> : <NoStaff />)}
-        </Loaded>
-      ) : (
-        <NoStaff />
-      )}
-    </Card>
+    <Records {...source} title="Xodimlar holati" empty="Xodim topilmadi" columns={COLUMNS} card={(person) => <PersonCard {...person} />} />
   )
 }
 
-const NoStaff = () => <p className="px-4 py-8 text-center text-ink-3">Xodim topilmadi</p>
-
-function StaffRows({ staff, attendance }: Pick<BranchPeriod, 'staff' | 'attendance'>) {
+/** On phones, where whether somebody came must not be out of sight. */
+function PersonCard(person: Person) {
+  const { ism, role, session } = person
+  const hours = session && `${clock(session.keldim_vaqt)} – ${clock(session.ketdim_vaqt)}`
   return (
-    <Table>
-      <thead>
-        <tr>
-          {['Xodim', 'Lavozim', 'Keldi', 'Ketdi', 'Holat'].map((label) => (
-            <th key={label}>{label}</th>
-          ))}
-        </tr>
-      </thead>
-      <tbody>
-        {staff.map(({ user_id, ism, role }) => {
-          const session = attendance.find((row) => row.user_id === user_id)
-          return (
-            <tr key={user_id ?? ism}>
-              <td className="font-semibold">{ism}</td>
-              <td>{roleLabel(role)}</td>
-              <td>{clock(session?.keldim_vaqt)}</td>
-              <td>{clock(session?.ketdim_vaqt)}</td>
-              <td>{session ? <Badge tone="success">Keldi</Badge> : <Badge tone="destructive">Kelmadi</Badge>}</td>
-            </tr>
-          )
-        })}
-      </tbody>
-    </Table>
+    <div className="flex items-center justify-between gap-3">
+      <div className="min-w-0">
+        <p className="wrap-anywhere font-semibold">{ism}</p>
+        <p className="text-ink-3 text-sm">{[roleLabel(role), hours].filter(Boolean).join(' · ')}</p>
+      </div>
+      {presence(person)}
+    </div>
   )
 }

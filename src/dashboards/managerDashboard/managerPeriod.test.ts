@@ -26,6 +26,6 @@ test('the first day of the period decides what turnover and profit count', () =>
   ]
   const rows = { sales: [sale], expenses, supplierPayments: 3, payouts: 2, srogSales: 1 }
   const common = { daromad: 1050, xarajat: 100, qoraKassa: 70, uygaPul: 200, ortiqcha: 50 }
-  expect(managerFigures(rows, '2026-09-10', 25)).toEqual({ ...common, jamiSavdo: 1250, sofFoyda: 150 })
-  expect(managerFigures(rows, '2026-09-09', 25)).toEqual({ ...common, jamiSavdo: 1439, sofFoyda: 950 })
+  expect(managerFigures(rows, '2026-09-10', 25)).toEqual({ ...common, jamiSavdo: 1250, sofFoyda: 150, profitBase: 1250 })
+  expect(managerFigures(rows, '2026-09-09', 25)).toEqual({ ...common, jamiSavdo: 1439, sofFoyda: 950, profitBase: 1050 })
 })

@@ -1,6 +1,6 @@
 import { addDays, type DateRange, type DayKey, formatYmd, parseYmd, todayYmd, yearAgo } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
-import { type ExpenseInput, periodProfit, periodTurnover, sumExpenses } from '#/finance/financeCategories'
+import { type ExpenseInput, isAfterCutover, periodProfit, periodTurnover, sumExpenses } from '#/finance/financeCategories'
 import type { SaleValues } from '#/sales/saleFields'
 import { salesRegisterTotal } from '#/sales/secondCash'
 
@@ -57,5 +57,7 @@ export function managerFigures({ sales, expenses, supplierPayments, payouts, sro
   const paid = [xarajat, expensesOf('salary'), expensesOf('doctor_bonus'), supplierPayments, payouts, srogSales]
   const jamiSavdo = periodTurnover(firstDay, { channels, surplus: ortiqcha, uygaPul, qoraKassa, paid })
   const sofFoyda = periodProfit(firstDay, { turnover: jamiSavdo, income: daromad, expense: xarajat, ustama })
-  return { daromad, qoraKassa, uygaPul, ortiqcha, xarajat, jamiSavdo, sofFoyda }
+  // Each of the two rules has its own whole.
+  const profitBase = isAfterCutover(firstDay) ? jamiSavdo : daromad
+  return { daromad, qoraKassa, uygaPul, ortiqcha, xarajat, jamiSavdo, sofFoyda, profitBase }
 }

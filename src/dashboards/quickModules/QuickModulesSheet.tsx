@@ -1,5 +1,5 @@
 import { ChevronDown, GripHorizontal, Search, X } from 'lucide-react'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type FocusEvent, type ReactNode, useEffect, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { hapticSuccess, hapticTap } from '#/core/haptics'
 import { DEFAULT_MODULES, useModuleSwitches } from '#/core/session/modules'
@@ -85,7 +85,7 @@ export function QuickModulesSheet({ role, className }: QuickModulesSheetProps) {
     <section
       aria-label="Tezkor modullar paneli"
       className={classes(
-        'card flex flex-col overflow-hidden p-0 duration-300 ease-out',
+        'card flex -scroll-mt-7 flex-col overflow-hidden p-0 duration-300 ease-out',
         drag.isDragging ? 'transition-[height]' : 'transition-[height,translate]',
         STATES[state].height,
         className,
@@ -140,14 +140,30 @@ function SheetHeader({ state, drag, onTap }: SheetHeaderProps) {
   )
 }
 
+/** While somebody types, the keyboard covers half of the screen: the sheet moves up to the header, so that what is found is seen. */
+function useSheetOnTop() {
+  const [field, setField] = useState<HTMLElement>()
+  useEffect(() => {
+    if (!field) return
+    const moveUp = () => field.closest('section')?.scrollIntoView({ block: 'start' })
+    moveUp()
+    const view = window.visualViewport
+    view?.addEventListener('resize', moveUp)
+    return () => view?.removeEventListener('resize', moveUp)
+  }, [field])
+  return { onFocus: (event: FocusEvent<HTMLInputElement>) => setField(event.currentTarget), onBlur: () => setField(undefined) }
+}
+
 type AllModulesProps = { modules: readonly QuickModule[]; tiles: (modules: readonly QuickModule[]) => ReactNode }
 
 function AllModules({ modules, tiles }: AllModulesProps) {
   const [text, setText] = useState('')
   const groups = findModules(modules, text)
+  const search = useSheetOnTop()
   return (
     <div className="grid gap-3">
       <Input
+        {...search}
         aria-label="Modul qidirish"
         placeholder="Modul qidirish..."
         enterKeyHint="search"

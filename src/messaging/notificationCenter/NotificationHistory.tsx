@@ -13,6 +13,7 @@ import { FilterChips } from '#/core/ui/FilterChips'
 import { Loaded } from '#/core/ui/Loaded'
 import { SearchField } from '#/core/ui/SearchField'
 import { Segmented } from '#/core/ui/Segmented'
+import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
 import { notify } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
 import { SmsDetailDialog } from '../SmsDetailDialog'
@@ -28,6 +29,9 @@ const CHANNELS = [
 const STATUSES = (['all', 'queued', 'sent', 'failed'] as const).map((value) => ({ value, label: value === 'all' ? 'Hammasi' : value }))
 const TYPES = SMS_TEMPLATE_TYPE_FILTERS.map(({ key, label }) => ({ value: key, label }))
 
+/** All of them at once would hold up a slow phone. */
+const STEP = 20
+
 /** The newest messages of a channel. All filters but that of the status work on what was read. */
 export function NotificationHistory() {
   const [channel, setChannel] = useState<Channel>('sms')
@@ -35,6 +39,7 @@ export function NotificationHistory() {
   const [branch, setBranch] = useState('all')
   const [type, setType] = useState<(typeof TYPES)[number]['value']>('all')
   const [search, setSearch] = useState('')
+  const [limit, setLimit] = useState(STEP)
   const [openPeriod, setOpenPeriod] = useState<string | null>('today')
   const [shown, setShown] = useState<OutboxItem>()
   const [isShown, setIsShown] = useState(false)
@@ -101,6 +106,7 @@ export function NotificationHistory() {
                   onClick={() => {
                     hapticTap()
                     setOpenPeriod(isOpen ? null : period.key)
+                    setLimit(STEP)
                   }}
                 >
                   <ChevronDown
@@ -113,7 +119,7 @@ export function NotificationHistory() {
                 {isOpen && (
                   <div className="border-t">
                     {rows.length === 0 && <p className="px-4 py-6 text-center text-ink-3">SMS yo'q</p>}
-                    {rows.map((row) => (
+                    {rows.slice(0, limit).map((row) => (
                       <Message
                         key={row.id}
                         row={row}
@@ -127,6 +133,11 @@ export function NotificationHistory() {
                         }}
                       />
                     ))}
+                    {rows.length > limit && (
+                      <div className="grid border-t p-3">
+                        <ShowMoreButton remaining={rows.length - limit} step={STEP} onClick={() => setLimit(limit + STEP)} />
+                      </div>
+                    )}
                   </div>
                 )}
               </Card>

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { Send } from 'lucide-react'
-import { useState } from 'react'
+import { useLocation, useNavigate } from 'react-router'
+import { hasPageBehind } from '#/core/hasPageBehind'
 import { Badge } from '#/core/ui/Badge'
 import { BrandLoader } from '#/core/ui/BrandLoader'
 import { Card } from '#/core/ui/Card'
@@ -17,13 +18,19 @@ const AUDIENCE_LABELS: Record<BroadcastAudience, string> = {
   users: 'Tanlangan xodimlarga',
 }
 
-/** What the director has sent to many, and how many have read it. Another value of `refresh` reads it again. */
+/**
+ * What the director has sent to many, and how many have read it. Another value of `refresh` reads it again. An opened one is a step of its
+ * own in the history: the phone's back button leads to the list.
+ */
 export function BroadcastSentList({ refresh }: { refresh: number }) {
-  const [opened, setOpened] = useState<NotificationBroadcast>()
+  const navigate = useNavigate()
+  const { pathname, state } = useLocation()
+  const opened: NotificationBroadcast | undefined = state?.broadcast
+  const close = () => void (hasPageBehind() ? navigate(-1) : navigate(pathname, { replace: true }))
   return opened ? (
-    <BroadcastDetail broadcast={opened} onBack={() => setOpened(undefined)} />
+    <BroadcastDetail broadcast={opened} onBack={close} />
   ) : (
-    <SentList refresh={refresh} onOpen={setOpened} />
+    <SentList refresh={refresh} onOpen={(broadcast) => void navigate(pathname, { state: { broadcast } })} />
   )
 }
 

@@ -67,8 +67,9 @@ export function AudiencePicker({ choice, onChange }: AudiencePickerProps) {
         <Loaded query={joinReads({ branches, profiles })}>
           {(read) => {
             const branchNames = new Map(read.branches.map(({ id, nom }) => [id, nom]))
-            const people = read.profiles.flatMap(({ user_id, ism, role, branch_id, employee_status }) =>
-              user_id && employee_status === 'active'
+            const people = read.profiles.flatMap(({ user_id, ism, role, branch_id, status, employee_status }) =>
+              // Who still waits to be admitted gets nothing.
+              user_id && status === 'approved' && employee_status === 'active'
                 ? { id: user_id, name: ism, branch: branchNames.get(branch_id ?? '') ?? '—', role: isRole(role) ? ROLE_LABELS[role] : role }
                 : [],
             )
