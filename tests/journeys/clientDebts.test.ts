@@ -267,6 +267,19 @@ test('the director sends the reminders of the day, each once', async ({ page, ph
   }
 })
 
+test('on paper stands the report alone, with every row of its lists', async ({ page, pharmacy, signIn }) => {
+  const clients = Array.from({ length: 21 }, (_, index) => `Mijoz ${index}`)
+  for (const client_name of clients) await lend(pharmacy.employee, pharmacy.branches[0], 1000, { due_date: dayAfter(1), client_name })
+  await signIn(page, pharmacy.director, '/client-debts')
+  await page.getByRole('button', { name: 'Nazorat' }).click()
+  await expect(page.getByRole('heading', { name: 'Yaqin 7 kun muddatlari' })).toBeVisible()
+  await page.emulateMedia({ media: 'print' })
+  await page.evaluate(() => window.dispatchEvent(new Event('beforeprint')))
+  await expect(page.getByRole('row', { name: /^Mijoz \d/ })).toHaveCount(clients.length)
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Qarz daftari')
+  await expect(page.getByRole('button', { name: /Menyuni ochish|Eslatmalarni|Chop etish/ })).toHaveCount(0)
+})
+
 test('what the search has found opens its client', async ({ page, pharmacy, signIn }) => {
   await lend(pharmacy.employee, pharmacy.branches[0], 1000, { notes: 'insulin' })
   const { data } = await pharmacy.director.client.from('client_debts').select('id').single()

@@ -95,7 +95,8 @@ test('a link to a row shows the row, cleans the address and offers the way back'
 })
 
 test('the search finds a supplier from the keyboard and leads to its row', async ({ page, signIn, pharmacy, backend }) => {
-  const add = `insert into suppliers (pharmacy_id, nom, izoh) values ($1, 'Grand Pharm', 'dorilar'), ($1, 'Megapharm', null)`
+  const add = `insert into suppliers (pharmacy_id, nom, supplier_type) values
+    ($1, 'Grand Pharm', 'expense_based'), ($1, 'Megapharm', 'expense_based')`
   await backend.database.owner.query(add, [pharmacy.id])
   await signIn(page, pharmacy.director)
   await expect(actions(page)).toBeVisible()
@@ -110,6 +111,8 @@ test('the search finds a supplier from the keyboard and leads to its row', async
   await expect(page).toHaveURL(/^[^?]*\/suppliers/)
   await expect(page.getByRole('button', { name: 'Qidiruvga qaytish' })).toBeVisible()
   await expect(field).toBeHidden()
+  await page.getByRole('listitem').getByRole('button', { name: 'Megapharm' }).click()
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Megapharm')
 
   await page.keyboard.press('Control+k')
   await expect(page.getByRole('button', { name: 'pharm', exact: true })).toBeVisible()

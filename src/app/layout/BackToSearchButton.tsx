@@ -1,20 +1,27 @@
 import { ArrowLeft, Search } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { hapticTap } from '#/core/haptics'
-import { hasPageBehind } from '#/core/hasPageBehind'
 
 const SEARCH_ACTIVE_PATH_KEY = 'search:activePath'
+
+/** The router numbers its steps from 0. */
+const currentStep = (): number => window.history.state?.idx ?? 0
 
 /** On a page that was opened from the search, the way back to it. */
 export function BackToSearchButton() {
   const { pathname, search, state } = useLocation()
   const navigate = useNavigate()
   const [shownOn, setShownOn] = useState<string>()
+  /** The step of the history to which the search has led. The user may have gone further on the page. */
+  const ledTo = useRef(0)
 
   useEffect(() => {
     const fromSearch = Boolean(state?.fromSearch) || new URLSearchParams(search).has('highlight')
-    if (fromSearch) sessionStorage.setItem(SEARCH_ACTIVE_PATH_KEY, pathname)
+    if (fromSearch) {
+      sessionStorage.setItem(SEARCH_ACTIVE_PATH_KEY, pathname)
+      ledTo.current = currentStep()
+    }
     const stays = sessionStorage.getItem(SEARCH_ACTIVE_PATH_KEY) === pathname
     if (!stays) sessionStorage.removeItem(SEARCH_ACTIVE_PATH_KEY)
     setShownOn(stays ? pathname : undefined)
@@ -29,7 +36,7 @@ export function BackToSearchButton() {
         hapticTap()
         sessionStorage.removeItem(SEARCH_ACTIVE_PATH_KEY)
         setShownOn(undefined)
-        if (hasPageBehind()) navigate(-1)
+        if (ledTo.current > 0) navigate(ledTo.current - 1 - currentStep())
         else navigate('/')
       }}
     >

@@ -12,7 +12,7 @@ export function SupplierSummaryCards({ initialDebt, incoming, payments, returns,
       {!isType1 && <StatCard title="Boshlang'ich qarz" icon={Flag} {...figure(initialDebt)} />}
       <StatCard title="Jami keltirilgan" icon={PackagePlus} {...figure(incoming)} />
       <StatCard title={isType1 ? "Jami to'langan (tarix)" : "Jami to'langan"} icon={Banknote} {...figure(payments)} />
-      <StatCard title="Jami qaytarilgan" icon={Undo2} {...figure(returns)} />
+      <StatCard title="Jami qaytarilgan" icon={Undo2} {...figure(returns)} className={isType1 ? 'max-md:col-span-full' : undefined} />
       {!isType1 && (
         <StatCard title="Qolgan qarz" icon={Wallet} isMain color={debt > 0 ? 'warning' : 'success'} value={fmtSom(debt)} amount={debt} />
       )}
