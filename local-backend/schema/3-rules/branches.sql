@@ -431,8 +431,8 @@ $$;
 create function get_branch_public_info(_public_id text) returns table (
   display_name text, image_url text, address text, work_hours_text text, phone text, about_text text, lat double precision, lng double precision
 ) language sql stable security definer set search_path = public, app as $$
-  select i.display_name, i.image_url, i.address, i.work_hours_text, i.phone, i.about_text, i.lat, i.lng
-  from branch_public_info i where i.branch_id = (public_branch(_public_id)).id
+  select coalesce(nullif(btrim(i.display_name), ''), b.nom), i.image_url, i.address, i.work_hours_text, i.phone, i.about_text, i.lat, i.lng
+  from public_branch(_public_id) b join branch_public_info i on i.branch_id = b.id
 $$;
 
 create function list_branch_public_employees(_public_id text) returns table (user_id uuid, ism text, lavozim text, avatar_url text)
@@ -497,7 +497,7 @@ end $$;
 
 grant execute on function get_branch_public_info, list_branch_public_employees, get_public_pharmacy_name, submit_customer_feedback
   to anon, authenticated;
-comment on function get_branch_public_info is '@nullable display_name, image_url, address, work_hours_text, phone, about_text, lat, lng';
+comment on function get_branch_public_info is '@nullable image_url, address, work_hours_text, phone, about_text, lat, lng';
 comment on function list_branch_public_employees is '@nullable avatar_url';
 comment on function get_public_pharmacy_name is '@nullable';
 

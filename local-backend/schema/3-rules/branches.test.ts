@@ -158,7 +158,8 @@ describe('a counted reserve', () => {
 
   it('is changed by what a transfer moves later, and not by its correction', async () => {
     const other = await test.newBranch()
-    const call = async (sql: string, values: unknown[], hour: number) => (await test.ask<{ id: string }>(test.director, sql, values, at(hour)))[0]
+    const call = async (sql: string, values: unknown[], hour: number) =>
+      (await test.ask<{ id: string }>(test.director, sql, values, at(hour)))[0]
     const sent = await call(`select transfer_branch_asset($1, $2, 200, null, null) ->> 'group_id' as id`, [branch.id, other.id], 13)
     await act('edit', 5000, 14)
     await call('select approve_branch_transfer($1, null)', [sent?.id], 15)
@@ -343,6 +344,10 @@ it("shows the branch's public page and takes messages by its code", async () => 
   expect(await test.ask(anonymous, 'select get_public_pharmacy_name($1) as name', [code])).toEqual([{ name: 'Shifo' }])
   expect(await test.ask(anonymous, 'select get_public_pharmacy_name($1) as name', [oldCode])).toEqual([{ name: null }])
   expect(await test.ask(anonymous, 'select * from get_branch_public_info($1)', [oldCode])).toEqual([])
+  const shownName = () => test.ask(anonymous, 'select display_name as name from get_branch_public_info($1)', [code])
+  expect(await shownName()).toEqual(await test.stored('select nom as name from branches where id = $1', [branch.id]))
+  await test.ask(branch.manager, `update branch_public_info set display_name = 'Bosh dorixona' where branch_id = $1`, [branch.id])
+  expect(await shownName()).toEqual([{ name: 'Bosh dorixona' }])
 
   // Sent again after an answer that got lost, it is there once.
   for (const _attempt of [1, 2]) expect(await send(code, { about: employee.id, phone: '+998 90 123 45 67' })).toBe('ok')
