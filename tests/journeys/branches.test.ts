@@ -86,7 +86,7 @@ test('the people of a branch whose place was pasted check in on its first mornin
   await signIn(arrival, pharmacy.employee, '/attendance')
   await press(arrival, 'Keldim')
   await arrival.getByRole('button', { name: 'Roziman' }).click()
-  await expect(arrival.getByText('Keldingiz deb belgilandi!')).toBeVisible()
+  await expect(arrival.getByRole('button', { name: 'Ketdim', exact: true })).toBeVisible()
 })
 
 test('money whose confirmation got lost is added once', async ({ page, pharmacy, signIn }) => {
