@@ -1,5 +1,6 @@
 import type { Transaction } from '@electric-sql/pglite'
 import { type AreaDemo, type Branch, type BranchDay, type Day, dateAfter, dayOfMonth, type Stage, weekdayOf } from './stage.ts'
+import { drawStorefront } from './storefront.ts'
 
 export type Place = { nom: string; lat: number; lng: number; address: string; phone: string; takings: number }
 
@@ -58,6 +59,21 @@ async function closeBranch({ isFirst, director, insert, ask }: Day): Promise<voi
   if (!isFirst) return
   await insert(director, '09:05', 'branches', [{ nom: 'Olmazor', lat: 41.3541, lng: 69.2128 }])
   await ask(director, '09:05', `select archive_entity('branch', id, 'Ijara shartnomasi tugadi') from branches where nom = 'Olmazor'`)
+}
+
+const colours: Record<string, Parameters<typeof drawStorefront>[0]> = {
+  Chilonzor: [28, 79, 156],
+  Yunusobod: [16, 122, 92],
+  'Mirzo Ulug‘bek': [176, 52, 60],
+  Sergeli: [108, 74, 158],
+}
+
+async function hangPicture({ isFirst, branch, director, upload, ask }: BranchDay): Promise<void> {
+  const colour = colours[branch.name]
+  if (!isFirst || !colour) return
+  const path = `${branch.id}/cover.png`
+  await upload(director, '09:10', { bucket: 'branch-images', path, contentType: 'image/png', content: drawStorefront(colour) })
+  await ask(director, '09:10', 'update branches set image_url = $2 where id = $1', [branch.id, path])
 }
 
 /** The reserve starts with a count of the goods. */
@@ -226,6 +242,7 @@ export const demo: AreaDemo = {
   prepare: addOldReserveRows,
   day: [
     { time: '09:05', inPharmacy: closeBranch },
+    { time: '09:10', inBranch: hangPicture },
     { time: '09:30', inBranch: startReserve },
     { time: '13:30', inBranch: hearCustomers },
     { time: '16:10', inBranch: moveGoods },

@@ -123,19 +123,18 @@ export function BranchAssetsPage() {
 }
 
 function Totals({ initial, balance, received, sent }: ReturnType<typeof reserveTotals>) {
-  const figure = (amount: number) => ({ value: fmtSom(amount), amount, compact: true })
   return (
     <div className="grid grid-cols-2 gap-2 lg:grid-cols-4">
-      <StatCard title="Boshlang'ich" icon={Flag} {...figure(initial)} />
+      <StatCard title="Boshlang'ich" icon={Flag} value={fmtSom(initial)} />
       <StatCard
         title="Joriy balans"
         icon={Wallet}
         color={balance < 0 ? 'destructive' : 'success'}
         className={balance < 0 ? '[&_.stat-card-figure]:text-destructive' : '[&_.stat-card-figure]:text-success'}
-        {...figure(balance)}
+        value={fmtSom(balance)}
       />
-      <StatCard title="Qabul qilingan" icon={PackagePlus} {...figure(received)} />
-      <StatCard title="Yuborilgan" icon={PackageMinus} {...figure(sent)} />
+      <StatCard title="Qabul qilingan" icon={PackagePlus} value={fmtSom(received)} />
+      <StatCard title="Yuborilgan" icon={PackageMinus} value={fmtSom(sent)} />
     </div>
   )
 }

@@ -31,13 +31,16 @@ type Step = 'home' | 'about' | 'complaint_target' | 'complaint_form' | 'feedback
 /** What the form of a step sends. */
 const KINDS: Partial<Record<Step, SubmissionKind>> = { complaint_form: 'complaint', feedback: 'feedback', medicine: 'medicine_request' }
 
+/** How many pages of the browser's history lie between a step and the first one. */
+const DEPTHS: Record<Step, number> = { home: 0, about: 1, complaint_target: 1, complaint_form: 2, feedback: 1, medicine: 1, done: 1 }
+
 /** What a customer sees who has scanned the code in a branch. He needs no account. */
 export function ClientBranchPage() {
   const { publicId = '' } = useParams()
   const branch = useQuery(publicBranchQuery(publicId))
   const pharmacy = useQuery(publicPharmacyQuery(publicId))
   return (
-    <main className="mx-auto grid min-h-dvh max-w-lg content-start gap-4 px-4 pt-[max(1.5rem,env(safe-area-inset-top))] pb-[max(1.5rem,env(safe-area-inset-bottom))]">
+    <main className="mx-auto grid min-h-dvh max-w-lg content-start gap-4 px-4 pt-[max(1.5rem,env(safe-area-inset-top))] pb-[calc(max(1.5rem,env(safe-area-inset-bottom))+var(--action-bar,0px)+var(--keyboard-inset,0px))]">
       <Loaded query={branch} waiting={<PageSkeleton />} failedTitle={NO_CONNECTION}>
         {(found) =>
           pharmacy.isPending ? (
@@ -66,11 +69,20 @@ function BranchSteps({ publicId, branch, pharmacy }: BranchStepsProps) {
     sendPublicFeedback(publicId, kind, entry),
   )
 
-  function goTo(next: Step) {
+  /** The way back leaves no form behind it to which the back key could lead. */
+  async function goTo(next: Step) {
+    const steps = DEPTHS[step] - DEPTHS[next]
     const isWayBack = next === 'home' || next === 'done'
-    navigate('.', { state: { step: next }, replace: isWayBack })
+    const isBehind = isWayBack && steps > 0 && window.history.state?.idx >= steps
+    if (isBehind) await goBack(steps)
+    if (!isBehind || next === 'done') navigate('.', { state: { step: next }, replace: isWayBack })
     window.scrollTo(0, 0)
   }
+  const goBack = (steps: number) =>
+    new Promise((done) => {
+      window.addEventListener('popstate', done, { once: true })
+      navigate(-steps)
+    })
   function startAnew(next: Step) {
     setFeedback(emptyFeedback)
     goTo(next)

@@ -103,7 +103,8 @@ export function TransfersPage() {
   }
 
   async function exportList() {
-    if (await excel.run({ transfers: listed, figures, period, days, names, exportedBy: profile?.ism }))
+    const branchName = viewer.isDirector ? undefined : names.branches.get(viewer.ownBranchId ?? '')
+    if (await excel.run({ transfers: listed, figures, period, days, names, exportedBy: profile?.ism, branchName }))
       notify.success('Excel yuklab olindi')
   }
 

@@ -58,6 +58,37 @@ test('a branch whose confirmation got lost is there once, and the director reads
   await expect(page.getByRole('heading', { name: /^Sergel/ })).toHaveText(['Sergelli'])
 })
 
+test('the people of a branch whose place was pasted check in on its first morning', async ({
+  page,
+  context,
+  backend,
+  pharmacy,
+  signIn,
+}) => {
+  await signIn(page, pharmacy.director, '/branches')
+  await press(page, "Filial qo'shish")
+  await inDialog(page).getByLabel('Nomi').fill('Sergeli')
+  await inDialog(page).getByLabel('Kenglik').fill('412262, 69.2195')
+  await inDialog(page).getByRole('button', { name: 'Saqlash' }).click()
+  await expect(inDialog(page)).toContainText('−90 dan 90 gacha son kiriting')
+  await inDialog(page).getByLabel('Kenglik').fill('41.2262, 69.2195')
+  await expect(inDialog(page).getByLabel('Uzunlik')).toHaveValue('69.2195')
+  await inDialog(page).getByRole('button', { name: 'Saqlash' }).click()
+  await expect(page.getByText("Filial qo'shildi")).toBeVisible()
+
+  await backend.database.owner.query(
+    `update profiles p set branch_id = b.id from branches b where b.nom = 'Sergeli' and b.pharmacy_id = $1 and user_id = $2`,
+    [pharmacy.id, pharmacy.employee.id],
+  )
+  await context.grantPermissions(['geolocation'])
+  await context.setGeolocation({ latitude: 41.2262, longitude: 69.2195, accuracy: 10 })
+  const arrival = await context.newPage()
+  await signIn(arrival, pharmacy.employee, '/attendance')
+  await press(arrival, 'Keldim')
+  await arrival.getByRole('button', { name: 'Roziman' }).click()
+  await expect(arrival.getByRole('button', { name: 'Ketdim', exact: true })).toBeVisible()
+})
+
 test('money whose confirmation got lost is added once', async ({ page, pharmacy, signIn }) => {
   const [branch] = pharmacy.branches
   const { client } = pharmacy.director
@@ -111,4 +142,23 @@ test('the total of all reserves leads to the record behind a change', async ({ p
   await expect(sheet).toContainText('Humo200 000 so‘m')
   await press(page, 'Tarixga qaytish')
   await expect(summary).toBeVisible()
+})
+
+test('the period of a long history can be chosen on a small phone', async ({ page, pharmacy, signIn }) => {
+  const [branch] = pharmacy.branches
+  const { client } = pharmacy.director
+  await client.rpc('asset_action', { _branch: branch, _action: 'init', _amount: 100, _note: null }).throwOnError()
+  for (let entry = 0; entry < 9; entry++)
+    await client.rpc('asset_action', { _branch: branch, _action: 'deposit', _amount: 100, _note: null }).throwOnError()
+
+  await page.setViewportSize({ width: 360, height: 640 })
+  await signIn(page, pharmacy.director)
+  await page.getByRole('button', { name: /^Jami qoldiq/ }).click()
+  const sheet = page.getByRole('dialog', { name: 'Jami qoldiq' })
+  await sheet.getByRole('button', { name: 'Chilonzor' }).click()
+  await expect(sheet.getByRole('listitem')).toHaveCount(10)
+  const period = sheet.getByRole('group', { name: 'Davr' })
+  expect((await period.boundingBox())?.height).toBeGreaterThanOrEqual(44)
+  await period.getByRole('button', { name: 'Hafta' }).tap()
+  await expect(period.getByRole('button', { name: 'Hafta' })).toHaveAttribute('aria-pressed', 'true')
 })

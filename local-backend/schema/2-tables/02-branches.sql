@@ -36,6 +36,7 @@ create table branch_asset_logs (
   ),
   amount numeric not null check (amount >= 0),
   delta numeric not null default 0, -- what the row does to the balance while it counts
+  is_count boolean not null default false, -- set by hand: `balance_after` stands, and `delta` follows what is before it
   balance_before numeric, -- unknown on rows from before it was recorded
   balance_after numeric,
   sana date not null default app_today(),
@@ -78,6 +79,9 @@ create table expired_products (
   note text,
   created_by uuid,
   created_at timestamptz not null default app_now(),
+  -- The reserve's row of this month, and the part of `amount` that was gone before the reserve was set up or last counted.
+  reserve_row uuid not null default gen_random_uuid(),
+  gone_before numeric not null default 0,
   unique (branch_id, year, month)
 );
 

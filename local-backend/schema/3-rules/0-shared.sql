@@ -179,14 +179,23 @@ declare
 begin
   perform lock_branch(branch);
   opening := reserve_balance(branch, since - 1, 'infinity');
-  update branch_asset_logs l
-  set balance_after = r.balance, balance_before = case when l.balance_before is not null then r.balance - l.delta end
-  from (
-    select id, opening + sum(delta) over (order by sana, created_at, id) as balance
+  with entries as (
+    -- Each count begins a part of its own.
+    select *, count(*) filter (where is_count) over (order by sana, created_at, id) as part
     from branch_asset_logs
     where branch_id = branch and sana >= since and not is_deleted and coalesce(transfer_status, 'approved') = 'approved'
-  ) r
-  where l.id = r.id and (l.balance_after is distinct from r.balance or l.balance_before <> r.balance - l.delta);
+  ), balances as (
+    select *, case part when 0 then opening else 0 end
+      + sum(case when is_count then balance_after else delta end) over (partition by part order by sana, created_at, id) as balance
+    from entries
+  ), steps as (
+    select id, balance, balance - lag(balance, 1, opening) over (order by sana, created_at, id) as change from balances
+  )
+  update branch_asset_logs l
+  set balance_after = balance, balance_before = case when l.balance_before is not null then balance - change end,
+    delta = change, amount = case when is_count then abs(change) else amount end
+  from steps s
+  where l.id = s.id and (l.balance_after is distinct from balance or l.balance_before <> balance - change);
 
   total := reserve_balance(branch, 'infinity', 'infinity');
   -- Until the reserve is set up it shows 0, whatever its old rows add up to.
@@ -197,17 +206,18 @@ end $$;
 
 create function app.write_reserve(
   branch uuid, type text, amount numeric, delta numeric, day date, note text,
-  sale uuid default null, expense uuid default null, loan uuid default null, supplier_tx uuid default null, id uuid default uuidv7()
+  sale uuid default null, expense uuid default null, loan uuid default null, supplier_tx uuid default null, id uuid default uuidv7(),
+  is_count boolean default false
 ) returns void language plpgsql set search_path = public, app as $$
 declare
   balance numeric := reserve_balance(branch, day, app_now());
 begin
   insert into branch_asset_logs (
     id, pharmacy_id, branch_id, type, amount, delta, sana, note, sale_id, expense_id, loan_id, supplier_tx_id, created_by,
-    balance_before, balance_after
+    balance_before, balance_after, is_count
   ) values (
     id, (select b.pharmacy_id from branches b where b.id = branch), branch, type, abs(amount), delta, day, note,
-    sale, expense, loan, supplier_tx, auth.uid(), balance, balance + delta
+    sale, expense, loan, supplier_tx, auth.uid(), balance, balance + delta, is_count
   );
   if delta <> 0 then
     perform recompute_reserve(branch, day);
@@ -228,6 +238,17 @@ begin
   if has_reserve(branch) then
     perform write_reserve(branch, type, amount, delta, day, note, sale, expense, loan, supplier_tx, id);
   end if;
+end $$;
+
+-- Whether the reserve was counted after this row, up to the end of a day. What the row did is then part of the count.
+create function app.is_counted_since(entry branch_asset_logs, day date default 'infinity') returns boolean
+language plpgsql stable set search_path = public, app as $$
+begin
+  return exists (
+    select from branch_asset_logs
+    where branch_id = entry.branch_id and is_count and sana <= day
+      and (sana, created_at, id) > (entry.sana, entry.created_at, entry.id)
+  );
 end $$;
 
 -- The first row of a record: reserve_row(expense => new.id). There is none when the record is older than the reserve.
@@ -277,12 +298,13 @@ end $$;
 create function app.adjust_reserve(row_id uuid, amount numeric, delta numeric, note text) returns void
 language plpgsql set search_path = public, app as $$
 declare
-  first record;
+  first branch_asset_logs;
 begin
   select * into first from branch_asset_logs where id = row_id;
   if found then
+    -- The new row stands at the end of that day. After a count of the same day it only tells of the correction.
     perform post_reserve(
-      first.branch_id, 'adjust', amount, delta, first.sana, note,
+      first.branch_id, 'adjust', amount, case when is_counted_since(first, first.sana) then 0 else delta end, first.sana, note,
       sale => first.sale_id, expense => first.expense_id, loan => first.loan_id, supplier_tx => first.supplier_tx_id
     );
   end if;

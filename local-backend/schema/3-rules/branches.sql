@@ -76,10 +76,11 @@ begin
   case _action
     when 'init' then
       -- The screens count the whole amount of this row as income, so a running reserve first goes back to 0.
-      if balance <> 0 then
+      if balance <> 0 or has_reserve(_branch) then
         -- Both rows are of one moment, so their ids order them.
         perform write_reserve(
-          _branch, 'adjust', balance, -balance, app_today(), _note, id => overlay(row_id::text placing '00000000' from 1)::uuid
+          _branch, 'adjust', balance, -balance, app_today(), _note,
+          id => overlay(row_id::text placing '00000000' from 1)::uuid, is_count => true
         );
       end if;
       update branch_assets set initial_amount = _amount where branch_id = _branch;
@@ -90,11 +91,11 @@ begin
       -- The history finds these rows by the beginning of the note.
       perform write_reserve(
         _branch, 'adjust', _amount - balance, _amount - balance, app_today(),
-        concat_ws(': ', 'Qo''lda tahrirlash', nullif(btrim(_note), '')), id => row_id
+        concat_ws(': ', 'Qo''lda tahrirlash', nullif(btrim(_note), '')), id => row_id, is_count => true
       );
     when 'delete' then
       update branch_assets set initial_amount = 0 where branch_id = _branch;
-      perform write_reserve(_branch, 'adjust', balance, -balance, app_today(), _note, id => row_id);
+      perform write_reserve(_branch, 'adjust', balance, -balance, app_today(), _note, id => row_id, is_count => true);
     else
       raise exception 'Noma''lum amal: %', _action;
   end case;
@@ -135,17 +136,21 @@ begin
   end if;
 end $$;
 
-create function app.check_transfer_sides(from_branch uuid, to_branch uuid, amount numeric) returns void
+-- `known` is the sender's row of a transfer that is corrected: a branch that stays on its side may have closed since.
+create function app.check_transfer_sides(from_branch uuid, to_branch uuid, amount numeric, known branch_asset_logs default null) returns void
 language plpgsql set search_path = public, app as $$
 begin
   if from_branch = to_branch then
     raise exception 'Filial bir xil bo''lmasligi kerak';
   elsif coalesce(amount, 0) <= 0 then
     raise exception 'Musbat summa kiriting';
-  elsif (
-    select count(*) from branch_assets a join branches b on b.id = a.branch_id
-    where b.id in (from_branch, to_branch) and b.pharmacy_id = my_pharmacy() and b.archived_at is null and a.initial_amount > 0
-  ) < 2 then
+  elsif exists (
+    select from (values (from_branch, known.branch_id), (to_branch, known.counterparty_branch_id)) side (branch, before)
+    where branch is distinct from before and not exists (
+      select from branch_assets a join branches b on b.id = a.branch_id
+      where b.id = branch and b.pharmacy_id = my_pharmacy() and b.archived_at is null and a.initial_amount > 0
+    )
+  ) then
     raise exception 'Filial qoldig‘i sozlanmagan';
   end if;
 end $$;
@@ -208,6 +213,10 @@ begin
   perform check_transfer_status(sent, 'pending');
   perform check_transfer_sides(sent.branch_id, sent.counterparty_branch_id, sent.amount);
   perform check_reserve_covers(sent.branch_id, sent.amount);
+  -- The goods move now. Before a count that was made while they waited they would be lost in it.
+  if (select bool_or(is_counted_since(side)) from branch_asset_logs side where transfer_group_id = _group_id) then
+    update branch_asset_logs set sana = app_today(), created_at = app_now() where transfer_group_id = _group_id;
+  end if;
   update branch_asset_logs set transfer_status = 'approved', approved_by = auth.uid(), approved_at = app_now()
   where transfer_group_id = _group_id;
   perform recompute_transfer(sent);
@@ -247,9 +256,11 @@ begin
   update branch_asset_logs set transfer_status = 'reversed', reversed_by = auth.uid(), reversed_at = app_now()
   where transfer_group_id = _group_id;
   perform recompute_transfer(sent);
-  -- The reversed rows count no more, so these only tell of it.
-  perform write_reserve(branch, 'adjust', sent.amount, 0, app_today(), 'Transfer qaytarildi: ' || btrim(_reason))
-  from unnest(array[sent.branch_id, sent.counterparty_branch_id]) branch;
+  -- The reversed rows count no more, so these only tell of it. Where the goods were counted since, they go back by these.
+  perform write_reserve(
+    branch_id, 'adjust', amount, case when is_counted_since(side) then -delta else 0 end, app_today(),
+    'Transfer qaytarildi: ' || btrim(_reason)
+  ) from branch_asset_logs side where transfer_group_id = _group_id;
 end $$;
 
 -- The director's corrections name both rows; two that are not the live rows of one transfer are none.
@@ -277,7 +288,16 @@ declare
 begin
   perform check_right(is_director());
   old := lock_transfer_pair(_out_log_id, _in_log_id, array[_new_from_branch, _new_to_branch]);
-  perform check_transfer_sides(_new_from_branch, _new_to_branch, _new_amount);
+  perform check_transfer_sides(_new_from_branch, _new_to_branch, _new_amount, old);
+  if old.transfer_status in ('pending', 'approved') and (_new_from_branch <> old.branch_id or _new_amount > old.amount) then
+    -- What an approved transfer has moved counts as given back first.
+    perform check_reserve_covers(_new_from_branch, _new_amount - case
+      when old.transfer_status = 'pending' then 0
+      when _new_from_branch = old.branch_id then old.amount
+      when _new_from_branch = old.counterparty_branch_id then -old.amount
+      else 0
+    end);
+  end if;
   update branch_asset_logs
   set amount = _new_amount, delta = case type when 'transfer_out' then -_new_amount else _new_amount end,
     branch_id = case type when 'transfer_out' then _new_from_branch else _new_to_branch end,
@@ -354,21 +374,43 @@ grant
   update (id, branch_id, year, month, amount, sana, note, created_by)
 on expired_products to authenticated;
 
--- The month's row in the reserve has the id of the month, so that a second entry finds it.
 create function app.expired_goods_leave_reserve() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  if tg_op = 'INSERT' then
-    perform post_reserve(new.branch_id, 'expired', new.amount, -new.amount, new.sana, new.note, id => new.id);
-    perform tell_event(
-      new.branch_id, 'expired', format('Muddati o''tgan tovar (%s.%s): %s', lpad(new.month::text, 2, '0'), new.year, som(new.amount))
-    );
-  elsif exists (select from branch_asset_logs where id = new.id and type = 'expired' and branch_id = old.branch_id) then
-    perform change_reserve(new.id, new.branch_id, new.amount, -new.amount, new.sana);
-    update branch_asset_logs set note = new.note where id = new.id and note is distinct from new.note;
-  end if;
+  perform post_reserve(new.branch_id, 'expired', new.amount, -new.amount, new.sana, new.note, id => new.reserve_row);
+  perform tell_event(
+    new.branch_id, 'expired', format('Muddati o''tgan tovar (%s.%s): %s', lpad(new.month::text, 2, '0'), new.year, som(new.amount))
+  );
   return null;
 end $$;
-create trigger "3_reserve" after insert or update on expired_products for each row execute function app.expired_goods_leave_reserve();
+create trigger "3_reserve" after insert on expired_products for each row execute function app.expired_goods_leave_reserve();
+
+-- A second entry of a month changes the month's row. What was gone when the reserve was set up or counted does not leave it again.
+create function app.expired_goods_correct_reserve() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  written branch_asset_logs;
+  gone numeric;
+begin
+  perform lock_branches(array[old.branch_id, new.branch_id]);
+  select * into written from branch_asset_logs where id = old.reserve_row and not is_deleted;
+  if new.branch_id <> old.branch_id then
+    perform drop_reserve(old.reserve_row);
+    new.gone_before := 0;
+  elsif found and not is_counted_since(written) then
+    gone := greatest(new.amount - old.gone_before, 0);
+    perform change_reserve(written.id, new.branch_id, gone, -gone, new.sana);
+    update branch_asset_logs set note = new.note where id = written.id and note is distinct from new.note;
+    return new;
+  elsif new.amount = old.amount then
+    return new;
+  else
+    new.gone_before := old.amount;
+  end if;
+  new.reserve_row := gen_random_uuid();
+  gone := greatest(new.amount - new.gone_before, 0);
+  perform post_reserve(new.branch_id, 'expired', gone, -gone, new.sana, new.note, id => new.reserve_row);
+  return new;
+end $$;
+create trigger "3_correct_reserve" before update on expired_products for each row execute function app.expired_goods_correct_reserve();
 
 -- What customers see and send --------------------------------------------------------------------------------------------
 
@@ -389,8 +431,8 @@ $$;
 create function get_branch_public_info(_public_id text) returns table (
   display_name text, image_url text, address text, work_hours_text text, phone text, about_text text, lat double precision, lng double precision
 ) language sql stable security definer set search_path = public, app as $$
-  select i.display_name, i.image_url, i.address, i.work_hours_text, i.phone, i.about_text, i.lat, i.lng
-  from branch_public_info i where i.branch_id = (public_branch(_public_id)).id
+  select coalesce(nullif(btrim(i.display_name), ''), b.nom), i.image_url, i.address, i.work_hours_text, i.phone, i.about_text, i.lat, i.lng
+  from public_branch(_public_id) b join branch_public_info i on i.branch_id = b.id
 $$;
 
 create function list_branch_public_employees(_public_id text) returns table (user_id uuid, ism text, lavozim text, avatar_url text)
@@ -455,7 +497,7 @@ end $$;
 
 grant execute on function get_branch_public_info, list_branch_public_employees, get_public_pharmacy_name, submit_customer_feedback
   to anon, authenticated;
-comment on function get_branch_public_info is '@nullable display_name, image_url, address, work_hours_text, phone, about_text, lat, lng';
+comment on function get_branch_public_info is '@nullable image_url, address, work_hours_text, phone, about_text, lat, lng';
 comment on function list_branch_public_employees is '@nullable avatar_url';
 comment on function get_public_pharmacy_name is '@nullable';
 

@@ -30,7 +30,8 @@ describe('the reserve', () => {
     const late = await test.tryTo(branch.manager, `select asset_action($1, 'deposit', 500, null)`, [branch.id])
     expect(late).toBe('P0001 Filial qoldig‘i sozlanmagan')
     // Begun anew while it runs, it first goes back to 0.
-    for (const amount of [700, 900]) await test.ask(test.director, `select asset_action($1, 'init', $2, null)`, [branch.id, amount], noon)
+    for (const amount of [700, 900])
+      await test.ask(test.director, `select asset_action($1, 'init', $2, null)`, [branch.id, amount], `${day}T13:00:00.${amount}+05:00`)
     expect(await branch.reserve()).toContain('adjust 700 -700 03-10')
     expect(await branch.balances()).toMatchObject({ reserve: 900 })
   })
@@ -73,8 +74,99 @@ describe('the reserve', () => {
     await test.ask(test.director, `select asset_action($1, 'delete', null, 'yopildi')`, [branch.id], noon)
     await test.remove('sales', before)
     await test.remove('sales', await branch.saveSale({ naxt: 500 }))
-    expect(await branch.reserve()).toEqual(['adjust 999500 -999500 03-10 yopildi'])
+    expect(await branch.reserve()).toEqual(['adjust 1000000 -1000000 03-10 yopildi'])
     expect(await branch.balances()).toMatchObject({ reserve: 0 })
+  })
+})
+
+describe('a counted reserve', () => {
+  const at = (hour: number) => `${day}T${hour}:00:00+05:00`
+  const act = (action: string, amount: number | null, hour: number) =>
+    test.ask(test.director, 'select asset_action($1, $2, $3, null)', [branch.id, action, amount], at(hour))
+  const enterExpired = (amount: number, hour: number) =>
+    test.ask(
+      branch.manager,
+      `insert into expired_products (branch_id, year, month, amount, sana) values ($1, 2026, 3, $2, $3)
+       on conflict (branch_id, year, month) do update set amount = excluded.amount, sana = excluded.sana`,
+      [branch.id, amount, day],
+      at(hour),
+    )
+  const reserve = async () => (await branch.balances())?.reserve
+  /** What the history shows at its end; its rows must add up to it. */
+  async function history() {
+    const rows = await test.stored<{ before: number; after: number }>(
+      `select balance_before::float8 as before, balance_after::float8 as after from branch_asset_logs
+       where branch_id = $1 and not is_deleted and coalesce(transfer_status, 'approved') = 'approved' order by sana, created_at, id`,
+      [branch.id],
+    )
+    expect(rows.map(({ before }) => before)).toEqual([0, ...rows.slice(0, -1).map(({ after }) => after)])
+    return rows.at(-1)?.after
+  }
+
+  it.each(['2026-03-09', day])('stands when a sale and a delivery of %s are corrected', async (sana) => {
+    const supplier = randomUUID()
+    await test.ask(test.director, `insert into suppliers (id, nom) values ($1, 'Nika')`, [supplier])
+    const sale = await branch.save(branch.manager, 'sales', { user_id: branch.manager.id, sana, naxt: 500 }, at(13))
+    const goods = { supplier_id: supplier, tur: 'qarz', miqdor: 800, sana }
+    const [changed, removed] = [
+      await branch.save(test.director, 'supplier_transactions', goods, at(13)),
+      await branch.save(test.director, 'supplier_transactions', goods, at(13)),
+    ]
+    await act('edit', 5000, 14)
+    await test.ask(test.director, 'update sales set naxt = 900 where id = $1', [sale], at(15))
+    await test.ask(test.director, `select audit_edit('supplier_transactions', $1, '{"miqdor": 100}', 'xato summa')`, [changed], at(15))
+    for (const [table, id] of [
+      ['supplier_transactions', removed],
+      ['sales', sale],
+    ])
+      await test.ask(test.director, `select audit_soft_delete($1, $2, 'xato kiritilgan')`, [table, id], at(16))
+    expect([await reserve(), await history()]).toEqual([5000, 5000])
+    await act('deposit', 70, 17)
+    expect([await reserve(), await history()]).toEqual([5070, 5070])
+  })
+
+  it('stands when it begins anew from nothing', async () => {
+    const sale = await branch.save(branch.manager, 'sales', { user_id: branch.manager.id, sana: day, naxt: opening }, at(13))
+    await act('init', 5000, 14)
+    await test.ask(test.director, 'update sales set naxt = 900 where id = $1', [sale], at(15))
+    expect([await reserve(), await history()]).toEqual([5000, 5000])
+  })
+
+  it('is left only by the expired goods that were found since', async () => {
+    await enterExpired(90, 13)
+    await act('edit', 5000, 14)
+    // A mistyped amount, and its corrections.
+    for (const [amount, left] of [
+      [14, 5000],
+      [140, 4950],
+      [100, 4990],
+    ] as const) {
+      await enterExpired(amount, 15)
+      expect([await reserve(), await history()]).toEqual([left, left])
+    }
+    await act('delete', null, 16)
+    await enterExpired(200, 17)
+    await act('init', 5000, 18)
+    for (const [amount, left] of [
+      [230, 4970],
+      [220, 4980],
+    ] as const) {
+      await enterExpired(amount, 19)
+      expect([await reserve(), await history()]).toEqual([left, left])
+    }
+  })
+
+  it('is changed by what a transfer moves later, and not by its correction', async () => {
+    const other = await test.newBranch()
+    const call = async (sql: string, values: unknown[], hour: number) =>
+      (await test.ask<{ id: string }>(test.director, sql, values, at(hour)))[0]
+    const sent = await call(`select transfer_branch_asset($1, $2, 200, null, null) ->> 'group_id' as id`, [branch.id, other.id], 13)
+    await act('edit', 5000, 14)
+    await call('select approve_branch_transfer($1, null)', [sent?.id], 15)
+    expect([await reserve(), await history(), (await other.balances())?.reserve]).toEqual([4800, 4800, opening + 200])
+    await act('edit', 6000, 16)
+    await call(`select reverse_branch_transfer($1, 'xato filial', null)`, [sent?.id], 17)
+    expect([await reserve(), await history(), (await other.balances())?.reserve]).toEqual([6200, 6200, opening])
   })
 })
 
@@ -153,6 +245,22 @@ describe('a transfer', () => {
     expect(await call(other.manager, 'approve_branch_transfer', first, null)).toBe('ok')
     expect(await call(other.manager, 'approve_branch_transfer', second, null)).toBe('P0001 Balans yetarli emas')
     expect(await reserves()).toEqual([0, 2 * opening])
+  })
+
+  it('is corrected within what the sender has, also when a side has closed since', async () => {
+    const id = await sent()
+    await call(test.director, 'approve_branch_transfer', id, null)
+    const rows = (await pairOf(id)).map((row) => row.id)
+    const correct = (amount: number, from = branch.id, to = other.id) =>
+      call(test.director, 'edit_transfer_pair', ...rows, amount, from, to, 'izoh')
+    expect(await correct(opening + 1)).toBe('P0001 Balans yetarli emas')
+    expect(await correct(opening)).toBe('ok')
+    expect(await reserves()).toEqual([0, 2 * opening])
+    expect(await correct(opening + 1, other.id, branch.id)).toBe('P0001 Balans yetarli emas')
+
+    await test.ask(test.director, `select archive_entity('branch', $1, null)`, [other.id])
+    expect(await correct(opening)).toBe('ok')
+    expect(await correct(opening, other.id, branch.id)).toBe('P0001 Filial qoldig‘i sozlanmagan')
   })
 
   it('is corrected and deleted by its two rows', async () => {
@@ -236,6 +344,10 @@ it("shows the branch's public page and takes messages by its code", async () => 
   expect(await test.ask(anonymous, 'select get_public_pharmacy_name($1) as name', [code])).toEqual([{ name: 'Shifo' }])
   expect(await test.ask(anonymous, 'select get_public_pharmacy_name($1) as name', [oldCode])).toEqual([{ name: null }])
   expect(await test.ask(anonymous, 'select * from get_branch_public_info($1)', [oldCode])).toEqual([])
+  const shownName = () => test.ask(anonymous, 'select display_name as name from get_branch_public_info($1)', [code])
+  expect(await shownName()).toEqual(await test.stored('select nom as name from branches where id = $1', [branch.id]))
+  await test.ask(branch.manager, `update branch_public_info set display_name = 'Bosh dorixona' where branch_id = $1`, [branch.id])
+  expect(await shownName()).toEqual([{ name: 'Bosh dorixona' }])
 
   // Sent again after an answer that got lost, it is there once.
   for (const _attempt of [1, 2]) expect(await send(code, { about: employee.id, phone: '+998 90 123 45 67' })).toBe('ok')

@@ -30,6 +30,21 @@ begin
 end $$;
 create trigger note_change before update on doctor_products for each row execute function app.note_product_change();
 
+-- A doctor has a product once, whatever its letters' case. Two people may be adding it at the same time, so the doctor is locked.
+create function app.keep_product_once() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform from doctors where id = new.doctor_id for update;
+  if exists (
+    select from doctor_products
+    where doctor_id = new.doctor_id and id <> new.id and lower(btrim(product_name)) = lower(btrim(new.product_name))
+  ) then
+    raise exception 'Allaqachon mavjud: %', btrim(new.product_name);
+  end if;
+  return new;
+end $$;
+create trigger "1_once" before insert or update of doctor_id, product_name on doctor_products for each row
+  execute function app.keep_product_once();
+
 -- doctor_bonus_commitments: bonuses that are promised and paid later, in parts ------------------------------------------------
 
 create policy read on doctor_bonus_commitments for select using ((select is_director()) or branch_id = (select managed_branch()));

@@ -56,3 +56,20 @@ it('lets a promised bonus be paid only once, and deleted only while nothing is p
   await remove()
   await expect(pay(10, { commitment_id })).rejects.toMatchObject(exceeds)
 })
+
+it('gives a doctor a product once, whoever adds it', async () => {
+  const add = (product_name: string, id = randomUUID()) => {
+    const product = [id, doctor_id, product_name, day]
+    const sql = `insert into doctor_products (id, doctor_id, product_name, transaction_date, bonus_per_unit, target_quantity)
+      values ($1, $2, $3, $4, 500, 1)`
+    return test.tryTo(branch.manager, sql, product)
+  }
+  const id = randomUUID()
+  expect(await add('Nazivin', id)).toBe('ok')
+  expect(await add('Nazivin', id)).toMatch(/^23505/) // sent again, it is known as stored
+  expect(await add(' NAZIVIN ')).toBe('P0001 Allaqachon mavjud: NAZIVIN')
+  expect(await add('Milgamma')).toBe('ok')
+  const rename = `update doctor_products set product_name = $2 where id = $1`
+  expect(await test.tryTo(branch.manager, rename, [id, 'nazivin'])).toBe('ok')
+  expect(await test.tryTo(branch.manager, rename, [id, 'milgamma'])).toBe('P0001 Allaqachon mavjud: milgamma')
+})

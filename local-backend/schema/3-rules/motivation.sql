@@ -41,6 +41,23 @@ begin
   );
 end $$;
 
+-- No list leads to a deleted campaign, so what it still owes anybody could never be paid.
+create function app.keep_owing_campaign() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  owed numeric := (
+    select sum(greatest(unpaid_bonus(new.id, employee_id), 0))
+    from (select distinct employee_id from motivation_sales where campaign_id = new.id) sellers
+  );
+begin
+  if owed > 0 then
+    raise exception 'To''lanmagan bonus bor: % so''m. Avval uni to''lang yoki motivni arxivlang',
+      to_char(floor(owed), 'FM999,999,999,999,990');
+  end if;
+  return new;
+end $$;
+create trigger "1_owing" before update of is_deleted on motivation_campaigns for each row
+  when (new.is_deleted and not old.is_deleted) execute function app.keep_owing_campaign();
+
 -- The status follows from everything else, so nobody sets it.
 create function app.campaign_status(campaign motivation_campaigns) returns text
 language plpgsql stable set search_path = public, app as $$

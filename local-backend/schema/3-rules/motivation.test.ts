@@ -208,6 +208,15 @@ describe('a bonus', () => {
     expect(await branch.cash()).toEqual(['employee_bonus out 3000 03-10']) // the director paid with his own money
   })
 
+  it('keeps its campaign from being deleted until it is paid', async () => {
+    const campaign = await open()
+    await sell(campaign, 1)
+    const remove = () => test.tryTo(test.director, 'update motivation_campaigns set is_deleted = true where id = $1', [campaign])
+    expect(await remove()).toBe("P0001 To'lanmagan bonus bor: 5,000 so'm. Avval uni to'lang yoki motivni arxivlang")
+    await pay(campaign, 5000)
+    expect(await remove()).toBe('ok')
+  })
+
   it('is corrected and cancelled with a trace', async () => {
     const campaign = await open()
     await sell(campaign, 1)

@@ -52,7 +52,7 @@ export function BranchBalanceHistory({ branch, onBack }: BranchBalanceHistoryPro
 
   const rows = [...new Map(pages.data?.pages.flat().map((row) => [row.id, row])).values()]
   return (
-    <div ref={box} className="-mx-5 grid min-h-0 flex-1 content-start gap-4 overflow-y-auto overscroll-contain px-5 pb-5">
+    <div ref={box} className="-mx-5 grid min-h-0 flex-1 auto-rows-max content-start gap-4 overflow-y-auto overscroll-contain px-5 pb-5">
       <div className="sticky top-0 z-10 -mx-5 flex items-center gap-3 border-b bg-surface px-5 pb-3">
         <Button
           variant="outline"

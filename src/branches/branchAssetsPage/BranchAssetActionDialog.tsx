@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
@@ -9,7 +10,8 @@ import { Textarea } from '#/core/ui/form/Textarea'
 import { Notice } from '#/core/ui/Notice'
 import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify } from '#/core/ui/toast'
-import { ASSET_ACTION_TEXTS, type AssetAction, type AssetEntry, type AssetResult, checkAssetEntry } from './assetActions'
+import { useToday } from '#/core/useToday'
+import { ASSET_ACTION_TEXTS, type AssetAction, type AssetEntry, type AssetResult, checkAssetEntry, expiredGoodsQuery } from './assetActions'
 
 type BranchAssetActionDialogProps = {
   open: boolean
@@ -37,6 +39,8 @@ export function BranchAssetActionDialog(props: BranchAssetActionDialogProps) {
   const [mistake, setMistake] = useState('')
   const { title, explanation } = ASSET_ACTION_TEXTS[action]
   const [isEdit, isDelete] = [action === 'edit', action === 'delete']
+  const { data: expired } = useQuery({ ...expiredGoodsQuery(branchId, useToday()), enabled: action === 'expired' })
+  const hint = isEdit ? `Joriy balans: ${fmtSom(currentBalance)}` : expired && `Shu oy uchun kiritilgan: ${fmtSom(expired)}`
 
   async function submit() {
     const found = checkAssetEntry(action, amount)
@@ -76,12 +80,7 @@ export function BranchAssetActionDialog(props: BranchAssetActionDialogProps) {
             <b className="amount">{fmtSom(currentBalance)}</b>
           </p>
         ) : (
-          <Field
-            label={isEdit ? "Yangi balans (so'm)" : "Summa (so'm)"}
-            required
-            hint={isEdit && `Joriy balans: ${fmtSom(currentBalance)}`}
-            error={mistake}
-          >
+          <Field label={isEdit ? "Yangi balans (so'm)" : "Summa (so'm)"} required hint={hint} error={mistake}>
             <MoneyInput
               data-autofocus
               value={amount}

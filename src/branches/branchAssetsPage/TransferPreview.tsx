@@ -33,13 +33,13 @@ export function TransferPreview({ ownBranchId, names }: TransferPreviewProps) {
       <Loaded query={transfers} waiting={<ListRowSkeletons start={false} />} failedTitle="Transferlar yuklanmadi">
         {() =>
           items?.length ? (
-            items.map(({ id, from, to, amount, created_at }) => (
+            items.map(({ id, from, to, amount, created_at, isApproved }) => (
               <ListRow
                 key={id}
                 title={`${nameOf(from)} → ${nameOf(to)}`}
                 detail={formatDateTime(created_at)}
                 end={
-                  <span className={ownBranchId && to === ownBranchId ? 'text-success' : undefined}>
+                  <span className={isApproved && ownBranchId && to === ownBranchId ? 'text-success' : undefined}>
                     <MoneyText text={fmtSom(amount)} />
                   </span>
                 }

@@ -1,8 +1,9 @@
+import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 import { compareWith, type Earlier } from '#/core/backend/storeOnce'
-import { todayYmd } from '#/core/days'
+import { type DayKey, todayYmd } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 
 export type AssetAction = 'init' | 'deposit' | 'expired' | 'edit' | 'delete'
@@ -49,6 +50,17 @@ async function getAccountId(): Promise<string> {
   if (!data.session) throw new Error("Auth yo'q")
   return data.session.user.id
 }
+
+/** What is stored for this month; null when nothing is. */
+export const expiredGoodsQuery = (branchId: string, today: DayKey) =>
+  queryOptions({
+    queryKey: ['expired-products', branchId, today],
+    queryFn: async (): Promise<number | null> => {
+      const month = { branch_id: branchId, year: Number(today.slice(0, 4)), month: Number(today.slice(5, 7)) }
+      return (await backendClient.from('expired_products').select('amount').match(month).maybeSingle().throwOnError()).data?.amount ?? null
+    },
+    gcTime: 0,
+  })
 
 async function storeExpiredGoods({ branchId, amount, note }: AssetEntry): Promise<void> {
   const sana = todayYmd()

@@ -19,6 +19,7 @@ it('joins the two sides of a transfer that lie less than five seconds apart', ()
     amount,
     branch_id: id,
     created_at: new Date(1000 * second).toISOString(),
+    transfer_status: null,
   })
   const rows = [
     row('late', 'transfer_in', 25),

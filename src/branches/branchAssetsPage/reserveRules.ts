@@ -67,11 +67,26 @@ export function operationSign(log: BalanceLogRow): { sign: '+' | '−' | ''; ton
   return effect > 0 ? { sign: '+', tone: 'success' } : { sign: '−', tone: 'destructive' }
 }
 
-export type TransferRow = Pick<BalanceLogRow, 'id' | 'branch_id' | 'type' | 'amount' | 'created_at'>
-export type PreviewItem = { id: string; from: string | null; to: string | null; amount: number; created_at: string }
+export type TransferRow = Pick<BalanceLogRow, 'id' | 'branch_id' | 'type' | 'amount' | 'created_at' | 'transfer_status'>
+export type PreviewItem = {
+  id: string
+  from: string | null
+  to: string | null
+  amount: number
+  created_at: string
+  /** Whether the money has moved. */
+  isApproved: boolean
+}
 
 const PAIR_MS = 5000
 const PREVIEW_ITEMS = 5
+
+const previewOf = ({ id, amount, created_at, transfer_status }: TransferRow) => ({
+  id,
+  amount: toAmount(amount),
+  created_at,
+  isApproved: (transfer_status ?? 'approved') === 'approved',
+})
 
 /** The latest transfers, the two sides of each found by their time and amount. `rows` come with the newest first. */
 export function previewTransfers(rows: readonly TransferRow[]): PreviewItem[] {
@@ -83,14 +98,8 @@ export function previewTransfers(rows: readonly TransferRow[]): PreviewItem[] {
         Math.abs(Date.parse(created_at) - Date.parse(out.created_at)) < PAIR_MS && toAmount(amount) === toAmount(out.amount)
       const position = incoming.findIndex(isOtherSide)
       const [other] = position < 0 ? [] : incoming.splice(position, 1)
-      return { id: out.id, from: out.branch_id, to: other?.branch_id ?? null, amount: toAmount(out.amount), created_at: out.created_at }
+      return { ...previewOf(out), from: out.branch_id, to: other?.branch_id ?? null }
     })
-  const lone = incoming.map(({ id, branch_id, amount, created_at }) => ({
-    id,
-    from: null,
-    to: branch_id,
-    amount: toAmount(amount),
-    created_at,
-  }))
+  const lone = incoming.map((row) => ({ ...previewOf(row), from: null, to: row.branch_id }))
   return [...items, ...lone].sort((a, b) => Date.parse(b.created_at) - Date.parse(a.created_at)).slice(0, PREVIEW_ITEMS)
 }

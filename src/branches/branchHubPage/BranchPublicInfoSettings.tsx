@@ -9,6 +9,8 @@ import { Textarea } from '#/core/ui/form/Textarea'
 import { Loaded } from '#/core/ui/Loaded'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { notify, showError } from '#/core/ui/toast'
+import { PlaceFields } from '../place/PlaceFields'
+import { checkPlace, tidyPlace } from '../place/place'
 import { BranchCode } from './BranchCode'
 import { type PublicInfoEntry, publicInfoQuery, savePublicInfo, toPublicInfoEntry } from './publicInfo'
 
@@ -35,10 +37,16 @@ export function BranchPublicInfoSettings({ branchId, nom }: { branchId: string; 
 function PublicInfoForm({ branchId, saved }: { branchId: string; saved: PublicInfoEntry }) {
   const client = useQueryClient()
   const [entry, setEntry] = useState(saved)
+  const [mistakes, setMistakes] = useState<ReturnType<typeof checkPlace>>({})
   const { save, isSaving } = useSaveOnce((info: PublicInfoEntry) => savePublicInfo(branchId, info))
 
   async function submit() {
-    const result = await save(entry)
+    const typed = { ...entry, ...tidyPlace(entry) }
+    const found = checkPlace(typed)
+    setEntry(typed)
+    setMistakes(found)
+    if (Object.keys(found).length > 0) return
+    const result = await save(typed)
     if (!result) return
     if (result.ok) notify.success('Saqlandi — mijoz sahifasi yangilandi')
     else showError(`Saqlanmadi: ${result.error}`)
@@ -50,7 +58,6 @@ function PublicInfoForm({ branchId, saved }: { branchId: string; saved: PublicIn
     disabled: isSaving,
     onChange: (event: { target: { value: string } }) => setEntry({ ...entry, [name]: event.target.value }),
   })
-  const coordinate = { type: 'number', step: 'any', inputMode: 'decimal' } as const
 
   return (
     <Card className="grid gap-4">
@@ -71,12 +78,16 @@ function PublicInfoForm({ branchId, saved }: { branchId: string; saved: PublicIn
         <Input placeholder="09:00 - 21:00, har kuni" {...input('work_hours_text')} />
       </Field>
       <div className="grid grid-cols-2 gap-3">
-        <Field label="Kenglik (lat)">
-          <Input {...coordinate} {...input('lat')} />
-        </Field>
-        <Field label="Uzunlik (lng)">
-          <Input {...coordinate} {...input('lng')} />
-        </Field>
+        <PlaceFields
+          place={{ lat: entry.lat, lng: entry.lng }}
+          onChange={(place) => {
+            setEntry({ ...entry, ...place })
+            setMistakes({})
+          }}
+          labels={{ lat: 'Kenglik (lat)', lng: 'Uzunlik (lng)' }}
+          mistakes={mistakes}
+          disabled={isSaving}
+        />
       </div>
       <Field label="Biz haqimizda">
         <Textarea rows={4} placeholder="Qo‘shimcha ma‘lumot..." {...input('about_text')} />

@@ -56,7 +56,7 @@ export function BranchHeader({ branch }: { branch: Branch }) {
         }}
       />
       <Card className="overflow-hidden p-0">
-        <div className="h-32 bg-primary-soft text-primary">
+        <div className={classes('bg-primary-soft text-primary', image_url ? 'h-32' : 'h-12')}>
           <BranchCover stored={image_url} />
         </div>
         <div className="flex flex-wrap items-center gap-3 p-4">

@@ -9,6 +9,8 @@ import { Input } from '#/core/ui/form/Input'
 import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify, showError } from '#/core/ui/toast'
 import type { Branch } from '../branchCards'
+import { PlaceFields } from '../place/PlaceFields'
+import { checkPlace, tidyPlace } from '../place/place'
 import { addBranch, type BranchEntry, changeBranch, emptyBranch, toBranchEntry } from './branchWrites'
 
 type BranchFormDialogProps = {
@@ -21,10 +23,12 @@ type BranchFormDialogProps = {
 export function BranchFormDialog({ open, onOpenChange, branch }: BranchFormDialogProps) {
   const client = useQueryClient()
   const [entry, setEntry] = useState(emptyBranch)
+  const [mistakes, setMistakes] = useState<ReturnType<typeof checkPlace>>({})
   const [wasOpen, setWasOpen] = useState(false)
   // A correction begins with what is stored, a new branch with what was typed and not saved.
   if (open !== wasOpen) {
     setWasOpen(open)
+    setMistakes({})
     if (open && branch) setEntry(toBranchEntry(branch))
   }
   const { save, isSaving } = useSaveOnce(
@@ -38,7 +42,12 @@ export function BranchFormDialog({ open, onOpenChange, branch }: BranchFormDialo
 
   async function submit() {
     if (!isComplete) return
-    const result = await save(entry)
+    const typed = { ...entry, ...tidyPlace(entry) }
+    const found = checkPlace(typed)
+    setEntry(typed)
+    setMistakes(found)
+    if (Object.keys(found).length > 0) return
+    const result = await save(typed)
     if (!result) return
     if (!result.ok) return showError(branch ? 'Tahrirlashda xatolik' : "Filial qo'shishda xatolik")
     if (result.earlier) tellEarlier(result.nom, result.earlier)
@@ -53,7 +62,6 @@ export function BranchFormDialog({ open, onOpenChange, branch }: BranchFormDialo
     disabled: isSaving,
     onChange: (event: { target: { value: string } }) => setEntry({ ...entry, [name]: event.target.value }),
   })
-  const coordinate = { type: 'number', step: 'any', inputMode: 'decimal' } as const
 
   return (
     <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
@@ -65,12 +73,16 @@ export function BranchFormDialog({ open, onOpenChange, branch }: BranchFormDialo
           <Input data-autofocus placeholder="Filial nomi" {...input('nom')} />
         </Field>
         <div className="grid grid-cols-2 gap-3">
-          <Field label="Kenglik (Lat)">
-            <Input {...coordinate} {...input('lat')} />
-          </Field>
-          <Field label="Uzunlik (Lng)">
-            <Input {...coordinate} {...input('lng')} />
-          </Field>
+          <PlaceFields
+            place={{ lat: entry.lat, lng: entry.lng }}
+            onChange={(place) => {
+              setEntry({ ...entry, ...place })
+              setMistakes({})
+            }}
+            labels={{ lat: 'Kenglik (Lat)', lng: 'Uzunlik (Lng)' }}
+            mistakes={mistakes}
+            disabled={isSaving}
+          />
           <Field label="Ish boshlanishi">
             <Input type="time" {...input('work_start')} className="px-2.5" />
           </Field>

@@ -13,6 +13,8 @@ type TransfersExport = {
   days: DateRange
   names: TransferNames
   exportedBy: string | undefined
+  /** That of a manager, who sees no others. */
+  branchName: string | undefined
 }
 
 const PERIOD_TEXTS = { day: 'Bugun', week: 'Oxirgi 7 kun', month: 'Joriy oy', year: 'Joriy yil' } as const
@@ -22,9 +24,17 @@ const periodText = ({ period }: PeriodChoice, { from, to }: DateRange) =>
   period === 'custom' ? `${formatDateDmy(from)} — ${formatDateDmy(to)}` : PERIOD_TEXTS[period]
 
 /** Answers the file's name; null when the user cancelled or it could not be saved, which he has been told. */
-export function exportTransfersExcel({ transfers, figures, period, days, names, exportedBy }: TransfersExport): Promise<string | null> {
+export function exportTransfersExcel({
+  transfers,
+  figures,
+  period,
+  days,
+  names,
+  exportedBy,
+  branchName,
+}: TransfersExport): Promise<string | null> {
   const branch = (id: string) => names.branches.get(id) ?? '—'
-  const report = createReport({ title: 'FILIALLARARO TRANSFER HISOBOTI', period: periodText(period, days), exportedBy })
+  const report = createReport({ title: 'FILIALLARARO TRANSFER HISOBOTI', period: periodText(period, days), exportedBy, branchName })
   report.addSheet({
     name: 'Transferlar',
     kpis: [

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { type Application, startApplication } from '../../../tests/application.ts'
 
 let application: Application
@@ -7,7 +7,7 @@ beforeAll(async () => {
 })
 afterAll(() => application.close())
 
-test('a decision whose answer got lost succeeds at the next try, one of somebody else is told', async () => {
+test('a decision whose answer got lost has succeeded, also when it is sent again, one of somebody else is told', async () => {
   const { backendClient, pharmacy } = application
   const { approveTransfer, cancelTransfer, giveBackTransfer } = await import('./transferWrites')
   const [_from_branch, _to_branch] = pharmacy.branches
@@ -22,6 +22,16 @@ test('a decision whose answer got lost succeeds at the next try, one of somebody
   const own = await send()
   for (const _attempt of [1, 2]) expect(await approveTransfer(own)).toMatchObject({ ok: true })
   for (const _attempt of [1, 2]) expect(await giveBackTransfer(own, 'xato filial')).toMatchObject({ ok: true })
+
+  const unanswered = await send()
+  const realFetch = fetch
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const answer = await realFetch(url, init)
+    if (url.includes('approve_branch_transfer')) throw new TypeError('Failed to fetch')
+    return answer
+  })
+  expect(await approveTransfer(unanswered)).toMatchObject({ ok: true })
+  vi.stubGlobal('fetch', realFetch)
 
   const cancelled = await send()
   await pharmacy.manager.client.rpc('cancel_branch_transfer', { _group_id: cancelled, _device_info: null }).throwOnError()

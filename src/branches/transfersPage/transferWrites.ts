@@ -1,6 +1,6 @@
 import { cancelBranchTransfer, reverseTransfer, softDeleteTransferPair } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
-import { NO_CONNECTION, toFriendlyError } from '#/core/backend/errors'
+import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 import { isChanged } from '#/core/backend/storeOnce'
 import { fmtSom } from '#/core/numberFormat'
@@ -18,11 +18,14 @@ async function attempt(change: () => PromiseLike<unknown>, done: string, failure
     return { ok: true, done }
   } catch (error) {
     const reason = toFriendlyError(error, failure)
-    // Refused, because an earlier attempt had arrived and only its answer was lost?
-    if (trace && reason !== NO_CONNECTION && (await isStored(trace))) return { ok: true, done }
+    // Did only the answer get lost, that of this attempt or of an earlier one, for which this one was refused?
+    if (trace && (await isStored(trace))) return { ok: true, done }
     return { ok: false, error: reason }
   }
 }
+
+/** Who has waited for the change in vain shall not wait as long again. */
+const TRACE_MS = 5000
 
 async function isStored(trace: Trace): Promise<boolean> {
   const { data: signedIn } = await backendClient.auth.getSession()
@@ -30,7 +33,7 @@ async function isStored(trace: Trace): Promise<boolean> {
     .from('branch_asset_logs')
     .select('id')
     .match(trace(signedIn.session?.user.id ?? ''))
-  const { data } = await withTimeout(rows).catch(() => ({ data: null }))
+  const { data } = await withTimeout(rows, TRACE_MS).catch(() => ({ data: null }))
   return Boolean(data?.length)
 }
 

@@ -1,10 +1,11 @@
-import { useQueryClient } from '@tanstack/react-query'
+import { type QueryClient, useQueryClient } from '@tanstack/react-query'
 import { Flag, Trash2, Undo2 } from 'lucide-react'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { backendClient } from '#/core/backend/client'
 import { type Outcome, outcomeOf } from '#/core/backend/outcome'
 import { hasPageBehind } from '#/core/hasPageBehind'
+import { sumMoney } from '#/core/money'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { isDirector } from '#/core/session/roles'
@@ -12,11 +13,15 @@ import { useAuth } from '#/core/session/useAuth'
 import { ActionRow, type PageAction } from '#/core/ui/ActionRow'
 import { AlertDialog } from '#/core/ui/AlertDialog'
 import { notify } from '#/core/ui/toast'
+import { formatBonus } from '../bonusFigures'
 import { isFinished, type MotivationCampaign } from '../campaign'
 import { changeCampaignStatus, STATUS_ACTION_DONE } from '../campaigns/changeCampaignStatus'
 import { ReturnBySerialDialog } from '../returns/ReturnBySerialDialog'
+import { campaignSalesQuery } from './detailQueries'
+import { employeeTallies } from './payouts/employeeTallies'
+import { payoutsQuery } from './payouts/payoutQueries'
 
-type Ending = 'finish' | 'delete'
+type Ending = 'finish' | 'delete' | 'archive'
 
 const QUESTIONS = {
   finish: {
@@ -25,6 +30,7 @@ const QUESTIONS = {
     confirmLabel: 'Yakunlash',
   },
   delete: { title: "Motivni o'chirasizmi?", confirmLabel: "O'chirish", destructive: true },
+  archive: { title: "Motivda to'lanmagan bonus bor", confirmLabel: 'Arxivlash' },
 }
 
 /** Takes a unit back, or ends the campaign for good. */
@@ -36,11 +42,19 @@ export function CampaignActions({ campaign }: { campaign: MotivationCampaign }) 
   const [isAsking, setIsAsking] = useState(false)
   const [isReturning, setIsReturning] = useState(false)
   const { save, isSaving } = useSaveOnce((wanted: Ending) =>
-    wanted === 'finish' ? changeCampaignStatus(campaign.id, 'finish') : deleteCampaign(campaign.id),
+    wanted === 'delete' ? deleteCampaign(campaign.id) : changeCampaignStatus(campaign.id, wanted),
   )
+  const [owed, setOwed] = useState(0)
   const ask = (wanted: Ending) => () => {
     setEnding(wanted)
     setIsAsking(true)
+  }
+  function askToDelete() {
+    const unpaid = owedBonus(client, campaign.id)
+    if (unpaid === 0) return ask('delete')()
+    if (campaign.archived_at) return notify.error(`To'lanmagan bonus bor: ${formatBonus(unpaid)} so'm. Avval uni to'lang`)
+    setOwed(unpaid)
+    ask('archive')()
   }
 
   async function end() {
@@ -48,9 +62,9 @@ export function CampaignActions({ campaign }: { campaign: MotivationCampaign }) 
     if (!result) return
     setIsAsking(false)
     if (!result.ok) return notify.error(result.error)
-    notify.success(ending === 'finish' ? STATUS_ACTION_DONE.finish : "O'chirildi")
+    notify.success(ending === 'delete' ? "O'chirildi" : STATUS_ACTION_DONE[ending])
     void refreshHeads(client, 'motivation')
-    if (ending === 'finish') return
+    if (ending !== 'delete') return
     if (hasPageBehind()) navigate(-1)
     else navigate('/motivation', { replace: true })
   }
@@ -60,13 +74,17 @@ export function CampaignActions({ campaign }: { campaign: MotivationCampaign }) 
     actions.push({ label: 'Motivni qaytarish', icon: Undo2, onClick: () => setIsReturning(true) })
     actions.push({ label: 'Yakunlash', icon: Flag, onClick: ask('finish') })
   }
-  if (isDirector(profile?.role)) actions.push({ label: "O'chirish", icon: Trash2, onClick: ask('delete'), destructive: true })
+  if (isDirector(profile?.role)) actions.push({ label: "O'chirish", icon: Trash2, onClick: askToDelete, destructive: true })
   if (actions.length === 0) return null
   return (
     <>
       <ActionRow actions={actions} />
       <AlertDialog
-        description={campaign.medicine_name}
+        description={
+          ending === 'archive'
+            ? `${formatBonus(owed)} so'm to'lanmaguncha motivni o'chirib bo'lmaydi. Arxivlansa, uni shu sahifada to'lash mumkin.`
+            : campaign.medicine_name
+        }
         {...QUESTIONS[ending]}
         open={isAsking}
         onOpenChange={setIsAsking}
@@ -83,6 +101,13 @@ export function CampaignActions({ campaign }: { campaign: MotivationCampaign }) 
       />
     </>
   )
+}
+
+/** What its sellers have not been paid, as the page has read it. */
+function owedBonus(client: QueryClient, id: string): number {
+  const history = client.getQueryData(campaignSalesQuery(id).queryKey)
+  const payouts = client.getQueryData(payoutsQuery(id).queryKey)
+  return history && payouts ? sumMoney(employeeTallies({ ...history, payouts }).map(({ balance }) => Math.max(0, balance))) : 0
 }
 
 /** Only hides it: its sales and payouts stay. */

@@ -2,6 +2,7 @@ import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import type { DayKey } from '#/core/days'
 import { dayBounds } from '#/core/tashkent'
+import { classifyExpense } from '#/finance/financeCategories'
 import { NON_LOAN_EXPENSE_FILTER } from '#/payroll/employeeLoanAccounting'
 import { REGISTER_COLUMNS } from '#/sales/saleFields'
 import type { BranchDay } from './dayFlow'
@@ -17,6 +18,14 @@ async function readDirectorExpenseIds(salary: BranchDay['salary']): Promise<stri
   if (ids.length === 0) return []
   const { data } = await backendClient.from('expenses').select('id').in('id', ids).eq('source', 'director').throwOnError()
   return data.map(({ id }) => id)
+}
+
+async function readDoctorExpenseIds(expenses: BranchDay['expenses']): Promise<string[]> {
+  const ids = expenses.filter(({ turi, source }) => classifyExpense(turi, source) === 'doctor_bonus').map(({ id }) => id)
+  if (ids.length === 0) return []
+  const payments = backendClient.from('doctor_bonus_payments').select('expense_id').in('expense_id', ids)
+  const { data } = await payments.eq('is_deleted', false).throwOnError()
+  return data.flatMap(({ expense_id }) => expense_id ?? [])
 }
 
 export async function loadBranchDay(branchId: string, day: DayKey): Promise<BranchDay> {
@@ -89,6 +98,10 @@ export async function loadBranchDay(branchId: string, day: DayKey): Promise<Bran
         .throwOnError(),
       readNames(),
     ])
+  const [directorExpenseIds, doctorExpenseIds] = await Promise.all([
+    readDirectorExpenseIds(salary.data),
+    readDoctorExpenseIds(expenses.data),
+  ])
   return {
     sales: sales.data,
     expenses: expenses.data,
@@ -101,7 +114,8 @@ export async function loadBranchDay(branchId: string, day: DayKey): Promise<Bran
     loans: loans.data,
     supplier: supplier.data,
     collections: collections.data,
-    directorExpenseIds: await readDirectorExpenseIds(salary.data),
+    directorExpenseIds,
+    doctorExpenseIds,
     nameOf,
   }
 }

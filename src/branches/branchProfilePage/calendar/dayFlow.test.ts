@@ -15,6 +15,7 @@ const quiet: BranchDay = {
   supplier: [],
   collections: [],
   directorExpenseIds: [],
+  doctorExpenseIds: [],
   nameOf: new Map([['a', 'Aziz']]),
 }
 const expense = (id: string, turi: string, miqdor: number, source: 'branch' | 'director' = 'branch') => {
@@ -56,6 +57,12 @@ it.each<[string, Partial<BranchDay>, [string, number][], number]>([
       ['Shifokor bonusi', 25],
     ],
     35,
+  ],
+  [
+    "no doctor's payment of another day",
+    { expenses: [expense('e', 'Doctor Bonus', 25), expense('f', 'Doctor Bonus', 36)], doctorExpenseIds: ['f'] },
+    [['Shifokor bonusi', 25]],
+    25,
   ],
   [
     'wages that the director did not pay',

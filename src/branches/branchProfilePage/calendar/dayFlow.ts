@@ -23,6 +23,8 @@ export type BranchDay = {
   collections: Row<'cash_collections', 'id' | 'amount' | 'payment_type' | 'submitted_by' | 'submitter_name' | 'note' | 'created_at'>[]
   /** What the director paid of the wages. Their expenses may stand under another day. */
   directorExpenseIds: readonly string[]
+  /** Those expenses of the day that pay a doctor. His payment may stand under another day. */
+  doctorExpenseIds: readonly string[]
   nameOf: NamesById
 }
 
@@ -47,9 +49,13 @@ export function buildDayFlowCategories(day: BranchDay): DayFlowCategory[] {
         expense: { id, time: created_at, actor: nameOf(created_by), amount: miqdor, note: sabab },
         turi,
       }))
-  // Such an expense only repeats the record of the payment.
-  const orExpenses = (records: DayFlowOperation[], wanted: ExpenseClass) =>
-    records.length > 0 ? records : expensesOf(wanted).map(({ expense }) => expense)
+  // Such an expense only repeats the record of the payment, if there is one.
+  const orExpenses = (records: DayFlowOperation[], wanted: ExpenseClass, known: readonly string[] = []) =>
+    records.length > 0
+      ? records
+      : expensesOf(wanted)
+          .map(({ expense }) => expense)
+          .filter(({ id }) => !known.includes(id))
 
   const categories: Omit<DayFlowCategory, 'total'>[] = [
     ...ANALYSED_FIELDS.map(({ column, chartLabel }) => ({
@@ -101,6 +107,7 @@ export function buildDayFlowCategories(day: BranchDay): DayFlowCategory[] {
           note: row.izoh,
         })),
         'doctor_bonus',
+        day.doctorExpenseIds,
       ),
     },
     {
