@@ -4,6 +4,7 @@ import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vitest/config'
 import phone from './capacitor.config.json' with { type: 'json' }
 import { publicKey } from './local-backend/publicKey.ts'
+import { homeAtOnce } from './tools/homeAtOnce.ts'
 
 // Without a setting of its own the build talks to the local backend.
 process.env.VITE_BACKEND_PUBLIC_KEY ??= publicKey
@@ -17,7 +18,7 @@ const pathOf = (file: string) => fileURLToPath(new URL(file, import.meta.url))
 export default defineConfig({
   // Not in node_modules, which several checkouts may share.
   cacheDir: '.data/vite',
-  plugins: [react({ compiler: true }), tailwindcss()],
+  plugins: [react({ compiler: true }), tailwindcss(), homeAtOnce()],
   resolve: {
     alias: {
       '#': pathOf('./src'),
@@ -42,12 +43,15 @@ export default defineConfig({
               name: 'libraries',
               tags: ['$initial'],
               test: /node_modules[\\/](react|react-dom|scheduler|react-router|@supabase|@tanstack)[\\/]/,
-              priority: 1,
+              priority: 3,
             },
             // Everything else that the first screen needs: many small files would wait for each other.
-            { name: 'start', tags: ['$initial'] },
-            // What several pages share: one file for the screen kit, one for the faces of all areas, one for what is private to an area.
-            { name: 'kit', test: /src[\\/](core|app)[\\/]|node_modules[\\/](@?radix-ui|lucide-react|sonner)[\\/]/, minShareCount: 2 },
+            { name: 'start', tags: ['$initial'], priority: 2 },
+            // What several pages share: one file for all signs, one for files to save and share, one for the screen kit, one for the faces
+            // of all areas, one for what is private to an area. Messages need the signs alone, so the sign-in page never waits for the kit.
+            { name: 'signs', test: /node_modules[\\/]lucide-react[\\/]/, minShareCount: 2, priority: 1 },
+            { name: 'files', test: /src[\\/]core[\\/]files[\\/]/, minShareCount: 2, priority: 1 },
+            { name: 'kit', test: /src[\\/](core|app)[\\/]|node_modules[\\/]@?radix-ui[\\/]/, minShareCount: 2 },
             { name: 'areas', test: /src[\\/]\w+[\\/][^\\/]+$/, minShareCount: 2 },
             { name: (file: string) => /src[\\/](\w+)[\\/]/.exec(file)?.[1] ?? null, debugName: 'an area', minShareCount: 2 },
           ],

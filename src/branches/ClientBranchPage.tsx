@@ -1,10 +1,11 @@
 import { useQuery } from '@tanstack/react-query'
-import { ArrowLeft, ChevronRight, CircleCheck } from 'lucide-react'
+import { ChevronRight, CircleCheck } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { useLocation, useNavigate, useParams } from 'react-router'
 import { NO_CONNECTION } from '#/core/backend/errors'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { ActionBar } from '#/core/ui/ActionBar'
+import { BackButton } from '#/core/ui/BackButton'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { Loaded } from '#/core/ui/Loaded'
@@ -155,11 +156,7 @@ function BranchSteps({ publicId, branch, pharmacy }: BranchStepsProps) {
         {branch.address && <p className="text-ink-2 text-sm">{branch.address}</p>}
         {branch.work_hours_text && <p className="text-ink-2 text-sm">🕐 {branch.work_hours_text}</p>}
       </header>
-      {step !== 'home' && step !== 'done' && (
-        <Button variant="link" size="small" disabled={isSaving} className="justify-self-start" onClick={() => startAnew('home')}>
-          <ArrowLeft aria-hidden /> Orqaga
-        </Button>
-      )}
+      {step !== 'home' && step !== 'done' && <BackButton disabled={isSaving} onClick={() => startAnew('home')} />}
       {contents[step]()}
       {kind && (
         <ActionBar>

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
-import { ArrowLeft, FileSpreadsheet, Plus, RefreshCw } from 'lucide-react'
+import { FileSpreadsheet, Plus, RefreshCw } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { Link, useSearchParams } from 'react-router'
+import { useSearchParams } from 'react-router'
 import { toFriendlyError } from '#/core/backend/errors'
 import { useExport } from '#/core/files/useExport'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
@@ -11,8 +11,9 @@ import { useBranches, useStaffNames } from '#/core/query/referenceData'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
+import { ActionBar } from '#/core/ui/ActionBar'
 import { Badge } from '#/core/ui/Badge'
-import { Button, buttonClasses } from '#/core/ui/Button'
+import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { Loaded } from '#/core/ui/Loaded'
@@ -26,13 +27,13 @@ import { reservesQuery } from './reserve/reserveQueries'
 import { BranchPairLedger } from './transfersPage/BranchPairLedger'
 import { NewTransferDialog } from './transfersPage/NewTransferDialog'
 import { PendingTransfersCard } from './transfersPage/PendingTransfersCard'
-import type { TransferStep } from './transfersPage/TransferButtons'
 import { TransferFilterBar } from './transfersPage/TransferFilterBar'
 import { TransferHistoryList } from './transfersPage/TransferHistoryList'
 import { TransferKpiCards } from './transfersPage/TransferKpiCards'
 import { TransferPeriodPicker } from './transfersPage/TransferPeriodPicker'
 import { TransferReceiptDialog } from './transfersPage/TransferReceiptDialog'
 import { TransferSteps } from './transfersPage/TransferSteps'
+import type { TransferStep } from './transfersPage/transferActions'
 import {
   modeTransfers,
   noTransferFilter,
@@ -112,6 +113,8 @@ export function TransfersPage() {
   return (
     <div className="grid gap-3">
       <PageHeader
+        onBack="/branch-assets"
+        backLabel="Qoldiq"
         title="Transferlar"
         beside={<ModuleGuideButton moduleKey="transfers" />}
         detail="Filiallararo tovar qoldig‘i · tarix va nazorat"
@@ -121,21 +124,13 @@ export function TransfersPage() {
           </Button>
         }
       />
-      <div className="flex flex-wrap gap-2">
-        <Link to="/branch-assets" className={buttonClasses({ variant: 'quiet', size: 'small' })}>
-          <ArrowLeft aria-hidden /> Qoldiq
-        </Link>
-        <Button size="small" onClick={() => setIsAsking(true)} className="max-sm:flex-1">
-          <Plus aria-hidden /> Yangi transfer
-        </Button>
-      </div>
       {reads.data ? (
         <>
           <TransferKpiCards figures={figures} mode={mode} onMode={setMode} />
           {(mode === 'all' || mode === 'today' || mode === 'sent') && <PendingTransfersCard items={items} {...shared} />}
         </>
       ) : (
-        !reads.isError && <Skeleton className="h-40 rounded-card" />
+        !reads.isError && <Skeleton className="wait-alone h-40 rounded-card" />
       )}
       <Card className="overflow-clip p-0">
         <div className="grid gap-3 border-b px-4 py-3">
@@ -191,6 +186,11 @@ export function TransfersPage() {
           branches={viewer.isDirector ? branches.data : undefined}
         />
       </Card>
+      <ActionBar>
+        <Button onClick={() => setIsAsking(true)}>
+          <Plus aria-hidden /> Yangi transfer
+        </Button>
+      </ActionBar>
       <NewTransferDialog open={isAsking} onOpenChange={setIsAsking} viewer={viewer} onResult={actions.report} />
       <TransferSteps begun={begun} actions={actions} onClose={() => setBegun(undefined)} />
       <TransferReceiptDialog pair={begun?.step === 'receipt' ? begun.pair : undefined} names={names} onClose={() => setBegun(undefined)} />

@@ -1,10 +1,11 @@
 import { useQuery } from '@tanstack/react-query'
-import { ArrowLeft, SearchX } from 'lucide-react'
+import { SearchX } from 'lucide-react'
 import { useLocation, useNavigate, useParams } from 'react-router'
 import { toFreshLink } from '#/core/inAppLink'
 import { fmtSom } from '#/core/numberFormat'
 import { isManagerOrDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
+import { BackButton } from '#/core/ui/BackButton'
 import { Badge } from '#/core/ui/Badge'
 import { BrandLoader } from '#/core/ui/BrandLoader'
 import { Button } from '#/core/ui/Button'
@@ -71,11 +72,9 @@ function Content({ notification }: { notification: Notification }) {
 
   return (
     <div className="grid grid-cols-1 gap-3">
-      <Button variant="link" size="small" className="-ml-2 justify-self-start" onClick={goToInbox}>
-        <ArrowLeft aria-hidden /> Bildirishnomalar
-      </Button>
       <Card>
         <div className="flex items-center gap-3">
+          <BackButton label="Bildirishnomalar" onClick={goToInbox} />
           <KindDisc type={type} link={link} />
           <div>
             <Badge tone={tone}>{label}</Badge>

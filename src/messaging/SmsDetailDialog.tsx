@@ -73,7 +73,7 @@ export function SmsDetailDialog({ row, open, onOpenChange }: SmsDetailDialogProp
           </p>
           {error && <p className="mt-1 text-destructive wrap-anywhere">Xato: {error}</p>}
         </div>
-        <DialogFooter className="sm:flex-col">
+        <DialogFooter>
           <Button variant="outline" onClick={copy}>
             <Copy aria-hidden /> Matnni nusxalash
           </Button>

@@ -11,7 +11,6 @@ import { FilterChips } from '#/core/ui/FilterChips'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { Records } from '#/core/ui/Records'
-import { BackLink } from './campaigns/BackLink'
 import { MotivationImage } from './campaigns/MotivationImage'
 import { MotivationStatTile } from './campaigns/MotivationStatTile'
 import { useReadFailure } from './campaigns/useReadFailure'
@@ -44,8 +43,12 @@ export function MotivArchivePage() {
 
   return (
     <div className="grid min-w-0 grid-cols-1 gap-3">
-      <BackLink to="/motivation">Motivlar</BackLink>
-      <PageHeader title="Motivatsiya arxivi" detail="Yakunlangan bonus motivlari — tarix va to'lovlar" />
+      <PageHeader
+        onBack="/motivation"
+        backLabel="Motivlar"
+        title="Motivatsiya arxivi"
+        detail="Yakunlangan bonus motivlari — tarix va to'lovlar"
+      />
       <div className="grid grid-cols-2 gap-2 max-md:*:first:col-span-full md:grid-cols-3">
         <MotivationStatTile label="Yakunlangan motivlar" value={totals.data?.count} icon={Flag} tone="accent" />
         <MotivationStatTile label="Jami bonus (sof)" value={totals.data?.net} icon={Gift} />

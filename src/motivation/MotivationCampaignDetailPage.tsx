@@ -2,10 +2,10 @@ import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import { useParams } from 'react-router'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
+import { BackButton } from '#/core/ui/BackButton'
 import { Loaded } from '#/core/ui/Loaded'
 import { returnedUnits } from './bonusFigures'
 import type { MotivationCampaign, MotivationReturn, MotivationSale } from './campaign'
-import { BackLink } from './campaigns/BackLink'
 import { MotivationLeaderboard } from './campaigns/MotivationLeaderboard'
 import { rankSellers } from './campaigns/rankSellers'
 import { useReadFailure } from './campaigns/useReadFailure'
@@ -36,7 +36,7 @@ export function MotivationCampaignDetailPage() {
 
   return (
     <div className="grid min-w-0 grid-cols-1 gap-3">
-      <BackLink to="/motivation">Orqaga</BackLink>
+      <BackButton to="/motivation" />
       <Loaded query={campaign}>
         {(found) =>
           found ? (

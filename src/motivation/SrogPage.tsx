@@ -140,7 +140,7 @@ function Waiting() {
           <Skeleton key={figure} className="h-24 rounded-card" />
         ))}
       </div>
-      <p role="status" className="py-10 text-center text-ink-3">
+      <p role="status" className="wait-alone py-10 text-center text-ink-3">
         Yuklanmoqda...
       </p>
     </>

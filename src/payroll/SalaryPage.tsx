@@ -106,7 +106,7 @@ export function SalaryPage() {
           </div>
         )}
       </div>
-      <Loaded query={board} waiting={<BrandLoader className="py-10" />} failedTitle="Oyliklar yuklanmadi">
+      <Loaded query={board} waiting={<BrandLoader className="wait-alone py-10" />} failedTitle="Oyliklar yuklanmadi">
         {({ today }) => (
           <>
             <SalaryTotals totals={totals} onShowUnpaid={() => setFilter('unpaid')} />

@@ -10,6 +10,7 @@ import { useAuth } from '#/core/session/useAuth'
 import { ActionBar } from '#/core/ui/ActionBar'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
+import { classes } from '#/core/ui/classes'
 import { Select } from '#/core/ui/form/Select'
 import { Loaded } from '#/core/ui/Loaded'
 import { Notice } from '#/core/ui/Notice'
@@ -59,7 +60,7 @@ export function CashCollectionsPage() {
   }
 
   return (
-    <div className="grid max-w-3xl gap-3">
+    <div className="grid gap-3">
       <div className="flex flex-wrap items-end justify-between gap-x-3 gap-y-2">
         <div>
           <p className="text-ink-3 text-xs">Treasury</p>
@@ -72,49 +73,56 @@ export function CashCollectionsPage() {
         )}
       </div>
       {mayHandOver && <LeftBehind branchId={isDirector ? undefined : branchId} onOpen={show} />}
-      <Card className="grid gap-2 p-3">
-        {isDirector ? (
-          <Loaded query={branches} waiting={<Skeleton className="h-12" />} failedTitle="Filiallar yuklanmadi">
-            {() => (
-              <Select
-                aria-label="Filial"
-                placeholder="Filial"
-                value={branchId}
-                onChange={(id) => show({ branchId: id })}
-                options={offered.map(({ id, nom }) => ({ value: id, label: nom }))}
-              />
+      <div className="grid items-start gap-3 lg:grid-cols-[minmax(0,3fr)_minmax(0,2fr)]">
+        <div className={classes('grid min-w-0 gap-3', branches.isLoading && 'wait-alone')}>
+          <Card className="grid gap-2 p-3">
+            {isDirector ? (
+              <Loaded query={branches} waiting={<Skeleton className="h-12" />} failedTitle="Filiallar yuklanmadi">
+                {() => (
+                  <Select
+                    aria-label="Filial"
+                    placeholder="Filial"
+                    value={branchId}
+                    onChange={(id) => show({ branchId: id })}
+                    options={offered.map(({ id, nom }) => ({ value: id, label: nom }))}
+                  />
+                )}
+              </Loaded>
+            ) : (
+              <h2 className="px-1">{branchName}</h2>
             )}
-          </Loaded>
-        ) : (
-          <h2 className="px-1">{branchName}</h2>
-        )}
-        <Tabs label="Pul turi" value={type} onChange={(next) => show({ type: next })} tabs={COLLECTION_PAYMENT_TYPES} className="-mx-1" />
-        {!mayHandOver && <Notice title="Inkassatsiyani faqat direktor yoki menejer topshiradi" icon={Lock} tone="neutral" />}
-        {branchId ? (
-          <CollectionCalendar
-            days={days}
-            type={type}
-            month={month}
-            onMonthChange={(next) => show({ month: next })}
-            open={open}
-            selected={selected}
-            onSelect={setSelection}
-          />
-        ) : (
-          <p className="py-8 text-center text-ink-3">Filialni tanlang</p>
-        )}
-      </Card>
-      {/* Wide screens have the bar right below the calendar. */}
-      <div className="min-w-0 md:order-last">
+            <Tabs
+              label="Pul turi"
+              value={type}
+              onChange={(next) => show({ type: next })}
+              tabs={COLLECTION_PAYMENT_TYPES}
+              className="-mx-1"
+            />
+            {!mayHandOver && <Notice title="Inkassatsiyani faqat direktor yoki menejer topshiradi" icon={Lock} tone="neutral" />}
+            {branchId ? (
+              <CollectionCalendar
+                days={days}
+                type={type}
+                month={month}
+                onMonthChange={(next) => show({ month: next })}
+                open={open}
+                selected={selected}
+                onSelect={setSelection}
+              />
+            ) : (
+              <p className="py-8 text-center text-ink-3">Filialni tanlang</p>
+            )}
+          </Card>
+          {selected.length > 0 && (
+            <ActionBar>
+              <Button onClick={() => setHandingOver(selected.map(({ sana }) => sana))}>
+                {selected.length} kun · {fmtSom(sumToHandOver(selected))} — Inkassatsiya qilish
+              </Button>
+            </ActionBar>
+          )}
+        </div>
         <CollectionHistory branchId={isDirector ? undefined : branchId} />
       </div>
-      {selected.length > 0 && (
-        <ActionBar>
-          <Button onClick={() => setHandingOver(selected.map(({ sana }) => sana))}>
-            {selected.length} kun · {fmtSom(sumToHandOver(selected))} — Inkassatsiya qilish
-          </Button>
-        </ActionBar>
-      )}
       {handingOver.length > 0 && (
         <HandOverDialog
           branchId={branchId}

@@ -48,12 +48,14 @@ export function CollectionStatusWidget({ branchId, paymentType, variant = 'card'
   const [single] = paymentType ? types : []
 
   return (
-    <section className={classes('card grid gap-3', dark && 'border-white/10 bg-ink/90 text-white', className)}>
+    <section className={classes('card grid gap-3', dark && 'border-transparent bg-primary-strong text-white', className)}>
       <header className="flex items-center gap-3">
         {single && <TypeIcon type={single.key} color={single.color} />}
         <div className="min-w-0 flex-1">
           <h2>{single ? `Inkassatsiya — ${single.label}` : '💰 Inkassatsiya holati'}</h2>
-          <p className="text-sm opacity-75">{single ? 'Topshirilgan / Qolgan' : 'Topshirilgan va qolgan mablag‘lar'}</p>
+          <p className={classes('text-sm', dark ? 'text-white/85' : 'text-ink-3')}>
+            {single ? 'Topshirilgan / Qolgan' : 'Topshirilgan va qolgan mablag‘lar'}
+          </p>
         </div>
         {isPathOpen('/cash-collections') && (
           <Link to="/cash-collections" className="flex min-h-11 items-center gap-1 font-semibold text-sm">

@@ -50,7 +50,7 @@ function ProblemsCentre({ viewer }: { viewer: Viewer }) {
   }
 
   return (
-    <div className="grid max-w-3xl gap-3">
+    <div className="grid gap-3">
       <PageHeader
         title={
           <>

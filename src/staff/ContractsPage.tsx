@@ -6,6 +6,7 @@ import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { ActionRow } from '#/core/ui/ActionRow'
+import { BrandLoader } from '#/core/ui/BrandLoader'
 import { Button } from '#/core/ui/Button'
 import { Notice } from '#/core/ui/Notice'
 import { PageHeader } from '#/core/ui/PageHeader'
@@ -57,6 +58,7 @@ export function ContractsPage() {
         title="Ish Shartnomalari"
         detail={isLeader ? "Hodim shartnomalarini ko'rib chiqing va tasdiqlang" : "Shartnomangizni to'ldirib, tasdiqlash uchun yuboring"}
       />
+      {!isLeader && query.isLoading && <BrandLoader className="wait-alone py-10" />}
       {!isLeader && own && isToFillIn(own) && <OwnContractNotice contract={own} onOpen={() => openContractFill(own)} />}
       {isLeader && (
         <ActionRow

@@ -40,7 +40,7 @@ export function RequestsPage() {
   const isSettled = useIsSettled(shown)
 
   return (
-    <div className="grid max-w-3xl grid-cols-1 gap-3">
+    <div className="grid grid-cols-1 gap-3">
       <PageHeader
         title="So'rovlar"
         beside={<ModuleGuideButton moduleKey="requests" />}

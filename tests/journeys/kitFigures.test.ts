@@ -20,7 +20,7 @@ test('a tap on a chart writes the day and its value above it', async ({ page }) 
   const chart = card.locator('canvas')
   const { width = 0 } = (await chart.boundingBox()) ?? {}
   await chart.tap({ position: { x: width / 2, y: 90 } })
-  const day = await card.getByText(/^1[56]\.12 · Savdo$/).innerText()
+  const day = await card.getByText(/^1\d\.12 · Savdo$/).innerText()
   const value = await card
     .getByRole('row', { name: day.slice(0, 5) })
     .getByRole('cell')

@@ -4,6 +4,7 @@ import exceljs from 'exceljs'
 import type { RunningBackend } from '../../local-backend/server.ts'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
 import { test as base, expect } from './fixtures.ts'
+import { chooseFromMenu } from './steps.ts'
 
 // What somebody has earned and owes, over months: all pages tell the same.
 
@@ -124,7 +125,7 @@ test('a corrected day leaves wages with their cycle', async ({ page, backend, ph
   await goTo(today)
   await signIn(page, pharmacy.director, `/salary?open=${pharmacy.employee.id}`)
   await page.getByRole('radio', { name: "To'lovlar" }).tap()
-  await page.getByRole('dialog').getByRole('listitem').filter({ hasText: '02.03.2026' }).getByRole('button', { name: 'Tahrirlash' }).tap()
+  await chooseFromMenu(page.getByRole('dialog').getByRole('listitem').filter({ hasText: '02.03.2026' }), 'Tahrirlash')
   const editing = page.getByRole('dialog', { name: /Oylikni tahrirlash/ })
   await editing.getByLabel("To'lov sanasi").tap()
   await page.getByRole('gridcell').filter({ hasText: /^3$/ }).first().getByRole('button').tap()

@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test'
 import type { RunningBackend } from '../../local-backend/server.ts'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
 import { expect, test } from './fixtures.ts'
-import { openAnalysis } from './steps.ts'
+import { chooseFromMenu, openAnalysis } from './steps.ts'
 
 const today = () => new Date(Date.now() + 5 * 3600_000).toISOString().slice(0, 10)
 const daysAgo = (days: number) => new Date(Date.parse(today()) - days * 86_400_000).toISOString().slice(0, 10)
@@ -106,7 +106,7 @@ test('the director corrects a payment and takes one back, and expense, till and 
   const payments = log.getByRole('listitem')
   await expect(payments).toContainText([/2\s300\s000.*−400\s000 \(qo'lga 1\s900\s000\)/s, /700\s000/])
 
-  await payments.first().getByRole('button', { name: "O'chirish" }).tap()
+  await chooseFromMenu(payments.first(), "O'chirish")
   const deleting = page.getByRole('dialog', { name: "Oylik to'lovini o'chirish" })
   await deleting.getByLabel('Sabab').fill('xato kiritildi')
   // It arrives, and its answer does not.
@@ -124,7 +124,7 @@ test('the director corrects a payment and takes one back, and expense, till and 
   await expect(card(page, 'Xodimlar qarzlari')).toContainText(/Jami faol: 500\s000/)
   await page.getByRole('tab', { name: "To'lovlar tarixi" }).tap()
 
-  await payments.getByRole('button', { name: 'Tahrirlash' }).tap()
+  await chooseFromMenu(payments, 'Tahrirlash')
   const editing = page.getByRole('dialog', { name: /Oylikni tahrirlash/ })
   await editing.getByLabel('Jami maosh').fill('600000')
   await editing.getByLabel("Naqd to'lov").fill('600000')

@@ -22,11 +22,13 @@ test('a manager signs in, and finds his home again without a network', async ({ 
   const submit = page.getByRole('button', { name: 'Kirish' })
   await submit.click()
   await expect(page.getByText("Dorixona ID 6 xonali raqam (ro'yxatdan o'tganda berilgan)")).toBeVisible()
+  await expect(page.getByRole('textbox', { name: 'Dorixona ID' })).toBeFocused()
 
   await page.getByLabel('Dorixona ID').fill(code)
   await expect(page.getByLabel('Dorixona ID')).toHaveValue(`${code.slice(0, 3)} ${code.slice(3)}`)
   await submit.click()
   await expect(page.getByText("Dorixona ID, login yoki parol noto'g'ri")).toBeVisible()
+  await expect(page.getByLabel('Parol', { exact: true })).toBeFocused()
   expect(await stored(page, 'vl_remember_login')).toBeNull()
 
   await page.getByLabel('Parol', { exact: true }).fill(testPassword)

@@ -2,12 +2,12 @@ import type { Page } from '@playwright/test'
 import { founders } from '../../local-backend/testDatabase.ts'
 import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
-import { fillSignIn } from './steps.ts'
+import { chooseFromMenu, fillSignIn } from './steps.ts'
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 /** Of the list of accounts. */
 const rowOf = (page: Page, name: string) =>
-  page.getByRole('listitem').filter({ hasText: name, has: page.getByRole('button', { name: 'Tahrirlash' }) })
+  page.getByRole('listitem').filter({ hasText: name, has: page.getByRole('button', { name: 'Amallar' }) })
 
 async function choose(page: Page, field: string, option: string) {
   await page.getByRole('combobox', { name: field }).click()
@@ -86,7 +86,7 @@ test('a director gives a new password, blocks somebody and lets him in again', a
   await signIn(page, pharmacy.director, '/users')
   const editor = page.getByRole('dialog')
   async function openSecurity() {
-    await rowOf(page, name).getByRole('button', { name: 'Tahrirlash' }).click()
+    await chooseFromMenu(rowOf(page, name), 'Tahrirlash')
     await editor.getByRole('tab', { name: 'Xavfsizlik' }).click()
   }
   const setStatus = async (label: string) => {
@@ -133,7 +133,7 @@ test('an editor starts from what is stored now, and keeps what was typed when sa
     .rpc('admin_update_user', { ...change, _baza: 4_000_000, _start: '09:00', _end: '18:00', _initial_debt: 0, _hired_date: null })
     .throwOnError()
 
-  await rowOf(page, name).getByRole('button', { name: 'Tahrirlash' }).click()
+  await chooseFromMenu(rowOf(page, name), 'Tahrirlash')
   const editor = page.getByRole('dialog')
   await editor.getByRole('textbox', { name: 'Telefon' }).fill('+998 90 123 45 67')
   await cutNetwork(page)

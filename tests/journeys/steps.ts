@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { type Pharmacy, testPassword } from '../../local-backend/testPeople.ts'
 
 // What users of several journeys do.
@@ -13,6 +13,12 @@ export async function fillSignIn(page: Page, code: string, login: string, passwo
 export async function tapSignOut(page: Page) {
   await page.getByRole('button', { name: 'Menyuni ochish' }).click()
   await page.getByRole('button', { name: 'Chiqish' }).click()
+}
+
+/** Takes what can be done with a row from its menu. */
+export async function chooseFromMenu(row: Locator, action: string) {
+  await row.getByRole('button', { name: 'Amallar', exact: true }).click()
+  await row.page().getByRole('menuitem', { name: action }).click()
 }
 
 export const bankCash = 'Bank naqt puli (kassani sanab yozing)'

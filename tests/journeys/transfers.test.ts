@@ -3,6 +3,7 @@ import exceljs from 'exceljs'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
 import { countStored, cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
+import { chooseFromMenu } from './steps.ts'
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click()
 const inDialog = (page: Page) => page.getByRole('dialog')
@@ -43,8 +44,9 @@ test('a transfer is asked for, approved and given back', async ({ backend, brows
   await fillTransfer(page, '200000')
   await press(page, 'Transfer qilish')
   await expect(page.getByText("So'rov yuborildi · Tasdiqlangach balanslar yangilanadi. Balans: 1 000 000 so'm")).toBeVisible()
-  await expect(page.getByRole('button', { name: 'Bekor qilish' }).first()).toBeVisible()
   await expect(page.getByRole('button', { name: 'Tasdiqlash', exact: true })).toHaveCount(0)
+  await page.getByRole('button', { name: 'Amallar', exact: true }).first().click()
+  await expect(page.getByRole('menuitem', { name: 'Bekor qilish' })).toBeVisible()
 
   const receiver = await browser.newPage()
   await signIn(receiver, pharmacy.employee, '/transfers')
@@ -54,7 +56,7 @@ test('a transfer is asked for, approved and given back', async ({ backend, brows
 
   const director = await browser.newPage()
   await signIn(director, pharmacy.director, '/transfers')
-  await press(director, 'Qaytarish')
+  await chooseFromMenu(director.getByRole('listitem').first(), 'Qaytarish')
   await inDialog(director).getByLabel('Sabab').fill('xato filial')
   await inDialog(director).getByRole('button', { name: 'Qaytarish' }).click()
   await expect(director.getByText('Transfer qaytarildi · kompensatsiya yozuvi yaratildi')).toBeVisible()

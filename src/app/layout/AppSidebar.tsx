@@ -21,6 +21,8 @@ export function AppSidebar({ mobile = false, onClose }: { mobile?: boolean; onCl
   const groups = visibleMenuGroups(toRole(profile?.role), modules)
   // Until a header is tapped, the group of the page is open; null when the user closed it.
   const [openTitle = groupOfPath(groups, pathname), setOpenTitle] = usePageState<string | null | undefined>(undefined)
+  // The tapped entry lights up before its page is drawn.
+  const [tapped, setTapped] = usePageState<string | undefined>(undefined)
 
   return (
     <div className="flex h-full flex-col bg-surface">
@@ -66,9 +68,12 @@ export function AppSidebar({ mobile = false, onClose }: { mobile?: boolean; onCl
                     <li key={item.path}>
                       <MenuLink
                         item={item}
-                        active={isActiveItem(item, pathname)}
+                        active={isActiveItem(item, tapped ?? pathname)}
                         color={menuGroupColor(title)}
-                        onFollow={mobile ? onClose : undefined}
+                        onFollow={() => {
+                          setTapped(item.path)
+                          if (mobile) onClose?.()
+                        }}
                       />
                     </li>
                   ))}
@@ -93,8 +98,9 @@ export function AppSidebar({ mobile = false, onClose }: { mobile?: boolean; onCl
   )
 }
 
-function MenuLink({ item, active, color, onFollow }: { item: MenuItem; active: boolean; color: string; onFollow?: () => void }) {
+function MenuLink({ item, active, color, onFollow }: { item: MenuItem; active: boolean; color: string; onFollow: () => void }) {
   const Icon = item.icon
+  const [emoji, words] = splitEmoji(item.label)
   return (
     <Link
       to={item.path}
@@ -105,12 +111,20 @@ function MenuLink({ item, active, color, onFollow }: { item: MenuItem; active: b
       }`}
     >
       {active && <span aria-hidden className="absolute inset-y-2 left-0 w-1 rounded-full bg-primary" />}
-      <Icon aria-hidden size={19} strokeWidth={active ? 2.3 : 1.8} className={active ? undefined : `${color} opacity-80`} />
-      <span className="flex-1">{item.label}</span>
+      {!emoji && <Icon aria-hidden size={19} strokeWidth={active ? 2.3 : 1.8} className={active ? undefined : `${color} opacity-80`} />}
+      <span className={emoji ? 'flex-1 -indent-7.75 pl-7.75' : 'flex-1'}>
+        {emoji && <span className="inline-block w-6.75 indent-0 text-[17px] leading-none">{emoji}</span>} {words}
+      </span>
       {item.path === '/bildirishnomalar' && <UnreadBadge />}
       {item.path === '/muammolar' && <ProblemsBadge />}
     </Link>
   )
+}
+
+/** The emoji of a label is its sign: it stands where other entries have theirs. */
+function splitEmoji(label: string): [string | undefined, string] {
+  const [first = '', ...others] = label.split(' ')
+  return /^\p{Extended_Pictographic}/u.test(first) ? [first, others.join(' ')] : [undefined, label]
 }
 
 function UnreadBadge() {

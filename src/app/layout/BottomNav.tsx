@@ -7,6 +7,7 @@ import { offerPlace } from '#/core/ui/FramePlace'
 import { fitLabels } from './fitLabels'
 import { getBottomNavItems } from './menu'
 import { useKeyboardOpen } from './useKeyboardOpen'
+import { usePageState } from './usePageState'
 
 /** With what stands above it, and without: the page's main button stays where it is when something comes there. */
 const measureMenu = measureBar('--bottom-menu')
@@ -15,6 +16,8 @@ const bottomPlace = offerPlace('bottom')
 
 export function BottomNav({ role }: { role: Role }) {
   const { pathname } = useLocation()
+  // It lights up under the finger: drawing the new page may take a slow phone most of a second.
+  const [tapped, setTapped] = usePageState<string | undefined>(undefined)
   const isTyping = useKeyboardOpen()
   if (isTyping) return null
   return (
@@ -32,12 +35,15 @@ export function BottomNav({ role }: { role: Role }) {
             {getBottomNavItems(role)
               .filter((item) => isPathOpen(item.path))
               .map(({ label, path, icon: Icon }) => {
-                const active = pathname === path
+                const active = (tapped ?? pathname) === path
                 return (
                   <Link
                     key={path}
                     to={path}
-                    onClick={hapticTap}
+                    onClick={() => {
+                      setTapped(path)
+                      hapticTap()
+                    }}
                     aria-current={active ? 'page' : undefined}
                     className={`flex min-w-min flex-1 flex-col items-center gap-1 whitespace-nowrap px-1 text-[length:var(--label-size,11px)]/[1.25] ${active ? 'font-semibold text-primary' : 'font-medium text-ink-3'}`}
                   >

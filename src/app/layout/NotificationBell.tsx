@@ -7,22 +7,24 @@ export function NotificationBell({ onNavigate }: { onNavigate?: () => void }) {
   const navigate = useNavigate()
   const unread = useUnreadNotificationsCount()
   return (
-    <button
-      type="button"
-      aria-label="Bildirishnomalar"
-      onClick={() => {
-        hapticTap()
-        navigate('/bildirishnomalar')
-        onNavigate?.()
-      }}
-      className="relative grid size-10 shrink-0 place-items-center rounded-full border bg-surface before:absolute before:-inset-1"
-    >
-      <Bell aria-hidden size={18} />
+    <span className="relative shrink-0">
+      <button
+        type="button"
+        aria-label="Bildirishnomalar"
+        onClick={() => {
+          hapticTap()
+          navigate('/bildirishnomalar')
+          onNavigate?.()
+        }}
+        className="relative grid size-10 place-items-center rounded-full border bg-surface before:absolute before:-inset-1"
+      >
+        <Bell aria-hidden size={18} />
+      </button>
       {unread > 0 && (
-        <span className="-top-1 -right-1 absolute min-w-[18px] rounded-full bg-destructive px-1 text-center font-semibold text-[11px] text-white leading-[18px]">
+        <span className="-top-1 -right-1 pointer-events-none absolute min-w-[18px] rounded-full bg-destructive px-1 text-center font-semibold text-[11px] text-white leading-[18px]">
           {unread > 9 ? '9+' : unread}
         </span>
       )}
-    </button>
+    </span>
   )
 }

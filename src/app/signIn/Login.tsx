@@ -1,5 +1,5 @@
 import { Check } from 'lucide-react'
-import { type FormEvent, Suspense, useRef, useState } from 'react'
+import { type FormEvent, Suspense, useEffect, useRef, useState } from 'react'
 import { Link } from 'react-router'
 import { buildSettings } from '#/core/backend/buildSettings'
 import { toFriendlyError } from '#/core/backend/errors'
@@ -22,7 +22,7 @@ import { Notice } from '#/core/ui/Notice'
 import { dismissToasts, showError } from '#/core/ui/toast'
 import { readSignInStart } from './rememberedLogin'
 import { SignInFrame } from './SignInFrame'
-import { type Credentials, signInWithPharmacyCode, withinLimit } from './signIn'
+import { type Credentials, signInWithPharmacyCode, WRONG_SIGN_IN, withinLimit } from './signIn'
 
 const HudLoader = lazyDialog(async () => (await import('./HudLoader')).HudLoader)
 const ForgotPasswordDialog = lazyDialog(async () => (await import('./ForgotPasswordDialog')).ForgotPasswordDialog)
@@ -31,11 +31,15 @@ const SIGN_IN_LIMIT_MS = 15_000
 
 const maskCode = (typed: string) => formatPharmacyCode(normalizePharmacyCode(typed))
 
-function findInputError(code: string, login: string, password: string): string {
-  if (code.length !== 6) return "Dorixona ID 6 xonali raqam (ro'yxatdan o'tganda berilgan)"
-  if (!login || !password) return 'Login va parolni kiriting'
-  if (login.length < LOGIN_MIN_LENGTH) return "Login kamida 3 belgidan iborat bo'lishi kerak"
-  return password.length < 4 ? "Parolni to'liq kiriting" : ''
+type SignInField = 'code' | 'login' | 'password'
+/** Without a field nothing of what was typed is wrong. */
+type Refusal = { text: string; field?: SignInField }
+
+function findInputError(code: string, login: string, password: string): Refusal | undefined {
+  if (code.length !== 6) return { text: "Dorixona ID 6 xonali raqam (ro'yxatdan o'tganda berilgan)", field: 'code' }
+  if (!login || !password) return { text: 'Login va parolni kiriting', field: login ? 'password' : 'login' }
+  if (login.length < LOGIN_MIN_LENGTH) return { text: "Login kamida 3 belgidan iborat bo'lishi kerak", field: 'login' }
+  return password.length < 4 ? { text: "Parolni to'liq kiriting", field: 'password' } : undefined
 }
 
 function shake(element: HTMLElement | null) {
@@ -52,16 +56,26 @@ export function Login() {
   const [remember, setRemember] = useState(start.remember)
   const [passwordVisible, setPasswordVisible] = useState(false)
   const [forgotOpen, setForgotOpen] = useState<boolean>()
+  const [refusal, setRefusal] = useState<Refusal>()
   const sheet = useRef<HTMLDivElement>(null)
+  const form = useRef<HTMLFormElement>(null)
   const { save, isSaving: busy } = useSaveOnce(async (credentials: Credentials) => {
     const refusal = await withinLimit(signInWithPharmacyCode(credentials), SIGN_IN_LIMIT_MS, 'login')
     return { ok: !refusal, refusal }
   })
 
-  function refuse(text: string) {
-    showError(text)
+  // The button that was pressed could not keep the focus while it was busy: a screen reader would begin at the top.
+  useEffect(() => {
+    if (refusal && !busy) form.current?.querySelector<HTMLElement>(`[name="${refusal.field ?? 'enter'}"]`)?.focus()
+  }, [refusal, busy])
+
+  function refuse(reason: Refusal) {
+    showError(reason.text)
     shake(sheet.current)
+    setRefusal(reason)
   }
+
+  const marks = (field: SignInField) => ({ name: field, 'aria-invalid': refusal?.field === field || undefined })
 
   async function submit(event: FormEvent) {
     event.preventDefault()
@@ -71,7 +85,7 @@ export function Login() {
     dismissToasts()
     const result = await save({ code, login: normalized, password, remember })
     if (!result) return
-    if (!result.ok) return refuse(result.refusal)
+    if (!result.ok) return refuse({ text: result.refusal, field: result.refusal === WRONG_SIGN_IN ? 'password' : undefined })
     // The session that has just begun leads away from this page.
     hapticSuccess()
   }
@@ -79,9 +93,10 @@ export function Login() {
   return (
     <SignInFrame header={<Brand />} sheetRef={sheet}>
       {hasExpired && <Notice title="Sessiya tugadi. Qaytadan kiring." className="mb-5" />}
-      <form noValidate onSubmit={submit} className="grid gap-4">
+      <form ref={form} noValidate onSubmit={submit} onChange={() => setRefusal(undefined)} className="grid gap-4">
         <Field label="Dorixona ID">
           <Input
+            {...marks('code')}
             required
             inputMode="numeric"
             autoComplete="organization"
@@ -92,10 +107,11 @@ export function Login() {
           />
         </Field>
         <Field label="Login">
-          <LoginInput required placeholder="login" value={login} onChange={(event) => setLogin(event.target.value)} />
+          <LoginInput {...marks('login')} required placeholder="login" value={login} onChange={(event) => setLogin(event.target.value)} />
         </Field>
         <Field label="Parol">
           <PasswordInput
+            {...marks('password')}
             required
             autoComplete="current-password"
             placeholder="••••••••"
@@ -119,7 +135,7 @@ export function Login() {
             Parolni unutdingizmi?
           </Button>
         </div>
-        <Button type="submit" disabled={busy} aria-busy={busy}>
+        <Button type="submit" name="enter" disabled={busy} aria-busy={busy}>
           {busy ? 'Kirish...' : 'Kirish'}
         </Button>
       </form>

@@ -8,6 +8,8 @@ import { type CachedPharmacy, saveCachedPharmacy } from '#/core/session/pharmacy
 import { dismissToasts } from '#/core/ui/toast'
 import { rememberLogin } from './rememberedLogin'
 
+/** Which of the three is wrong, nobody is told. */
+export const WRONG_SIGN_IN = "Dorixona ID, login yoki parol noto'g'ri"
 const UNREACHABLE = 'Server bilan ulanishda muammo'
 
 export type SessionTokens = { access_token?: string; refresh_token?: string }
@@ -68,7 +70,7 @@ export async function signInWithPharmacyCode({ password, remember, ...typed }: C
   if (error instanceof FunctionsFetchError) throw error
   // Where nobody looked at the password, nobody may call it wrong.
   const isRefusal = error instanceof FunctionsHttpError && error.context.status < 500 && error.context.status !== 429
-  if (error) return readEdgeFunctionError(error, isRefusal ? "Dorixona ID, login yoki parol noto'g'ri" : UNREACHABLE)
+  if (error) return readEdgeFunctionError(error, isRefusal ? WRONG_SIGN_IN : UNREACHABLE)
   if (data?.error) return String(data.error)
   const refusal = await applySessionTokens(data ?? {}, attempt)
   if (refusal !== '') return refusal ?? ''

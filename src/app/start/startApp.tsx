@@ -12,6 +12,7 @@ import { queryClient } from '#/core/query/queryClient'
 import { startQueryLayer } from '#/core/query/queryLayer'
 import { readCachedProfile } from '#/core/session/profile'
 import { getRoleHome } from '#/core/session/roles'
+import { isAndroidApp } from '#/device/platform'
 import { bootstrapNative } from './bootstrapNative'
 import { wireAreas } from './wireAreas'
 
@@ -29,7 +30,7 @@ export function startApp(root: HTMLElement): void {
   window.addEventListener('error', (event) => console.error('[GLOBAL_ERROR]', event.error ?? event.message))
 
   bootstrapNative().catch((error) => console.warn('[bootstrapNative]', error))
-  deleteOldShareFiles().catch(() => undefined)
+  if (isAndroidApp()) deleteOldShareFiles().catch(() => undefined)
   const keptAnswers = withTimeout(startQueryLayer(), KEPT_ANSWERS_LIMIT_MS, 'keptAnswers').catch(() => undefined)
   startOfflineEngine(queryClient)
   wireAreas()

@@ -102,7 +102,7 @@ export function BranchAssetActionDialog(props: BranchAssetActionDialogProps) {
             onChange={(event) => setNote(event.target.value)}
           />
         </Field>
-        <DialogFooter className="flex-row *:min-w-0 *:flex-1 *:px-2">
+        <DialogFooter>
           <Button variant="outline" disabled={isSaving} onClick={() => onOpenChange(false)}>
             Bekor qilish
           </Button>

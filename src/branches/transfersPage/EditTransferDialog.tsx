@@ -58,7 +58,7 @@ export function EditTransferDialog({ pair, onClose, onResult }: EditTransferDial
             onChange={(event) => setNote(event.target.value)}
           />
         </Field>
-        <DialogFooter className="flex-row *:min-w-0 *:flex-1 *:px-2">
+        <DialogFooter>
           <Button variant="outline" disabled={isSaving} onClick={onClose}>
             Bekor qilish
           </Button>

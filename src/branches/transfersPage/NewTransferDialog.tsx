@@ -135,7 +135,7 @@ function TransferForm({ viewer, isSaving, onCancel, onSubmit }: TransferFormProp
           onChange={(event) => setNote(event.target.value)}
         />
       </Field>
-      <DialogFooter className="flex-row *:min-w-0 *:flex-1 *:px-2">
+      <DialogFooter>
         <Button variant="outline" disabled={isSaving} onClick={onCancel}>
           Bekor qilish
         </Button>

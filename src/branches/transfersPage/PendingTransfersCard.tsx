@@ -1,13 +1,15 @@
-import { Hourglass } from 'lucide-react'
+import { Check, Hourglass, X } from 'lucide-react'
 import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import { Badge } from '#/core/ui/Badge'
+import { Button } from '#/core/ui/Button'
+import { EntryRow } from '#/core/ui/EntryRow'
 import { MoneyText } from '#/core/ui/MoneyText'
-import { TransferButtons, type TransferButtonsProps } from './TransferButtons'
 import { originOf, sidesOf, type TransferNames } from './TransferCard'
+import { onlyPossible, type TransferActionsProps, transferActions } from './transferActions'
 import { canDecide, type PendingTransferItem, type TransferPair } from './transferModel'
 
-type PendingTransfersCardProps = Pick<TransferButtonsProps, 'viewer' | 'onStep'> & {
+type PendingTransfersCardProps = Pick<TransferActionsProps, 'viewer' | 'onStep'> & {
   items: readonly PendingTransferItem[]
   names: TransferNames
   isBusy: (pair: TransferPair) => boolean
@@ -28,22 +30,41 @@ export function PendingTransfersCard({ items, names, viewer, isBusy, onStep }: P
       </div>
       <ul>
         {items.map((item) => (
-          <li key={item.key} className="record grid gap-2">
-            <div className="flex flex-wrap items-baseline justify-between gap-x-3">
-              <p className="min-w-0 font-semibold wrap-anywhere">{sidesOf(item, names.branches)}</p>
-              <span className="ml-auto font-semibold text-warning">
-                <MoneyText text={fmtSom(item.amount)} />
-              </span>
-            </div>
-            <div className="text-ink-3 text-sm wrap-anywhere">
-              <p>{originOf(item, names.staff)}</p>
-              {item.note && <p className="text-ink-2">{item.note}</p>}
-              {!canDecide(viewer, item) && <p className="text-warning">Qabul qiluvchi filial tasdiqlashini kutmoqda</p>}
-            </div>
-            <TransferButtons pair={item} viewer={viewer} isBusy={isBusy(item)} onStep={onStep} />
-          </li>
+          <PendingTransfer key={item.key} pair={item} names={names} viewer={viewer} isBusy={isBusy(item)} onStep={onStep} />
         ))}
       </ul>
     </section>
+  )
+}
+
+function PendingTransfer({ names, ...asked }: TransferActionsProps & { names: TransferNames }) {
+  const { pair, viewer, isBusy } = asked
+  const { approve, reject, cancel, receipt } = transferActions(asked)
+  return (
+    <li className="record py-2.5">
+      <EntryRow
+        name={sidesOf(pair, names.branches)}
+        amount={
+          <span className="text-warning">
+            <MoneyText text={fmtSom(pair.amount)} />
+          </span>
+        }
+        detail={originOf(pair, names.staff)}
+        actions={onlyPossible([cancel, receipt])}
+      >
+        {pair.note && <p className="text-ink-2">{pair.note}</p>}
+        {!canDecide(viewer, pair) && <p className="text-warning">Qabul qiluvchi filial tasdiqlashini kutmoqda</p>}
+      </EntryRow>
+      {approve && reject && (
+        <div className="mt-1.5 grid grid-cols-2 gap-2">
+          <Button variant="outline" size="small" disabled={isBusy} className="text-destructive" onClick={reject.onClick}>
+            <X aria-hidden /> Rad etish
+          </Button>
+          <Button variant="outline" size="small" busy={isBusy} className="text-success" onClick={approve.onClick}>
+            <Check aria-hidden /> Tasdiqlash
+          </Button>
+        </div>
+      )}
+    </li>
   )
 }

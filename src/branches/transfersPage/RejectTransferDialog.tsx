@@ -34,7 +34,7 @@ export function RejectTransferDialog({ amount, busy, onClose, onConfirm }: Rejec
             onChange={(event) => setText(event.target.value)}
           />
         </Field>
-        <DialogFooter className="flex-row *:min-w-0 *:flex-1 *:px-2">
+        <DialogFooter>
           <Button variant="outline" disabled={busy} onClick={onClose}>
             Bekor qilish
           </Button>

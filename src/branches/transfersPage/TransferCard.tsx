@@ -2,9 +2,9 @@ import { formatDateTime } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import type { NamesById } from '#/core/query/referenceData'
 import { Badge } from '#/core/ui/Badge'
-import { classes } from '#/core/ui/classes'
+import { EntryRow } from '#/core/ui/EntryRow'
 import { MoneyText } from '#/core/ui/MoneyText'
-import { TransferButtons, type TransferButtonsProps } from './TransferButtons'
+import { onlyPossible, type TransferActionsProps, transferActions } from './transferActions'
 import { statusOf, TRANSFER_STATUSES, type TransferPair, transferReceiptId } from './transferModel'
 
 export type TransferNames = { branches: NamesById; staff: NamesById }
@@ -17,32 +17,35 @@ export const originOf = ({ created_at, created_by }: TransferPair, staff: NamesB
   formatDateTime(created_at) + (created_by ? ` · ${staff.get(created_by) ?? '—'}` : '')
 
 /** One transfer of the history. */
-export function TransferCard({ names, ...actions }: Omit<TransferButtonsProps, 'withCorrections'> & { names: TransferNames }) {
-  const { pair } = actions
-  const status = TRANSFER_STATUSES[statusOf(pair)]
+export function TransferCard({ names, ...asked }: TransferActionsProps & { names: TransferNames }) {
+  const { pair } = asked
+  const status = statusOf(pair)
+  const { label, tone, ink } = TRANSFER_STATUSES[status]
   return (
-    <li className="record grid gap-2">
-      <div className="flex flex-wrap items-center justify-between gap-x-3 gap-y-1">
-        <span className="font-mono text-ink-3 text-sm">#{transferReceiptId(pair.transfer_group_id, pair.key)}</span>
-        <Badge tone={status.tone}>{status.label}</Badge>
-      </div>
-      <div className="flex flex-wrap items-baseline justify-between gap-x-3">
-        <p className="min-w-0 font-semibold wrap-anywhere">{sidesOf(pair, names.branches)}</p>
-        <span className={classes('ml-auto font-semibold', status.ink)}>
-          <MoneyText text={fmtSom(pair.amount)} />
-        </span>
-      </div>
-      <div className="text-ink-3 text-sm">
-        <p className="wrap-anywhere">{originOf(pair, names.staff)}</p>
-        {pair.note && <p className="truncate text-ink-2">{pair.note}</p>}
-        {statusOf(pair) === 'rejected' && pair.reject_reason && <p className="wrap-anywhere">Sabab: {pair.reject_reason}</p>}
-        {statusOf(pair) === 'approved' && pair.approved_at && (
-          <p className="wrap-anywhere">
+    <li className="record py-2.5">
+      <EntryRow
+        name={sidesOf(pair, names.branches)}
+        amount={
+          <span className={ink}>
+            <MoneyText text={fmtSom(pair.amount)} />
+          </span>
+        }
+        detail={`#${transferReceiptId(pair.transfer_group_id, pair.key)} · ${formatDateTime(pair.created_at)}`}
+        badge={<Badge tone={tone}>{label}</Badge>}
+        actions={onlyPossible(Object.values(transferActions(asked)))}
+      >
+        {(pair.created_by || pair.note) && (
+          <p className="truncate">
+            {[pair.created_by && (names.staff.get(pair.created_by) ?? '—'), pair.note].filter(Boolean).join(' · ')}
+          </p>
+        )}
+        {status === 'approved' && pair.approved_at && (
+          <p>
             Tasdiqladi: {names.staff.get(pair.approved_by ?? '') ?? '—'} · {formatDateTime(pair.approved_at)}
           </p>
         )}
-      </div>
-      <TransferButtons {...actions} withCorrections />
+        {status === 'rejected' && pair.reject_reason && <p>Sabab: {pair.reject_reason}</p>}
+      </EntryRow>
     </li>
   )
 }

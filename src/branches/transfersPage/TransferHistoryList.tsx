@@ -1,10 +1,10 @@
 import { useEffect, useRef } from 'react'
-import type { TransferButtonsProps } from './TransferButtons'
 import { TransferCard, type TransferNames } from './TransferCard'
 import { TransferPager, usePages } from './TransferPager'
+import type { TransferActionsProps } from './transferActions'
 import type { TransferPair } from './transferModel'
 
-type TransferHistoryListProps = Pick<TransferButtonsProps, 'viewer' | 'onStep'> & {
+type TransferHistoryListProps = Pick<TransferActionsProps, 'viewer' | 'onStep'> & {
   transfers: readonly TransferPair[]
   names: TransferNames
   isBusy: (pair: TransferPair) => boolean

@@ -4,8 +4,8 @@ import { useRef } from 'react'
 import { useExport } from '#/core/files/useExport'
 import { fmtSom } from '#/core/numberFormat'
 import { getPharmacyName } from '#/core/session/pharmacy'
-import { Button } from '#/core/ui/Button'
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
+import { ActionRow } from '#/core/ui/ActionRow'
+import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { notify } from '#/core/ui/toast'
 import { useLastShown } from '#/core/ui/useLastShown'
 import type { TransferNames } from './TransferCard'
@@ -69,17 +69,14 @@ function Receipt({ pair, names }: { pair: TransferPair; names: TransferNames }) 
           ))}
         </dl>
       </div>
-      <DialogFooter className="flex-row *:min-w-0 *:flex-1 *:px-2">
-        <Button size="small" variant="outline" busy={isRunning} onClick={download}>
-          <FileDown aria-hidden /> PDF
-        </Button>
-        <Button size="small" variant="outline" onClick={() => void printTransferReceipt(pair, rows)}>
-          <Printer aria-hidden /> Chop etish
-        </Button>
-        <Button size="small" variant="outline" onClick={() => void shareTransferReceipt(pair, rows)}>
-          <Share2 aria-hidden /> Ulashish
-        </Button>
-      </DialogFooter>
+      <ActionRow
+        isInDialog
+        actions={[
+          { label: 'PDF', icon: FileDown, busy: isRunning, onClick: download },
+          { label: 'Chop etish', icon: Printer, onClick: () => void printTransferReceipt(pair, rows) },
+          { label: 'Ulashish', icon: Share2, onClick: () => void shareTransferReceipt(pair, rows) },
+        ]}
+      />
     </>
   )
 }

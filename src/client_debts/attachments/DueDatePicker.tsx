@@ -2,10 +2,10 @@ import { CalendarDays } from 'lucide-react'
 import { useState } from 'react'
 import { type DayKey, formatDateDmy, formatYmd, parseYmd } from '#/core/days'
 import { Calendar } from '#/core/ui/Calendar'
+import { CalendarContent, CalendarPopover, CalendarTrigger } from '#/core/ui/CalendarPopover'
 import { Chip } from '#/core/ui/Chip'
 import { classes } from '#/core/ui/classes'
 import { useFieldLinks } from '#/core/ui/form/fieldContext'
-import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
 import { useToday } from '#/core/useToday'
 import { dueQuickPicks } from './dueDates'
 
@@ -26,8 +26,8 @@ export function DueDatePicker({ value, onChange }: DueDatePickerProps) {
           </Chip>
         ))}
       </div>
-      <Popover open={isOpen} onOpenChange={setIsOpen}>
-        <PopoverTrigger asChild>
+      <CalendarPopover open={isOpen} onOpenChange={setIsOpen}>
+        <CalendarTrigger asChild>
           <button
             {...links}
             type="button"
@@ -37,8 +37,8 @@ export function DueDatePicker({ value, onChange }: DueDatePickerProps) {
             <CalendarDays aria-hidden className="size-5 shrink-0 text-ink-3" />
             {formatDateDmy(value) || 'Qaytarish sanasini tanlang'}
           </button>
-        </PopoverTrigger>
-        <PopoverContent align="start" className="p-3" onOpenAutoFocus={(event) => event.preventDefault()}>
+        </CalendarTrigger>
+        <CalendarContent align="start">
           <Calendar
             mode="single"
             required
@@ -50,8 +50,8 @@ export function DueDatePicker({ value, onChange }: DueDatePickerProps) {
               setIsOpen(false)
             }}
           />
-        </PopoverContent>
-      </Popover>
+        </CalendarContent>
+      </CalendarPopover>
     </div>
   )
 }

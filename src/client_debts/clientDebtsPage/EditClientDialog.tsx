@@ -134,7 +134,7 @@ function ClientForm({ client, isSaving, onSave }: ClientFormProps) {
           }
         />
       ) : (
-        <DialogFooter className="sm:flex-col">
+        <DialogFooter>
           <Button type="submit" busy={isSaving}>
             Saqlash
           </Button>

@@ -211,7 +211,7 @@ export function NewDebtForm({ branchId, canChooseBranch, prefill, isSaving, onSa
         </p>
       )}
       {entry.kind === 'imported' && <Notice title="Eski qarz kassaga chiqim bo'lib yozilmaydi va limitga kirmaydi." />}
-      <DialogFooter className="sm:flex-col">
+      <DialogFooter>
         <Button type="submit" busy={isSaving} disabled={isBlocked || isShrinking}>
           {isBlocked ? "Mijoz to'xtatilgan" : 'Saqlash'}
         </Button>

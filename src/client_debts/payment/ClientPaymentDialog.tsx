@@ -120,7 +120,7 @@ function PaymentForm({ client, isSaving, onSave }: PaymentFormProps) {
         <Textarea rows={2} value={note} onChange={(event) => setNote(event.target.value)} disabled={isSaving} />
       </Field>
       <p className="text-ink-3 text-sm">To'lov eng eski qarzdan boshlab yopiladi. Mijozga bitta SMS boradi.</p>
-      <DialogFooter className="sm:flex-col">
+      <DialogFooter>
         <Button type="submit" busy={isSaving} disabled={amount <= 0}>
           Qabul qilish{amount > 0 && ` — ${formatUz(amount)} so'm`}
         </Button>

@@ -1,11 +1,43 @@
 import type { LucideIcon } from 'lucide-react'
+import { useIsMobile } from '#/core/viewport'
+import { Button } from './Button'
 import { classes } from './classes'
+import { InFrame } from './FramePlace'
 import { Spinner } from './Spinner'
 
 export type PageAction = { label: string; icon: LucideIcon; onClick: () => void; busy?: boolean; disabled?: boolean; destructive?: boolean }
 
-/** What can be done on a page: two to five actions, each a sign above its word. */
-export function ActionRow({ actions }: { actions: readonly PageAction[] }) {
+type ActionRowProps = {
+  actions: readonly PageAction[]
+  /** In a dialog it stays where it is, also on wide screens. */
+  isInDialog?: boolean
+}
+
+/** What can be done on a page: two to five actions, each a sign above its word. Wide screens have them as buttons beside the title. */
+export function ActionRow({ actions, isInDialog = false }: ActionRowProps) {
+  const isMobile = useIsMobile()
+  if (isMobile || isInDialog) return <Signs actions={actions} />
+  const buttons = <Buttons actions={actions} />
+  return (
+    <InFrame place="title" otherwise={buttons}>
+      {buttons}
+    </InFrame>
+  )
+}
+
+function Buttons({ actions }: { actions: readonly PageAction[] }) {
+  return (
+    <div className="flex flex-wrap gap-2">
+      {actions.map(({ label, icon: Icon, destructive, ...button }) => (
+        <Button key={label} {...button} variant="outline" size="small" className={destructive ? 'text-destructive' : undefined}>
+          <Icon aria-hidden /> {label}
+        </Button>
+      ))}
+    </div>
+  )
+}
+
+function Signs({ actions }: { actions: readonly PageAction[] }) {
   return (
     <div className="card flex flex-wrap justify-around gap-y-1 px-1.5 py-1">
       {actions.map(({ label, icon: Icon, onClick, busy, disabled, destructive }) => (

@@ -5,9 +5,9 @@ import { classes } from './classes'
 /** Money, never broken over two lines. */
 export function Amount({ value, unit, className }: { value: number; unit?: string; className?: string }) {
   return (
-    <span className={classes('amount', className)}>
+    <span className={classes('amount', value === 0 && 'quiet-zero', className)}>
       {formatUz(value)}
-      {unit && <span className="font-medium text-[0.7em] opacity-75"> {unit}</span>}
+      {unit && <span className="font-medium text-[0.7em]"> {unit}</span>}
     </span>
   )
 }

@@ -62,7 +62,8 @@ function axisConfig({ kind, labels, series, formatAxis, onMark }: AxisCanvasProp
   // Phones enlarge the page's text, but not what is drawn on a canvas.
   const font = { size: Number.parseFloat(style.fontSize), family: style.fontFamily }
   const ticks = { font, color: cssColor(canvas, 'var(--color-ink-3)') }
-  const step = kind === 'lyingBars' ? 1 : labelStep(labels.length, isBar, font.size)
+  const room = roomForLabels(canvas, labels, font)
+  const step = kind === 'lyingBars' ? 1 : labelStep(labels.length, isBar, room)
 
   const config: ChartConfiguration<'bar' | 'line'> = {
     type: isBar ? 'bar' : 'line',
@@ -95,7 +96,7 @@ function axisConfig({ kind, labels, series, formatAxis, onMark }: AxisCanvasProp
       indexAxis: categories,
       animation: false,
       maintainAspectRatio: false,
-      layout: { padding: isBar ? 0 : { left: 6, right: 6 } },
+      layout: { padding: isBar ? 0 : { right: 6 } },
       interaction: { mode: 'index', axis: categories, intersect: false },
       events: ['click', 'mousemove'],
       onHover: (_, [point]) => point && onMark(point.index),
@@ -107,7 +108,7 @@ function axisConfig({ kind, labels, series, formatAxis, onMark }: AxisCanvasProp
             ...ticks,
             autoSkip: false,
             align: isBar ? 'center' : labels.length > 1 ? 'inner' : 'start',
-            maxRotation: isBar ? 50 : 0,
+            maxRotation: isBar && room === undefined ? 50 : 0,
             callback: (_: unknown, index: number) => (index % step === 0 ? labels[index] : ''),
           },
         },
@@ -117,15 +118,9 @@ function axisConfig({ kind, labels, series, formatAxis, onMark }: AxisCanvasProp
           grid: { color: cssColor(canvas, 'var(--color-line)'), drawTicks: false },
           ticks: {
             ...ticks,
-            maxTicksLimit: 4,
-            padding: isBar ? 6 : 0,
-            // Inside the chart, each below its line, and legible where the drawing passes.
-            textStrokeColor: 'white',
-            textStrokeWidth: 3,
-            mirror: !isBar,
-            labelOffset: isBar ? 0 : font.size * 0.8,
-            z: 1,
-            callback: (value: number | string, index: number) => (index === 0 && !isBar ? '' : formatAxis(Number(value))),
+            maxTicksLimit: kind === 'lyingBars' ? 4 : 6,
+            padding: 6,
+            callback: (value: number | string) => formatAxis(Number(value)),
           },
         },
       },
@@ -133,6 +128,19 @@ function axisConfig({ kind, labels, series, formatAxis, onMark }: AxisCanvasProp
     plugins: [markedPlace],
   }
   return config
+}
+
+const LONGEST_MARK = 5
+const AXIS_SHARE = 0.15
+
+/** How many days, months or hours can stand side by side below a chart. Undefined for names: each is needed, and they turn instead. */
+function roomForLabels(canvas: HTMLCanvasElement, labels: readonly string[], { size, family }: { size: number; family: string }) {
+  const pen = canvas.getContext('2d')
+  if (!pen) return undefined
+  pen.font = `${size}px ${family}`
+  const widest = Math.max(...labels.map((label) => pen.measureText(label).width))
+  const width = (canvas.parentElement?.clientWidth ?? 0) * (1 - AXIS_SHARE)
+  return widest > LONGEST_MARK * size ? undefined : Math.floor(width / (widest + size))
 }
 
 /** A line through the marked point, or a band behind the marked bars. */

@@ -3,8 +3,8 @@ import { useState } from 'react'
 import { DATE_PRESET_LABELS, type DatePreset, formatDateDmy, getDateRangePreset, toDateRange } from '#/core/days'
 import { Button } from './Button'
 import { Calendar } from './Calendar'
+import { CalendarContent, CalendarPopover, CalendarTrigger } from './CalendarPopover'
 import { Chip } from './Chip'
-import { Popover, PopoverContent, PopoverTrigger } from './Popover'
 
 const PRESETS = Object.keys(DATE_PRESET_LABELS) as DatePreset[]
 
@@ -27,24 +27,20 @@ export function DateRangePicker({ dateRange, onConfirm, className }: DateRangePi
   }
 
   return (
-    <Popover
+    <CalendarPopover
       open={isOpen}
       onOpenChange={(open) => {
         setWorking(dateRange)
         setIsOpen(open)
       }}
     >
-      <PopoverTrigger asChild>
+      <CalendarTrigger asChild>
         <Chip chosen={dateRange !== undefined} className={className}>
           <CalendarDays aria-hidden />
           {dateRange ? describe(dateRange) : 'Sana tanlash'}
         </Chip>
-      </PopoverTrigger>
-      <PopoverContent
-        align="start"
-        className="grid w-85 max-w-[calc(100vw-1.5rem)] gap-3 p-3"
-        onOpenAutoFocus={(event) => event.preventDefault()}
-      >
+      </CalendarTrigger>
+      <CalendarContent align="start" className="grid w-85 max-w-[calc(100vw-1.5rem)] gap-3 p-3">
         <div className="grid grid-cols-3 gap-2">
           {PRESETS.map((preset) => (
             <Button
@@ -74,8 +70,8 @@ export function DateRangePicker({ dateRange, onConfirm, className }: DateRangePi
             Tanlash
           </Button>
         </div>
-      </PopoverContent>
-    </Popover>
+      </CalendarContent>
+    </CalendarPopover>
   )
 }
 

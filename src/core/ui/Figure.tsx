@@ -26,7 +26,14 @@ export function Figure({ value, unit = "so'm", size = 'card', counted, isHidden,
   const parts = figureParts(value, unit, isHidden)
   const { box, fontSize, isShort, isInButton } = useFit(SIZES[size], parts)
   return (
-    <span ref={box} className={classes('relative block min-w-0 whitespace-nowrap font-bold leading-[1.3] tracking-tight', className)}>
+    <span
+      ref={box}
+      className={classes(
+        parts.digits === '0' && 'quiet-zero',
+        'relative block min-w-0 whitespace-nowrap font-bold leading-[1.3] tracking-tight',
+        className,
+      )}
+    >
       <span data-ruler aria-hidden className="invisible absolute before:content-[attr(data-ruler)]" style={{ fontSize: SIZES[size] }} />
       <AllDigits parts={parts} isOffered={isShort && !isInButton}>
         {/* The digits stay in the page for screen readers. */}
@@ -35,7 +42,7 @@ export function Figure({ value, unit = "so'm", size = 'card', counted, isHidden,
         </span>
         {isShort && <span aria-hidden data-short={parts.short} className="before:content-[attr(data-short)]" style={{ fontSize }} />}
         {parts.unit && (
-          <span data-unit className={classes('font-medium tracking-normal opacity-75', size === 'hero' ? 'text-[15px]' : 'text-[11px]')}>
+          <span data-unit className={classes('font-medium tracking-normal', size === 'hero' ? 'text-[15px]' : 'text-[11px]')}>
             {` ${parts.unit}`}
           </span>
         )}

@@ -67,7 +67,7 @@ function FilterSheet({ filters }: { filters: readonly Filter[] }) {
             <ListChoice {...filter} />
           </Field>
         ))}
-        <DialogFooter className="flex-row *:flex-1">
+        <DialogFooter>
           <Button
             variant="quiet"
             disabled={inUse.length === 0}

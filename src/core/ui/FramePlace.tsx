@@ -1,8 +1,11 @@
 import { type ReactNode, useSyncExternalStore } from 'react'
 import { createPortal } from 'react-dom'
 
-/** Above the page's header, and above the bottom menu: what stands there moves the page and its bars, and covers nothing of them. */
-type Place = 'top' | 'bottom'
+/**
+ * Above the page's header, and above the bottom menu: what stands there moves the page and its bars, and covers nothing of them.
+ * Beside the page's title stands what can be done on it, where the screen is wide.
+ */
+type Place = 'top' | 'bottom' | 'title'
 
 const places = new Map<Place, HTMLElement>()
 const listeners = new Set<() => void>()
@@ -23,8 +26,10 @@ export const offerPlace = (name: Place) => (element: HTMLElement | null) => {
   }
 }
 
+type InFrameProps = { place: Place; children: ReactNode /** Where there is no such place. */; otherwise?: ReactNode }
+
 /** Shows its children in that place, as long as there is one. */
-export function InFrame({ place, children }: { place: Place; children: ReactNode }) {
+export function InFrame({ place, children, otherwise = null }: InFrameProps) {
   const element = useSyncExternalStore(subscribe, () => places.get(place))
-  return element ? createPortal(children, element) : null
+  return element ? createPortal(children, element) : otherwise
 }

@@ -16,12 +16,16 @@ type ListRowProps = {
   className?: string
 }
 
+/** A name that needs no more than half of a small phone's width. */
+const SHORT = 14
+
 /** Rows stand below each other in a card with `py-1`; a hairline parts them. */
 export function ListRow({ id, title, detail, start, end, onClick, className }: ListRowProps) {
+  const isShort = typeof title === 'string' && title.length <= SHORT
   const row = classes('list-row', onClick && 'active:bg-sunken', className)
   const content = (
     <>
-      <span className={classes('flex min-w-0 grow items-center gap-3', start ? 'basis-53' : 'basis-40')}>
+      <span className={classes('flex min-w-0 grow items-center gap-3', isShort ? 'basis-36' : start ? 'basis-53' : 'basis-40')}>
         {start}
         <span className="min-w-0 grow">
           <span className="block font-semibold wrap-anywhere">{title}</span>

@@ -1,7 +1,9 @@
-import { ArrowLeft } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { Button } from './Button'
+import { BackButton } from './BackButton'
 import { classes } from './classes'
+import { offerPlace } from './FramePlace'
+
+const actionsPlace = offerPlace('title')
 
 type PageHeaderProps = {
   title: ReactNode
@@ -11,18 +13,16 @@ type PageHeaderProps = {
   detail?: ReactNode
   /** A badge or a button at the right edge. */
   action?: ReactNode
-  onBack?: () => void
+  /** The way back: what it does, or the page that it leads to. */
+  onBack?: (() => void) | string
+  backLabel?: string
   className?: string
 }
 
-export function PageHeader({ title, beside, detail, action, onBack, className }: PageHeaderProps) {
+export function PageHeader({ title, beside, detail, action, onBack, backLabel, className }: PageHeaderProps) {
   return (
     <header className={classes('flex flex-wrap items-center gap-3', className)}>
-      {onBack && (
-        <Button variant="outline" size="icon" aria-label="Orqaga" onClick={onBack}>
-          <ArrowLeft aria-hidden />
-        </Button>
-      )}
+      {onBack && <BackButton label={backLabel} {...(typeof onBack === 'string' ? { to: onBack } : { onClick: onBack })} />}
       {/* Beside a title that would have less room, a button moves below it. */}
       <div className="min-w-0 flex-[1_1_10rem]">
         <div className="text-2xl wrap-anywhere">
@@ -31,6 +31,7 @@ export function PageHeader({ title, beside, detail, action, onBack, className }:
         {detail && <p className="text-sm text-ink-3 wrap-anywhere">{detail}</p>}
       </div>
       {action}
+      <div ref={actionsPlace} className="max-md:hidden empty:hidden" />
     </header>
   )
 }

@@ -35,6 +35,8 @@ export function Tabs<Value extends string>({ value, onChange, tabs, label, class
             key={tab.value}
             value={tab.value}
             data-value={tab.value}
+            // Without panels the tabs change what stands elsewhere, and would point to nothing.
+            {...(!children && { 'aria-controls': undefined })}
             className="flex h-11 flex-auto items-center justify-center gap-1.5 whitespace-nowrap rounded-field px-3 font-semibold text-ink-2 text-sm transition-colors -outline-offset-2 data-[state=active]:bg-surface data-[state=active]:text-primary data-[state=active]:shadow-xs"
           >
             {tab.label}

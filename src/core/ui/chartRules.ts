@@ -49,9 +49,8 @@ export function mostTelling(series: readonly ChartSeries[], isBar: boolean): num
   return sums.indexOf(Math.max(...sums))
 }
 
-/** Which labels have room below a chart: some six days of a line, fewer in a large font; of up to twelve bars all, of more every third or so. */
-export function labelStep(count: number, isBar: boolean, fontSize = 11): number {
-  if (isBar) return count <= 12 ? 1 : Math.floor(count / 8)
-  const most = Math.max(1, Math.floor(66 / fontSize))
-  return count <= most ? 1 : Math.floor(count / most) + 1
+/** Every how many-th label stands below a chart: at most six, of up to twelve bars all, and never more than have room. */
+export function labelStep(count: number, isBar: boolean, room = count): number {
+  const most = Math.min(isBar && count <= 12 ? 12 : 6, Math.max(1, room))
+  return Math.ceil(count / most)
 }

@@ -57,6 +57,7 @@ function put(message: Message, show: typeof Show) {
     action?.onClick()
   }
   const id = show[kind](text, {
+    icon: /\p{Extended_Pictographic}/u.test(text) ? null : undefined, // an emoji is the sign
     description,
     duration,
     action: action && { label: action.label, onClick: answer },

@@ -26,7 +26,7 @@ export function TestServerDialog({ open, onOpenChange }: { open: boolean; onOpen
           Hozirgi server: {getBackendUrl()}
           {isOn && ' (sinov rejimi)'}
         </p>
-        <DialogFooter className="sm:flex-col">
+        <DialogFooter>
           <Button variant="outline" disabled={!isOn || choice !== undefined} busy={choice === false} onClick={() => void choose(false)}>
             Oddiy rejimga qaytish
           </Button>

@@ -54,7 +54,7 @@ export function EntryFooter({ state, label, busyLabel, disabled, isPlain, onSave
       ) : (
         !isPlain && <FormAttentionMessage />
       )}
-      <DialogFooter className="flex-row *:min-w-0 *:flex-1">
+      <DialogFooter>
         <Button variant="outline" disabled={state.isSaving} onClick={state.leave}>
           Bekor qilish
         </Button>

@@ -1,4 +1,4 @@
-import { CircleCheck, X } from 'lucide-react'
+import { X } from 'lucide-react'
 import { type DayKey, formatYmd, parseYmd } from '#/core/days'
 import { isDirector, isManagerOrDirector } from '#/core/session/roles'
 import { Button } from '#/core/ui/Button'
@@ -46,18 +46,12 @@ export function ExpenseFields({ form, spender, day, categories, refusal, onChang
         error={errorOf('category')}
         onChange={(entries) => onChange({ ...entries, ...check('category') })}
       />
-      <Field
-        label="Miqdor (so'm) *"
-        error={errorOf('amount')}
-        hint={amountCheck.status === 'invalid' && <ValidationIcon validation={amountCheck} />}
-      >
+      <Field label="Miqdor (so'm) *" error={errorOf('amount')} check={<ValidationIcon validation={amountCheck} />}>
         <MoneyInput
           value={form.amount}
           onChange={(amount) => onChange({ amount })}
           onBlur={() => onChange(check('amount'))}
           aria-invalid={amountCheck.status === 'invalid' || undefined}
-          // Within the field: a line that comes below it would move the save button away from the finger.
-          end={<span>{amountCheck.status === 'valid' && <CircleCheck aria-hidden className="size-5 text-success" />}</span>}
           className="h-14 font-semibold text-xl"
         />
       </Field>
@@ -89,7 +83,7 @@ function CategoryField({ canAdd, category, isOwnCategory, ownCategory, checked, 
     <Field
       label="Turi *"
       error={error}
-      hint={!isOwnCategory && checked.includes('category') && <ValidationIcon validation={validateRequired(category)} />}
+      check={!isOwnCategory && checked.includes('category') && <ValidationIcon validation={validateRequired(category)} />}
     >
       {isOwnCategory ? (
         <Input

@@ -6,10 +6,10 @@ import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
 import { Calendar } from '#/core/ui/Calendar'
+import { CalendarContent, CalendarPopover, CalendarTrigger } from '#/core/ui/CalendarPopover'
 import { Disclosure } from '#/core/ui/Disclosure'
 import { Field } from '#/core/ui/form/Field'
 import { ListChoice } from '#/core/ui/form/ListChoice'
-import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
 import { SearchField } from '#/core/ui/SearchField'
 import { useIsMobile } from '#/core/viewport'
 import { type ExpenseFilters, isFiltered, noFilters } from './expenseFilters'
@@ -80,13 +80,13 @@ function DayButton({ label, day, onChange }: { label: string; day?: DayKey; onCh
   const [isOpen, setIsOpen] = useState(false)
   const selected = day ? parseYmd(day) : undefined
   return (
-    <Popover open={isOpen} onOpenChange={setIsOpen}>
-      <PopoverTrigger asChild>
+    <CalendarPopover open={isOpen} onOpenChange={setIsOpen}>
+      <CalendarTrigger asChild>
         <Button variant="outline" aria-label={day && `${label}: ${formatDateDmy(day)}`} className="self-end">
           {formatDateDmy(day) || label}
         </Button>
-      </PopoverTrigger>
-      <PopoverContent className="p-3" onOpenAutoFocus={(event) => event.preventDefault()}>
+      </CalendarTrigger>
+      <CalendarContent>
         <Calendar
           mode="single"
           selected={selected}
@@ -96,7 +96,7 @@ function DayButton({ label, day, onChange }: { label: string; day?: DayKey; onCh
             setIsOpen(false)
           }}
         />
-      </PopoverContent>
-    </Popover>
+      </CalendarContent>
+    </CalendarPopover>
   )
 }

@@ -32,7 +32,7 @@ export function BranchFlowMap({ shares, color }: { shares: readonly BranchShare[
   const inWords = branches.map(({ name, total }) => `${name} ${formatShortAmount(total)}`).join(', ')
 
   return (
-    <Card className="border-transparent bg-ink text-white">
+    <Card className="border-transparent bg-primary-strong text-white">
       <h2>Pul harakati xaritasi</h2>
       <svg role="img" aria-label={inWords} viewBox="0 0 100 100" textAnchor="middle" className="mx-auto my-2 max-w-110 overflow-visible">
         {branches.map(({ id, x, y, ratio, color: level }) => (
@@ -59,19 +59,27 @@ export function BranchFlowMap({ shares, color }: { shares: readonly BranchShare[
         ))}
         <circle cx={CENTRE} cy={CENTRE} r="11" fill={color} opacity="0.25" />
         <circle cx={CENTRE} cy={CENTRE} r="7.5" fill={color} />
-        <text x={CENTRE} y={CENTRE + 1.6} fontSize="4.5" fontWeight="700" fill="var(--color-ink)">
+        <text x={CENTRE} y={CENTRE + 1.6} fontSize="4.5" fontWeight="700" fill="var(--color-primary-strong)">
           HQ
         </text>
         {branches.map(({ id, name, total, x, y, color: level }) => (
           <g key={id} fill="white" fontSize="3.5">
-            <circle cx={x} cy={y} r="4.5" fill="var(--color-ink)" stroke={level} strokeWidth="0.8" />
+            <circle cx={x} cy={y} r="4.5" fill="var(--color-primary-strong)" stroke={level} strokeWidth="0.8" />
             <text x={x} y={y + 1.2} fontWeight="700">
               {name.slice(0, 2).toUpperCase()}
             </text>
-            <text x={x} y={y - 6} stroke="var(--color-ink)" strokeWidth="1.2" paintOrder="stroke">
+            <text x={x} y={y - 6} stroke="var(--color-primary-strong)" strokeWidth="1.2" paintOrder="stroke">
               {name.length > 10 ? `${name.slice(0, 10)}…` : name}
             </text>
-            <text x={x} y={y + 8.5} fill={level} fontWeight="600" stroke="var(--color-ink)" strokeWidth="1.2" paintOrder="stroke">
+            <text
+              x={x}
+              y={y + 8.5}
+              fill={level}
+              fontWeight="600"
+              stroke="var(--color-primary-strong)"
+              strokeWidth="1.2"
+              paintOrder="stroke"
+            >
               {formatShortAmount(total)}
             </text>
           </g>

@@ -40,7 +40,7 @@ export function PeriodAnalysis({ channel, sales, range, today, branches, isForDi
 
   return (
     <>
-      <PeriodTotal total={total} color={channel.color} />
+      <PeriodTotal total={total} color={channel.shade} />
       <ChartCard
         title="Savdo trendi"
         detail={`O'rtacha: ${formatShortAmount(average)}`}
@@ -100,7 +100,7 @@ export function PeriodAnalysis({ channel, sales, range, today, branches, isForDi
 function PeriodTotal({ total, color }: { total: number; color: string }) {
   const shown = useAnimatedNumber(Math.round(total))
   return (
-    <Card className="flex flex-wrap items-center gap-x-3 border-transparent bg-ink text-white">
+    <Card className="flex flex-wrap items-center gap-x-3">
       <span>Davr jami</span>
       <span className="min-w-0 flex-1 basis-40 text-right" style={{ color }}>
         <Figure value={shown} />

@@ -1,8 +1,9 @@
 import { useQuery } from '@tanstack/react-query'
-import { ArrowLeft, Check, RefreshCw } from 'lucide-react'
+import { Check, RefreshCw } from 'lucide-react'
 import { joinReads } from '#/core/query/joinReads'
 import { profilesLiteQuery } from '#/core/query/referenceData'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { BackButton } from '#/core/ui/BackButton'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
@@ -30,9 +31,7 @@ export function BroadcastDetail({ broadcast, onBack }: { broadcast: Notification
 
   return (
     <div className="grid grid-cols-1 gap-3">
-      <Button variant="link" size="small" className="-ml-2 justify-self-start" onClick={onBack}>
-        <ArrowLeft aria-hidden /> Orqaga
-      </Button>
+      <BackButton onClick={onBack} />
       <Card className="wrap-anywhere">
         <h2>{broadcast.title}</h2>
         <p className="text-ink-3 text-xs">{formatNotificationTime(broadcast.created_at, today)}</p>

@@ -97,7 +97,7 @@ function SellForm({ campaign, isSaving, onCancel, onSell }: SellFormProps) {
           }
         />
       )}
-      <DialogFooter className="flex-row *:min-w-0 *:flex-1">
+      <DialogFooter>
         <Button variant="outline" disabled={isSaving} onClick={onCancel}>
           Bekor
         </Button>

@@ -271,7 +271,7 @@ type ReturnButtonsProps = { isSaving: boolean; isEmpty?: boolean; onCancel: () =
 
 function ReturnButtons({ isSaving, isEmpty, onCancel, onSubmit }: ReturnButtonsProps) {
   return (
-    <DialogFooter className="flex-row *:min-w-0 *:flex-1">
+    <DialogFooter>
       <Button variant="outline" disabled={isSaving} onClick={onCancel}>
         Bekor
       </Button>

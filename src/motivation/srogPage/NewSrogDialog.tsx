@@ -118,7 +118,7 @@ export function NewSrogDialog({ open, onOpenChange, viewer, branches, onCreated 
         <Field label="Izoh">
           <Textarea rows={2} value={form.note} disabled={isSaving} onChange={(event) => change({ note: event.target.value })} />
         </Field>
-        <DialogFooter className="flex-row *:min-w-0 *:flex-1">
+        <DialogFooter>
           <Button variant="outline" disabled={isSaving} onClick={() => onOpenChange(false)}>
             Bekor
           </Button>

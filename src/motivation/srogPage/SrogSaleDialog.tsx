@@ -101,7 +101,7 @@ function SaleForm({ campaign, isSaving, onSell, onCancel }: SaleFormProps) {
           </span>
         }
       />
-      <DialogFooter className="flex-row *:min-w-0 *:flex-1">
+      <DialogFooter>
         <Button variant="outline" disabled={isSaving} onClick={onCancel}>
           Bekor
         </Button>

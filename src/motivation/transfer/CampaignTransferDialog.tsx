@@ -205,7 +205,7 @@ function TransferForm({ lockKind, presetCampaignId = '', isSaving, onSubmit, onC
         />
       </Field>
       <Notice title={<span className="font-normal text-sm">{NOTES[kind]}</span>} tone="neutral" icon={Info} />
-      <DialogFooter className="flex-row *:min-w-0 *:flex-auto *:px-2">
+      <DialogFooter>
         <Button variant="outline" disabled={isSaving} onClick={onCancel}>
           Bekor qilish
         </Button>

@@ -116,14 +116,14 @@ export function HandOverDialog({ branchId, branchName, type, days, submitter, on
           onChange={(event) => setNote(event.target.value)}
         />
         {/* Side by side: on a small phone the pad needs the room. */}
-        <DialogFooter className="flex-row flex-wrap *:min-w-fit *:flex-1 *:px-2">
+        <DialogFooter>
           <Button variant="outline" disabled={isSaving} onClick={onClose}>
             Bekor qilish
           </Button>
           <Button disabled={!signature} busy={isSaving} onClick={confirm}>
             Topshirish
           </Button>
-          {!signature && <p className="min-w-full! text-center text-ink-3 text-sm">Topshirish uchun yuqoridagi maydonga imzo qo‘ying</p>}
+          {!signature && <p className="text-center text-ink-3 text-sm sm:w-full">Topshirish uchun yuqoridagi maydonga imzo qo‘ying</p>}
         </DialogFooter>
       </DialogContent>
     </Dialog>

@@ -5,6 +5,7 @@ import { sumMoney } from '#/core/money'
 import { Chip } from '#/core/ui/Chip'
 import { Disclosure } from '#/core/ui/Disclosure'
 import { Loaded } from '#/core/ui/Loaded'
+import { Skeleton } from '#/core/ui/Skeleton'
 import { currentMonth, type YearMonth } from '#/core/ui/yearMonth'
 import { useTashkentToday } from '#/core/useToday'
 import { leftBehindQuery } from './collectionQueries'
@@ -26,7 +27,11 @@ type LeftBehindProps = {
 export function LeftBehind({ branchId, onOpen }: LeftBehindProps) {
   const isShown = (group: LeftBehindGroup) => branchId === undefined || group.branch_id === branchId
   return (
-    <Loaded query={useQuery(leftBehindQuery)} waiting={null} failedTitle="Qolib ketganlar yuklanmadi">
+    <Loaded
+      query={useQuery(leftBehindQuery)}
+      waiting={<Skeleton className="wait-alone h-14 rounded-card" />}
+      failedTitle="Qolib ketganlar yuklanmadi"
+    >
       {(all) => <Groups groups={all.filter(isShown)} onOpen={onOpen} />}
     </Loaded>
   )

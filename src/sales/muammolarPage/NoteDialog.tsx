@@ -26,7 +26,7 @@ export function NoteDialog({ title, description, label, isSaving, onClose, child
         <Field label={label}>
           <Textarea data-autofocus rows={2} value={note} disabled={isSaving} onChange={(event) => setNote(event.target.value)} />
         </Field>
-        <DialogFooter className="flex-row *:flex-1">{children(note)}</DialogFooter>
+        <DialogFooter>{children(note)}</DialogFooter>
       </DialogContent>
     </Dialog>
   )

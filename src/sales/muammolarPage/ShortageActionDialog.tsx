@@ -102,7 +102,7 @@ export function ShortageActionDialog({ viewer, day: currentDay, action, onClose 
           </Field>
           {isFill && <p className="rounded-field bg-sunken px-3.5 py-2.5 text-ink-2 text-sm">{describeEffect(isDebt, amount, day)}</p>}
         </fieldset>
-        <DialogFooter className="flex-row *:flex-1">
+        <DialogFooter>
           <Button variant="outline" disabled={isSaving} onClick={onClose}>
             Orqaga
           </Button>

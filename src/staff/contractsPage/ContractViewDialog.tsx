@@ -56,7 +56,7 @@ function SignedDocument({ contract }: { contract: ListedContract }) {
       {({ jpg, pdf }) => (
         <>
           <img src={jpg ?? ''} alt="Shartnoma" width={794} height={1123} className="h-auto w-full border" />
-          <DialogFooter className="flex-row flex-wrap *:grow">
+          <DialogFooter>
             {pdf && (
               <>
                 <Button size="small" variant="quiet" onClick={() => openExternal(pdf)}>

@@ -2,9 +2,9 @@ import { CalendarDays } from 'lucide-react'
 import { useState } from 'react'
 import { type DayKey, formatDateDmy, formatYmd, parseYmd } from '#/core/days'
 import { Calendar } from '#/core/ui/Calendar'
+import { CalendarContent, CalendarPopover, CalendarTrigger } from '#/core/ui/CalendarPopover'
 import { classes } from '#/core/ui/classes'
 import { useFieldLinks } from '#/core/ui/form/fieldContext'
-import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
 import { useToday } from '#/core/useToday'
 import { describeDays } from '../employeeRequests'
 
@@ -19,12 +19,12 @@ export function DayRangeField({ value, onChange }: DayRangeFieldProps) {
   const today = useToday()
   const [isOpen, setIsOpen] = useState(false)
   return (
-    <Popover open={isOpen} onOpenChange={setIsOpen}>
-      <PopoverTrigger {...links} className="field flex h-auto min-h-12 items-center gap-2.5 py-2 text-left">
+    <CalendarPopover open={isOpen} onOpenChange={setIsOpen}>
+      <CalendarTrigger {...links} className="field flex h-auto min-h-12 items-center gap-2.5 py-2 text-left">
         <CalendarDays aria-hidden className="size-5 shrink-0 text-ink-3" />
         <span className={classes(!value && 'text-ink-3')}>{describe(value)}</span>
-      </PopoverTrigger>
-      <PopoverContent align="start" className="p-3" onOpenAutoFocus={(event) => event.preventDefault()}>
+      </CalendarTrigger>
+      <CalendarContent align="start">
         <Calendar
           mode="range"
           resetOnSelect
@@ -36,8 +36,8 @@ export function DayRangeField({ value, onChange }: DayRangeFieldProps) {
             if (range?.to) setIsOpen(false)
           }}
         />
-      </PopoverContent>
-    </Popover>
+      </CalendarContent>
+    </CalendarPopover>
   )
 }
 

@@ -22,7 +22,7 @@ export function PendingUsersCard({ onApproved }: { onApproved: () => void }) {
   // Mostly nobody waits, and the list below is what the page is for.
   if (!query.isError && !query.data?.length) {
     return (
-      <Card className="flex flex-wrap items-center gap-x-1.5 py-3 text-sm">
+      <Card className={classes('flex flex-wrap items-center gap-x-1.5 py-3 text-sm', query.isLoading && 'wait-alone')}>
         <UserCheck aria-hidden className="size-4.5 shrink-0 text-primary" />
         <h2 className="text-sm">Tasdiqlash kutilayotganlar</h2>
         <span className="ml-auto text-ink-3">{query.data && "So'rovlar yo'q"}</span>

@@ -1,4 +1,4 @@
-import { Check, X } from 'lucide-react'
+import { Check, Eye, X } from 'lucide-react'
 import { useState } from 'react'
 import { formatUzPhone } from '#/core/phone'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
@@ -38,42 +38,47 @@ export function RegistrationEntry({ person, isSettled, onDecided, onApproved }: 
 
   return (
     <>
-      <p className="flex flex-wrap items-center gap-1.5">
-        <span className="font-semibold wrap-anywhere">{person.ism}</span>
-        <Badge>{person.role}</Badge>
-        {person.status === 'rejected' && <Badge tone="destructive">rad etilgan</Badge>}
-      </p>
-      <p className="text-ink-3 text-sm">
-        {person.branches?.nom ?? '—'} · {formatUzPhone(person.telefon) || person.telefon || "telefon yo'q"}
-      </p>
-      <div inert={!isSettled} className="mt-2 flex gap-1.5">
-        <Button variant="outline" size="small" className="px-2.5" onClick={() => setIsShown(true)}>
-          Ko'rish
-        </Button>
-        {isPending && (
-          <>
-            <Button
-              variant="outline"
-              size="icon"
-              aria-label="Tasdiqlash"
-              busy={isSaving}
-              className="text-success"
-              onClick={() => void decide()}
-            >
-              <Check aria-hidden />
-            </Button>
-            <Button
-              variant="outline"
-              size="icon"
-              aria-label="Rad etish"
-              disabled={isSaving}
-              className="text-destructive"
-              onClick={() => setIsRefusing(true)}
-            >
-              <X aria-hidden />
-            </Button>
-          </>
-        )}
+      <div className="flex items-start">
+        <div className="min-w-0 flex-1">
+          <p className="flex flex-wrap items-center gap-x-1.5">
+            <span className="font-semibold wrap-anywhere">{person.ism}</span>
+            <span className="badge-row">
+              <Badge>{person.role}</Badge> {person.status === 'rejected' && <Badge tone="destructive">rad etilgan</Badge>}
+            </span>
+          </p>
+          <p className="text-ink-3 text-sm">
+            {person.branches?.nom ?? '—'} · {formatUzPhone(person.telefon) || person.telefon || "telefon yo'q"}
+          </p>
+        </div>
+        <div inert={!isSettled} className="-my-1 -mr-3 flex">
+          <Button variant="link" size="icon" aria-label="Ko'rish" onClick={() => setIsShown(true)}>
+            <Eye aria-hidden />
+          </Button>
+          {isPending && (
+            <>
+              <Button
+                variant="link"
+                size="icon"
+                aria-label="Tasdiqlash"
+                busy={isSaving}
+                className="text-success"
+                onClick={() => void decide()}
+              >
+                <Check aria-hidden />
+              </Button>
+              <Button
+                variant="link"
+                size="icon"
+                aria-label="Rad etish"
+                disabled={isSaving}
+                className="text-destructive"
+                onClick={() => setIsRefusing(true)}
+              >
+                <X aria-hidden />
+              </Button>
+            </>
+          )}
+        </div>
       </div>
       <RegistrationDialog
         person={person}

@@ -8,9 +8,9 @@ import { ROLE_LABELS, type Role } from '#/core/session/roles'
 import { Badge, type Tone } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
+import { EntryRow } from '#/core/ui/EntryRow'
 import { Records } from '#/core/ui/Records'
-import { RowName } from '#/core/ui/RowName'
-import type { Column } from '#/core/ui/recordColumns'
+import type { Column, RowAction } from '#/core/ui/recordColumns'
 import { useIsCompact } from '#/core/viewport'
 import type { StaffMember } from '../staffDirectory'
 import { ACCOUNT_STATUSES, toAccountStatus } from './accountStatus'
@@ -46,7 +46,7 @@ const debtOf = ({ initial_debt: debt }: StaffMember) => (debt > 0 ? formatUz(deb
 
 const Phone = ({ telefon }: StaffMember) =>
   telefon ? (
-    <a href={`tel:${telefon}`} className="relative z-10 inline-block py-1 text-primary">
+    <a href={`tel:${telefon}`} className="relative z-10 text-primary after:absolute after:-inset-y-2 after:inset-x-0">
       {formatUzPhone(telefon) || telefon}
     </a>
   ) : (
@@ -87,21 +87,25 @@ export function UserList({ query, found, onClear, onEdit, onArchive, onPicture }
     })
   }
 
+  const actionsOf = (member: StaffMember): RowAction[] => [
+    ...(hasProfiles && showsCards ? [{ label: '📊 Profil', onClick: () => openProfile(member) }] : []),
+    { label: 'Tahrirlash', icon: Pencil, onClick: () => onEdit(member) },
+    { label: 'Arxivga olish', icon: Archive, onClick: () => onArchive(member) },
+  ]
+
   return (
     <Records
       title="Foydalanuvchilar"
       query={query}
       rows={found}
       columns={columns}
-      card={(member) => <UserCard member={member} onOpen={hasProfiles ? () => openProfile(member) : undefined} />}
+      card={(member) => (
+        <UserCard member={member} actions={actionsOf(member)} onOpen={hasProfiles ? () => openProfile(member) : undefined} />
+      )}
       start={(member) => (
         <EmployeeAvatar name={member.ism} avatarUrl={member.avatar_url} editable onEditClick={() => onPicture(member)} className="z-10" />
       )}
-      actions={(member) => [
-        ...(hasProfiles && showsCards ? [{ label: '📊 Profil', onClick: () => openProfile(member) }] : []),
-        { label: 'Tahrirlash', icon: Pencil, onClick: () => onEdit(member) },
-        { label: 'Arxivga olish', icon: Archive, onClick: () => onArchive(member) },
-      ]}
+      actions={showsCards ? undefined : actionsOf}
       onOpen={hasProfiles ? openProfile : undefined}
       empty="Foydalanuvchi topilmadi"
       onClear={onClear}
@@ -110,7 +114,9 @@ export function UserList({ query, found, onClear, onEdit, onArchive, onPicture }
   )
 }
 
-function UserCard({ member, onOpen }: { member: StaffMember; onOpen?: () => void }) {
+type UserCardProps = { member: StaffMember; actions: readonly RowAction[]; onOpen?: () => void }
+
+function UserCard({ member, actions, onOpen }: UserCardProps) {
   const tiles = [
     // A name such as "Mirzo-Ulug'bek" stays in one piece.
     ['Filial', member.branches?.nom.replaceAll('-', '\u2011') ?? '—'],
@@ -119,24 +125,29 @@ function UserCard({ member, onOpen }: { member: StaffMember; onOpen?: () => void
     ['Oldingi qarz', debtOf(member)],
   ]
   return (
-    <>
-      <RowName onOpen={onOpen}>{member.ism}</RowName>
-      <p className="mt-1 flex flex-wrap gap-1.5">
-        <RoleBadge {...member} />
-        <StateMark {...member} />
-      </p>
-      <dl className="mt-2 grid grid-cols-2 sm:grid-cols-4 gap-x-3 gap-y-1.5">
+    <EntryRow
+      name={member.ism}
+      detail={
+        <>
+          <Phone {...member} />
+          {member.username && ` · @${member.username}`}
+        </>
+      }
+      mark={<RoleBadge {...member} />}
+      actions={actions}
+      onOpen={onOpen}
+    >
+      <dl className="grid grid-cols-2 gap-x-3">
         {tiles.map(([label, value]) => (
-          <div key={label} className="min-w-0">
-            <dt className="text-ink-3 text-xs">{label}</dt>
-            <dd className="wrap-anywhere">{value}</dd>
+          <div key={label} className="flex flex-wrap gap-x-1.5">
+            <dt className="text-xs/[18px]">{label}</dt>
+            <dd className="text-ink">{value}</dd>
           </div>
         ))}
       </dl>
-      <p className="mt-1 flex flex-wrap items-center justify-between gap-x-3 text-sm">
-        <Phone {...member} />
-        {member.username && <span className="text-ink-3">@{member.username}</span>}
+      <p className="mt-1 flex flex-wrap gap-1.5 empty:hidden">
+        <StateMark {...member} />
       </p>
-    </>
+    </EntryRow>
   )
 }

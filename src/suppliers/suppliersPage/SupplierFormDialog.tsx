@@ -157,7 +157,7 @@ function SupplierForm({
   return (
     <>
       {!edited && draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
-      <Field label="Nomi" required hint={wasNameLeft && <ValidationIcon validation={nameCheck} />}>
+      <Field label="Nomi" required check={wasNameLeft && <ValidationIcon validation={nameCheck} />}>
         <Input
           placeholder="Distribyutor nomi"
           value={nom}
@@ -202,7 +202,7 @@ function SupplierForm({
           />
         </Notice>
       )}
-      <Field label="Boshlang'ich qarz" hint={wasDebtLeft && toAmount(initialDebt) !== 0 && <DebtCheck text={initialDebt} />}>
+      <Field label="Boshlang'ich qarz" check={wasDebtLeft && toAmount(initialDebt) !== 0 && <DebtCheck text={initialDebt} />}>
         <MoneyInput value={initialDebt} onChange={setInitialDebt} onBlur={() => setWasDebtLeft(true)} end="so'm" />
       </Field>
       <Field label="Izoh">

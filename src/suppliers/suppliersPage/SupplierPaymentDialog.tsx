@@ -158,7 +158,7 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
       <Field
         label="To'lov summasi (so'm)"
         required
-        hint={wasAmountLeft && miqdor && <ValidationIcon validation={validatePositiveAmount(miqdor)} />}
+        check={wasAmountLeft && miqdor && <ValidationIcon validation={validatePositiveAmount(miqdor)} />}
       >
         <MoneyInput value={miqdor} onChange={setMiqdor} onBlur={() => setWasAmountLeft(true)} className="h-14 font-semibold text-xl" />
       </Field>

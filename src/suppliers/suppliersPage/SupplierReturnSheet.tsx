@@ -8,13 +8,13 @@ import { listUnanswered } from '#/core/query/unanswered'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
 import { Calendar } from '#/core/ui/Calendar'
+import { CalendarContent, CalendarPopover, CalendarTrigger } from '#/core/ui/CalendarPopover'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { Field } from '#/core/ui/form/Field'
 import { useFieldLinks } from '#/core/ui/form/fieldContext'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Textarea } from '#/core/ui/form/Textarea'
 import { Loaded } from '#/core/ui/Loaded'
-import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
 import { Sheet } from '#/core/ui/Sheet'
 import { useIsMobile } from '#/core/viewport'
 import { supplierTxQuery } from '../ledger/ledgerQuery'
@@ -159,7 +159,7 @@ function ReturnForm(props: ReturnFormProps) {
           {hint}
         </p>
       )}
-      <DialogFooter className="md:-mx-4">
+      <DialogFooter>
         <Button variant="quiet" disabled={isSaving} onClick={onClose}>
           Bekor qilish
         </Button>
@@ -179,14 +179,14 @@ function DayButton({ day, onChange }: { day: DayKey; onChange: (day: DayKey) => 
     setIsOpen(false)
   }
   return (
-    <Popover open={isOpen} onOpenChange={setIsOpen}>
-      <PopoverTrigger {...links} role="combobox" aria-expanded={isOpen} className="field flex items-center gap-2.5">
+    <CalendarPopover open={isOpen} onOpenChange={setIsOpen}>
+      <CalendarTrigger {...links} role="combobox" aria-expanded={isOpen} className="field flex items-center gap-2.5">
         <CalendarDays aria-hidden className="size-5 shrink-0 text-ink-3" />
         {formatDateDmy(day)}
-      </PopoverTrigger>
-      <PopoverContent align="start" className="p-3" onOpenAutoFocus={(event) => event.preventDefault()}>
+      </CalendarTrigger>
+      <CalendarContent align="start">
         <Calendar mode="single" selected={parseYmd(day)} defaultMonth={parseYmd(day)} onSelect={choose} />
-      </PopoverContent>
-    </Popover>
+      </CalendarContent>
+    </CalendarPopover>
   )
 }

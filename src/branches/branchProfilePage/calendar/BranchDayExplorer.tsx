@@ -1,6 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
 import {
-  ArrowLeft,
   Banknote,
   ChevronRight,
   CreditCard,
@@ -21,8 +20,8 @@ import { useState } from 'react'
 import type { DayKey } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { tashkentTime } from '#/core/tashkent'
+import { BackButton } from '#/core/ui/BackButton'
 import { BrandLoader } from '#/core/ui/BrandLoader'
-import { Button } from '#/core/ui/Button'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { Figure } from '#/core/ui/Figure'
 import { ListRow, Tile } from '#/core/ui/ListRow'
@@ -83,14 +82,6 @@ export function BranchDayExplorer({ branchId, date, onBack }: BranchDayExplorerP
         )
       }}
     </Loaded>
-  )
-}
-
-function BackButton({ label, onClick }: { label: string; onClick: () => void }) {
-  return (
-    <Button variant="quiet" size="small" onClick={onClick} className="justify-self-start">
-      <ArrowLeft aria-hidden /> {label}
-    </Button>
   )
 }
 

@@ -2,8 +2,8 @@ import { CalendarDays } from 'lucide-react'
 import { useState } from 'react'
 import { type DayKey, formatDateDmy, formatYmd, parseYmd } from '#/core/days'
 import { Calendar } from '#/core/ui/Calendar'
+import { CalendarContent, CalendarPopover, CalendarTrigger } from '#/core/ui/CalendarPopover'
 import { classes } from '#/core/ui/classes'
-import { Popover, PopoverContent, PopoverTrigger } from '#/core/ui/Popover'
 import { useFieldLinks } from './fieldContext'
 
 type DayPickerProps = {
@@ -27,14 +27,14 @@ export function DayPicker({ value, onChange, last, ...props }: DayPickerProps) {
   }
 
   return (
-    <Popover open={isOpen} onOpenChange={setIsOpen}>
-      <PopoverTrigger {...props} {...links} role="combobox" aria-expanded={isOpen} className="field flex items-center gap-2.5">
+    <CalendarPopover open={isOpen} onOpenChange={setIsOpen}>
+      <CalendarTrigger {...props} {...links} role="combobox" aria-expanded={isOpen} className="field flex items-center gap-2.5">
         <CalendarDays aria-hidden className="size-5 shrink-0 text-ink-3" />
         <span className={classes(!value && 'text-ink-3')}>{formatDateDmy(value) || 'Sanani tanlang'}</span>
-      </PopoverTrigger>
-      <PopoverContent align="start" className="p-3" onOpenAutoFocus={(event) => event.preventDefault()}>
+      </CalendarTrigger>
+      <CalendarContent align="start">
         <Calendar mode="single" selected={selected} defaultMonth={selected} disabled={last && { after: last }} onSelect={choose} />
-      </PopoverContent>
-    </Popover>
+      </CalendarContent>
+    </CalendarPopover>
   )
 }

@@ -10,28 +10,37 @@ type FieldProps = {
   /** One control of the kit: it finds its label, hint and error by itself. */
   children: ReactNode
   hint?: ReactNode
+  /** The result of a check, a `ValidationIcon`. It stands beside the label, so that nothing below moves when it comes. */
+  check?: ReactNode
   /** Takes the place of the hint. The field comes into view with the focus; clear it as soon as the entry changes. */
   error?: ReactNode
   required?: boolean
   className?: string
 }
 
-export function Field({ label, children, hint, error, required, className }: FieldProps) {
+export function Field({ label, children, hint, check, error, required, className }: FieldProps) {
   const id = useId()
   const note = error || hint
   const links = {
     id,
-    'aria-describedby': note ? `${id}-note` : undefined,
+    'aria-describedby': classes(Boolean(note) && `${id}-note`, Boolean(check) && `${id}-check`) || undefined,
     'aria-invalid': error ? true : undefined,
     'aria-required': required,
   }
   useShowRefused(id, Boolean(error))
   return (
     <div className={classes('grid min-w-0 content-start gap-2', className)}>
-      <Label htmlFor={id}>
-        {label}
-        {required && <RequiredMark />}
-      </Label>
+      <div className="flex items-center justify-between gap-3">
+        <Label htmlFor={id}>
+          {label}
+          {required && <RequiredMark />}
+        </Label>
+        {check && (
+          <span id={`${id}-check`} className="-my-1">
+            {check}
+          </span>
+        )}
+      </div>
       <FieldContext value={links}>{children}</FieldContext>
       {note && (
         <p id={`${id}-note`} className={classes('text-sm', error ? 'font-medium text-destructive' : 'text-ink-3')}>

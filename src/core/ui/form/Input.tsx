@@ -15,7 +15,11 @@ export function Input({ start, end, className, ...props }: InputProps) {
   return (
     <div className={classes('field flex items-center gap-2.5', className)}>
       {start && <span className="flex shrink-0 text-ink-3 [&_svg]:size-5">{start}</span>}
-      <input {...props} {...links} className="h-full min-w-0 flex-1 text-ellipsis bg-transparent outline-none placeholder:text-ink-3" />
+      <input
+        {...props}
+        {...links}
+        className="h-full min-w-0 flex-1 text-ellipsis bg-transparent outline-none placeholder:font-normal placeholder:text-ink-3"
+      />
       {end && <span className="flex shrink-0 items-center font-normal text-ink-3 text-sm">{end}</span>}
     </div>
   )

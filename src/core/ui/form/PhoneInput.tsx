@@ -42,9 +42,11 @@ export function PhoneInput({ value, onChange, placeholder = '+998 XX XXX XX XX',
         onFocus={() => value.length < 4 && onChange(`${COUNTRY_CODE} `)}
         onBlur={() => setWasLeft(true)}
         onChange={(event) => onChange(maskField(event, text, maskPhone))}
+        // Praise has room in the field: a line below it would move the form.
+        end={<span>{validation.status === 'valid' && <ValidationIcon validation={validation} />}</span>}
       />
       <span id={noteId} role="status" className="empty:hidden">
-        <ValidationIcon validation={validation} />
+        {validation.status === 'invalid' && <ValidationIcon validation={validation} />}
       </span>
     </div>
   )

@@ -56,7 +56,7 @@ export function Picker(props: PickerProps) {
           aria-label={props['aria-label']}
           className={classes('field flex items-center gap-2', className)}
         >
-          <span className={classes('min-w-0 flex-1 truncate', chosen.length === 0 && 'text-ink-3')}>
+          <span className={classes('field-choice', chosen.length === 0 && 'text-ink-3')}>
             {chosen.map(({ label, chosenLabel }) => chosenLabel ?? label).join(', ') || placeholder}
           </span>
           {chosen.length > 1 && (
@@ -81,7 +81,7 @@ export function Picker(props: PickerProps) {
           className="-mx-5 min-h-0 flex-1"
         />
         {(props.multiple || (optional && values.length > 0)) && (
-          <DialogFooter className="flex-row *:flex-1">
+          <DialogFooter>
             <Button variant="quiet" disabled={values.length === 0} onClick={clear}>
               Tozalash
             </Button>

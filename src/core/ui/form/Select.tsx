@@ -48,7 +48,7 @@ export function Select<Value extends string>({
       }}
     >
       <Primitive.Trigger {...props} {...links} className={classes('field flex items-center gap-2 data-placeholder:text-ink-3', className)}>
-        <span className="min-w-0 flex-1 truncate">
+        <span className="field-choice">
           <Primitive.Value placeholder={placeholder}>{options[selected]?.chosenLabel ?? options[selected]?.label}</Primitive.Value>
         </span>
         <ChevronDown aria-hidden className="size-5 shrink-0 text-ink-3" />

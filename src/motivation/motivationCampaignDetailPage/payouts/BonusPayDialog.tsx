@@ -145,7 +145,7 @@ function PayForm({ campaign, tally, isSaving, onCancel, onPay }: PayFormProps) {
           onChange={(event) => setNote(event.target.value)}
         />
       </Field>
-      <DialogFooter className="flex-row *:flex-1">
+      <DialogFooter>
         <Button variant="outline" disabled={isSaving} onClick={onCancel}>
           Bekor
         </Button>

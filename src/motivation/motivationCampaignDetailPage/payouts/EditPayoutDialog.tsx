@@ -81,7 +81,7 @@ function EditForm({ payout, isSaving, onCancel, onSubmit }: EditFormProps) {
           onChange={(event) => setEntry({ ...entry, reason: event.target.value })}
         />
       </Field>
-      <DialogFooter className="flex-row *:flex-1">
+      <DialogFooter>
         <Button variant="outline" disabled={isSaving} onClick={onCancel}>
           Bekor
         </Button>

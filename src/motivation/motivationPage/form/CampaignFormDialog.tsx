@@ -146,7 +146,7 @@ function CampaignForm({ first, stored, branches, saveLabel, isSaving, onCancel, 
           </Field>
         </div>
       </fieldset>
-      <DialogFooter className="flex-row *:flex-1">
+      <DialogFooter>
         <Button variant="outline" disabled={isSaving} onClick={onCancel}>
           Bekor qilish
         </Button>

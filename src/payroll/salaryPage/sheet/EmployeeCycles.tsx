@@ -81,7 +81,7 @@ export function EmployeeCycles({ row, today, canManage, onPay, onBonus, onChange
         </ul>
       </div>
       {selected && (
-        <DialogFooter className="flex-col sm:flex-col md:-mx-4 md:px-4">
+        <DialogFooter className="flex-col sm:flex-col">
           <div className="flex items-center gap-2">
             <p className="min-w-0 flex-1">
               <b>{marked.length}</b> ta davr tanlandi ·{' '}

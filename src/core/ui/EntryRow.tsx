@@ -1,0 +1,46 @@
+import type { ReactNode } from 'react'
+import { RowMenu } from './RowMenu'
+import { RowName } from './RowName'
+import type { RowAction } from './recordColumns'
+
+type EntryRowProps = {
+  name: ReactNode
+  /** At the right of the name, never broken. */
+  amount?: ReactNode
+  /** In the place of an amount: what somebody is. */
+  mark?: ReactNode
+  /** The second line: when, who, where. */
+  detail?: ReactNode
+  /** At the right of the second line: the state. */
+  badge?: ReactNode
+  /** Stand in one menu. */
+  actions?: readonly RowAction[]
+  onOpen?: () => void
+  /** What else the row tells, in small lines. */
+  children?: ReactNode
+}
+
+/** The one shape for people, payments and transfers. It stands in a `record`, or is the card of `Records`. */
+export function EntryRow({ name, amount, mark, detail, badge, actions = [], onOpen, children }: EntryRowProps) {
+  return (
+    <div>
+      <div className="flex items-start gap-2">
+        <div className="min-w-0 flex-1">
+          <div className="flex flex-wrap items-baseline justify-between gap-x-3">
+            <RowName onOpen={onOpen}>{name}</RowName>
+            {amount !== undefined && <span className="amount ml-auto font-semibold">{amount}</span>}
+            {mark && <span className="badge-row ml-auto">{mark}</span>}
+          </div>
+          {(detail || badge) && (
+            <div className="flex flex-wrap items-center justify-between gap-x-3 text-ink-3 text-sm">
+              <p className="min-w-0 wrap-anywhere">{detail}</p>
+              {badge && <span className="badge-row ml-auto">{badge}</span>}
+            </div>
+          )}
+        </div>
+        <RowMenu actions={actions} />
+      </div>
+      {children && <div className="text-ink-3 text-sm wrap-anywhere">{children}</div>}
+    </div>
+  )
+}

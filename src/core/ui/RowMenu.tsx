@@ -1,0 +1,32 @@
+import { EllipsisVertical } from 'lucide-react'
+import { Button } from './Button'
+import { Menu, MenuContent, MenuItem, MenuTrigger } from './Menu'
+import type { RowAction } from './recordColumns'
+
+/** What can be done with a row, where signs would leave its name no room. */
+export function RowMenu({ actions }: { actions: readonly RowAction[] }) {
+  if (actions.length === 0) return null
+  return (
+    <Menu>
+      <MenuTrigger asChild>
+        <Button
+          variant="link"
+          size="icon"
+          aria-label="Amallar"
+          busy={actions.some(({ busy }) => busy)}
+          className="relative z-10 -my-2 -mr-3.5 -ml-2 text-ink-3"
+        >
+          <EllipsisVertical aria-hidden />
+        </Button>
+      </MenuTrigger>
+      <MenuContent align="end">
+        {actions.map(({ label, icon: Icon, destructive, disabled, onClick }) => (
+          <MenuItem key={label} destructive={destructive} disabled={disabled} onSelect={onClick}>
+            {Icon && <Icon aria-hidden />}
+            {label}
+          </MenuItem>
+        ))}
+      </MenuContent>
+    </Menu>
+  )
+}
