@@ -26,10 +26,11 @@ test('a director opens a branch, starts its reserve and closes it again', async 
   await reserve.getByRole('button', { name: 'Ishga tushirish' }).click()
   await enterAmount(page, '1000000')
   await expect(reserve).toContainText('Reyting: 100/100')
-  for (const amount of ['100000', '50000']) {
-    await reserve.getByRole('button', { name: "Muddati o'tgan" }).click()
-    await enterAmount(page, amount)
-  }
+  await reserve.getByRole('button', { name: "Muddati o'tgan" }).click()
+  await enterAmount(page, '100000')
+  await reserve.getByRole('button', { name: "Muddati o'tgan" }).click()
+  await expect(inDialog(page)).toContainText("Shu oy uchun kiritilgan: 100 000 so'm")
+  await enterAmount(page, '50000')
   await expect(reserve).toContainText("Balans950 000 so'm")
   await expect(reserve).toContainText('Reyting: 89/100')
 

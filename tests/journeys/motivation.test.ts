@@ -98,6 +98,26 @@ test('a manager pays a bonus once, in cash and against a loan, and takes a payme
   expect(handedOut).toEqual([{ category: 'employee_bonus', amount: 5000 }])
 })
 
+test('a campaign that still owes a bonus is archived and can be paid, and is deleted then', async ({ page, pharmacy, signIn }) => {
+  const campaign = await addCampaign(pharmacy, 'Aspirin', 3)
+  await sell(pharmacy.employee, campaign, 1)
+  await signIn(page, pharmacy.director, `/motivation/${campaign}`)
+  await expect(page.getByText('Qoldiq: 5,000')).toBeVisible()
+  const remove = page.getByRole('button', { name: "O'chirish" }).first()
+  const question = page.getByRole('alertdialog')
+  await remove.tap()
+  await expect(question).toContainText("5,000 so'm to'lanmaguncha")
+  await question.getByRole('button', { name: 'Arxivlash' }).tap()
+  await expect(page.getByText('📦 ARXIVLANGAN')).toBeVisible()
+
+  await page.getByRole('button', { name: "To'lash" }).tap()
+  await page.getByRole('dialog').getByRole('button', { name: "To'lash" }).tap()
+  await expect(page.getByText('Qoldiq: 0')).toBeVisible()
+  await remove.tap()
+  await question.getByRole('button', { name: "O'chirish" }).tap()
+  await expect(page).toHaveURL(/\/motivation$/)
+})
+
 test('a corrected name brings back no units, and an early end is no sale', async ({ page, pharmacy, signIn }) => {
   const { director, branches } = pharmacy
   const campaign = await addCampaign(pharmacy, 'Parasetamol', 10)

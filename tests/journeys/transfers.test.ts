@@ -67,7 +67,7 @@ test('the ledger, the workbook and a printed code tell of transfers', async ({ p
   await startReserves(pharmacy)
   const group = await sendApproved(pharmacy, 500_000)
   await sendApproved(pharmacy, 200_000, true)
-  await signIn(page, pharmacy.director, `/transfers?g=${group}`)
+  await signIn(page, pharmacy.manager, `/transfers?g=${group}`)
   await expect(inDialog(page)).toContainText('Transfer kvitansiyasi')
   await expect(inDialog(page)).toContainText('HolatTasdiqlangan')
   await expect(page).toHaveURL(/\/transfers$/)
@@ -80,6 +80,7 @@ test('the ledger, the workbook and a printed code tell of transfers', async ({ p
   await press(page, 'Excel')
   const workbook = new exceljs.Workbook()
   await workbook.xlsx.readFile(await (await download).path())
+  expect(JSON.stringify(workbook.getWorksheet('Transferlar')?.getSheetValues())).toContain('Filial: Chilonzor')
   const rows = workbook.getWorksheet('Oldi-berdi')?.getSheetValues() ?? []
   expect(rows.some((row) => Array.isArray(row) && row.includes(300_000) && row.includes('Yunusobod'))).toBe(true)
   await expect(page.getByText('Excel yuklab olindi')).toBeVisible()

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { toAmount } from '#/core/money'
-import { useBranches } from '#/core/query/referenceData'
+import { activeBranches, useBranches } from '#/core/query/referenceData'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
@@ -16,7 +16,7 @@ type EditTransferDialogProps = { pair: TransferPair; onClose: () => void; onResu
 
 /** The director corrects what a transfer says; the money follows. */
 export function EditTransferDialog({ pair, onClose, onResult }: EditTransferDialogProps) {
-  const { data: branches = [] } = useBranches()
+  const { data: branches = [] } = useBranches({ includeInactive: true })
   const [from, setFrom] = useState(pair.from_branch_id)
   const [to, setTo] = useState(pair.to_branch_id)
   const [typed, setTyped] = useState(String(Math.round(pair.amount)))
@@ -24,7 +24,9 @@ export function EditTransferDialog({ pair, onClose, onResult }: EditTransferDial
   const { save, isSaving } = useSaveOnce((entry: TransferEntry) => correctTransfer(pair, entry))
   const amount = toAmount(typed)
   const isSame = from !== '' && from === to
-  const options = branches.map(({ id, nom }) => ({ value: id, label: nom }))
+  // A side that was archived since may stay.
+  const offered = new Set([...activeBranches(branches).map(({ id }) => id), pair.from_branch_id, pair.to_branch_id])
+  const options = branches.filter(({ id }) => offered.has(id)).map(({ id, nom }) => ({ value: id, label: nom }))
   const Choose = options.length > 7 ? Picker : Select
 
   async function submit() {
