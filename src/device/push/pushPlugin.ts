@@ -8,6 +8,9 @@ type PushDiagnosticsPlugin = {
   getLaunchLink(): Promise<{ link?: string; notification_id?: string }>
 }
 
+/** The push service of the phone; its code is only needed there. */
+export const loadBridge = () => import('@capacitor/push-notifications')
+
 export const PushDiagnostics = registerPlugin<PushDiagnosticsPlugin>('PushDiagnostics')
 
 /** The token by the way around the bridge, whose event some phones never send. */
