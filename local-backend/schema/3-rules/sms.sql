@@ -154,6 +154,9 @@ language plpgsql set search_path = public, app as $$
 declare
   processed int;
 begin
+  if not plays_operators() then
+    return 0;
+  end if;
   update notification_outbox o
   set status = r.result, last_error = case when r.result = 'failed' then 'invalid phone' end,
     attempts = o.attempts + case when r.result = 'cancelled' then 0 else 1 end,
@@ -176,7 +179,7 @@ begin
       and (only_ids is null or due.id = any (only_ids))
     for update of due skip locked
   ) r
-  where o.id = r.id and (r.result <> 'sent' or plays_operators());
+  where o.id = r.id;
   get diagnostics processed = row_count;
   return processed;
 end $$;
