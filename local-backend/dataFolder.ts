@@ -1,12 +1,21 @@
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { type Database, openDatabase } from './database.ts'
+import type { Database } from './database.ts'
+import { openDatabase } from './embeddedDatabase.ts'
 import { lockFolder } from './lock.ts'
+import { openTemporaryServerData } from './serverData.ts'
 import { type Content, createFrom, partsOf, sourcesHash } from './template.ts'
 
 /** What a backend works with. */
-export type Store = { database: Database /** Folder of the stored files. */; files: string; close(): Promise<void> }
+export type Store = {
+  database: Database
+  /** Folder of the stored files. */
+  files: string
+  /** The files of other databases may lie there, too. */
+  isShared?: boolean
+  close(): Promise<void>
+}
 
 /** Fills the folder with a fresh database, unless it holds one that was made from the present schema and demo. */
 async function fill(folder: string): Promise<void> {
@@ -54,6 +63,8 @@ export async function emptyDataFolder(folder: string): Promise<void> {
 /** Data that are forgotten when they are closed: the schema without any pharmacy, or the demo. */
 export async function openTemporaryData(content: Content): Promise<Store> {
   const folder = mkdtempSync(join(tmpdir(), 'volmira-'))
+  const server = process.env.TEST_DATABASE_URL
+  if (server) return openTemporaryServerData(server, { files: partsOf(folder).files, withDemo: content === 'demo' })
   await createFrom(content, folder)
   return open(folder, () => rmSync(folder, { recursive: true, force: true }))
 }

@@ -1,14 +1,24 @@
 import { fileURLToPath } from 'node:url'
 import { emptyDataFolder } from './dataFolder.ts'
 import { demoSignIns } from './demo/staff.ts'
-import { startBackend } from './server.ts'
+import { type BackendOptions, startBackend } from './server.ts'
+import { openServerData } from './serverData.ts'
 
-const dataDir = fileURLToPath(new URL('../.data/backend', import.meta.url))
+const inProject = (path: string) => fileURLToPath(new URL(`../${path}`, import.meta.url))
+const dataDir = inProject('.data/backend')
+const { DATABASE_URL: address, FILES: files = inProject('.data/files'), PORT: port = 54321, HOST: host } = process.env
+const withDemo = process.argv.includes('--demo')
+
+/** On a server the backend also delivers the built application. */
+async function dataOptions(): Promise<BackendOptions> {
+  if (!address) return { dataDir }
+  return { store: await openServerData(address, { files, withDemo }), site: inProject('dist') }
+}
 
 async function start() {
-  const backend = await startBackend({ dataDir, port: Number(process.env.PORT ?? 54321), host: process.env.HOST })
-  console.log(`Backend at ${backend.url}, data in ${dataDir}`)
-  process.send?.({ url: backend.url, ...demoSignIns })
+  const backend = await startBackend({ ...(await dataOptions()), port: Number(port), host })
+  console.log(`Backend at ${backend.url}, data ${address ? `on the server, files in ${files}` : `in ${dataDir}`}`)
+  process.send?.({ url: backend.url, ...((!address || withDemo) && demoSignIns) })
 
   let ending = false
   async function end() {
@@ -20,11 +30,14 @@ async function start() {
   for (const signal of ['SIGINT', 'SIGTERM', 'disconnect']) process.on(signal, end)
 }
 
+async function reset() {
+  if (address) throw new Error('The data on a server are never begun anew from here.')
+  await emptyDataFolder(dataDir)
+  console.log('The data are gone. The next start begins with a fresh demo pharmacy.')
+}
+
 try {
-  if (process.argv[2] === 'reset') {
-    await emptyDataFolder(dataDir)
-    console.log('The data are gone. The next start begins with a fresh demo pharmacy.')
-  } else await start()
+  await (process.argv[2] === 'reset' ? reset() : start())
 } catch (error) {
   console.error(error instanceof Error ? error.message : error)
   process.exit(1)

@@ -11,7 +11,7 @@ import { readRequest, sendResponse } from './gateway/http.ts'
 import { startJobs } from './gateway/jobs.ts'
 import { startRealtime } from './gateway/realtime.ts'
 import { restHandler } from './gateway/rest.ts'
-import { prepareStorage, storageHandler } from './gateway/storage.ts'
+import { prepareStorage, removeLeftovers, storageHandler } from './gateway/storage.ts'
 import { callerOf, createTokens, signingKey } from './gateway/tokens.ts'
 import { publicKey } from './publicKey.ts'
 import { siteHandler } from './site.ts'
@@ -59,6 +59,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
   const tokens = createTokens(await signingKey(database.owner))
   const accounts = createAccounts(database.owner, tokens, options.tokenSeconds)
   const files = filesIn(store.files)
+  if (!store.isShared) await removeLeftovers(database, files)
   await prepareStorage(database, files)
 
   const services = new Map([

@@ -2,13 +2,14 @@ import { createHash } from 'node:crypto'
 import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, utimesSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { createSchema, openDatabase, schemaFolder } from './database.ts'
 import { playDemo } from './demo/play.ts'
 import { todayInTashkent } from './demo/stage.ts'
+import { openDatabase } from './embeddedDatabase.ts'
 import { createAccounts } from './gateway/accounts.ts'
 import { filesIn } from './gateway/files.ts'
 import { createTokens } from './gateway/tokens.ts'
 import { lockWhenFree } from './lock.ts'
+import { createSchema, schemaFolder } from './schema.ts'
 
 const demoFolder = fileURLToPath(new URL('./demo', import.meta.url))
 const templates = fileURLToPath(new URL('../.data/prepared', import.meta.url))

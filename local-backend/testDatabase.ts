@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { Transaction } from '@electric-sql/pglite'
-import type { Claims, Database } from './database.ts'
+import type { Claims, Database, Transaction } from './database.ts'
 import { openTemporaryData, type Store } from './dataFolder.ts'
 
 type Row = Record<string, unknown>

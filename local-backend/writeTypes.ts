@@ -2,8 +2,9 @@ import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import type { PGlite } from '@electric-sql/pglite'
-import { createSchema, openDatabase, schemaFiles } from './database.ts'
+import type { Owner } from './database.ts'
+import { openDatabase } from './embeddedDatabase.ts'
+import { createSchema, schemaFiles } from './schema.ts'
 
 // `npm run types`: writes the client's types of all tables, views and procedures from the schema.
 //
@@ -143,7 +144,7 @@ function procedureType({ name, parameters, defaults, returns, returnsTable, isSe
       }`
 }
 
-async function databaseType(db: PGlite): Promise<string> {
+async function databaseType(db: Owner): Promise<string> {
   const found = (await db.query<Relation>(relations)).rows
   const runnable = (await db.query<Procedure>(procedures)).rows
   const reading = runnable.filter(({ isRead }) => isRead)

@@ -1,8 +1,10 @@
 // Starts the local backend with the demo pharmacy, and the application. With --host, phones in the same network reach it too.
+// With the setting DATABASE_URL the data lie on a PostgreSQL server, and the backend delivers the built application itself.
 import { spawn } from 'node:child_process'
 import { installPackages } from './packages.mjs'
 
 const forPhones = process.argv.includes('--host')
+const isOnServer = Boolean(process.env.DATABASE_URL)
 let application
 let ending = false
 
@@ -14,34 +16,43 @@ function end() {
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, end)
 
 installPackages()
+if (isOnServer) {
+  console.log('Building the application …')
+  const { build } = await import('vite')
+  await build({ logLevel: 'warn' })
+}
 // Port 0: the backend takes any free one. Only the application's server speaks to it.
-const backend = spawn(process.execPath, ['--import', 'tsx', 'local-backend/main.ts'], {
+const backend = spawn(process.execPath, ['--import', 'tsx', 'local-backend/main.ts', ...process.argv.slice(2)], {
   stdio: ['ignore', 'inherit', 'inherit', 'ipc'],
-  env: { ...process.env, PORT: 0 },
+  env: { ...process.env, ...(!isOnServer && { PORT: 0 }) },
 })
 backend.once('exit', async (code) => {
   await application?.close()
   process.exit(ending ? 0 : (code ?? 1))
 })
 
-backend.once('message', async ({ url, pharmacy, password, people }) => {
+async function serveForDevelopment(url) {
+  process.env.LOCAL_BACKEND = url
+  const { createServer } = await import('vite')
+  application = await createServer({ server: { host: forPhones || '127.0.0.1' }, logLevel: 'warn' })
+  await application.listen()
+  const { local, network } = application.resolvedUrls
+  return [local[0], ...network.map((address) => `\nOn a phone in the same network: ${address}`)].join('')
+}
+
+backend.once('message', async ({ url, pharmacy, password, people = [] }) => {
+  let addresses = url
   try {
-    process.env.LOCAL_BACKEND = url
-    const { createServer } = await import('vite')
-    application = await createServer({ server: { host: forPhones || '127.0.0.1' }, logLevel: 'warn' })
-    await application.listen()
+    if (!isOnServer) addresses = await serveForDevelopment(url)
   } catch (error) {
     console.error(error)
     return backend.kill('SIGTERM')
   }
-  const { local, network } = application.resolvedUrls
+  const signIns = people.map(({ role, name, login }) => `\n  ${role.padEnd(9)} ${login.padEnd(9)} ${name}`)
   console.log(`
-Volmira runs at ${local[0]}${network.map((address) => `\nOn a phone in the same network: ${address}`).join('')}
-
-Dorixona ID ${pharmacy}, parol ${password}
-${people.map(({ role, name, login }) => `  ${role.padEnd(9)} ${login.padEnd(9)} ${name}`).join('\n')}
-
-Ctrl+C ends it. The data stay; "npm run reset" begins anew.`)
+Volmira runs at ${addresses}
+${pharmacy ? `\nDorixona ID ${pharmacy}, parol ${password}${signIns.join('')}\n` : ''}
+Ctrl+C ends it. The data stay${isOnServer ? '' : '; "npm run reset" begins anew'}.`)
   // Editor and type check need the table types; the application runs without them.
-  spawn('npm', ['run', '--silent', 'types'], { stdio: 'inherit' })
+  if (!isOnServer) spawn('npm', ['run', '--silent', 'types'], { stdio: 'inherit' })
 })

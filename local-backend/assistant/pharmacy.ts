@@ -1,5 +1,5 @@
-import type { Transaction } from '@electric-sql/pglite'
 import type { DateRange, DayKey } from '#/core/days'
+import type { Transaction } from '../database.ts'
 
 export type Branch = { id: string; nom: string; isOpen: boolean }
 

@@ -1,4 +1,4 @@
-import type { Transaction } from '@electric-sql/pglite'
+import type { Transaction } from '../database.ts'
 import { type AreaDemo, type Branch, type BranchDay, type Day, dateAfter, dayOfMonth, type Stage, weekdayOf } from './stage.ts'
 import { drawStorefront } from './storefront.ts'
 

@@ -1,4 +1,4 @@
-import type { Transaction } from '@electric-sql/pglite'
+import type { Transaction } from '../database.ts'
 import { seededRandom } from './random.ts'
 import { type AreaDemo, dateAfter, type Person, type Stage, todayInTashkent } from './stage.ts'
 

@@ -1,7 +1,6 @@
 import { readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
-import type { Transaction } from '@electric-sql/pglite'
-import type { Database } from '../database.ts'
+import type { Database, Transaction } from '../database.ts'
 import type { Accounts } from '../gateway/accounts.ts'
 import type { Files } from '../gateway/files.ts'
 import { openBranch, places } from './branches.ts'

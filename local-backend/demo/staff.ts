@@ -1,4 +1,4 @@
-import type { Transaction } from '@electric-sql/pglite'
+import type { Transaction } from '../database.ts'
 import type { Accounts } from '../gateway/accounts.ts'
 import { type AreaDemo, type Day, dateAfter, type Person, type Role } from './stage.ts'
 

@@ -185,7 +185,9 @@ async function workOnContracts(day: Day): Promise<void> {
   }
   if (isDay(day, 45)) {
     await submit(day, cancelled, 4_100_000)
-    await ask(director, '17:00', `select cancel_contract(id, 'Maosh 4 500 000 so‘mga oshirildi') from (${contractOf})`, [cancelled.id])
+    await ask(director, '17:00', `select cancel_contract(id, 'Maosh 4 500 000 so‘mga oshirildi') from (${contractOf}) contract`, [
+      cancelled.id,
+    ])
   }
   if (isDay(day, 4)) {
     await submit(day, rejected, 6_200_000)

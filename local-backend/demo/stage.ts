@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { Transaction } from '@electric-sql/pglite'
-import type { Database } from '../database.ts'
+import type { Database, Transaction } from '../database.ts'
 import type { Files } from '../gateway/files.ts'
 import { saveObject } from '../gateway/storage.ts'
 import { type Random, seededRandom } from './random.ts'

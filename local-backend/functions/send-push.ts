@@ -1,4 +1,4 @@
-import type { Transaction } from '@electric-sql/pglite'
+import type { Transaction } from '../database.ts'
 import { refusalText } from '../gateway/errors.ts'
 import { textsOf } from '../gateway/fields.ts'
 import type { ServerFunction } from '../gateway/functions.ts'
@@ -42,7 +42,7 @@ const kinds: Record<string, Kind> = {
     const counted = await first<object>(
       tx,
       `select cardinality(people) as recipients, count_with_push(people) as with_push
-       from (select array(select broadcast_recipients($1, $2)) as people)`,
+       from (select array(select broadcast_recipients($1, $2)) as people) found`,
       audienceOf(body),
     )
     return { ok: true, ...counted }

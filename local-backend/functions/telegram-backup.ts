@@ -1,5 +1,5 @@
-import type { Results, Transaction } from '@electric-sql/pglite'
 import exceljs from 'exceljs'
+import type { Results, Transaction } from '../database.ts'
 import { refusalText } from '../gateway/errors.ts'
 import { textsOf } from '../gateway/fields.ts'
 import type { ServerFunction } from '../gateway/functions.ts'
@@ -103,7 +103,7 @@ const backUp: ServerFunction = async ({ body, claims }, { database }) => {
   try {
     const hasBot = await database.as(asServer, async (tx) => {
       await tx.query('select check_right(is_director())')
-      return (await tx.query('select from telegram_bots where pharmacy_id = my_pharmacy()')).rows.length > 0
+      return (await tx.query('select from telegram_bots where pharmacy_id = my_pharmacy() and plays_operators()')).rows.length > 0
     })
     const isExport = textsOf(body, 'action').action === 'excel'
     if (!isExport && !hasBot) return { body: { success: false, reason: 'Telegram bot ulanmagan' } }

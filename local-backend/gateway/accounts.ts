@@ -1,6 +1,6 @@
 import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
-import type { PGlite } from '@electric-sql/pglite'
+import type { Owner } from '../database.ts'
 import { type Caller, callerOf, inSeconds, refusal, type Tokens } from './tokens.ts'
 
 export type Session = { access_token: string; refresh_token: string; expires_in: number; expires_at: number }
@@ -41,7 +41,7 @@ const nobodysHash = `00:${'00'.repeat(32)}`
 /** For so long a used refresh token still gets new tokens, because the answer to its first use may have been lost on the way. */
 const repeatSeconds = 10
 
-export function createAccounts(owner: PGlite, tokens: Tokens, tokenSeconds = 3600): Accounts {
+export function createAccounts(owner: Owner, tokens: Tokens, tokenSeconds = 3600): Accounts {
   async function tokensFor(accountId: string, sessionId: string): Promise<Session> {
     const refresh_token = randomBytes(24).toString('base64url')
     await owner.query('insert into auth.refresh_tokens (token_hash, session_id) values ($1, $2)', [digest(refresh_token), sessionId])

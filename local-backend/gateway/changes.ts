@@ -35,7 +35,7 @@ export async function tablesOf({ owner }: Database): Promise<Tables> {
   return new Map(rows.map((row) => [row.name, row]))
 }
 
-/** Takes the oldest changes out of the log. There is one connection, so their numbers follow the order of the commits. */
+/** Takes the oldest changes out of the log. A pharmacy writes one change after another, so their numbers follow the order of its commits. */
 export async function takeChanges({ owner }: Database, tables: Tables): Promise<Change[]> {
   const { rows } = await owner.query<{ changes: Omit<Change, 'key'>[] }>(
     `with taken as (

@@ -1,5 +1,4 @@
-import type { Transaction } from '@electric-sql/pglite'
-import type { Claims, Database } from '../database.ts'
+import type { Claims, Database, Transaction } from '../database.ts'
 import { errorResponse, GatewayError } from './errors.ts'
 import { answerRows, respond } from './rest/answer.ts'
 import { type Call, readCall } from './rest/call.ts'

@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { Transaction } from '@electric-sql/pglite'
-import type { Claims, Database } from '../database.ts'
+import type { Claims, Database, Transaction } from '../database.ts'
 import { GatewayError } from './errors.ts'
 import { fieldsOf } from './fields.ts'
 import type { Files } from './files.ts'
@@ -55,8 +54,9 @@ export async function saveObject(tx: Transaction, { bucket, path }: Place, name:
   const values = [bucket, path, name, upload.contentType, upload.cacheControl, upload.content.length]
   if (overwrite) {
     const { rows } = await tx.query<{ replaced: string }>(
-      `update storage.objects set content = $3, content_type = $4, cache_control = $5, size = $6, updated_at = now()
-       where bucket = $1 and path = $2 returning old.content as replaced`,
+      `with old as (select id, content from storage.objects where bucket = $1 and path = $2 for update)
+       update storage.objects o set content = $3, content_type = $4, cache_control = $5, size = $6, updated_at = now()
+       from old where o.id = old.id returning old.content as replaced`,
       values,
     )
     if (rows[0]) return rows[0].replaced
@@ -211,13 +211,18 @@ const emptyConfiguration = {
   test_anon_key: '',
 }
 
-/** Brings files and rows together at a start: contents that no row names are left over from a crash or a deleted record. */
-export async function prepareStorage({ owner }: Database, files: Files): Promise<void> {
-  const config = { bucket: 'app-updates', path: 'config.json' }
-  const { rows } = await owner.query<{ content: string; bucket: string; path: string }>('select content, bucket, path from storage.objects')
+/** Removes contents that no row names: they are left over from a crash or a deleted record. */
+export async function removeLeftovers({ owner }: Database, files: Files): Promise<void> {
+  const { rows } = await owner.query<{ content: string }>('select content from storage.objects')
   const named = new Set(rows.map((row) => row.content))
   await files.remove((await files.names()).filter((name) => !named.has(name)))
-  if (rows.some((row) => row.bucket === config.bucket && row.path === config.path)) return
+}
+
+/** Puts the start configuration into a fresh database. */
+export async function prepareStorage({ owner }: Database, files: Files): Promise<void> {
+  const config = { bucket: 'app-updates', path: 'config.json' }
+  const { rows } = await owner.query('select from storage.objects where bucket = $1 and path = $2', [config.bucket, config.path])
+  if (rows.length > 0) return
 
   const content = new TextEncoder().encode(JSON.stringify(emptyConfiguration))
   const name = randomUUID()

@@ -1,6 +1,5 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
-import type { PGlite } from '@electric-sql/pglite'
-import type { Claims } from '../database.ts'
+import type { Claims, Owner } from '../database.ts'
 import { publicKey } from '../publicKey.ts'
 import { GatewayError } from './errors.ts'
 
@@ -40,7 +39,7 @@ export function createTokens(key: string): Tokens {
 }
 
 /** The signing key of this database, drawn at its first start. */
-export async function signingKey(owner: PGlite): Promise<string> {
+export async function signingKey(owner: Owner): Promise<string> {
   await owner.query(`insert into gateway.settings values ('signing_key', $1) on conflict do nothing`, [randomBytes(32).toString('base64')])
   const { rows } = await owner.query<{ value: string }>(`select value from gateway.settings where key = 'signing_key'`)
   return rows[0]?.value ?? ''

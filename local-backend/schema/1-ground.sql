@@ -22,6 +22,21 @@ alter default privileges grant execute on functions to service_role;
 create schema app;
 grant usage on schema app to anon, authenticated, service_role;
 
+-- Ids that grow with the clock; PostgreSQL has them from version 18 on.
+do $$
+begin
+  if to_regproc('pg_catalog.uuidv7') is null then
+    create function app.uuidv7() returns uuid language sql volatile as $f$
+      select (
+        lpad(to_hex(us / 1000), 12, '0') || '7' || lpad(to_hex(us % 1000 * 4096 / 1000), 3, '0')
+          || right(replace(gen_random_uuid()::text, '-', ''), 16)
+      )::uuid
+      from (select (extract(epoch from clock_timestamp()) * 1000000)::bigint) clock (us)
+    $f$;
+    grant execute on function app.uuidv7 to anon, authenticated;
+  end if;
+end $$;
+
 -- Accounts -------------------------------------------------------------------------------------------------------------
 
 create schema auth;
@@ -74,6 +89,15 @@ grant execute on function auth.claims(), auth.uid() to anon, authenticated;
 create schema gateway;
 
 create table gateway.settings (key text primary key, value text not null);
+
+-- One row: the last of the changes that this database has got, and which rules were loaded last. Its functions are those that stay when
+-- other rules come.
+create table gateway.schema_version (
+  changes int not null default 0,
+  rules text not null default '',
+  functions regprocedure[] not null default '{}'
+);
+insert into gateway.schema_version default values;
 
 create table gateway.change_log (
   seq bigint generated always as identity primary key,

@@ -1,6 +1,5 @@
-import type { Transaction } from '@electric-sql/pglite'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { Database } from '../database.ts'
+import type { Database, Transaction } from '../database.ts'
 import { openTestDatabase } from '../testDatabase.ts'
 import type { Rights } from './rights.ts'
 

@@ -1,4 +1,4 @@
-import type { Transaction } from '@electric-sql/pglite'
+import type { Transaction } from '../../database.ts'
 import { GatewayError } from '../errors.ts'
 import type { Call } from './call.ts'
 import type { Table } from './catalogue.ts'

@@ -1,4 +1,4 @@
-import type { PGlite } from '@electric-sql/pglite'
+import type { Owner } from '../../database.ts'
 
 export type Column = { name: string; type: string; default: string | null }
 /** `hidden`: columns that callers may not read, which "*" leaves out. */
@@ -84,7 +84,7 @@ const toProcedure = ({ columns, relation, ...procedure }: ProcedureRow): Procedu
   rows: columns && toTable({ name: relation ?? procedure.name, columns, primaryKey: null }),
 })
 
-export async function readCatalogue(owner: PGlite): Promise<Catalogue> {
+export async function readCatalogue(owner: Owner): Promise<Catalogue> {
   const [tables, keys, procedures] = await Promise.all([
     owner.query<TableRow>(tablesSql),
     owner.query<ForeignKey>(keysSql),

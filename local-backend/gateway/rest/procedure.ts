@@ -1,4 +1,4 @@
-import type { Transaction } from '@electric-sql/pglite'
+import type { Transaction } from '../../database.ts'
 import { GatewayError } from '../errors.ts'
 import { answerRows, respond } from './answer.ts'
 import { type Call, isRecord, parseBody } from './call.ts'
@@ -6,6 +6,9 @@ import type { Catalogue, Procedure } from './catalogue.ts'
 import { parseQuery } from './parse.ts'
 import type { Context } from './select.ts'
 import { quoted } from './statement.ts'
+
+/** Procedures that go through years of records, with their seconds. Others have those of every request. */
+const patience: Record<string, number> = { inkassatsiya_eski_yopish: 60 }
 
 const isRead = ({ method }: Call) => method !== 'POST'
 
@@ -59,6 +62,8 @@ export async function callProcedure(tx: Transaction, context: Context, name: str
   const procedure = findProcedure(context.catalogue, name, sent)
   // The client repeats a failed read by itself; what it repeats must not write.
   if (isRead(call)) await tx.exec('set transaction read only')
+
+  if (patience[name]) await tx.exec(`set local statement_timeout = '${patience[name]}s'`)
 
   const alias = context.statement.alias()
   const from = callSql(context, procedure, sent, json, alias)

@@ -1,12 +1,9 @@
-import type { Transaction } from '@electric-sql/pglite'
+import type { Transaction } from '../../database.ts'
 
 export const quoted = (name: string) => `"${name.replaceAll('"', '""')}"`
 
 /** A list as PostgreSQL writes it: `{"a","b"}`. */
 export const arrayLiteral = (values: string[]) => `{${values.map((value) => `"${value.replace(/["\\]/g, '\\$&')}"`).join(',')}}`
-
-/** Values go as the texts that they came as: the database reads them, and refuses them, by the type of their column. */
-const untouched = { 16: String, 17: String }
 
 /** Gathers what one statement needs beside its text. */
 export class Statement {
@@ -28,6 +25,6 @@ export class Statement {
   }
 
   async run<Row>(tx: Transaction, sql: string): Promise<{ rows: Row[]; affectedRows?: number }> {
-    return tx.query<Row>(sql, this.#values, { serializers: untouched })
+    return tx.query<Row>(sql, this.#values)
   }
 }

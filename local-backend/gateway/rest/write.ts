@@ -1,4 +1,4 @@
-import type { Transaction } from '@electric-sql/pglite'
+import type { Transaction } from '../../database.ts'
 import { GatewayError } from '../errors.ts'
 import { answerRows, respond } from './answer.ts'
 import { type Call, isRecord, parseBody } from './call.ts'

@@ -138,3 +138,13 @@ create table permission_audit_log (
   created_at timestamptz not null default app_now()
 );
 create index on permission_audit_log (target_user_id, permission_key, created_at);
+
+-- What a director has looked at and let go.
+create table app.dismissed_problems (
+  kind text,
+  ref_id uuid,
+  izoh text,
+  created_by uuid not null,
+  created_at timestamptz not null default app.app_now(),
+  primary key (kind, ref_id)
+);

@@ -131,3 +131,13 @@ create table notification_outbox (
 create index on notification_outbox (scheduled_at) where status = 'queued';
 create index on notification_outbox (channel, created_at);
 create index on notification_outbox (related_id);
+
+-- The accounts at the SMS operators: only what the director may see again. Keys and passwords are not kept.
+create table app.sms_accounts (
+  pharmacy_id uuid,
+  provider text check (provider in ('eskiz', 'smsxabarnoma')),
+  hint text not null,
+  sender text,
+  balance numeric not null default 150000,
+  primary key (pharmacy_id, provider)
+);

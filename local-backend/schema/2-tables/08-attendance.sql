@@ -69,3 +69,11 @@ create table attendance_gps_consents (
   created_at timestamptz not null default app_now(),
   unique (user_id, version)
 );
+
+-- Tokens of the phone's own services. They report for one session, while it is open, and go on when the application is closed.
+create table app.attendance_tokens (
+  token_hash text primary key,
+  attendance_id uuid not null references attendance on delete cascade,
+  device_id text
+);
+create index on app.attendance_tokens (attendance_id);

@@ -109,3 +109,11 @@ create index on employee_debt_payments (loan_id);
 create index on employee_debt_payments (user_id, payment_date);
 create index on employee_debt_payments (salary_payment_id) where salary_payment_id is not null;
 create index on employee_debt_payments (motivation_payout_id) where motivation_payout_id is not null;
+
+-- Who left and came back: nothing is owed for the cycles in between.
+create table app.absences (
+  user_id uuid not null,
+  left_on date not null,
+  back_on date not null
+);
+create index on app.absences (user_id);

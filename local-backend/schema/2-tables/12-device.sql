@@ -65,3 +65,19 @@ create view v_archive_items with (security_invoker) as
     select 'motivation', id, medicine_name, null, archived_at, branch_id, archived_by, archive_reason from motivation_campaigns
   ) items
   where archived_at is not null and (select is_director());
+
+-- The pharmacy's Telegram bot: only what the director may see again. The bot's token is not kept.
+create table app.telegram_bots (
+  pharmacy_id uuid primary key references pharmacies,
+  username text not null,
+  chat_hint text not null
+);
+
+-- The tables that `audit_soft_delete` and `audit_edit` accept. Each area adds its own; what a row has moved is moved back by the
+-- triggers that booked it.
+create table app.audited_tables (
+  table_name text primary key,
+  deletable boolean not null default false,
+  editable text[] not null default '{}', -- columns
+  marks_edits boolean not null default false -- has last_edited_at, last_edited_by and last_edit_reason
+);

@@ -355,15 +355,6 @@ $$;
 
 -- Audited corrections ----------------------------------------------------------------------------------------------------
 
--- The tables that `audit_soft_delete` and `audit_edit` accept. Each area adds its own; what a row has moved is moved back by the
--- triggers that booked it.
-create table app.audited_tables (
-  table_name text primary key,
-  deletable boolean not null default false,
-  editable text[] not null default '{}', -- columns
-  marks_edits boolean not null default false -- has last_edited_at, last_edited_by and last_edit_reason
-);
-
 -- Every audited procedure begins here: checks right and reason, locks the row and answers it as it is before the change.
 create function app.audited_row(table_name text, record_id text, reason text) returns jsonb
 language plpgsql set search_path = public, app as $$

@@ -68,15 +68,18 @@ it(`keeps every balance equal to its records, whatever is written (seed ${seed})
   for (const branch of branches) await director.ask(`select asset_action($1, 'init', 10000000, null)`, [branch])
 
   const outcomes = { stored: 0, refused: 0 }
-  for (let i = 0; i < 400; i++) {
-    try {
-      await writeSomething(random, branches, director, pharmacy.director.id)
-      outcomes.stored++
-    } catch (error) {
-      if (!refusals.includes((error as { code: string }).code)) throw error
-      outcomes.refused++
+  async function writeFromPhone() {
+    for (let i = 0; i < 10; i++) {
+      try {
+        await writeSomething(random, branches, director, pharmacy.director.id)
+        outcomes.stored++
+      } catch (error) {
+        if (!refusals.includes((error as { code: string }).code)) throw error
+        outcomes.refused++
+      }
     }
   }
+  await Promise.all(Array.from({ length: 40 }, writeFromPhone))
   expect(outcomes.stored).toBeGreaterThan(200)
 
   const wrongCash = await test.stored(

@@ -49,18 +49,4 @@ end $$;
 
 grant execute on function ai_note_unrecognized, ai_learn_glossary to authenticated;
 
--- The pharmacy's key for a language model, and what it may cost ------------------------------------------------------------
--- The key itself is not kept: there is no service here that would take it.
-
-create table app.ai_settings (
-  pharmacy_id uuid primary key default my_pharmacy() references pharmacies,
-  status text not null default 'none' check (status in ('ok', 'invalid', 'no_balance', 'error', 'unknown', 'none')),
-  source text not null default 'none',
-  last4 text,
-  status_message text,
-  checked_at timestamptz,
-  monthly_usd numeric not null default 8 check (monthly_usd between 1 and 100),
-  model text not null default 'gpt-4o-mini' check (model in ('gpt-4o-mini', 'gpt-4.1-mini')),
-  spent_usd numeric not null default 0
-);
 grant all on app.ai_settings to service_role;

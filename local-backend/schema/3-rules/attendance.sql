@@ -201,14 +201,6 @@ create policy own on attendance_gps_consents using (user_id = (select auth.uid()
 grant insert (user_id, version) on attendance_gps_consents to authenticated;
 
 -- Tokens of the phone's own services -----------------------------------------------------------------------------------------
--- They report for one session, while it is open, and go on when the application is closed.
-
-create table app.attendance_tokens (
-  token_hash text primary key,
-  attendance_id uuid not null references attendance on delete cascade,
-  device_id text
-);
-create index on app.attendance_tokens (attendance_id);
 
 create function app.hash_token(token text) returns text language sql immutable as $$
   select encode(sha256(convert_to(token, 'UTF8')), 'hex')

@@ -2,7 +2,7 @@
 create function app.client_key(name text, phone text) returns text language sql immutable as $$
   select case
     when length(digits) >= 9 then 'p:998' || right(digits, 9)
-    else 'n:' || lower(btrim(coalesce(name, ''), E' \t\n\v\f\r\u00A0\u2002\u2003\u2007\u2009\u202F\u3000\uFEFF'))
+    else 'n:' || lower(btrim(coalesce(name, ''), E' \t\n\x0B\f\r\u00A0\u2002\u2003\u2007\u2009\u202F\u3000\uFEFF'))
   end
   from (select regexp_replace(coalesce(phone, ''), '[^0-9]', '', 'g')) d (digits)
 $$;

@@ -99,12 +99,4 @@ end $$;
 
 grant execute on function archive_entity, restore_entity to authenticated;
 
--- The pharmacy's Telegram bot ----------------------------------------------------------------------------------------------
--- Only what the director may see again; the bot's token is not kept.
-
-create table app.telegram_bots (
-  pharmacy_id uuid primary key references pharmacies,
-  username text not null,
-  chat_hint text not null
-);
 grant all on app.telegram_bots to service_role;

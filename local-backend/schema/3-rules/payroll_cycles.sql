@@ -9,14 +9,6 @@ create function app.hire_day(person profiles) returns date language sql stable a
   select (person.hired_at at time zone 'Asia/Tashkent')::date
 $$;
 
--- Who left and came back: nothing is owed for the cycles in between.
-create table app.absences (
-  user_id uuid not null,
-  left_on date not null,
-  back_on date not null
-);
-create index on app.absences (user_id);
-
 create function app.is_away(cycle salary_cycles) returns boolean language plpgsql stable set search_path = public, app as $$
 begin
   return exists (select from absences where user_id = cycle.user_id and left_on < cycle.cycle_start and back_on > cycle.cycle_end);

@@ -165,9 +165,8 @@ create policy read on cash_ledger_balances for select using ((select is_director
 
 create function app.receipt(_id text) returns receipts language plpgsql stable security definer set search_path = public, app as $$
 begin
-  if pg_input_is_valid(_id, 'uuid') then
-    return (select r from receipts r where id = _id::uuid);
-  end if;
+  return (select r from receipts r where id = _id::uuid);
+exception when invalid_text_representation then
   return null;
 end $$;
 
@@ -296,7 +295,8 @@ begin
         pharmacy_id, channel, status, attempts, sent_at, template_key, related_type, related_id,
         recipient_name, recipient_extra, variables, rendered_body
       ) values (
-        person.pharmacy_id, 'push', 'sent', 1, app_now(), 'branch_daily_report', 'branch_daily_report', branch,
+        person.pharmacy_id, 'push', case when plays_operators() then 'sent' else 'queued' end, plays_operators()::int,
+        case when plays_operators() then app_now() end, 'branch_daily_report', 'branch_daily_report', branch,
         person.ism, jsonb_build_object('sana', day, 'user_id', person.user_id), jsonb_build_object('branch_name', report ->> 'branch_name', 'sana', day),
         case when person.show_amounts then title || ': ' || summary else title end
       );

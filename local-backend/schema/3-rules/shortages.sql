@@ -153,16 +153,6 @@ create function muammo_muddati_otgan_qarzlar() returns table (
 $$;
 comment on function muammo_muddati_otgan_qarzlar is '@nullable phone';
 
--- What a director has looked at and let go.
-create table app.dismissed_problems (
-  kind text,
-  ref_id uuid,
-  izoh text,
-  created_by uuid not null,
-  created_at timestamptz not null default app.app_now(),
-  primary key (kind, ref_id)
-);
-
 -- Large payments and deletions of the last 30 days, by the day on which they were entered or deleted: who dates a payment back does not
 -- hide it. Payments from the director's money have no branch, and no manager sees them.
 create function muammo_korib_chiqish() returns table (

@@ -44,7 +44,7 @@ $$;
 
 create function app.render_sms(body text, variables jsonb) returns text language sql immutable set search_path = app as $$
   select case when sms_length(full_text) <= 160 then full_text else plain_sms(fill_template(body, variables, true)) end
-  from (select plain_sms(fill_template(body, variables, false)) as full_text)
+  from (select plain_sms(fill_template(body, variables, false)) as full_text) rendered
 $$;
 
 -- Templates --------------------------------------------------------------------------------------------------------------
@@ -143,12 +143,20 @@ begin
   return null;
 end $$;
 
+-- Only the embedded database plays the operators' part. On a server nobody sends yet: there every message waits.
+create function app.plays_operators() returns boolean language sql stable as $$
+  select coalesce(current_setting('app.plays_operators', true) = 'on', false)
+$$;
+
 -- Sends what is due, of one pharmacy or of all, and answers how many messages that were. A template that is off cancels its messages.
 create function app.send_queue(pharmacy uuid default null, only_channel text default null, only_ids uuid[] default null) returns int
 language plpgsql set search_path = public, app as $$
 declare
   processed int;
 begin
+  if not plays_operators() then
+    return 0;
+  end if;
   update notification_outbox o
   set status = r.result, last_error = case when r.result = 'failed' then 'invalid phone' end,
     attempts = o.attempts + case when r.result = 'cancelled' then 0 else 1 end,
@@ -183,16 +191,7 @@ end $$;
 insert into gateway.jobs (procedure, every_seconds) values ('app.send_due_messages', 60);
 
 -- The operators' accounts -----------------------------------------------------------------------------------------------
--- Only what the director may see again; keys and passwords are not kept.
 
-create table app.sms_accounts (
-  pharmacy_id uuid,
-  provider text check (provider in ('eskiz', 'smsxabarnoma')),
-  hint text not null,
-  sender text,
-  balance numeric not null default 150000,
-  primary key (pharmacy_id, provider)
-);
 grant all on app.sms_accounts to service_role;
 
 create function app.sms_status(pharmacy uuid) returns jsonb language sql stable set search_path = public, app as $$
@@ -205,7 +204,7 @@ create function app.sms_status(pharmacy uuid) returns jsonb language sql stable 
     accounts as (
       select provider, jsonb_build_object(
         'configured', true, case provider when 'eskiz' then 'email_hint' else 'key_hint' end, hint, 'from', sender,
-        'balance', jsonb_build_object('ok', true, 'balance', balance), 'last', (select message from last)
+        'balance', case when plays_operators() then jsonb_build_object('ok', true, 'balance', balance) end, 'last', (select message from last)
       ) as status
       from sms_accounts where pharmacy_id = pharmacy
     )

@@ -1,0 +1,53 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { type LedgerBranch, noon, openPharmacy } from './testPharmacy.ts'
+
+// What people do at the same moment. The embedded database has one connection and lets them wait; with the setting TEST_DATABASE_URL
+// they meet on a server.
+
+let test: Awaited<ReturnType<typeof openPharmacy>>
+let branch: LedgerBranch
+
+beforeAll(async () => {
+  test = await openPharmacy()
+  branch = await test.newBranch()
+})
+afterAll(() => test.close())
+
+const rounds = Array.from({ length: 12 }, (_, round) => round)
+const client = { client_name: 'Vali', phone: '+998 90 123 45 67', amount: 100_000, due_date: '2026-03-10' }
+const lend = () =>
+  branch.save(branch.manager, 'client_debts', { ...client, employee_id: branch.manager.id, created_by_employee_id: branch.manager.id })
+
+it('a payment that meets the deletion of an older one is not forgotten', async () => {
+  const debt = await lend()
+  const pay = (amount: number) =>
+    test.ask(branch.manager, `select apply_client_payment($1, 'p:998901234567', $2, 'bank', null)`, [branch.id, amount], noon)
+  await pay(1000)
+  for (const round of rounds) {
+    const [older] = await test.stored<{ id: string }>('select id from client_debt_payments where debt_id = $1', [debt])
+    await Promise.all([test.ask(test.director, 'select delete_client_debt_payment($1)', [older?.id], noon), pay(1001 + round)])
+    const paid = await test.stored('select paid_amount::int as paid from client_debts where id = $1', [debt])
+    expect(paid).toEqual([{ paid: 1001 + round }])
+  }
+})
+
+it('a client is reminded once, whoever asks for it', async () => {
+  const debt = await lend()
+  await Promise.all(rounds.map(() => test.ask(test.director, 'select remind_my_clients()', [], noon)))
+  const sent = `select count(*)::int as count from notification_outbox where related_id = $1 and template_key = 'client_debt_reminder_due'`
+  expect(await test.stored(sent, [debt])).toEqual([{ count: 1 }])
+})
+
+it('who changes the branch leaves its chat, while others come and go', async () => {
+  const other = await test.newBranch()
+  const people = await Promise.all(rounds.map(() => test.pharmacy.hire('xodim', branch.id)))
+  const move = (id: string, to: string) =>
+    test.database.as({ role: 'service_role', sub: test.director.id }, (tx) =>
+      tx.query('update profiles set branch_id = $2 where user_id = $1', [id, to]),
+    )
+  for (const to of [other.id, branch.id, other.id]) await Promise.all(people.map(({ id }) => move(id, to)))
+  const seats = await test.stored(
+    `select from chat_members m join chats c on c.id = m.chat_id join profiles p using (user_id) where c.type = 'branch' and c.branch_id <> p.branch_id and p.role <> 'direktor'`,
+  )
+  expect(seats).toHaveLength(0)
+})

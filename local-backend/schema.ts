@@ -1,0 +1,163 @@
+import { createHash } from 'node:crypto'
+import { readdirSync, readFileSync } from 'node:fs'
+import { join, relative } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import type { Connection, Owner } from './database.ts'
+
+export const schemaFolder = fileURLToPath(new URL('./schema', import.meta.url))
+
+/** The schema's files in the order in which they are loaded: by name, a folder's files where the folder stands. */
+export function schemaFiles(folder = schemaFolder): string[] {
+  return readdirSync(folder, { withFileTypes: true })
+    .sort((a, b) => (a.name < b.name ? -1 : 1))
+    .flatMap((entry) => {
+      const path = join(folder, entry.name)
+      if (entry.isDirectory()) return schemaFiles(path)
+      return entry.name.endsWith('.sql') ? [path] : []
+    })
+}
+
+/** A part of the schema, by the name of its file. */
+type Part = { name: string; sql: string }
+
+/**
+ * What a database gets, in this order. Ground, tables and changes come once. The rules come again whenever they differ: a changed rule
+ * needs no script, so they hold no data. What the ground and the tables have got since a server first had data stands in `changes`, whose
+ * files begin with their number.
+ */
+function readSchema(folder = schemaFolder) {
+  const parts = schemaFiles(folder).map((file) => ({ name: relative(folder, file).replaceAll('\\', '/'), sql: readFileSync(file, 'utf8') }))
+  const isChange = ({ name }: Part) => name.startsWith('changes/')
+  const isRule = ({ name }: Part) => /^[34]-/.test(name)
+  const changes = parts.filter(isChange).map((part) => ({ ...part, number: Number.parseInt(part.name.slice('changes/'.length), 10) }))
+  const rules = parts.filter(isRule)
+  const hash = createHash('sha256')
+  for (const { name, sql } of rules) hash.update(`${name}\0${sql}\0`)
+  return {
+    ground: parts.filter((part) => !isChange(part) && !isRule(part)),
+    changes,
+    rules,
+    version: { changes: Math.max(0, ...changes.map(({ number }) => number)), rules: hash.digest('hex') },
+  }
+}
+
+type Schema = ReturnType<typeof readSchema>
+
+/** Functions that are there before the rules come, and so outlast them. Those of an extension are its own. */
+const keepFunctions = `
+update gateway.schema_version set functions = array(
+  select oid::regprocedure from pg_proc where pronamespace in ('public'::regnamespace, 'app'::regnamespace)
+);`
+
+const dropRules = `
+do $$
+declare r record;
+begin
+  for r in
+    select polname as name, polrelid::regclass as tbl from pg_policy where polrelid <> 'storage.objects'::regclass or polname <> 'tenant'
+  loop
+    execute format('drop policy %I on %s', r.name, r.tbl);
+  end loop;
+  for r in
+    select tgname as name, tgrelid::regclass as tbl from pg_trigger t join pg_class c on c.oid = tgrelid
+    where not tgisinternal and relnamespace = 'public'::regnamespace
+  loop
+    execute format('drop trigger %I on %s', r.name, r.tbl);
+  end loop;
+  for r in
+    select conname as name, conrelid::regclass as tbl from pg_constraint
+    where connamespace = 'public'::regnamespace and contype = 'c' and conname ~ '_(limits|texts)_check$'
+  loop
+    execute format('alter table %s drop constraint %I', r.tbl, r.name);
+  end loop;
+  for r in
+    select p.oid::regprocedure as name from pg_proc p
+    where pronamespace in ('public'::regnamespace, 'app'::regnamespace)
+      and p.oid <> all (select unnest(functions)::oid from gateway.schema_version)
+      and not exists (select from pg_depend where classid = 'pg_proc'::regclass and objid = p.oid and deptype = 'e')
+  loop
+    execute format('drop routine if exists %s cascade', r.name);
+  end loop;
+end $$;
+revoke all on all tables in schema public, app from anon, authenticated;
+grant select on all tables in schema public to authenticated;
+truncate gateway.jobs, app.audited_tables;
+delete from public.module_guides;`
+
+const remember = ({ version }: Schema) => `update gateway.schema_version set changes = ${version.changes}, rules = '${version.rules}';`
+
+/** Everything that a database without a schema gets. */
+const allParts = (schema: Schema): Part[] => [
+  ...schema.ground,
+  ...schema.changes,
+  { name: 'functions', sql: keepFunctions },
+  ...schema.rules,
+  { name: 'version', sql: remember(schema) },
+]
+
+async function load(connection: Connection, parts: Part[]): Promise<void> {
+  for (const { name, sql } of parts) {
+    try {
+      await connection.exec(sql)
+    } catch (error) {
+      throw new Error(`${name}: ${error instanceof Error ? error.message : error}`, { cause: error })
+    }
+  }
+}
+
+/** Fills an empty database. */
+export const createSchema = (connection: Connection, folder?: string): Promise<void> => load(connection, allParts(readSchema(folder)))
+
+/** The whole schema as one file for `psql`. */
+export function schemaScript(): string {
+  const parts = allParts(readSchema()).map(({ name, sql }) => `-- ${name}\n${sql.trim()}\n`)
+  return `begin;
+set local search_path = public, app;
+set local timezone = 'Asia/Tashkent';
+
+${parts.join('\n')}
+commit;
+`
+}
+
+export class NewerDatabase extends Error {}
+
+/**
+ * Brings a database with or without data to this version, as a whole or not at all. Only one backend does so at a time. Answers whether
+ * the database was empty.
+ */
+export async function updateSchema(owner: Owner, folder?: string): Promise<boolean> {
+  const schema = readSchema(folder)
+  const { version } = schema
+  return owner.transaction(async (tx) => {
+    await tx.query(`select pg_advisory_xact_lock(hashtext('volmira schema'))`)
+    // A client is known by the small letters of his name.
+    const letters = await tx.query(`select where lower('Ў') = 'ў'`)
+    if (letters.rows.length === 0)
+      throw new Error("The database knows only English letters. Create it with encoding 'UTF8' and locale 'C.UTF-8'.")
+    const found = await tx.query(`select where to_regclass('gateway.schema_version') is not null`)
+    if (found.rows.length === 0) {
+      await load(tx, allParts(schema))
+      return true
+    }
+    const { rows } = await tx.query<{ changes: number; rules: string }>('select changes, rules from gateway.schema_version')
+    const stored = rows[0] ?? { changes: 0, rules: '' }
+    if (stored.changes > version.changes) {
+      throw new NewerDatabase(
+        `The database has the changes up to ${stored.changes}, this version of Volmira only those up to ${version.changes}. Start the newer one.`,
+      )
+    }
+    if (stored.changes === version.changes && stored.rules === version.rules) return false
+    const isNew = ({ number }: { number: number }) => number > stored.changes
+    const missing = schema.changes.filter(isNew)
+    console.log(`Updating the schema${missing.map(({ name }) => `, ${name}`).join('')} …`)
+    await load(tx, [
+      { name: 'old rules', sql: dropRules },
+      ...missing,
+      { name: 'functions', sql: keepFunctions },
+      ...schema.rules,
+      { name: 'version', sql: remember(schema) },
+    ])
+    return false
+  })
+}
