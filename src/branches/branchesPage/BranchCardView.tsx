@@ -22,7 +22,7 @@ export function BranchCardView({ branch, onEdit, onArchive }: BranchCardViewProp
   const rating = Math.round(toAmount(branch.rating_score))
   return (
     <Card className="flex flex-col overflow-hidden p-0">
-      <ProfileLink to={profile} name={nom}>
+      <ProfileLink to={profile} name={nom} height={branch.image_url ? 'h-28' : 'h-12 sm:h-28'}>
         <BranchCover stored={branch.image_url} />
         {hasTodaysSales && (
           <Badge tone={today_sales > 0 ? 'success' : 'destructive'} className="absolute top-2.5 left-2.5">
@@ -85,8 +85,10 @@ export function BranchCardView({ branch, onEdit, onArchive }: BranchCardViewProp
   )
 }
 
-function ProfileLink({ to, name, children }: { to: string; name: string; children: ReactNode }) {
-  const look = 'relative block h-28 bg-primary-soft text-primary'
+type ProfileLinkProps = { to: string; name: string; height: string; children: ReactNode }
+
+function ProfileLink({ to, name, height, children }: ProfileLinkProps) {
+  const look = classes('relative block bg-primary-soft text-primary', height)
   if (!isPathOpen(to)) return <div className={look}>{children}</div>
   return (
     <Link to={to} aria-label={name} className={look}>
