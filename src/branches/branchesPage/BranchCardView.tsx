@@ -89,7 +89,8 @@ function ProfileLink({ to, name, children }: { to: string; name: string; childre
   const look = 'relative block h-28 bg-primary-soft text-primary'
   if (!isPathOpen(to)) return <div className={look}>{children}</div>
   return (
-    <Link to={to} aria-label={name} className={look}>
+    <Link to={to} className={look}>
+      <span className="sr-only">{name}</span>
       {children}
     </Link>
   )

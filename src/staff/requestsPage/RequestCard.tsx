@@ -5,6 +5,7 @@ import { Amount } from '#/core/ui/Amount'
 import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
+import { Skeleton } from '#/core/ui/Skeleton'
 import type { RequestDecision } from '../decideEmployeeRequest'
 import {
   describeDays,
@@ -70,10 +71,9 @@ export function RequestCard({ request, names, isOwn, isForDecision, isBusy, isSe
   )
 }
 
-/** Nothing stands here until it is known. */
 function RequesterFigures({ userId }: { userId: string }) {
-  const { data } = useQuery(monthAttendanceQuery(userId))
-  return data && <MonthAttendance {...data} />
+  const { data, isLoading } = useQuery(monthAttendanceQuery(userId))
+  return data ? <MonthAttendance {...data} /> : isLoading && <Skeleton className="h-14.5" />
 }
 
 function Verdict({ request, names }: Pick<RequestCardProps, 'request' | 'names'>) {
