@@ -58,7 +58,7 @@ export function RequestCard({ request, names, isOwn, isForDecision, isBusy, isSe
       {isForDecision && <RequesterFigures userId={request.user_id} />}
       {request.status !== 'pending' && (request.decided_by || request.reviewed_by_name) && <Verdict request={request} names={names} />}
       {isForDecision && (
-        <div inert={!isSettled} className="mt-2 grid grid-cols-2 gap-2">
+        <div inert={!isSettled} className="mt-2 grid grid-cols-2 gap-2 md:max-w-80">
           <Button variant="outline" size="small" disabled={isBusy} className="text-success" onClick={() => onDecide('approved')}>
             {isBusy ? '...' : 'Qabul qilish'}
           </Button>
