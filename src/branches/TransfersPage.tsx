@@ -16,13 +16,14 @@ import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
+import { InFrame } from '#/core/ui/FramePlace'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { Tabs } from '#/core/ui/Tabs'
 import { notify } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
-import { useDebouncedValue } from '#/core/viewport'
+import { useDebouncedValue, useIsMobile } from '#/core/viewport'
 import { reservesQuery } from './reserve/reserveQueries'
 import { BranchPairLedger } from './transfersPage/BranchPairLedger'
 import { NewTransferDialog } from './transfersPage/NewTransferDialog'
@@ -71,6 +72,7 @@ export function TransfersPage() {
   const [isAsking, setIsAsking] = useState(false)
   const [begun, setBegun] = useState<Begun>()
   const actions = useTransferActions()
+  const isMobile = useIsMobile()
   const excel = useExport(loadExport)
 
   // Dates and branches are often chosen in two steps.
@@ -109,6 +111,11 @@ export function TransfersPage() {
       notify.success('Excel yuklab olindi')
   }
 
+  const askButton = (
+    <Button size={isMobile ? 'normal' : 'small'} onClick={() => setIsAsking(true)}>
+      <Plus aria-hidden /> Yangi transfer
+    </Button>
+  )
   const shared = { names, viewer, isBusy: actions.isBusy, onStep: begin }
   return (
     <div className="grid gap-3">
@@ -186,11 +193,7 @@ export function TransfersPage() {
           branches={viewer.isDirector ? branches.data : undefined}
         />
       </Card>
-      <ActionBar>
-        <Button onClick={() => setIsAsking(true)}>
-          <Plus aria-hidden /> Yangi transfer
-        </Button>
-      </ActionBar>
+      {isMobile ? <ActionBar>{askButton}</ActionBar> : <InFrame place="title">{askButton}</InFrame>}
       <NewTransferDialog open={isAsking} onOpenChange={setIsAsking} viewer={viewer} onResult={actions.report} />
       <TransferSteps begun={begun} actions={actions} onClose={() => setBegun(undefined)} />
       <TransferReceiptDialog pair={begun?.step === 'receipt' ? begun.pair : undefined} names={names} onClose={() => setBegun(undefined)} />

@@ -154,7 +154,7 @@ export function CollectionStat({ label, value, tone = 'neutral', icon: Icon, dar
 
 const inks = (dark: boolean) =>
   dark
-    ? { neutral: '', success: 'text-[#7fd8b4]', danger: 'text-[#f3a0a8]' }
+    ? { neutral: '', success: 'text-[#9be5c8]', danger: 'text-[#f9bcc3]' }
     : { neutral: '', success: 'text-success', danger: 'text-destructive' }
 
 function TypeIcon({ type, color }: { type: CollectionMoneyKey; color: string }) {

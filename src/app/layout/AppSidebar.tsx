@@ -1,4 +1,5 @@
 import { ChevronDown, ChevronRight, LogOut, X } from 'lucide-react'
+import type { MouseEvent } from 'react'
 import { Link, useLocation } from 'react-router'
 import { useUnreadNotificationsCount } from '#/core/query/useUnreadNotificationsCount'
 import { DEFAULT_MODULES, useModuleSwitches } from '#/core/session/modules'
@@ -10,6 +11,7 @@ import { usePharmacyName } from '#/core/session/usePharmacyName'
 import { countMuammolar, useMuammolarSummary } from '#/sales/useMuammolarSummary'
 import { groupOfPath, isActiveItem, type MenuItem, menuGroupColor, visibleMenuGroups } from './menu'
 import { usePageState } from './usePageState'
+import { useTappedEntry } from './useTappedEntry'
 
 /** The menu of everything that the role may open, one group open at a time. `onClose` belongs to the drawer on phones. */
 export function AppSidebar({ mobile = false, onClose }: { mobile?: boolean; onClose?: () => void }) {
@@ -21,8 +23,7 @@ export function AppSidebar({ mobile = false, onClose }: { mobile?: boolean; onCl
   const groups = visibleMenuGroups(toRole(profile?.role), modules)
   // Until a header is tapped, the group of the page is open; null when the user closed it.
   const [openTitle = groupOfPath(groups, pathname), setOpenTitle] = usePageState<string | null | undefined>(undefined)
-  // The tapped entry lights up before its page is drawn.
-  const [tapped, setTapped] = usePageState<string | undefined>(undefined)
+  const { marked, follow } = useTappedEntry()
 
   return (
     <div className="flex h-full flex-col bg-surface">
@@ -68,12 +69,9 @@ export function AppSidebar({ mobile = false, onClose }: { mobile?: boolean; onCl
                     <li key={item.path}>
                       <MenuLink
                         item={item}
-                        active={isActiveItem(item, tapped ?? pathname)}
+                        active={isActiveItem(item, marked)}
                         color={menuGroupColor(title)}
-                        onFollow={() => {
-                          setTapped(item.path)
-                          if (mobile) onClose?.()
-                        }}
+                        onFollow={(event) => follow(event, item.path, mobile ? onClose : undefined)}
                       />
                     </li>
                   ))}
@@ -98,7 +96,9 @@ export function AppSidebar({ mobile = false, onClose }: { mobile?: boolean; onCl
   )
 }
 
-function MenuLink({ item, active, color, onFollow }: { item: MenuItem; active: boolean; color: string; onFollow: () => void }) {
+type MenuLinkProps = { item: MenuItem; active: boolean; color: string; onFollow: (event: MouseEvent) => void }
+
+function MenuLink({ item, active, color, onFollow }: MenuLinkProps) {
   const Icon = item.icon
   const [emoji, words] = splitEmoji(item.label)
   return (

@@ -1,4 +1,4 @@
-import { Link, useLocation } from 'react-router'
+import { Link } from 'react-router'
 import { isPathOpen } from '#/app/pages'
 import { hapticTap } from '#/core/haptics'
 import type { Role } from '#/core/session/roles'
@@ -7,7 +7,7 @@ import { offerPlace } from '#/core/ui/FramePlace'
 import { fitLabels } from './fitLabels'
 import { getBottomNavItems } from './menu'
 import { useKeyboardOpen } from './useKeyboardOpen'
-import { usePageState } from './usePageState'
+import { useTappedEntry } from './useTappedEntry'
 
 /** With what stands above it, and without: the page's main button stays where it is when something comes there. */
 const measureMenu = measureBar('--bottom-menu')
@@ -15,9 +15,7 @@ const measureRow = measureBar('--menu-row')
 const bottomPlace = offerPlace('bottom')
 
 export function BottomNav({ role }: { role: Role }) {
-  const { pathname } = useLocation()
-  // It lights up under the finger: drawing the new page may take a slow phone most of a second.
-  const [tapped, setTapped] = usePageState<string | undefined>(undefined)
+  const { marked, follow } = useTappedEntry()
   const isTyping = useKeyboardOpen()
   if (isTyping) return null
   return (
@@ -35,14 +33,14 @@ export function BottomNav({ role }: { role: Role }) {
             {getBottomNavItems(role)
               .filter((item) => isPathOpen(item.path))
               .map(({ label, path, icon: Icon }) => {
-                const active = (tapped ?? pathname) === path
+                const active = marked === path
                 return (
                   <Link
                     key={path}
                     to={path}
-                    onClick={() => {
-                      setTapped(path)
+                    onClick={(event) => {
                       hapticTap()
+                      follow(event, path)
                     }}
                     aria-current={active ? 'page' : undefined}
                     className={`flex min-w-min flex-1 flex-col items-center gap-1 whitespace-nowrap px-1 text-[length:var(--label-size,11px)]/[1.25] ${active ? 'font-semibold text-primary' : 'font-medium text-ink-3'}`}

@@ -68,7 +68,8 @@ function nameLabelIcon(color: string, name: string) {
   label.textContent = name.replace(/[<>"']/g, '').slice(0, LONGEST_LABEL)
   const dot = document.createElement('span')
   dot.className = 'size-3.5 shrink-0 rounded-full border-2 border-white shadow-xs'
-  for (const part of [label, dot]) part.style.backgroundColor = color
+  dot.style.backgroundColor = color
+  label.style.backgroundColor = `color-mix(in srgb, ${color} 58%, black)` // white letters need a darker ground
   picture.append(label, dot)
   return divIcon({ html: picture, className: '', iconSize: [140, 44], iconAnchor: [70, 37], popupAnchor: [0, -28] })
 }

@@ -1,7 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { ArrowLeft, ImageUp, RefreshCw, Star } from 'lucide-react'
+import { ImageUp, RefreshCw, Star } from 'lucide-react'
 import { useRef } from 'react'
-import { useNavigate } from 'react-router'
 import { formatDateDmy, formatDateTime } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { formatUzPhone } from '#/core/phone'
@@ -24,20 +23,20 @@ const SCORE_INKS = { success: 'text-success', warning: 'text-warning', destructi
 
 export function BranchHeader({ branch }: { branch: Branch }) {
   const { nom, is_active, created_at, image_url, rating_score, rating_updated_at } = branch
-  const navigate = useNavigate()
   const { data: manager, isPending } = useQuery(branchManagerQuery(branch))
   const picker = useRef<HTMLInputElement>(null)
   const { uploadCover, isUploading, updateRating, isRating } = useBranchActions(branch.id)
   return (
     <>
       <PageHeader
+        onBack="/branches"
+        backLabel="Filiallar"
         title={nom}
         detail={`Yaratilgan: ${formatDateDmy(created_at) || '—'}`}
         action={<Badge tone={is_active ? 'success' : 'neutral'}>{is_active ? 'Aktiv' : 'Arxiv'}</Badge>}
       />
       <ActionRow
         actions={[
-          { label: 'Filiallar', icon: ArrowLeft, onClick: () => navigate('/branches') },
           { label: 'Rasm', icon: ImageUp, busy: isUploading, onClick: () => picker.current?.click() },
           { label: 'Reyting', icon: RefreshCw, busy: isRating, onClick: () => void updateRating() },
         ]}

@@ -91,7 +91,8 @@ function ProfileLink({ to, name, height, children }: ProfileLinkProps) {
   const look = classes('relative block bg-primary-soft text-primary', height)
   if (!isPathOpen(to)) return <div className={look}>{children}</div>
   return (
-    <Link to={to} aria-label={name} className={look}>
+    <Link to={to} className={look}>
+      <span className="sr-only">{name}</span>
       {children}
     </Link>
   )

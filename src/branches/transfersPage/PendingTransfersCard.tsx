@@ -56,7 +56,7 @@ function PendingTransfer({ names, ...asked }: TransferActionsProps & { names: Tr
         {!canDecide(viewer, pair) && <p className="text-warning">Qabul qiluvchi filial tasdiqlashini kutmoqda</p>}
       </EntryRow>
       {approve && reject && (
-        <div className="mt-1.5 grid grid-cols-2 gap-2">
+        <div className="mt-1.5 grid grid-cols-2 gap-2 md:max-w-80">
           <Button variant="outline" size="small" disabled={isBusy} className="text-destructive" onClick={reject.onClick}>
             <X aria-hidden /> Rad etish
           </Button>

@@ -2,7 +2,7 @@ import { Popover as Primitive } from 'radix-ui'
 import { type ComponentProps, createContext, type ReactNode, use } from 'react'
 import { useIsMobile } from '#/core/viewport'
 import { classes } from './classes'
-import { Dialog, DialogContent, DialogTitle, DialogTrigger } from './Dialog'
+import { Dialog, DialogContent, DialogHeader, DialogTitle, DialogTrigger } from './Dialog'
 import { PopoverContent } from './Popover'
 
 const IsSheet = createContext(false)
@@ -25,8 +25,10 @@ export function CalendarContent({ align, className = 'p-3', children }: Calendar
   if (use(IsSheet)) {
     return (
       <DialogContent>
-        <DialogTitle className="sr-only">Sanani tanlang</DialogTitle>
-        <div className={classes('mx-auto max-w-full', className)}>{children}</div>
+        <DialogHeader>
+          <DialogTitle>Sanani tanlang</DialogTitle>
+        </DialogHeader>
+        <div className={classes('mx-auto max-w-full', className, 'pt-0')}>{children}</div>
       </DialogContent>
     )
   }

@@ -134,10 +134,13 @@ function DayCell({ day, today, info, onClick }: DayCellProps) {
         info?.isChosen && 'ring-2 ring-primary',
       )}
     >
-      <span className={classes('text-ink-2 text-sm', isToday && 'font-bold text-ink')}>{Number(day.slice(-2))}</span>
+      <span aria-hidden className={classes('text-ink-2 text-sm', isToday && 'font-bold text-ink')}>
+        {Number(day.slice(-2))}
+      </span>
       {info?.text && (
         <span
           data-amount
+          aria-hidden
           className="max-w-[calc(100%-4px)] whitespace-nowrap font-semibold text-[length:var(--amount-size,11px)] tracking-tight group-data-stacked:whitespace-normal group-data-stacked:[word-spacing:100vw]"
         >
           {info.text}

@@ -46,7 +46,9 @@ export function EmployeeHero({ name, subtitle, avatarUrl, userId, hidden, onTogg
       </p>
       <div className="relative mt-1 flex items-center gap-3.5">
         <button type="button" aria-label="Rasm yoki avatar yuklash" onClick={onAvatarClick} className="relative shrink-0 rounded-full">
-          <EmployeeAvatar name={name || '?'} avatarUrl={avatarUrl} size="md" className="ring-2 ring-white/60" />
+          <span aria-hidden>
+            <EmployeeAvatar name={name || '?'} avatarUrl={avatarUrl} size="md" className="ring-2 ring-white/60" />
+          </span>
           <span className="absolute -right-1 -bottom-0.5 grid size-5.5 place-items-center rounded-full bg-surface text-ink">
             <Camera aria-hidden className="size-3.5" />
           </span>

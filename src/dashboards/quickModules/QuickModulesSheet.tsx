@@ -129,10 +129,10 @@ function SheetHeader({ state, drag, onTap }: SheetHeaderProps) {
       className="flex h-13.5 w-full shrink-0 touch-none select-none items-center gap-2 px-3.5 text-left"
     >
       <GripHorizontal aria-hidden className="size-5 shrink-0 text-ink-3" />
-      <span ref={fitTitle} className="min-w-0 grow overflow-hidden whitespace-nowrap font-semibold">
+      <span ref={fitTitle} aria-hidden className="min-w-0 grow overflow-hidden whitespace-nowrap font-semibold">
         Tezkor modullar
       </span>
-      <span className="flex shrink-0 items-center gap-1 font-semibold text-primary text-sm">
+      <span aria-hidden className="flex shrink-0 items-center gap-1 font-semibold text-primary text-sm">
         {action}
         <ChevronDown aria-hidden className={classes('size-5 transition-transform duration-300', turn)} />
       </span>

@@ -9,6 +9,7 @@ export const plus = (amount: number) => `+${fmtSom(amount)}`
 export const minus = (amount: number) => `−${fmtSom(amount)}`
 
 function inkOf(value: string) {
+  if (/^\D*0\D*$/.test(value)) return undefined // nothing came, nothing went
   if (value.startsWith('+')) return 'text-success'
   return /^[-−]/.test(value) ? 'text-destructive' : undefined
 }

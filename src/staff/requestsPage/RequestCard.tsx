@@ -5,6 +5,7 @@ import { Amount } from '#/core/ui/Amount'
 import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
+import { Skeleton } from '#/core/ui/Skeleton'
 import type { RequestDecision } from '../decideEmployeeRequest'
 import {
   describeDays,
@@ -57,7 +58,7 @@ export function RequestCard({ request, names, isOwn, isForDecision, isBusy, isSe
       {isForDecision && <RequesterFigures userId={request.user_id} />}
       {request.status !== 'pending' && (request.decided_by || request.reviewed_by_name) && <Verdict request={request} names={names} />}
       {isForDecision && (
-        <div inert={!isSettled} className="mt-2 grid grid-cols-2 gap-2">
+        <div inert={!isSettled} className="mt-2 grid grid-cols-2 gap-2 md:max-w-80">
           <Button variant="outline" size="small" disabled={isBusy} className="text-success" onClick={() => onDecide('approved')}>
             {isBusy ? '...' : 'Qabul qilish'}
           </Button>
@@ -70,10 +71,9 @@ export function RequestCard({ request, names, isOwn, isForDecision, isBusy, isSe
   )
 }
 
-/** Nothing stands here until it is known. */
 function RequesterFigures({ userId }: { userId: string }) {
-  const { data } = useQuery(monthAttendanceQuery(userId))
-  return data && <MonthAttendance {...data} />
+  const { data, isLoading } = useQuery(monthAttendanceQuery(userId))
+  return data ? <MonthAttendance {...data} /> : isLoading && <Skeleton className="h-14.5" />
 }
 
 function Verdict({ request, names }: Pick<RequestCardProps, 'request' | 'names'>) {
