@@ -57,13 +57,12 @@ create table salary_payments (
   jarima numeric not null default 0,
   loan_id uuid references employee_loans,
   paid_days date[], -- null: paid by amount, not by days
-  paid_before numeric, -- what the payer saw as paid of the cycle; null from an application that does not tell it
   paid_by uuid,
   expense_id uuid references expenses,
   payment_date date not null default app_today(),
   is_deleted boolean not null default false,
   created_at timestamptz not null default app_now(),
-  check (least(jami_maosh, loan_deduction, paid_amount, bonus, jarima) >= 0 and loan_deduction <= jami_maosh)
+  check (least(jami_maosh, loan_deduction, paid_amount) >= 0 and loan_deduction <= jami_maosh)
 );
 create index on salary_payments (user_id, created_at);
 create index on salary_payments (branch_id, payment_date);
