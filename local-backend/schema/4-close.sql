@@ -22,7 +22,8 @@ begin
 end $$;
 
 -- Every record sets off work, and while a long list of them is stored everybody waits. No screen writes many at once, except that all
--- notifications are read. A campaign comes with up to ten thousand units, and a sale of the past moves every balance after it.
+-- notifications are read, and all SMS that have failed sent again. A campaign comes with up to ten thousand units, a sale of the
+-- past moves every balance after it, and who pays back all that he owes may have borrowed each day for months.
 
 create function app.refuse_long_list() returns trigger language plpgsql as $$
 declare
@@ -41,14 +42,37 @@ do $$
 declare t record;
 begin
   for t in
-    select c.oid::regclass as name, case relname when 'motivation_campaigns' then 1 when 'sales' then 10 else 100 end as most,
-      case when relname = 'notifications' then 'insert' else 'insert or update or delete' end as events
+    select c.oid::regclass as name, case relname
+      when 'motivation_campaigns' then 1 when 'sales' then 10 when 'employee_debt_payments' then 300 else 100 end as most,
+      case when relname in ('notifications', 'notification_outbox') then 'insert' else 'insert or update or delete' end as events
     from pg_class c where relnamespace = 'public'::regnamespace and relkind = 'r'
   loop
     -- Procedures and triggers write with the owner's rights.
     execute format(
       'create trigger "0_few" before %s on %s for each row when (current_user = ''authenticated'') '
         'execute function app.refuse_long_list(%s)', t.events, t.name, t.most
+    );
+  end loop;
+end $$;
+
+-- A record always names who made it: whoever sends nobody is its author himself.
+
+create function app.name_author() returns trigger language plpgsql as $$
+begin
+  return jsonb_populate_record(new, jsonb_build_object(tg_argv[0], auth.uid()));
+end $$;
+
+do $$
+declare t record;
+begin
+  for t in
+    select c.oid::regclass as name, attname as author from pg_class c join pg_attribute on attrelid = c.oid
+    where relnamespace = 'public'::regnamespace and attname in ('created_by', 'paid_by', 'given_by')
+      and has_column_privilege('authenticated', c.oid, attnum, 'insert')
+  loop
+    execute format(
+      'create trigger "0_author" before insert on %1$s for each row when (new.%2$I is null and current_user = ''authenticated'') '
+        'execute function app.name_author(%2$L)', t.name, t.author
     );
   end loop;
 end $$;

@@ -130,3 +130,22 @@ it('takes no list that would make everybody wait', async () => {
   expect([await write(...expense, 101), await write(...sale, 11)]).toEqual(Array(2).fill(expect.stringContaining("bunchalik ko'p")))
   expect([await write(...expense, 100), await write(...sale, 10)]).toEqual(['ok', 'ok'])
 })
+
+it('names who made a record when its sender names nobody', async () => {
+  const { hire, newBranch } = await test.newPharmacy()
+  const branch = await newBranch()
+  const [manager, employee] = [await hire('menejer', branch), await hire('xodim', branch)]
+  const own = `'${employee.id}', '${branch}'`
+  const records: [columns: string, values: string, author: string][] = [
+    ['salary_payments (user_id, branch_id, oy, yil, jami_maosh, paid_amount', `${own}, 3, 2026, 1, 1`, 'paid_by'],
+    ['employee_bonuses (user_id, branch_id, amount', `${own}, 1`, 'given_by'],
+    ['employee_loans (user_id, branch_id, miqdor', `${own}, 1`, 'created_by'],
+    ['expenses (turi, branch_id, sana, miqdor', `'Ijara', '${branch}', '2026-03-10', 1`, 'created_by'],
+  ]
+  for (const [columns, values, author] of records) {
+    const [row] = await test.ask(manager, `insert into ${columns}, ${author}) values (${values}, null) returning ${author}`)
+    expect(row).toEqual({ [author]: manager.id })
+  }
+  const removal = 'update employee_loans set is_deleted = true, deleted_by = $1 where created_by = $2 returning deleted_by'
+  expect(await test.ask(manager, removal, [employee.id, manager.id])).toEqual([{ deleted_by: manager.id }])
+})

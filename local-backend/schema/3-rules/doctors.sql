@@ -2,7 +2,7 @@
 
 create policy read on doctors for select using ((select is_director()) or branch_id = (select managed_branch()));
 create policy insert_own on doctors for insert with check (
-  coalesce(created_by = (select auth.uid()), true) and ((select is_director()) or branch_id = (select managed_branch()))
+  created_by = (select auth.uid()) and ((select is_director()) or branch_id = (select managed_branch()))
 );
 create policy update_own on doctors for update using ((select is_director()) or branch_id = (select managed_branch()));
 grant
@@ -49,7 +49,7 @@ create trigger "1_once" before insert or update of doctor_id, product_name on do
 
 create policy read on doctor_bonus_commitments for select using ((select is_director()) or branch_id = (select managed_branch()));
 create policy insert_own on doctor_bonus_commitments for insert with check (
-  coalesce(created_by = (select auth.uid()), true) and ((select is_director()) or branch_id = (select managed_branch()))
+  created_by = (select auth.uid()) and ((select is_director()) or branch_id = (select managed_branch()))
     and doctor_id in (select id from doctors)
 );
 create policy update_own on doctor_bonus_commitments for update using ((select is_director()) or branch_id = (select managed_branch()));
@@ -85,7 +85,7 @@ create trigger "1_paid" before update of amount on doctor_bonus_commitments for 
 
 create policy read on doctor_bonus_payments for select using ((select is_director()) or branch_id = (select managed_branch()));
 create policy insert_own on doctor_bonus_payments for insert with check (
-  coalesce(paid_by = (select auth.uid()), true) and ((select is_director()) or branch_id = (select managed_branch()))
+  paid_by = (select auth.uid()) and ((select is_director()) or branch_id = (select managed_branch()))
     and doctor_id in (select id from doctors)
 );
 grant

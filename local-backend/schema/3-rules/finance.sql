@@ -15,7 +15,7 @@ create policy read on expenses for select using ((select is_director()) or branc
 create policy insert_own on expenses for insert with check (
   turi is distinct from 'supplier_expense' and (
     (select is_director()) or (
-      branch_id = (select my_branch()) and coalesce(created_by = (select auth.uid()), true) and miqdor >= 0
+      branch_id = (select my_branch()) and created_by = (select auth.uid()) and miqdor >= 0
         and (source = 'branch' or (select my_role()) = 'menejer')
     )
   )

@@ -5,7 +5,7 @@
 create policy read on motivation_campaigns for select using (true);
 -- Only a campaign that takes its units from another one begins with none.
 create policy open_own on motivation_campaigns for insert with check (
-  coalesce(created_by = (select auth.uid()), true) and total_quantity > 0
+  created_by = (select auth.uid()) and total_quantity > 0
     and ((select is_director()) or branch_id = (select managed_branch()))
 );
 create policy delete_by_director on motivation_campaigns for update using ((select is_director()));
@@ -482,7 +482,7 @@ end $$;
 
 create policy read on srog_campaigns for select using (true);
 create policy open_own on srog_campaigns for insert with check (
-  coalesce(created_by = (select auth.uid()), true) and ((select is_director()) or branch_id = (select managed_branch()))
+  created_by = (select auth.uid()) and ((select is_director()) or branch_id = (select managed_branch()))
 );
 grant insert (id, title, branch_id, total_amount, bonus_pct, start_date, end_date, note, created_by) on srog_campaigns to authenticated;
 create policy read on srog_sales for select using (true);

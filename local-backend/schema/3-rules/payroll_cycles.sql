@@ -98,11 +98,20 @@ begin
 end $$;
 
 -- Another hire day makes other cycles. Each has the salary of the one that lay where its middle lies, or next to it; months without a
--- salary tell nothing. What was paid moves into them, and so do the marks, where most of a cycle's days were marked.
+-- salary tell nothing. What was paid moves into them, and so do the marks, where most of a cycle's days were marked. Who left and was
+-- hired anew keeps the cycles of his first time, of which the last one ends with the day on which he left.
 create function app.rebuild_cycles(person profiles) returns void language plpgsql set search_path = public, app as $$
 declare
-  replaced uuid[] := array(select id from salary_cycles where user_id = person.user_id and not is_deleted);
+  last_day date := greatest(
+    '-infinity',
+    (select max(left_on) from absences where user_id = person.user_id and left_on < hire_day(person)),
+    case when person.archived_at < person.hired_at then (person.archived_at at time zone 'Asia/Tashkent')::date end
+  );
+  replaced uuid[] := array(select id from salary_cycles where user_id = person.user_id and not is_deleted and cycle_start > last_day);
 begin
+  update salary_cycles
+  set cycle_end = last_day, base_salary = round(base_salary * (last_day - cycle_start + 1) / (cycle_end - cycle_start + 1))
+  where user_id = person.user_id and not is_deleted and cycle_start <= last_day and cycle_end >= hire_day(person);
   update salary_cycles set is_deleted = true where id = any (replaced);
   perform add_cycles(person);
 
@@ -111,7 +120,7 @@ begin
     select distinct on (n.id) n.id, o.base_salary
     from salary_cycles n join salary_cycles o on o.id = any (replaced) and not is_away(o) and (o.kind = 'cycle30' or o.base_salary > 0),
       lateral (select n.cycle_start + (n.cycle_end - n.cycle_start) / 2 as day) middle
-    where n.user_id = person.user_id and not n.is_deleted and not is_away(n)
+    where n.user_id = person.user_id and not n.is_deleted and n.cycle_start > last_day and not is_away(n)
     order by n.id, greatest(o.cycle_start - day, day - o.cycle_end, 0)
   ) o
   where c.id = o.id;

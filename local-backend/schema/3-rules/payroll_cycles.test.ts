@@ -100,3 +100,24 @@ it('owes nothing for the cycles between leaving and coming back', async () => {
   await hireOn('2025-09-21')
   expect((await cycles()).map(({ base }) => base)).toEqual([3000, 0, 0, 3000, 3000, 3000])
 })
+
+it('begins anew for who left and was hired again, and keeps what he earned and was paid before', async () => {
+  await setProfile('baza_maosh', 3000, '2026-01-01T09:00:00+05:00')
+  await setProfile('hired_at', '2026-01-01T09:00:00+05:00', '2026-01-01T09:00:00+05:00')
+  const [first, second] = await cycles()
+  await pay(3000, 0, { cycle_id: first?.id })
+  await pay(2000, 0, { cycle_id: second?.id })
+  await setProfile('employee_status', 'archived', '2026-03-04T18:00:00+05:00')
+  await setProfile('employee_status', 'active', '2026-03-09T09:00:00+05:00')
+  await hireOn('2026-03-09')
+  const rows = async () => (await cycles()).map(({ start, end, base, gross }) => [start, end, base, gross])
+  const expected = [
+    ['2026-01-01', '2026-01-30', 3000, 3000],
+    ['2026-01-31', '2026-03-01', 3000, 2000],
+    ['2026-03-02', '2026-03-04', 300, 0],
+    ['2026-03-09', '2026-04-07', 3000, 0],
+  ]
+  expect(await rows()).toEqual(expected)
+  await hireOn('2026-03-10')
+  expect(await rows()).toEqual([...expected.slice(0, 3), ['2026-03-10', '2026-04-08', 3000, 0]])
+})

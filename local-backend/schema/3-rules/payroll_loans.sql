@@ -7,7 +7,7 @@ create policy read on employee_loans for select using (
     or (select managed_branch()) in (branch_id, funding_branch_id) or user_id in (select my_team())
 );
 create policy lend on employee_loans for insert with check (
-  coalesce(created_by = (select auth.uid()), true) and (
+  created_by = (select auth.uid()) and (
     (select is_director())
       or (user_id = (select auth.uid()) and branch_id = (select my_branch()) and funding_branch_id = (select my_branch()))
       or ((select my_role()) = 'menejer' and (source = 'director' or funding_branch_id = (select my_branch())))
@@ -22,6 +22,15 @@ grant
   insert (id, user_id, branch_id, miqdor, qoldiq, status, sabab, note, source, funding_branch_id, created_by, created_at),
   update (is_deleted, deleted_at, deleted_by, delete_reason)
 on employee_loans to authenticated;
+
+create function app.sign_deletion() returns trigger language plpgsql as $$
+begin
+  new.deleted_by := auth.uid();
+  new.deleted_at := app.app_now();
+  return new;
+end $$;
+create trigger "0_sign" before update on employee_loans for each row
+  when (new.is_deleted and not old.is_deleted and current_user = 'authenticated') execute function app.sign_deletion();
 
 -- A loan with the id of a request is what was approved there: by this id the approval finds it stored, whoever has stored it.
 create function app.book_loan() returns trigger language plpgsql security definer set search_path = public, app as $$
@@ -119,7 +128,7 @@ create trigger keep_opening_debt after insert or update of initial_debt, status,
 create policy read_with_loan on employee_debt_payments for select using (loan_id in (select id from employee_loans));
 -- Wages are also withheld for what one of the manager's people borrowed at an earlier branch, whose loans he does not see.
 create policy repay on employee_debt_payments for insert with check (
-  coalesce(created_by = (select auth.uid()), true) and (
+  created_by = (select auth.uid()) and (
     (select is_director()) or (
       branch_id = (select managed_branch()) and user_id <> (select auth.uid())
         and (user_id in (select my_team()) or loan_id in (select id from employee_loans))

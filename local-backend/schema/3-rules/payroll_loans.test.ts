@@ -67,7 +67,16 @@ it('lets each lend what is his to lend', async () => {
 it('returns what is withheld from wages to the till that paid them', async () => {
   const loan = await lend(100, { source: 'director' })
   const own = { pharmacy_id: test.pharmacy.id, branch_id: branch.id }
-  const wages = { ...own, user_id: employee.id, oy: 3, yil: 2026, jami_maosh: 500, paid_amount: 470, loan_deduction: 30 }
+  const wages = {
+    ...own,
+    user_id: employee.id,
+    oy: 3,
+    yil: 2026,
+    jami_maosh: 500,
+    paid_amount: 470,
+    loan_deduction: 30,
+    paid_by: branch.manager.id,
+  }
   const salary = await test.insert('salary_payments', wages)
   const expense = { sana: '2026-03-11', miqdor: 500, turi: 'Xodim oyligi', client_event_id: salary }
   await branch.save(branch.manager, 'expenses', expense)

@@ -10,7 +10,7 @@ export const rights: Rights = {
     insert: ['director', 'nobody', 'manager'],
     update: ['manager', 'nobody'],
     inserted: `id user_id branch_id oy yil cycle_id payment_type baza_maosh jami_maosh loan_deduction paid_amount bonus jarima loan_id
-      paid_days paid_by`,
+      paid_days paid_before paid_by`,
     updated: 'expense_id',
   },
   salary_records: { read: ['everybody', 'manager'] },

@@ -4,7 +4,7 @@ create policy read on salary_payments for select using (
   (select is_director()) or user_id = (select auth.uid()) or branch_id = (select managed_branch()) or user_id in (select my_team())
 );
 create policy pay on salary_payments for insert with check (
-  coalesce(paid_by = (select auth.uid()), true) and (
+  paid_by = (select auth.uid()) and (
     (select is_director()) or (branch_id = (select managed_branch()) and user_id in (select my_team()))
   )
 );
@@ -14,12 +14,12 @@ create policy name_expense on salary_payments for update using (
 grant
   insert (
     id, user_id, branch_id, oy, yil, cycle_id, payment_type, baza_maosh, jami_maosh, loan_deduction, paid_amount, bonus, jarima, loan_id,
-    paid_days, paid_by
+    paid_days, paid_before, paid_by
   ),
   update (expense_id)
 on salary_payments to authenticated;
 
--- While somebody pays, another hire day may replace the cycle that he sees.
+-- While somebody pays, another hire day may replace the cycle that he sees, and somebody else may pay it: it is not paid twice unseen.
 create function app.book_salary() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare
   cycle salary_cycles;
@@ -32,6 +32,10 @@ begin
     new.cycle_id := cycle.id;
     new.oy := coalesce(extract(month from cycle.cycle_start), new.oy);
     new.yil := coalesce(extract(year from cycle.cycle_start), new.yil);
+  elsif (select marked_paid from salary_cycles where id = new.cycle_id and new.paid_before is not null) or new.paid_before <> (
+    select coalesce(sum(jami_maosh), 0) from salary_payments where cycle_id = new.cycle_id and id <> new.id and not is_deleted
+  ) then
+    raise exception 'Bu davrga hozirgina boshqa to''lov yozildi. Oynani yopib, qaytadan oching';
   end if;
   return new;
 end $$;
@@ -41,7 +45,9 @@ create trigger "1_book" before insert on salary_payments for each row execute fu
 create function app.take_expense_day() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   select sana into new.payment_date from expenses
-  where id = new.expense_id and turi = 'Xodim oyligi' and client_event_id = new.id and created_by is not distinct from new.paid_by;
+  where id = new.expense_id and (
+    id = old.expense_id or turi = 'Xodim oyligi' and client_event_id = new.id and created_by is not distinct from new.paid_by
+  );
   if not found then
     raise exception 'Xarajat topilmadi';
   end if;
@@ -209,7 +215,7 @@ create policy read on employee_bonuses for select using (
   (select is_director()) or user_id = (select auth.uid()) or branch_id = (select managed_branch()) or user_id in (select my_team())
 );
 create policy give on employee_bonuses for insert with check (
-  coalesce(given_by = (select auth.uid()), true) and (
+  given_by = (select auth.uid()) and (
     (select is_director()) or (branch_id = (select managed_branch()) and user_id in (select my_team()))
   )
 );

@@ -207,3 +207,12 @@ it('takes a bonus back only while it has no expense', async () => {
   ])
   expect((await cycles()).at(-1)?.bonus).toBe(50)
 })
+
+it('refuses wages of a cycle that somebody else has just paid', async () => {
+  await hireOn('2026-02-20')
+  const [cycle] = await cycles()
+  const seen = { cycle_id: cycle?.id, paid_before: 0 }
+  await pay(3000, 0, seen)
+  await expect(pay(3000, 0, seen, test.director)).rejects.toThrow("hozirgina boshqa to'lov yozildi")
+  await pay(500, 0, { ...seen, paid_before: 3000 }) // who sees it may give more
+})

@@ -27,7 +27,7 @@ create policy read on supplier_transactions for select using (
     or supplier_id in (select id from suppliers)
 );
 create policy insert_own on supplier_transactions for insert with check (
-  coalesce(created_by = (select auth.uid()), true)
+  created_by = (select auth.uid())
     and supplier_id in (select id from suppliers) -- whom the caller sees
     and case when tur = 'tolov' then app.may_pay(payment_source, branch_id)
       else (select is_director()) or branch_id = (select managed_branch())
@@ -278,7 +278,7 @@ create trigger "4_follow" after update on supplier_transactions for each row
 create policy read on receipts for select using (true);
 -- Whoever scans one is told that this money was paid.
 create policy insert_own on receipts for insert with check (
-  coalesce(created_by = (select auth.uid()), true)
+  created_by = (select auth.uid())
     and exists (
       select from supplier_transactions t
       where (t.id, t.supplier_id, t.miqdor, t.tur) = (transaction_id, receipts.supplier_id, amount, receipt_type)
@@ -296,7 +296,7 @@ create policy read on inventory for select using (
   (select is_director()) or coalesce(branch_id, (select managed_branch())) = (select managed_branch())
 );
 create policy insert_own on inventory for insert with check (
-  coalesce(created_by = (select auth.uid()), true)
+  created_by = (select auth.uid())
     and ((select is_director()) or coalesce(branch_id, (select managed_branch())) = (select managed_branch()))
 );
 create policy update_by_director on inventory for update using ((select is_director()));

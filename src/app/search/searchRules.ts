@@ -58,7 +58,10 @@ function holdsInOrder(text: string, letters: string): boolean {
 
 /** The only form of what was typed that enters a filter of the backend. */
 export function searchQueryCleaner(query: string): string {
-  return query.replace(/[%,()]/g, ' ').trim()
+  return query
+    .replace(/[%,()]/g, ' ')
+    .trim()
+    .slice(0, 90)
 }
 
 /** Signs alone ("**", "__") would match every row. */

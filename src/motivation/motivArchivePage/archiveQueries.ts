@@ -18,7 +18,7 @@ export const archivedCampaignsQuery = (branchId: string | null, search: string) 
     queryFn: async ({ pageParam: offset, signal }): Promise<ArchivedCampaign[]> => {
       let campaigns = backendClient.from('motivation_campaigns').select('*').eq('is_deleted', false).in('status', FINISHED_STATUSES)
       if (branchId) campaigns = campaigns.eq('branch_id', branchId)
-      if (search) campaigns = campaigns.ilike('medicine_name', `%${search.replace(/[\\%_]/g, '\\$&')}%`)
+      if (search) campaigns = campaigns.ilike('medicine_name', `%${search.slice(0, 45).replace(/[\\%_]/g, '\\$&')}%`)
       const ordered = campaigns.order('archived_at', { ascending: false, nullsFirst: false }).order('id')
       const { data } = await ordered
         .range(offset, offset + ARCHIVE_PAGE_SIZE - 1)

@@ -113,11 +113,13 @@ test.each<[string, { meanwhile?: (scene: Scene) => Promise<unknown>; fails?: str
   await app.backend.database.owner.query('update profiles set baza_maosh = 3000000 where user_id = $1', [employee.id])
   const { readSalaryBoard } = await import('../boardQuery')
   const { finishSalaries, paySalary } = await import('./paySalary')
-  const row = buildSalaryBoard(await readSalaryBoard(null)).find(({ emp }) => emp.user_id === employee.id)
-  const [cycle] = row?.cycles ?? []
-  if (!row || !cycle) throw new Error('no cycle')
   const entry = { amount: 3_000_000, deduction: 0, days: null, day: null, source: branches[0] }
-  const pay = (id: string) => paySalary(entry, { emp: row.emp, cycle, payerId: director.id }, { id, isRepeated: false })
+  const pay = async (id: string) => {
+    const row = buildSalaryBoard(await readSalaryBoard(null)).find(({ emp }) => emp.user_id === employee.id)
+    const [cycle] = row?.cycles ?? []
+    if (!row || !cycle) throw new Error('no cycle')
+    return paySalary(entry, { emp: row.emp, cycle, payerId: director.id }, { id, isRepeated: false })
+  }
   const id = crypto.randomUUID()
 
   fails = (method, url) => method === 'POST' && url.includes(failing)

@@ -138,6 +138,7 @@ function insertPayment(entry: SalaryEntry, { emp, cycle, payerId }: Wages, id: s
     loan_deduction: entry.deduction,
     paid_amount: handedOut(entry),
     loan_id: entry.deduction > 0 ? firstLoan : null,
+    paid_before: cycle.st.paid,
     paid_by: payerId,
     ...(entry.days && { paid_days: entry.days }),
   }
