@@ -49,7 +49,9 @@ export function ReceiptSettingsTab() {
   async function test() {
     if (!store()) return
     setIsTesting(true)
-    await printHybridReceipt(testReceipt(), { operationType: 'TEST CHEK' })
+    // A browser prints from another window, which comes a moment later: a second tap would print a second receipt.
+    const opening = new Promise((resolve) => setTimeout(resolve, 1000))
+    await Promise.all([printHybridReceipt(testReceipt(), { operationType: 'TEST CHEK' }), opening])
     setIsTesting(false)
   }
 

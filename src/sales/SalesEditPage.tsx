@@ -8,6 +8,7 @@ import { fmtSom } from '#/core/numberFormat'
 import { watchTable } from '#/core/query/changeFeed'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { useBranchNames, useStaffNames } from '#/core/query/referenceData'
+import { invalidateKeys } from '#/core/query/tableKeys'
 import { useInvalidateDashboards } from '#/core/query/useInvalidateDashboards'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
@@ -146,7 +147,7 @@ export function SalesEditPage() {
 function useRefreshSales(): () => void {
   const client = useQueryClient()
   const refreshDashboards = useInvalidateDashboards()
-  useEffect(() => watchTable('sales-edit-rt', { table: 'sales' }, () => void refreshHeads(client, 'sales')), [client])
+  useEffect(() => watchTable('sales-edit-rt', { table: 'sales' }, () => invalidateKeys(client, [['sales']])), [client])
   return () => {
     void refreshHeads(client, 'sales')
     void refreshDashboards()

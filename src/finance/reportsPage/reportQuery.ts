@@ -3,6 +3,7 @@ import { useEffect } from 'react'
 import type { DateRange } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { watchTable } from '#/core/query/changeFeed'
+import { invalidateKeys } from '#/core/query/tableKeys'
 import { supplierBalances } from '#/suppliers/supplierDebt'
 import { fetchSupplierTxTotals } from '#/suppliers/supplierTxTotals'
 import { fetchListedExpenses, fetchMotivationPayouts, fetchSales, fetchSrogSales, fetchSupplierRows, fetchSuppliers } from '../periodRows'
@@ -41,7 +42,7 @@ export function useLiveReport(): void {
     const watch = (table: 'sales' | 'expenses', name: string) =>
       watchTable(`reports-${table}-rt`, { table }, () => {
         console.debug(`[Reports] ${name} table changed — refreshing`)
-        void client.invalidateQueries({ queryKey: [KEY] })
+        invalidateKeys(client, [[KEY]])
       })
     const ends = [watch('sales', 'Sales'), watch('expenses', 'Expenses')]
     return () => {
