@@ -180,6 +180,21 @@ describe.each([
   })
 })
 
+test('who came without a network and leaves with another phone, whose clock is late, loses nothing', async () => {
+  goOnline(false)
+  setClock(0)
+  await record.recordCheckIn(person)
+  goOnline()
+  await queue.drainAttendanceQueue()
+  localStorage.removeItem('arrival_clocks')
+  await (await import('./capture/phoneClock')).compareClocks()
+  const [session] = await readOwnSessions(person.user_id, '2026-01-01')
+  await setBackendClock(at(120))
+  setClock(90)
+  await record.recordCheckOut({ ...person, attendance_id: session?.id })
+  expect(await rows()).toEqual([[at(0), at(120)]])
+})
+
 test('a day that somebody makes up in the evening, with the clock set back, waits for review', async () => {
   await (await import('./capture/phoneClock')).compareClocks()
   await workOffline(-600, -120)
@@ -226,6 +241,23 @@ describe('an end that the backend has only supposed', () => {
     goOnline()
     await queue.drainAttendanceQueue()
     expect(await rows()).toEqual([[at(0), at(120)]])
+  })
+
+  test('is taken back for whoever was there without a network all the time, as his phone tells later', async () => {
+    const { attendance_id } = await record.recordCheckIn(person)
+    await close('auto_closed_no_signal')
+    goOnline(false)
+    setClock(150)
+    await record.recordLocationLog({ ...person, attendance_id, ...sample })
+    vi.useRealTimers()
+    const [latitude, longitude, accuracy] = [41.5, 69.5, 9]
+    await app.backend.database.owner.query('update branches set lat = $1, lng = $2', [latitude, longitude])
+    const getCurrentPosition = (done: (position: object) => void) => done({ coords: { latitude, longitude, accuracy }, timestamp: 1 })
+    vi.stubGlobal('navigator', { onLine: true, geolocation: { getCurrentPosition } })
+    const { tryReopenSignalSession } = await import('./tracker/reopenSession')
+    void queue.drainAttendanceQueue()
+    expect(await tryReopenSignalSession(person.user_id)).toBe(true)
+    expect(await rows()).toEqual([[at(0), null]])
   })
 })
 

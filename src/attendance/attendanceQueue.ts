@@ -60,6 +60,9 @@ export async function drainAttendanceQueue({ before }: { before?: string } = {})
   return { ...sent, remaining: await countPendingAttendanceEvents() }
 }
 
+/** Another caller's drain may be under way. */
+export const untilDrained = async (): Promise<void> => void (await running?.catch(() => {}))
+
 type Outcome = 'sent' | 'refused' | 'waiting' | 'unanswered'
 
 /**

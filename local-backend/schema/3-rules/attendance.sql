@@ -155,6 +155,21 @@ begin
 end $$;
 create trigger "1_place" before insert on attendance_location_logs for each row execute function app.place_log();
 
+-- Who was without a network had his session closed although he was there, as his phone tells later. The closing counts from then: whoever is
+-- still there goes on with the session.
+create function app.prove_presence(log attendance_location_logs) returns void language plpgsql as $$
+begin
+  update attendance a set
+    ketdim_vaqt = log.created_at,
+    auto_closed_at = greatest(auto_closed_at, log.created_at),
+    needs_review = true
+  where id = log.attendance_id and status = 'auto_closed_no_signal' and auto_closed_at is not null
+    and log.created_at > ketdim_vaqt and log.created_at <= app_now()
+    and not exists (
+      select from attendance next where next.user_id = a.user_id and next.keldim_vaqt > a.keldim_vaqt and next.keldim_vaqt < log.created_at
+    );
+end $$;
+
 create function app.log_tells_session() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare
   earlier timestamptz;
@@ -179,6 +194,9 @@ begin
 
   if not has_fix(new) then
     return null;
+  end if;
+  if new.is_inside_radius then
+    perform prove_presence(new);
   end if;
   -- A phone without a network sends its samples later: they split or fill the gap that they lie in.
   select max(created_at) filter (where created_at < new.created_at), min(created_at) filter (where created_at > new.created_at)

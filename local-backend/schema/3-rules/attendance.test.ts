@@ -173,6 +173,21 @@ describe('what a sample does to its session', () => {
     expect(await gaps()).toEqual([{ since: '10:25', minutes: 35 }])
   })
 
+  it('proves later how long he was there, when the backend had closed his session for want of a signal', async () => {
+    const session = await come('09:00')
+    await test.stored(`update attendance set status = 'auto_closed_no_signal', ketdim_vaqt = $1, auto_closed_at = $1 where id = $2`, [
+      at('10:00'),
+      session,
+    ])
+    const reopen = async () =>
+      (await test.ask(person, 'select try_reopen_signal_session(41.3111, 69.2797, 20) as done', [], at('13:00')))[0]?.done
+    await log(session, '11:00')
+    await log(session, '12:30', { is_inside_radius: false })
+    expect([await sessions(), await reopen()]).toMatchObject([[{ went: '10 11:00' }], false])
+    await log(session, '12:45')
+    expect([await reopen(), await sessions()]).toMatchObject([true, [{ went: null }]])
+  })
+
   it('is taken from nobody else', async () => {
     const colleague = await test.pharmacy.hire('xodim', branch)
     expect(await log(await come('09:00', colleague), '09:05')).toContain('42501')

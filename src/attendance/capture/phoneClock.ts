@@ -4,8 +4,9 @@ import { deviceStore, readDeviceJson } from '../deviceStore'
 
 /** By how many milliseconds the phone's clock was before the backend's when they were last compared. */
 const CLOCK_AHEAD_KEY = 'clock_ahead_ms'
-/** The same for the last arrival that has the phone's time: `{ arrival, ahead }`. */
-const ARRIVAL_CLOCK_KEY = 'arrival_clock'
+/** The same for the last arrivals that have this phone's time, which may be shared. */
+const ARRIVAL_CLOCKS_KEY = 'arrival_clocks'
+const MOST_ARRIVALS = 10
 
 /** What the phone's clock showed at that comparison. */
 const COMPARED_AT_KEY = 'clock_compared_at'
@@ -52,19 +53,23 @@ export const isTapDoubtful = ({ clock_ahead, is_clock_back }: Partial<ReturnType
   is_clock_back === true || (clock_ahead !== undefined && Math.abs(clock_ahead - clockAheadMs()) > USUAL_ERROR_MS)
 
 /** Remembers by which clock a session goes that began without a network. */
-export const noteArrivalClock = (arrival: string): void =>
-  deviceStore.set(ARRIVAL_CLOCK_KEY, JSON.stringify({ arrival, ahead: clockAheadMs() }))
+export function noteArrivalClock(arrival: string): void {
+  const others = readArrivalClocks().filter((clock) => clock.arrival !== arrival)
+  deviceStore.set(ARRIVAL_CLOCKS_KEY, JSON.stringify([...others, { arrival, ahead: clockAheadMs() }].slice(-MOST_ARRIVALS)))
+}
+
+const readArrivalClocks = () => readDeviceJson<{ arrival: string; ahead: number }[]>(ARRIVAL_CLOCKS_KEY) ?? []
 
 type Arrival = { keldim_vaqt: string; created_at?: string; client_event_id?: string | null }
 
 /**
  * Both ends of a session go by one clock, or hours are won and lost: the backend's when it gave the arrival its time, else the phone's as
- * it was then. Answers by how much the phone's clock is before that one now.
+ * it was then. Answers by how much the phone's clock is before that one now. Of another phone's clock nobody knows an error.
  */
 function aheadOf({ keldim_vaqt, created_at, client_event_id }: Arrival): number {
   if (created_at === keldim_vaqt) return clockAheadMs()
-  const clock = readDeviceJson<{ arrival: string; ahead: number }>(ARRIVAL_CLOCK_KEY)
-  return clock && clock.arrival === client_event_id ? clockAheadMs() - clock.ahead : 0
+  if (created_at === undefined) return 0 // it still waits on this phone
+  return clockAheadMs() - (readArrivalClocks().find(({ arrival }) => arrival === client_event_id)?.ahead ?? 0)
 }
 
 /** When a session began, by the phone's clock of today. */

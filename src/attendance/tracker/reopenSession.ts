@@ -1,5 +1,6 @@
 import { backendClient } from '#/core/backend/client'
 import { withTimeout } from '#/core/backend/requests'
+import { drainAttendanceQueue, untilDrained } from '../attendanceQueue'
 import { getFreshPosition } from '../capture/freshPosition'
 import { backendNow } from '../capture/phoneClock'
 import { deviceStore } from '../deviceStore'
@@ -19,6 +20,9 @@ function hasLeftSince(userId: string, arrival: string): boolean {
 /** The backend closes a session that gives no sign of life. Whoever is back within the hour, and still in the area, goes on with it. */
 export async function tryReopenSignalSession(userId: string): Promise<boolean> {
   try {
+    // The backend learns from what waited here how long he was there without a network, and counts the hour from then.
+    await drainAttendanceQueue()
+    await untilDrained()
     const since = new Date(backendNow() - REOPENED_WITHIN_MS).toISOString()
     const closed = backendClient.from('attendance').select('keldim_vaqt').eq('user_id', userId).eq('status', 'auto_closed_no_signal')
     const newest = closed.gte('auto_closed_at', since).order('keldim_vaqt', { ascending: false }).limit(1).maybeSingle()

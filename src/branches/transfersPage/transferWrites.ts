@@ -2,8 +2,9 @@ import { cancelBranchTransfer, reverseTransfer, softDeleteTransferPair } from '#
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
-import { isChanged } from '#/core/backend/storeOnce'
+import { compareWith } from '#/core/backend/storeOnce'
 import { fmtSom } from '#/core/numberFormat'
+import { describeEarlier } from '#/core/ui/tellEarlier'
 import { collectDeviceInfo, type TransferLog, type TransferPair } from './transferModel'
 
 /** `done` is what the user is told. */
@@ -46,7 +47,7 @@ export async function askForTransfer(entry: TransferEntry, id: string, isRepeate
   try {
     const sent = isRepeated && (await withTimeout(readRequest(id)))
     if (sent) {
-      const rest = isChanged(entry, sent) ? "Keyingi o'zgartirishlar yozilmadi" : 'Ikkinchi marta yozilmadi'
+      const rest = describeEarlier(compareWith(entry, sent))
       return { ok: true, done: `Avval yuborilgan so'rov saqlangan: ${fmtSom(sent.amount)}. ${rest}` }
     }
     const call = backendClient.rpc('transfer_branch_asset', { ...request, p_client_event_id: id })

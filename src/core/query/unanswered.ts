@@ -7,8 +7,10 @@ import { type Attempt, addEntry, findAttempt, isFresh } from './attempts'
 // the few calls that take no id.
 
 const account = () => readStoredSessionUser()?.id ?? 'anon'
-const ownKey = (id: string) => `unanswered_${account()}_${id}`
-const tracesKey = (id: string) => `traces_${account()}_${id}`
+const ATTEMPT = 'unanswered_'
+const TRACES = 'traces_'
+const ownKey = (id: string) => `${ATTEMPT}${account()}_${id}`
+const tracesKey = (id: string) => `${TRACES}${account()}_${id}`
 
 function read<Stored>(key: string): Stored | undefined {
   try {
@@ -19,11 +21,11 @@ function read<Stored>(key: string): Stored | undefined {
 }
 
 function listOwnAttempts(): Attempt[] {
-  const start = ownKey('')
-  return listStoredKeys(start).flatMap((key) => {
+  return listStoredKeys(ATTEMPT).flatMap((key) => {
     const attempt = read<Attempt>(key)
-    if (attempt && isFresh(attempt, Date.now())) return [attempt]
-    forgetAttempt(key.slice(start.length))
+    if (attempt && isFresh(attempt, Date.now())) return key.startsWith(ownKey('')) ? [attempt] : []
+    // Also those of somebody who does not come back to this device.
+    for (const name of [key, key.replace(ATTEMPT, TRACES)]) sessionStore.removeItem(name)
     return []
   })
 }

@@ -89,3 +89,20 @@ test('a full device without a network says that nothing was saved', async () => 
   })
   expect(await createExpense(expense, id)).toEqual({ ok: false, error: expect.stringContaining('Xarajat saqlanmadi') })
 })
+
+test('a full device and a lost answer: the corrected expense is no second one, and its author knows which stands', async () => {
+  const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('No space left', 'QuotaExceededError')
+  })
+  vi.spyOn(console, 'error').mockReturnValue()
+  writesMeet(async (send) => {
+    await send()
+    throw new TypeError('Failed to fetch')
+  })
+  expect(await createExpense(expense, id)).toEqual({ ok: false, error: expect.stringContaining('Server javob bermayapti') })
+  put.mockRestore()
+  vi.stubGlobal('fetch', realFetch)
+  const corrected = await createExpense({ ...expense, miqdor: 60 }, id, undefined, true)
+  expect(corrected).toEqual({ ok: true, stands: 50, earlier: 'changed' })
+  expect(await stored()).toEqual([{ miqdor: 50 }])
+})

@@ -1,14 +1,17 @@
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
+import { compareWith, type Earlier, refuseDeleted } from '#/core/backend/storeOnce'
 import type { DayKey } from '#/core/days'
 import { type OnKept, sendOrKeep } from '#/core/offline/sendOrKeep'
+import { forgetAttempt } from '#/core/query/unanswered'
 import type { NewExpense } from './expenseForm'
 
 export type { OnKept }
 export type ExpenseResult =
-  /** `sana`: the shift day under which the backend has stored it. */
-  | { ok: true; sana: DayKey; isWaiting?: undefined }
+  /** `sana`: the shift day under which the backend has stored it. With `earlier`, an attempt had arrived before: `stands` is its amount. */
+  | { ok: true; sana: DayKey; earlier?: undefined; isWaiting?: undefined }
+  | { ok: true; stands: number; earlier: Earlier; isWaiting?: undefined }
   /** It waits on the device for the network. */
   | { ok: true; isWaiting: true }
   | { ok: false; error: string }
@@ -17,14 +20,26 @@ const TAKEN_KEY_CODE = '23505'
 const UNANSWERED = "Server javob bermayapti. Qayta urinib ko'ring."
 const LOST = 'Xarajat saqlanmadi: internet yo‘q, qurilmaga ham yozib bo‘lmadi. Qayta urinib ko‘ring'
 
-/** Stores an expense once, by its id. */
-export async function createExpense(expense: NewExpense, id: string, onKept: OnKept = () => () => {}): Promise<ExpenseResult> {
+/** Stores an expense once, by its id. `isRepeated`: an attempt got no answer, and the device could not keep it either. */
+export async function createExpense(
+  expense: NewExpense,
+  id: string,
+  onKept: OnKept = () => () => {},
+  isRepeated = false,
+): Promise<ExpenseResult> {
+  try {
+    const stored = isRepeated ? await withTimeout(readExpense(id)) : null
+    if (stored) return { ok: true, stands: stored.miqdor, earlier: compareWith(expense, stored) }
+  } catch (error) {
+    return { ok: false, error: toFriendlyError(error, UNANSWERED) }
+  }
   const options = { id, userId: expense.created_by, branchId: expense.branch_id }
   const entry = ['CREATE_EXPENSE', { mode: 'insert', table: 'expenses', row: expense }, options] as const
   const sent = await sendOrKeep(entry, () => insertOnce(expense, id), onKept)
   if (sent.state === 'stored') return { ok: true, sana: sent.answer }
-  if (sent.state === 'refused') return { ok: false, error: toFriendlyError(sent.error, 'Xarajat kiritishda xatolik') }
   if (sent.state === 'unanswered') return { ok: false, error: UNANSWERED }
+  if (sent.state === 'refused' || sent.state === 'lost') forgetAttempt(id)
+  if (sent.state === 'refused') return { ok: false, error: toFriendlyError(sent.error, 'Xarajat kiritishda xatolik') }
   return sent.state === 'lost' ? { ok: false, error: LOST } : { ok: true, isWaiting: true }
 }
 
@@ -36,4 +51,13 @@ async function insertOnce(expense: NewExpense, id: string): Promise<DayKey> {
   // An earlier attempt has arrived after all.
   const stored = backendClient.from('expenses').select('sana').eq('client_event_id', id)
   return (await withTimeout(stored.single().throwOnError())).data.sana
+}
+
+async function readExpense(id: string) {
+  const expenses = backendClient.from('expenses').select('is_deleted, miqdor, sabab')
+  const { data } = await expenses.eq('client_event_id', id).maybeSingle().throwOnError()
+  if (!data) return null
+  const { is_deleted, ...stored } = data
+  refuseDeleted({ is_deleted }, id)
+  return stored
 }

@@ -1,12 +1,14 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { hapticSuccess } from '#/core/haptics'
+import { fmtSom } from '#/core/numberFormat'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { useBranchNames } from '#/core/query/referenceData'
 import { invalidateQueryKey } from '#/core/query/tableKeys'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { toRole } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify, showError } from '#/core/ui/toast'
 import { createExpense, type OnKept } from './createExpense'
 import type { NewExpense } from './expenseForm'
@@ -19,9 +21,9 @@ export function useSaveExpense(onKept: OnKept) {
   const { profile } = useAuth()
   const client = useQueryClient()
   const branchNames = useBranchNames()
-  const { save: store, isSaving } = useSaveOnce((expense: NewExpense, id) => createExpense(expense, id, onKept), {
+  const { save: store, isSaving } = useSaveOnce((expense: NewExpense, id, isRepeated) => createExpense(expense, id, onKept, isRepeated), {
     name: 'expense_new',
-    about: 'itself',
+    about: ({ branch_id, source, turi }) => [branch_id, source, turi].join(),
   })
 
   /** `shiftDay`: under which it will be booked, as far as the form knows. */
@@ -38,9 +40,12 @@ export function useSaveExpense(onKept: OnKept) {
       notify.info('Qurilmada saqlandi', { description: `Internet qaytganda avtomatik yuboriladi${moved}` })
       return true
     }
-    notify.success('Muvaffaqiyat', {
-      description: `Xarajat kiritildi (${SOURCE_LABELS[expense.source]}). ${formatDateDmy(result.sana)} smenasiga yozildi.`,
-    })
+    if (result.earlier) tellEarlier(fmtSom(result.stands), result.earlier)
+    else {
+      notify.success('Muvaffaqiyat', {
+        description: `Xarajat kiritildi (${SOURCE_LABELS[expense.source]}). ${formatDateDmy(result.sana)} smenasiga yozildi.`,
+      })
+    }
     void refreshHeads(client, 'expenses', 'cash_ledger', 'cash_ledger_balances')
     void invalidateQueryKey(client, 'dashboard')
     if (toRole(profile?.role) === 'xodim' && isBigExpense(expense)) {
