@@ -104,7 +104,7 @@ create function app.rebuild_cycles(person profiles) returns void language plpgsq
 declare
   last_day date := greatest(
     '-infinity',
-    (select max(left_on) from absences where user_id = person.user_id and left_on < hire_day(person)),
+    (select max(left_on) from absences where user_id = person.user_id and left_on < least(back_on, hire_day(person))),
     case when person.archived_at < person.hired_at then (person.archived_at at time zone 'Asia/Tashkent')::date end
   );
   replaced uuid[] := array(select id from salary_cycles where user_id = person.user_id and not is_deleted and cycle_start > last_day);

@@ -18,6 +18,12 @@ test('who checked in less than 15 minutes ago is online and comes first', () => 
   ])
 })
 
+test('who was here last month is not forgotten on the first', () => {
+  const midnight = new Date('2026-06-01T00:05')
+  const attendance = [{ user_id: 'a', keldim_vaqt: new Date('2026-05-31T23:55').toISOString(), status: 'normal' }]
+  expect(overviewManagers([manager('a')], { ...nothing, attendance }, midnight)).toMatchObject([{ online: true, attendance_days: 0 }])
+})
+
 test('a full month of 31 days, its money and its rating', () => {
   const attendance = Array.from({ length: 31 }, (_, i) => ({
     user_id: 'a',

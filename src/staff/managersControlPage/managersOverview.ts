@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
-import { type DayKey, formatYmd } from '#/core/days'
+import { addDays, type DayKey, formatYmd, periodStart } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { dayBounds } from '#/core/tashkent'
 import { currentMonth, monthRange } from '#/core/ui/yearMonth'
@@ -26,13 +26,15 @@ async function fetchMonth(ids: string[], now: Date) {
   const month = currentMonth(now)
   const { from: first, to: last } = monthRange(month)
   const bounds = dayBounds(first, last)
+  // On the first of a month everybody was last here in another one.
+  const earlier = dayBounds(addDays(first, -MOST_WORK_DAYS), first)
   const [attendance, sales, expenses, salaries, bonuses, collected] = await Promise.all([
     fetchAllPages((from, to) =>
       backendClient
         .from('attendance')
         .select('user_id, keldim_vaqt, status')
         .in('user_id', ids)
-        .gte('keldim_vaqt', bounds.from)
+        .gte('keldim_vaqt', earlier.from)
         .lte('keldim_vaqt', bounds.to)
         .order('id')
         .range(from, to),
@@ -111,10 +113,12 @@ export type ManagerOverview = ReturnType<typeof overviewOf>
 /** What a manager has done this month, until now. */
 function overviewOf({ branches, ...manager }: Manager, month: ManagersMonth, now: Date) {
   const isHis = (row: { user_id: string | null }) => row.user_id === manager.user_id
-  const checkIns = month.attendance.filter(isHis)
+  const latest = month.attendance.filter(isHis)
+  const firstDay = periodStart('month', formatYmd(now))
+  const checkIns = latest.filter(({ keldim_vaqt }) => formatYmd(new Date(keldim_vaqt)) >= firstDay)
   const sales = month.sales.filter(isHis)
   const expenses = month.expenses.filter(({ created_by }) => created_by === manager.user_id)
-  const lastActive = Math.max(0, ...checkIns.map(({ keldim_vaqt }) => Date.parse(keldim_vaqt)))
+  const lastActive = Math.max(0, ...latest.map(({ keldim_vaqt }) => Date.parse(keldim_vaqt)))
   const attendance_days = new Set(checkIns.map(({ keldim_vaqt }) => formatYmd(new Date(keldim_vaqt)))).size
   const work_days = Math.min(now.getDate(), MOST_WORK_DAYS)
   const late_count = checkIns.filter(({ status }) => status === 'kechikdi').length
