@@ -186,6 +186,41 @@ test('who was away for two months is owed nothing for them', async ({ page, back
   })
 })
 
+test('who left, came back to another branch and was hired anew within a month begins anew, and loses nothing', async ({
+  page,
+  backend,
+  pharmacy,
+  signIn,
+  goTo,
+}) => {
+  await hire(pharmacy, backend, goTo)
+  const { branches, director, employee, manager } = pharmacy
+  await goTo('2026-01-31')
+  await lend(pharmacy, manager, 500_000)
+  await pay(pharmacy, 1, 3_000_000, '2026-01-31')
+  await goTo('2026-03-02')
+  await pay(pharmacy, 2, 3_000_000, '2026-03-02')
+  const setStatus = (status: string) =>
+    director.client.rpc('set_employee_status', { _target_user_id: employee.id, _new_status: status, _reason: 'Oilaviy' }).throwOnError()
+  await goTo('2026-03-04')
+  await setStatus('archived')
+  await goTo('2026-03-08')
+  await setStatus('active')
+  await backend.database.owner.query('update profiles set branch_id = $1 where user_id = any ($2)', [
+    branches[1],
+    [employee.id, manager.id],
+  ])
+  await director.client.rpc('set_employee_hired_at', { _user_id: employee.id, _date: '2026-03-08' }).throwOnError()
+  await goTo(today)
+  await expectSums(page, signIn, pharmacy, {
+    ...{ unpaid: 300_000, paid: 6_000_000, debt: 500_000, takeHome: 2_500_000 },
+    march: [
+      [0, 300_000],
+      [3_000_000, 0],
+    ],
+  })
+})
+
 test('a loan that wages have paid back in part stays until they are corrected', async ({ page, backend, pharmacy, signIn, goTo }) => {
   await hire(pharmacy, backend, goTo)
   await goTo('2026-03-02')
