@@ -37,6 +37,14 @@ create policy decide on requests for update using (
 ) with check (status = 'pending' or decided_by = (select auth.uid()));
 grant update (status, decided_by, decided_at, reviewed_by_name, reviewed_by_role, rejection_reason) on requests to authenticated;
 
+-- The one who asked reads by whom it was decided.
+create function app.name_reviewer() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  select ism, role into new.reviewed_by_name, new.reviewed_by_role from profiles where user_id = new.decided_by;
+  return new;
+end $$;
+create trigger "1_reviewer" before update on requests for each row when (current_user = 'authenticated') execute function app.name_reviewer();
+
 -- A request gives its id to the loan that its approval brings.
 create function app.file_request() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin

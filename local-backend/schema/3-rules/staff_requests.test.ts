@@ -60,16 +60,16 @@ it('keeps what somebody has decided from everybody else, and in his own name', a
   const ask = `insert into sorovlar (user_id, turi, sarlavha, sana_boshlanish, sana_tugash, status) values (auth.uid(), 'pul', 'Avans', $1, $1, 'pending')`
   await test.ask(employee, ask, [day])
   const decide = (person: Person, status: string, decided_by: string | null) =>
-    test.ask(person, 'update requests set status = $1, decided_by = $2 where user_id = $3 returning status', [
-      status,
-      decided_by,
-      employee.id,
-    ])
+    test.ask(
+      person,
+      `update requests set status = $1, decided_by = $2, reviewed_by_role = 'direktor' where user_id = $3 returning reviewed_by_role as role`,
+      [status, decided_by, employee.id],
+    )
   await expect(decide(manager, 'approved', test.director.id)).rejects.toThrow()
   expect(await decide(test.director, 'rejected', test.director.id)).toHaveLength(1)
   expect(await decide(manager, 'approved', manager.id)).toEqual([])
-  expect(await decide(test.director, 'pending', null)).toHaveLength(1)
-  expect(await decide(manager, 'approved', manager.id)).toHaveLength(1)
+  expect(await decide(test.director, 'pending', null)).toEqual([{ role: null }])
+  expect(await decide(manager, 'approved', manager.id)).toEqual([{ role: 'menejer' }])
 })
 
 it('grants the days off that somebody asked for among his requests', async () => {
