@@ -55,6 +55,15 @@ export const nowAtWork = (open: OwnSession | undefined, now: number): number =>
 export const isForgotten = (open: OwnSession | undefined): boolean =>
   open !== undefined && Date.now() - arrivalByPhone(open) > FORGOTTEN_AFTER_MS
 
+/**
+ * The session whose "Ketdim" is still his: the open one, or the newest, when the backend has only supposed its end. His phone may have been
+ * silent all day, as a browser is behind a dark screen.
+ */
+export function endableSessionOf(sessions: readonly OwnSession[] = []): OwnSession | undefined {
+  const newest = sessions.at(-1)
+  return openSessionOf(sessions) ?? (newest && isSupposedEnd(newest) && !isForgotten(newest) ? newest : undefined)
+}
+
 export async function readOwnSessions(userId: string, day: DayKey = todayYmd()): Promise<OwnSession[]> {
   // The queue first: what leaves it meanwhile stands among the rows.
   const waiting = await listWaitingSessions(userId).catch(() => [])
