@@ -52,8 +52,9 @@ test('whose phone was silent all day still says himself when he leaves', async (
   const { owner } = backend.database
   await owner.query(
     `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt, auto_closed_at, status, auto_checkout)
-     select pharmacy_id, user_id, branch_id, arrival, arrival, arrival, 'auto_closed_no_signal', true
-     from profiles, greatest(now() - interval '9 hours', date_trunc('day', now(), 'Asia/Tashkent')) arrival where user_id = $1`,
+     select pharmacy_id, user_id, branch_id, now() - interval '9 hours', now() - interval '5 hours', now() - interval '5 hours',
+       'auto_closed_no_signal', true
+     from profiles where user_id = $1`,
     [pharmacy.employee.id],
   )
   await signIn(page, pharmacy.employee, '/attendance')
