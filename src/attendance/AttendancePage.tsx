@@ -39,7 +39,7 @@ import { PERIODS, type Period } from './control/periods'
 import { PermissionStatusCard } from './deviceGuides/PermissionStatusCard'
 import { StrongModeSettingsCard } from './deviceGuides/StrongModeSettingsCard'
 import { type OwnBranch, ownBranchQuery } from './ownBranch'
-import { openSessionOf, ownSessionsQuery } from './ownSessions'
+import { endableSessionOf, openSessionOf, ownSessionsQuery } from './ownSessions'
 import { useMinuteClock } from './useMinuteClock'
 
 /** Everybody marks here when he comes and goes, and reads it back; leaders see their people. */
@@ -53,6 +53,7 @@ export function AttendancePage() {
 
   const own = useQuery(ownSessionsQuery(userId, today))
   const openSession = openSessionOf(own.data)
+  const endableSession = endableSessionOf(own.data)
   const { data: branch } = useQuery(ownBranchQuery(profile?.branch_id ?? ''))
   const { data: minVersion } = useQuery(minVersionQuery)
   const range = attendanceDays(period, today)
@@ -61,10 +62,10 @@ export function AttendancePage() {
   const gps = useGpsProbe()
   const view = usePositionView(branch, openSession !== undefined)
   const { runSync } = useAttendanceOutboxSync()
-  const flows = useAttendanceFlows({ openSession, branch, minVersion, sendWaiting: runSync })
+  const flows = useAttendanceFlows({ openSession, endableSession, branch, minVersion, sendWaiting: runSync })
   useNativeSessionCheck(openSession, () => void own.refetch())
   useDepartureLink(own.data !== undefined && !own.isFetching, (isConfirmed) => {
-    if (!openSession) return
+    if (!endableSession) return
     if (isConfirmed) void flows.handleCheckOut()
     else flows.setQuestion({ departure: null })
   })

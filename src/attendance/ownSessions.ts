@@ -7,7 +7,7 @@ import { queryClient } from '#/core/query/queryClient'
 import { queryKeys } from '#/core/query/queryKeys'
 import { dayBounds, tashkentDate } from '#/core/tashkent'
 import { isSupposedEnd } from './capture/backendWrites'
-import { arrivalByPhone, bySessionClock } from './capture/phoneClock'
+import { arrivalByPhone, backendNow, bySessionClock } from './capture/phoneClock'
 import {
   type CheckOutEvent,
   FORGOTTEN_AFTER_MS,
@@ -30,7 +30,7 @@ const STORED_KEY = 'attendance_active_session'
 let known: { userId: string; sessions: OwnSession[] } | undefined
 
 /**
- * A person's sessions of a day, and his open one whatever its day, the oldest first: also what his device has not sent yet. It is read
+ * A person's sessions of a day, and the one that he can still end whatever its day, the oldest first: also what his device has not sent yet. It is read
  * anew after every check-in and check-out.
  */
 export const ownSessionsQuery = (userId: string, day: DayKey) =>
@@ -55,19 +55,31 @@ export const nowAtWork = (open: OwnSession | undefined, now: number): number =>
 export const isForgotten = (open: OwnSession | undefined): boolean =>
   open !== undefined && Date.now() - arrivalByPhone(open) > FORGOTTEN_AFTER_MS
 
+/**
+ * The session whose "Ketdim" is still his: the open one, or the newest, when the backend has only supposed its end. His phone may have been
+ * silent all day, as a browser is behind a dark screen.
+ */
+export function endableSessionOf(sessions: readonly OwnSession[] = []): OwnSession | undefined {
+  const newest = sessions.at(-1)
+  return openSessionOf(sessions) ?? (newest && isSupposedEnd(newest) && !isForgotten(newest) ? newest : undefined)
+}
+
 export async function readOwnSessions(userId: string, day: DayKey = todayYmd()): Promise<OwnSession[]> {
   // The queue first: what leaves it meanwhile stands among the rows.
   const waiting = await listWaitingSessions(userId).catch(() => [])
   const rows = await readRows(userId, day).catch(() => lastKnown(userId, day))
+  const sessions = withWaitingEvents(rows, waiting)
+  const endable = endableSessionOf(sessions)
   return remember(
     userId,
-    withWaitingEvents(rows, waiting).filter((session) => !session.ketdim_vaqt || tashkentDate(session.keldim_vaqt) >= day),
+    sessions.filter((session) => session === endable || !session.ketdim_vaqt || tashkentDate(session.keldim_vaqt) >= day),
   )
 }
 
 async function readRows(userId: string, day: DayKey): Promise<OwnSession[]> {
   if (!navigator.onLine) throw new Error('offline')
-  const isShown = `keldim_vaqt.gte.${dayBounds(day, day).from},ketdim_vaqt.is.null`
+  const lastShift = new Date(backendNow() - FORGOTTEN_AFTER_MS).toISOString()
+  const isShown = `keldim_vaqt.gte.${dayBounds(day, day).from},ketdim_vaqt.is.null,and(auto_closed_at.not.is.null,keldim_vaqt.gte.${lastShift})`
   const query = backendClient.from('attendance').select('*').eq('user_id', userId).or(isShown).order('keldim_vaqt')
   return (await withTimeout(query.throwOnError())).data ?? []
 }

@@ -48,6 +48,27 @@ test('an employee comes and goes with the browser of his phone', async ({ page, 
   await expect(button(page, 'Keldim')).toBeEnabled()
 })
 
+test('whose phone was silent all day still says himself when he leaves', async ({ page, signIn, pharmacy, backend }) => {
+  const { owner } = backend.database
+  await owner.query(
+    `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt, auto_closed_at, status, auto_checkout)
+     select pharmacy_id, user_id, branch_id, now() - interval '9 hours', now() - interval '5 hours', now() - interval '5 hours',
+       'auto_closed_no_signal', true
+     from profiles where user_id = $1`,
+    [pharmacy.employee.id],
+  )
+  await signIn(page, pharmacy.employee, '/attendance')
+  await expect(button(page, 'Keldim')).toBeEnabled()
+  await button(page, 'Ketdim').click()
+  await expect(page.getByText('Ketdingiz deb belgilandi!')).toBeVisible()
+  await expect(button(page, 'Ketdim')).toBeHidden()
+  const { rows } = await owner.query(
+    `select now() - ketdim_vaqt < interval '1 minute' as is_now, needs_review from attendance where user_id = $1`,
+    [pharmacy.employee.id],
+  )
+  expect(rows).toEqual([{ is_now: true, needs_review: true }])
+})
+
 test('who forgot "Ketdim" yesterday can come today', async ({ page, signIn, pharmacy, backend }) => {
   const { owner } = backend.database
   await owner.query(

@@ -185,12 +185,15 @@ test('whoever tries again what he entered has it once, and knows the sum', async
       fate = next
       told.push(`${sum} ${next}`)
       await dialog.getByRole('button', { name: form.save }).click()
-      await expect(page.locator('[aria-busy=true]')).toHaveCount(0)
+      await expect.poll(async () => (await page.locator('[aria-busy=true]').count()) === 0 && (await hasEnded())).toBe(true)
       fate = 'arrives'
-      // What is saved closes the dialog at the next moment.
-      await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 50)))
-      return (await page.locator('[role=dialog][data-state=open]').getByRole('button', { name: form.save }).count()) === 0
+      return !(await isOpen())
     }
+
+    const isOpen = async () => (await page.locator('[role=dialog][data-state=open]').getByRole('button', { name: form.save }).count()) > 0
+    /** What is saved closes the dialog, and a failure is told. */
+    const hasEnded = async () =>
+      !(await isOpen()) || (await page.locator('[data-sonner-toast][data-type=error][data-removed=false]').count()) > 0
 
     const path = form.path(prepared, pharmacy)
     await signIn(page, form.person(pharmacy), path)

@@ -115,7 +115,7 @@ test('a transfer needs enough money and a network, and is then sent once', async
   await page.unroute('**/rpc/transfer_branch_asset')
   await amount.fill('250000')
   await send.click()
-  await expect(page.getByText(/Avval yuborilgan so'rov saqlangan: 300\s000/)).toBeVisible()
+  await expect(page.getByText(/Avval yuborilgan yozuv saqlangan: 300\s000/)).toBeVisible()
   const { data } = await pharmacy.director.client.from('branch_asset_logs').select('amount').eq('type', 'transfer_out')
   expect(data).toEqual([{ amount: 300_000 }])
 })

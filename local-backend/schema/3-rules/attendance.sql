@@ -53,6 +53,8 @@ begin
     if sent is null or new.auto_checkout then
       return null;
     end if;
+    -- Where he was until then nobody knows.
+    new.needs_review := true;
     select min(keldim_vaqt) into next_arrival from attendance where user_id = new.user_id and keldim_vaqt > new.keldim_vaqt;
   end if;
   if sent is not null then

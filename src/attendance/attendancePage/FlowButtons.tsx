@@ -5,7 +5,7 @@ import { classes } from '#/core/ui/classes'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { Spinner } from '#/core/ui/Spinner'
 import { useIsSettled } from '#/core/ui/useIsSettled'
-import { isForgotten, type OwnSession, openSessionOf } from '../ownSessions'
+import { endableSessionOf, isForgotten, type OwnSession, openSessionOf } from '../ownSessions'
 import type { useAttendanceFlows } from './useAttendanceFlows'
 
 type FlowButtonsProps = {
@@ -20,13 +20,14 @@ type FlowButtonsProps = {
 /** For each of the words, also in two lines of a large font. */
 const ROOM = 'min-h-14'
 
-/** "Keldim" or "Ketdim", always in the same place. Who forgot to go yesterday has both. */
+/** "Keldim" or "Ketdim", always in the same place. Who forgot to go yesterday has both, and whose end was only supposed. */
 export function FlowButtons({ sessions, isOvertime, isBlocked, flows }: FlowButtonsProps) {
   const { busyLabel } = flows
   const open = openSessionOf(sessions)
   const canCome = !open || isForgotten(open)
+  const endable = endableSessionOf(sessions)
   // The second tap of a hasty finger must not end the session that the first one has opened.
-  const isSettled = useIsSettled([{ id: open?.id ?? '' }])
+  const isSettled = useIsSettled([{ id: endable?.id ?? '' }])
   if (!sessions) {
     return (
       <ActionBar>
@@ -36,7 +37,7 @@ export function FlowButtons({ sessions, isOvertime, isBlocked, flows }: FlowButt
   }
   return (
     <ActionBar>
-      {open && (
+      {endable && (
         <Button
           variant="destructive"
           inert={!isSettled}

@@ -9,7 +9,7 @@ import { clockTime } from '../clockTime'
 import { LiveSignalStatusChip } from '../control/SignalStatusChip'
 import { DeviceDiagnostics } from '../deviceGuides/DeviceDiagnostics'
 import type { OwnBranch } from '../ownBranch'
-import { isForgotten, type OwnSession, openSessionOf } from '../ownSessions'
+import { endableSessionOf, isForgotten, type OwnSession, openSessionOf } from '../ownSessions'
 import { LiveDuration } from './LiveDuration'
 import type { PositionView } from './usePositionView'
 
@@ -24,6 +24,7 @@ type TodayCardProps = {
 /** The own day: the running clock, and what was worked before. */
 export function TodayCard({ sessions, branch, view, blockedReason }: TodayCardProps) {
   const open = openSessionOf(sessions)
+  const endable = endableSessionOf(sessions)
   const closed = sessions.filter((session) => session.ketdim_vaqt)
   const closedMs = closed.reduce((sum, session) => sum + closedSessionMs(session), 0)
   return (
@@ -64,6 +65,11 @@ export function TodayCard({ sessions, branch, view, blockedReason }: TodayCardPr
       )}
       {isForgotten(open) && (
         <p className="text-center text-sm text-warning">Oldingi smenada «Ketdim» bosilmagan. Yangi smena uchun «Keldim» ni bosing.</p>
+      )}
+      {!open && endable && (
+        <p className="text-center text-sm text-warning">
+          Smena {clockTime(endable.ketdim_vaqt ?? '')} da avtomatik yopilgan. Hozirgacha ishlagan bo‘lsangiz, «Ketdim» ni bosing.
+        </p>
       )}
       {!open && isOvertime(sessions, branch) && (
         <p className="text-center text-sm text-violet">

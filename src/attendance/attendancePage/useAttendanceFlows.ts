@@ -22,6 +22,8 @@ import { saveGpsConsent } from './gpsConsent'
 
 type FlowsInput = {
   openSession: OwnSession | undefined
+  /** The one that "Ketdim" ends. */
+  endableSession: OwnSession | undefined
   branch: OwnBranch | undefined
   minVersion: MinVersion | undefined
   /** Tells what waits on the device that it may go. */
@@ -29,7 +31,7 @@ type FlowsInput = {
 }
 
 /** Shows what "Keldim" and "Ketdim" do and answer, from the press to the message. One of them runs at a time. */
-export function useAttendanceFlows({ openSession, branch, minVersion, sendWaiting }: FlowsInput) {
+export function useAttendanceFlows({ openSession, endableSession, branch, minVersion, sendWaiting }: FlowsInput) {
   const { profile } = useAuth()
   const isRunning = useRef(false)
   const [busyLabel, setBusyLabel] = useState<string | null>(null)
@@ -77,8 +79,8 @@ export function useAttendanceFlows({ openSession, branch, minVersion, sendWaitin
   }
 
   async function handleCheckOut(sample?: LocationSample | null) {
-    if (!openSession) return
-    const input = { session: openSession, branch, sample }
+    if (!endableSession) return
+    const input = { session: endableSession, branch, sample }
     const departure = await run((deadline) => checkOut(input, deadline, signs), 'Ketdim', 'Ketish vaqtini belgilashda xatolik')
     if (!departure) return
     notifyAttendanceSessionChanged()

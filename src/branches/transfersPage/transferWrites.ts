@@ -2,13 +2,12 @@ import { cancelBranchTransfer, reverseTransfer, softDeleteTransferPair } from '#
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
-import { compareWith } from '#/core/backend/storeOnce'
+import { compareWith, type Earlier } from '#/core/backend/storeOnce'
 import { fmtSom } from '#/core/numberFormat'
-import { describeEarlier } from '#/core/ui/tellEarlier'
 import { collectDeviceInfo, type TransferLog, type TransferPair } from './transferModel'
 
-/** `done` is what the user is told. */
-export type TransferResult = { ok: true; done: string } | { ok: false; error: string }
+/** `done` is what the user is told. With `earlier`, an attempt had arrived before: `done` is the amount that stands. */
+export type TransferResult = { ok: true; done: string; earlier?: Earlier } | { ok: false; error: string }
 
 /** What a change leaves in the rows of its transfer when this user has made it. */
 type Trace = (userId: string) => Partial<TransferLog & { is_deleted: boolean }>
@@ -46,10 +45,7 @@ export async function askForTransfer(entry: TransferEntry, id: string, isRepeate
   const request = { _from_branch: from, _to_branch: to, _amount: amount, _note: note || null, _device_info: collectDeviceInfo() }
   try {
     const sent = isRepeated && (await withTimeout(readRequest(id)))
-    if (sent) {
-      const rest = describeEarlier(compareWith(entry, sent))
-      return { ok: true, done: `Avval yuborilgan so'rov saqlangan: ${fmtSom(sent.amount)}. ${rest}` }
-    }
+    if (sent) return { ok: true, done: fmtSom(sent.amount), earlier: compareWith(entry, sent) }
     const call = backendClient.rpc('transfer_branch_asset', { ...request, p_client_event_id: id })
     const { data } = await withTimeout(call.throwOnError())
     const { from_balance: balance } = (data ?? {}) as { from_balance?: number | null }

@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useRef, useState } from 'react'
 import { queryKeys } from '#/core/query/queryKeys'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { dismissError, notify } from '#/core/ui/toast'
 import type { TransferPair } from './transferModel'
 import { PENDING_TRANSFERS_KEY, TRANSFER_LOGS_KEY } from './transferQueries'
@@ -22,8 +23,9 @@ export function useTransferActions() {
   /** Also after a failure the lists are read anew: the answer alone may have been lost, or somebody was faster. */
   function report(result: TransferResult): boolean {
     void refresh()
-    if (result.ok) notify.success(result.done)
-    else notify.error(result.error)
+    if (!result.ok) notify.error(result.error)
+    else if (result.earlier) tellEarlier(result.done, result.earlier)
+    else notify.success(result.done)
     return result.ok
   }
 

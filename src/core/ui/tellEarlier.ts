@@ -1,19 +1,17 @@
 import type { Earlier } from '#/core/backend/storeOnce'
 import { notify } from './toast'
 
-/** Whoever has put the phone aside has to find it. */
-const DURATION_MS = 30_000
+/** Longer than an error: it has to be read, understood and perhaps acted upon. */
+const DURATION_MS = 12_000
 
-/** What became of an entry when an earlier attempt had arrived. It may also have been meant as another record, and must not get lost. */
-export const describeEarlier = (earlier: Earlier): string =>
-  `${earlier === 'changed' ? "Keyingi o'zgartirishlar" : 'Ikkinchi marta'} yozilmadi. Bu yangi yozuv bo'lsa, uni yana bir marta kiriting.`
-
-/** An earlier attempt had arrived: the user learns what stands, and that nothing was added to it. */
+/**
+ * An earlier attempt had arrived: the user learns what stands, and that nothing was added to it. He may also have meant another record, which
+ * must not get lost.
+ */
 export function tellEarlier(stored: string, earlier: Earlier): void {
+  const rest = earlier === 'changed' ? "Keyingi o'zgartirishlar" : 'Ikkinchi marta'
   notify.warning(`Avval yuborilgan yozuv saqlangan: ${stored}`, {
-    description: describeEarlier(earlier),
+    description: `${rest} yozilmadi. Yangi yozuv bo'lsa, yana bir marta kiriting`,
     duration: DURATION_MS,
-    // With a button it comes back after newer messages.
-    action: { label: 'Tushunarli', onClick() {} },
   })
 }
