@@ -8,9 +8,10 @@ export const branches: readonly Rule[] = [
   {
     name: "Filiallar qoldig'i",
     asks: "filiallar qoldig'i",
-    when: "filial|qoldiq|qoldig'|zaxira",
-    may: "filial qoldiq|qoldig'|zaxira barcha|hamma nechta|nechi|son",
-    not: 'pul',
+    when: ['filial', 'qoldiq'],
+    may: 'filial qoldiq barcha',
+    counted: 'Filiallar',
+    isRanking: true,
     intent: 'branches',
     byBranch: true,
     async answer({ rows, branches }, { branch }) {

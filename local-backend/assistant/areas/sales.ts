@@ -15,8 +15,9 @@ export const sales: readonly Rule[] = [
   {
     name: 'Savdo',
     asks: 'savdo',
-    when: 'savdo|tushum|aylanma',
-    may: 'qildi|qildik|qilindi|qilgan filial barcha|hamma',
+    when: ['savdo', 'pul tushdi'],
+    may: 'kassa savdo pul tushdi filial barcha',
+    isRanking: true,
     intent: 'sales',
     days: 'any',
     byBranch: true,
