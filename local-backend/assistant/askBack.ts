@@ -10,8 +10,13 @@ const UNCLEAR = [
     text: 'Kimning qarzi?',
     options: ['Distribyutorlar qarzi', 'Mijozlar qarzi', 'Xodimlar qarzi'],
   },
-  { when: ['daromad'], may: 'sof pul filial barcha', text: 'Savdomi yoki sof foydami?', options: ['Savdo', 'Sof foyda'] },
-  { when: ['pul'], may: 'filial barcha', text: 'Qaysi pul?', options: ['Kassadagi pul', 'Savdo'] },
+  {
+    when: ['daromad', 'qancha ishlayapti'],
+    may: 'sof pul filial barcha',
+    text: 'Savdomi yoki sof foydami?',
+    options: ['Savdo', 'Sof foyda'],
+  },
+  { when: ['pul', 'kassa'], may: 'filial barcha', text: 'Qaysi pul?', options: ['Kassadagi pul', 'Savdo'] },
 ] as const
 
 /** The value of an option is a question in full. `scope` are the days and the branch that were named. */

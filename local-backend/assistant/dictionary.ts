@@ -37,14 +37,15 @@ export const DICTIONARY = {
   davomat: 'davomat yoqlama',
 
   filial: 'filial filyal fillial dorixona apteka',
-  qoldiq: 'qoldiq qoldig koldik koldig ostatka ostatok zaxira zahira',
+  qoldiq: 'qoldiq qoldig koldik koldig ostatka ostatok zaxira zahira rezerv',
 
   kim: 'kim',
   nima: 'nima',
   qayer: 'qayer qayoq',
   qaysi: 'qaysi',
   qachon: 'qachon soat',
-  nechta: 'nechta necha nechi son',
+  nechta: 'nechta necha nechi nechchi son',
+  qancha: 'qancha kancha qanchadan nechpul',
   barcha: 'barcha hamma',
   eng: 'eng!',
   kop: 'kop katta baland yuqori',
@@ -53,7 +54,7 @@ export const DICTIONARY = {
   greeting: 'salom assalom assalomu alaykum aleykum vaalaykum rahmat raxmat tashakkur xayr hayr qalaysan qalaysiz yaxshimisiz',
   /** They ask, and say nothing of what is asked. */
   filler:
-    'qancha kancha qanchadan qanday qanaqa nechpul bor bol- bul- qil- kil- qilin- edi ekan jami umumiy umuman korsat korsating korsatib kursat kor- ayt ' +
+    'qanday qanaqa bor bol- bul- qil- kil- qilin- keltir- hajm miqdor edi ekan jami umumiy umuman korsat korsating korsatib kursat kor- ayt ' +
     'ayting aytib ber bering menga bizda bizning bizni biz iltimos chi! ham! qani! esa! boyicha hisobida uchun davomida ichida hozircha ' +
     'royxat kerak bilmoqchiman qalay ga! ni! ning! da! lar!',
 

@@ -61,6 +61,7 @@ export async function answerDebtOf(
   const everybody = (await (kind ? READERS[kind] : readEverybody)(pharmacy)).filter(isRightWay)
   const found = everybody.filter(({ entity }) => name.every((word) => wordsOf(entity.name).some((own) => isFormOf(word, own))))
   if (found[0] && found.length === 1) return answerDebtor(found[0])
+  found.sort((a, b) => b.value - a.value)
   if (found.length > 1)
     return { status: 'ok', understood: `${name.join(' ')}, qarz`, data: offerDebtors('Qaysi biri?', found.slice(0, MOST_CHOICES)) }
   return guess(everybody, name)

@@ -13,8 +13,11 @@ const THIS = '(?:shu|bu|joriy)'
 const PAST = '(?:otgan|utgan|oldingi|avvalgi)'
 const LAST = '(?:oxirgi|ohirgi|songgi)'
 const MONTHS = ['yanvar', 'fevral', 'mart', 'aprel', 'may', 'iyun', 'iyul', 'avgust', 'senty?abr', 'okty?abr', 'noyabr', 'dekabr']
-const MONTH = `(${MONTHS.join('|')})${END}(?: oy${END})?`
+const MONTH = `(${MONTHS.join('|')})${END}(?: oy(?!lik)${END})?`
 const YEAR = `(\\d{4})(?: yil${END})?`
+
+/** "oylik qancha berildi" asks for the wages. */
+const PAID = '.* (?:ber|beril|tola|tolan)(?:di|gan)'
 
 type Time = { says: string; period(today: DayKey, parts: readonly string[]): Period | undefined }
 
@@ -31,6 +34,7 @@ const TIMES: readonly Time[] = [
     says: `(?:${YEAR} )?(\\d\\d?) (?:chi )?${MONTH}(?: kun${END})?(?: ${YEAR})?`,
     period: (today, [before, day, month, after]) => dateOf(today, day, numberOf(month), before ?? after),
   },
+  { says: `${MONTH} (\\d\\d?) (?:chi )?kun${END}`, period: (today, [month, day]) => dateOf(today, day, numberOf(month)) },
   {
     says: `(?:${YEAR} )?${MONTH}(?: ${YEAR})?`,
     period: (today, [before, month, after]) => monthNamed(today, numberOf(month), before ?? after),
@@ -59,7 +63,7 @@ const TIMES: readonly Time[] = [
     period: (today) => ({ name: 'shu hafta', days: { from: addDays(today, -6), to: today } }),
   },
   {
-    says: `(?:${THIS} )?oy boshidan(?: beri| buyon)?|${THIS} oy${END}|oylik`,
+    says: `(?:${THIS} )?oy boshidan(?: beri| buyon)?|${THIS} oy${END}|oylik(?!${PAID})`,
     period: (today) => ({ name: 'shu oy', days: monthOf(today) }),
   },
   {

@@ -46,9 +46,9 @@ function takeEverywhere(words: readonly string[]): string[] | undefined {
 /** "transportga qancha ketdi" is a question about expenses. */
 function takeExpenseType(words: readonly string[], { expenseTypes }: Pharmacy): { expenseType?: string; rest: string[] } {
   const isSpent = (word: string) => ['xarajat', 'ketdi', 'toladi'].includes(meaningOf(word) ?? '')
-  if (!words.some(isSpent)) return { rest: [...words] }
   for (const expenseType of expenseTypes) {
-    const rest = takeName(words, wordsOf(expenseType))
+    const name = wordsOf(expenseType)
+    const rest = takeName(words, [...name, 'puli'])?.concat('xarajat') ?? takeName(words, name)
     if (rest?.some(isSpent)) return { expenseType, rest: ['xarajat', ...rest.filter((word) => !isSpent(word))] }
   }
   return { rest: [...words] }
@@ -82,7 +82,7 @@ export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phras
   const rule = RULES.find((one) => isAskedBy(rest, one))
   const has = (meaning: string) => rest.some((word) => meaningOf(word) === meaning)
   const rank = rule?.isRanking && (has('kam') ? 'least' : has('kop') || has('qaysi') ? 'most' : undefined)
-  const wants = rule?.counted && has('nechta') ? 'count' : rank || undefined
+  const wants = rule?.counted && has('nechta') && !has('pul') ? 'count' : rank || undefined
   if (rule) return { ...scope, rule, expenseType, wants, isByBranch: has('filial') }
   const isScopeAlone = (period || branch || unclear || elsewhere) && withoutFillers(rest).length === 0
   return isScopeAlone ? scope : undefined
@@ -171,8 +171,9 @@ export async function answerReading(pharmacy: Pharmacy, reading: Reading): Promi
 function tell(data: AnswerData, { counted }: Rule, wants: Reading['wants']): AnswerData {
   const { items = [], title } = data
   if (wants === 'count' && counted) {
-    const names = items.map(({ label }) => label).join(', ')
-    return { type: 'count', title: `${counted} soni`, total: { label: counted, value: items.length, currency: 'ta' }, summary: names }
+    const owing = items.filter(({ value }) => value > 0)
+    const names = owing.map(({ label }) => label).join(', ')
+    return { type: 'count', title: `${counted} soni`, total: { label: counted, value: owing.length, currency: 'ta' }, summary: names }
   }
   const first = wants === 'least' ? items.at(-1) : items[0]
   return wants && first && items.length > 1

@@ -46,7 +46,13 @@ export function isAskedBy(
   { when, may = '', counted, isRanking }: Pick<Rule, 'when' | 'may' | 'counted' | 'isRanking'>,
 ) {
   const meanings = words.map(meaningOf)
-  const also = ['filler', 'greeting', ...may.split(' '), ...(counted ? ['nechta'] : []), ...(isRanking ? RANKS.split(' ') : [])]
+  const isAmount = meanings.includes('pul') // "necha pul"
+  const also = [
+    ...['filler', 'greeting', 'qancha'],
+    ...may.split(' '),
+    ...(counted || isAmount ? ['nechta'] : []),
+    ...(isRanking ? RANKS.split(' ') : []),
+  ]
   return when.some((needed) => {
     const must = needed.split(' ')
     const isKnown = (meaning?: Meaning) => meaning !== undefined && (must.includes(meaning) || also.includes(meaning))

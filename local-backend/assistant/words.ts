@@ -69,7 +69,7 @@ export const without = (words: readonly string[], patterns: string): string[] =>
   words.filter((word) => !patterns.split(' ').some((pattern) => pattern && fits(word, pattern)))
 
 export const withoutFillers = (words: readonly string[]): string[] =>
-  words.filter((word) => !['filler', 'greeting'].includes(meaningOf(word) ?? ''))
+  words.filter((word) => !['filler', 'greeting', 'qancha'].includes(meaningOf(word) ?? ''))
 
 const UNITS: Readonly<Record<string, number>> = { ming: 1e3, mln: 1e6, million: 1e6, mlrd: 1e9, milliard: 1e9 }
 

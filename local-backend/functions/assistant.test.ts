@@ -119,7 +119,7 @@ it('reads what people type: two alphabets, slips, and the words of the counter',
     ['xarjat', 'Jami xarajat 35: Transport 30, Ijara 5', '«xarjat» — «xarajat» deb tushundim'],
     ['transportga qancha ketdi', 'Jami xarajat 30: Chilonzor 30'],
     ['qaysi filial ko‘p xarajat qildi', 'Jami xarajat 35: Chilonzor 30, Yunusobod 5'],
-    ['nechta filialimiz bor', 'Filiallar 2: undefined'],
+    ['nechta filialimiz bor', 'Ochiq filiallar 2: undefined'],
     ['kassada qancha pul bor', 'Ikkinchi kassada -35: Yunusobod -5, Chilonzor -30'],
   ]) {
     const reply = await ask(question ?? '')

@@ -6,11 +6,22 @@ type Reserve = { branch_id: string; initial_amount: string; current_balance: str
 
 export const branches: readonly Rule[] = [
   {
+    name: 'Filiallar soni',
+    asks: 'nechta filial',
+    when: ['filial nechta', 'filial qancha'],
+    may: 'barcha nechta',
+    async answer({ branches }) {
+      const open = branches.filter(({ isOpen }) => isOpen)
+      if (open.length === 0) return undefined
+      const total = { label: 'Ochiq filiallar', value: open.length, currency: 'ta' }
+      return { type: 'count', title: 'Filiallar soni', total, summary: open.map(({ nom }) => nom).join(', ') }
+    },
+  },
+  {
     name: "Filiallar qoldig'i",
     asks: "filiallar qoldig'i",
     when: ['filial', 'qoldiq'],
     may: 'filial qoldiq barcha',
-    counted: 'Filiallar',
     isRanking: true,
     intent: 'branches',
     byBranch: true,

@@ -7,7 +7,7 @@ export const cash: readonly Rule[] = [
   {
     name: 'Kassadagi pul',
     asks: 'kassadagi pul',
-    when: ['kassa'],
+    when: ['kassa pul', 'kassa qoldiq', 'kassa qoldi'],
     may: 'pul qoldiq qoldi filial barcha',
     isRanking: true,
     byBranch: true,

@@ -38,7 +38,7 @@ export const profit: readonly Rule[] = [
     name: 'Sof foyda',
     asks: 'foyda',
     when: ['foyda'],
-    may: 'sof pul filial barcha',
+    may: 'sof pul tushdi filial barcha',
     isRanking: true,
     days: 'any',
     byBranch: true,
