@@ -1,10 +1,26 @@
 import type { AssistantAnswer, AssistantRequest } from '#/assistant/assistantAnswer'
+import { answerArrivalOf } from './arrivals.ts'
+import { askBack, questionOf } from './askBack.ts'
+import { readEverybody } from './debtors.ts'
 import { beginExpense, continueExpense, undoExpense } from './expenseSteps.ts'
 import { explainEntry, openPage } from './pages.ts'
 import { answerDebtOf, answerEntity, search } from './people.ts'
+import { takePeriod } from './periods.ts'
 import type { Pharmacy } from './pharmacy.ts'
-import { answerReading, goOn, inFull, type Phrase, readQuestion } from './question.ts'
-import { wordsOf } from './words.ts'
+import {
+  answerReading,
+  goOn,
+  inFull,
+  isFollowUp,
+  namesOtherTime,
+  OTHER_TIME,
+  type Phrase,
+  type Reading,
+  readQuestion,
+  takeBranch,
+} from './question.ts'
+import { mendWords } from './slips.ts'
+import { meaningOf, takeName, wordsOf } from './words.ts'
 
 const UNDO = 'undo:'
 
@@ -14,27 +30,91 @@ export async function answerTurn(pharmacy: Pharmacy, request: AssistantRequest):
   if (select) return answerEntity(pharmacy, select)
   if (reply === '__cancel') return { status: 'info', message: 'Bekor qilindi' }
   if (reply.startsWith(UNDO)) return undoExpense(pharmacy, reply.slice(UNDO.length))
+  const chosen = questionOf(reply)
+  if (chosen) {
+    const answer = await answerQuestion(pharmacy, chosen, request)
+    return answer && { question: chosen, ...answer }
+  }
   return (await continueExpense(pharmacy, request)) ?? answerQuestion(pharmacy, text, request)
 }
 
-async function answerQuestion(pharmacy: Pharmacy, text: string, { prev, context }: AssistantRequest): Promise<AssistantAnswer | undefined> {
+const GREETING: AssistantAnswer = {
+  status: 'info',
+  message: "Assalomu alaykum! Savdo, xarajat, foyda, qarzlar, xodimlar yoki qoldiq haqida so'rang. Masalan: «Bugungi savdo».",
+}
+
+async function answerQuestion(pharmacy: Pharmacy, text: string, request: AssistantRequest): Promise<AssistantAnswer | undefined> {
   const phrases = await readPhrases(pharmacy)
   const words = replaceNames(wordsOf(text), phrases)
-  const read = (asked: readonly string[]) => readQuestion(asked, pharmacy, phrases)
-  const reading = read(words)
-  if (reading?.rule) return answerReading(pharmacy, reading)
+  if (words.length > 0 && words.every((word) => meaningOf(word) === 'greeting')) return GREETING
+  const before = request.prev ? replaceNames(wordsOf(request.prev.question), phrases) : []
+  const answer = (asked: readonly string[]) => answerWords(pharmacy, asked, { phrases, before, context: request.context })
 
   const told =
+    (await answer(words)) ??
     (await explainEntry(pharmacy, words)) ??
     openPage(words) ??
     (await beginExpense(pharmacy, words)) ??
-    (await answerSearch(pharmacy, text)) ??
-    (await answerDebtOf(pharmacy, words, context ?? undefined))
-  if (told || !reading) return told
+    (await answerSearch(pharmacy, text))
+  if (told) return told
 
-  const whole = goOn(reading, prev ? read(replaceNames(wordsOf(prev.question), phrases)) : undefined)
-  const answer = await answerReading(pharmacy, whole)
-  return answer && { question: inFull(whole), ...answer }
+  const mended = mendWords(words, await readNames(pharmacy))
+  const slips = words.flatMap((word, index) => (mended[index] === word ? [] : `«${word}» — «${mended[index]}»`))
+  const answered = slips.length > 0 ? await answer(mended) : undefined
+  if (answered) return { question: mended.join(' '), corrected: `${slips.join(', ')} deb tushundim`, ...answered }
+  return namesOtherTime(mended, pharmacy, phrases) ? OTHER_TIME : undefined
+}
+
+type Circumstances = { phrases: readonly Taught[]; before: readonly string[]; context: AssistantRequest['context'] }
+
+/** A question about figures or about somebody. */
+async function answerWords(
+  pharmacy: Pharmacy,
+  words: readonly string[],
+  { phrases, before, context }: Circumstances,
+): Promise<AssistantAnswer | undefined> {
+  const read = (asked: readonly string[]) => readQuestion(asked, pharmacy, phrases)
+  const reading = read(words)
+  const goesOn = before.length > 0 && isFollowUp(words)
+  if (reading?.rule && !goesOn) return answerReading(pharmacy, reading)
+
+  const earlier = read(before)
+  const continued = async (part: Reading) => {
+    const whole = goOn(part, earlier)
+    const answer = await answerReading(pharmacy, whole)
+    return answer && { question: inFull(whole), ...answer }
+  }
+  // "Mijozlar-chi?" after a question about debts, "Madina-chi?" after one about Aziza.
+  const asked = goesOn ? withSubject(words, before, pharmacy.today) : words
+  const ofSubject = reading?.rule || !reading ? read(asked) : undefined
+  const part = asked !== words && ofSubject?.rule ? ofSubject : reading
+  if (part) return continued(part)
+
+  const { period, rest } = takePeriod(asked, pharmacy.today)
+  const { branch, rest: withoutScope } = takeBranch(rest, pharmacy)
+  const answer =
+    askBack(withoutScope, [period?.name, branch?.nom].filter(Boolean).join(' ')) ??
+    (await answerArrivalOf(pharmacy, asked)) ??
+    (await answerDebtOf(pharmacy, asked, context ?? undefined))
+  return answer && asked !== words ? { question: asked.join(' '), ...answer } : answer
+}
+
+/** The words with what the question before asked of others, and its days. */
+function withSubject(words: readonly string[], before: readonly string[], today: string): readonly string[] {
+  const subject = before.find((word) => SUBJECTS.includes(meaningOf(word) ?? ''))
+  if (!subject) return words
+  const { period } = takePeriod(words, today).period ? {} : takePeriod(before, today)
+  const own = words.filter((word) => word !== 'chi').map((word) => word.replace(/chi$/, ''))
+  return [...wordsOf(period?.name ?? ''), ...own, subject]
+}
+
+/** What can be asked of several people or groups. */
+const SUBJECTS: readonly string[] = ['qarz', 'keldi', 'kelmadi', 'kech', 'davomat', 'xarajat', 'ketdi', 'toladi']
+
+/** Every word of a name that the pharmacy has. */
+async function readNames(pharmacy: Pharmacy): Promise<Set<string>> {
+  const people = (await readEverybody(pharmacy)).map(({ entity }) => entity.name)
+  return new Set([...people, ...pharmacy.branches.map(({ nom }) => nom)].flatMap(wordsOf))
 }
 
 const COMMAND = /^(qidir(ing|ib)?|ber(ing)?)$/i
@@ -55,14 +135,16 @@ async function readPhrases({ rows }: Pharmacy): Promise<Taught[]> {
   const approved = await rows<{ phrase: string; intent: string; entity_name: string | null }>(
     `select phrase, coalesce(intent, '') as intent, entity_name from ai_glossary where status = 'approved' order by length(phrase) desc, phrase`,
   )
-  return approved.map(({ phrase, ...meaning }) => ({ words: wordsOf(phrase).join(' '), ...meaning })).filter(({ words }) => words)
+  return approved.map(({ phrase, ...meaning }) => ({ words: wordsOf(phrase), ...meaning })).filter(({ words }) => words.length > 0)
 }
 
 /** A phrase may stand for a person or a firm. */
 function replaceNames(words: readonly string[], phrases: readonly Taught[]): string[] {
-  return phrases
-    .reduce((text, { words, intent, entity_name }) => {
-      return entity_name && !intent ? ` ${text} `.replace(` ${words} `, ` ${wordsOf(entity_name).join(' ')} `).trim() : text
-    }, words.join(' '))
-    .split(' ')
+  return phrases.reduce<string[]>(
+    (text, { words: taught, intent, entity_name }) => {
+      const rest = entity_name && !intent ? takeName(text, taught) : undefined
+      return rest ? [...wordsOf(entity_name ?? ''), ...rest] : text
+    },
+    [...words],
+  )
 }

@@ -21,9 +21,9 @@ export type Debtor = {
 
 /** Of each kind: the group of a search, the word that may stand before a name, and what the money is to the business. */
 export const KINDS = {
-  supplier: { group: 'Distribyutorlar', called: 'distribyutor|distributor|postavshik|firma', owes: 'Distribyutorga qarzimiz' },
-  client: { group: 'Mijozlar', called: 'mijoz|klient', owes: 'Mijozning qarzi' },
-  employee: { group: 'Xodimlar', called: 'xodim|hodim|menejer', owes: 'Xodimning qarzi' },
+  supplier: { group: 'Distribyutorlar', called: 'distribyutor', owes: 'Distribyutorga qarzimiz' },
+  client: { group: 'Mijozlar', called: 'mijoz', owes: 'Mijozning qarzi' },
+  employee: { group: 'Xodimlar', called: 'xodim|menejer', owes: 'Xodimning qarzi' },
 } as const
 export type Kind = keyof typeof KINDS
 

@@ -28,26 +28,23 @@ const openBranches = ({ branches }: Pharmacy) => branches.filter(({ isOpen }) =>
 const lineOf = (label: string, value: string) => ({ label, value })
 
 export async function beginExpense(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
-  const command = takeAll(words, "xarajat|harajat|chiqim yoz|yozing|yozib|kirit|kiriting|qo'sh|qo'shing")
+  const command = takeAll(words, "xarajat yoz|yozing|yozib|kirit|kiriting|qo'sh|qo'shing")
   if (!command) return undefined
   const { branch, rest } = takeBranch(command, pharmacy)
   const { period, rest: left } = takePeriod(rest, pharmacy.today)
   const found = takeAmount(left)
-  const isClear = found && without(withoutFillers(found.rest), "qo'y").length === 0
+  const isClear = found && without(withoutFillers(found.rest), "pul qo'y").length === 0
   // A day of the past is chosen on the page.
   if (!isClear || (period && !isToday(period, pharmacy.today))) return undefined
   const draft = { id: randomUUID(), amount: found.amount }
   return branch?.isOpen ? confirm(pharmacy, draft, branch) : askBranch(pharmacy, draft)
 }
 
-const askBranch = (pharmacy: Pharmacy, draft: Draft): AssistantAnswer => ({
-  status: 'ask',
-  ask: {
-    text: `${fmtSom(draft.amount)} xarajat qaysi filialdan?`,
-    options: openBranches(pharmacy).map(({ id, nom }) => ({ value: id, label: nom })),
-  },
-  state: { expense: draft },
-})
+function askBranch(pharmacy: Pharmacy, draft: Draft): AssistantAnswer {
+  const options = openBranches(pharmacy).map(({ id, nom }) => ({ value: id, label: nom }))
+  if (options.length === 0) return { status: 'error', message: "Xarajat filialga yoziladi, ochiq filial esa yo'q. Avval filial qo'shing." }
+  return { status: 'ask', ask: { text: `${fmtSom(draft.amount)} xarajat qaysi filialdan?`, options }, state: { expense: draft } }
+}
 
 async function confirm({ rows, today }: Pharmacy, draft: Draft, branch: Branch): Promise<AssistantAnswer> {
   const [found] = await rows<{ day: DayKey }>('select smena_sana_preview($1, $2)::text as day', [branch.id, today])
@@ -74,14 +71,17 @@ export async function continueExpense(
   { reply, text = '', state }: AssistantRequest,
 ): Promise<AssistantAnswer | undefined> {
   const draft = readDraft(state)
-  const branchOf = (id?: string) => openBranches(pharmacy).find((branch) => branch.id === id)
   if (reply === '__confirm') {
-    const branch = branchOf(draft?.branch)
+    const branch = pharmacy.branches.find(({ id }) => id === draft?.branch)
     return draft && branch ? write(pharmacy, draft, branch) : { status: 'error', message: 'Xarajatni qaytadan yozing' }
   }
   if (!draft || draft.branch) return undefined
   const { branch, rest } = takeBranch(wordsOf(text), pharmacy)
-  const chosen = reply ? branchOf(reply) : withoutFillers(rest).length === 0 && branch?.isOpen ? branch : undefined
+  const chosen = reply
+    ? openBranches(pharmacy).find(({ id }) => id === reply)
+    : withoutFillers(rest).length === 0 && branch?.isOpen
+      ? branch
+      : undefined
   return chosen && confirm(pharmacy, draft, chosen)
 }
 
@@ -90,7 +90,10 @@ type Stored = { branch_id: string; miqdor: number; sana: DayKey; is_deleted: boo
 async function write({ rows, today }: Pharmacy, { id, amount }: Draft, branch: Branch): Promise<AssistantAnswer> {
   const read = async () =>
     (await rows<Stored>('select branch_id, miqdor::float8, sana::text, is_deleted from expenses where id = $1', [id]))[0]
-  if (!(await read()))
+  const isNew = !(await read())
+  if (isNew && !branch.isOpen)
+    return { status: 'error', message: `${branch.nom} filiali yopilgan, xarajat yozilmadi. Uni boshqa filialga yozing.` }
+  if (isNew)
     await rows(
       `insert into expenses (id, client_event_id, branch_id, miqdor, turi, sabab, sana, source, created_by)
        values ($1, $1, $2, $3, 'Boshqa', 'AI yordamchi orqali', $4, 'branch', auth.uid())`,

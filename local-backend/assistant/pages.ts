@@ -30,13 +30,13 @@ type Entry = { what: string; module: string; title: string; to: string; example?
 
 /** What is entered on a page with a guide. `what` is all that the question may name. */
 const ENTRIES: readonly Entry[] = [
-  { what: 'xodim|hodim', module: 'users', title: "Xodim qo'shish", to: '/users', example: 'Xodimlar' },
-  { what: 'xarajat|chiqim', module: 'expenses', title: 'Xarajat yozish', to: '/expenses', example: '50 ming xarajat yoz' },
+  { what: 'xodim', module: 'users', title: "Xodim qo'shish", to: '/users', example: 'Xodimlar' },
+  { what: 'xarajat', module: 'expenses', title: 'Xarajat yozish', to: '/expenses', example: '50 ming xarajat yoz' },
   { what: 'savdo', module: 'sales', title: 'Savdo kiritish', to: '/sales', example: 'Bugungi savdo' },
   { what: 'mijoz qarz', module: 'client_debts', title: 'Mijoz qarzini yozish', to: '/client-debts', example: 'Mijozlar qarzi' },
   { what: 'mijoz', module: 'client_debts', title: 'Mijoz qarzini yozish', to: '/client-debts', example: 'Mijozlar qarzi' },
   {
-    what: 'distribyutor|distributor|postavshik',
+    what: 'distribyutor',
     module: 'suppliers',
     title: "Distribyutor qo'shish",
     to: '/suppliers',

@@ -12,7 +12,8 @@ import {
   showDebt,
 } from './debtors.ts'
 import type { Pharmacy } from './pharmacy.ts'
-import { isFormOf, plain, takeAll, takePhrase, without, withoutFillers, wordsOf } from './words.ts'
+import { plain, slipsBetween } from './spelling.ts'
+import { isFormOf, meaningOf, takePhrase, without, withoutFillers, wordsOf } from './words.ts'
 
 /* Questions about one distributor, client or employee: "Ozod Farm qarzi", "uning qarzi", "Aziza qidir". */
 
@@ -38,6 +39,7 @@ const answerDebtor = async (debtor: Debtor): Promise<AssistantAnswer> => ({
 })
 
 const MOST_CHOICES = 20
+const DEBTS: readonly string[] = ['qarz', 'qarzdor', 'qarzimiz']
 
 /** "… qarzi" with a name, or with "uning" for whom the last answers spoke of. */
 export async function answerDebtOf(
@@ -45,15 +47,21 @@ export async function answerDebtOf(
   words: readonly string[],
   context?: AnswerEntity,
 ): Promise<AssistantAnswer | undefined> {
-  const called = withoutFillers(takeAll(words, 'qarz') ?? [])
+  const debts = words.filter((word) => DEBTS.includes(meaningOf(word) ?? ''))
+  if (debts.length === 0) return undefined
+  const called = without(withoutFillers(words), 'qarz qarzdor qarzimiz bizga pul qoldi')
   const kind = (Object.keys(KINDS) as Kind[]).find((one) => takePhrase(called, KINDS[one].called))
   const name = kind ? without(called, KINDS[kind].called) : called
   if (name.length === 0) return undefined
   if (context && name.length === 1 && ['uning', 'unga', 'undan'].includes(name[0] ?? '')) return answerEntity(pharmacy, context)
 
-  const everybody = await (kind ? READERS[kind] : readEverybody)(pharmacy)
+  // "Ozod Farmga qarzimiz" and "Aziz bizdan qarzdor": who owes whom is said.
+  const has = (meaning: string) => words.some((word) => meaningOf(word) === meaning)
+  const isRightWay = ({ entity }: Debtor) => (entity.type === 'supplier' ? !has('bizga') && !has('qarzdor') : !has('qarzimiz'))
+  const everybody = (await (kind ? READERS[kind] : readEverybody)(pharmacy)).filter(isRightWay)
   const found = everybody.filter(({ entity }) => name.every((word) => wordsOf(entity.name).some((own) => isFormOf(word, own))))
   if (found[0] && found.length === 1) return answerDebtor(found[0])
+  found.sort((a, b) => b.value - a.value)
   if (found.length > 1)
     return { status: 'ok', understood: `${name.join(' ')}, qarz`, data: offerDebtors('Qaysi biri?', found.slice(0, MOST_CHOICES)) }
   return guess(everybody, name)
@@ -86,20 +94,8 @@ function slipsOf(asked: readonly string[], name: readonly string[]): number {
 /** The asked word may have endings, which are no slips. */
 function slipsOfWord(asked: string, own: string): number {
   const stems = [-1, 0, 1].map((more) => asked.slice(0, own.length + more)).filter((stem) => isFormOf(asked, stem))
-  const slips = Math.min(...[asked, ...stems].map((stem) => distance(stem, own)))
+  const slips = Math.min(...[asked, ...stems].map((stem) => slipsBetween(stem, own)))
   return slips <= (own.length < 8 ? 1 : 2) ? slips : OTHER_WORD
-}
-
-/** Letters to add, drop or exchange until one word is the other. */
-function distance(a: string, b: string): number {
-  let row = Array.from({ length: b.length + 1 }, (_, index) => index)
-  for (const [i, letter] of [...a].entries()) {
-    const next = [i + 1]
-    for (const [j, other] of [...b].entries())
-      next.push(Math.min((next[j] ?? 0) + 1, (row[j + 1] ?? 0) + 1, (row[j] ?? 0) + (letter === other ? 0 : 1)))
-    row = next
-  }
-  return row.at(-1) ?? 0
 }
 
 /** Everybody whose name or phone has the text. */

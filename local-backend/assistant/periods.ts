@@ -1,26 +1,106 @@
-import { addDays, type DateRange, type DayKey, periodStart } from '#/core/days'
-import { takePhrase, without } from './words.ts'
+import { addDays, type DateRange, type DayKey, formatDateDmy, isValidIsoDate, periodStart } from '#/core/days'
 
-/** The days of a question, and how an answer names them. */
+/** The days of a question, and how an answer names them. The name says the same days when it stands in a question. */
 export type Period = { name: string; days: DateRange }
 
-const NAMED_DAYS: readonly { phrases: string[]; name: string; days(today: DayKey): DateRange }[] = [
-  { phrases: ['bugungi kun', 'bugun', 'hozir', 'shu|bu kun'], name: 'bugun', days: (today) => ({ from: today, to: today }) },
-  { phrases: ['kecha'], name: 'kecha', days: (today) => ({ from: addDays(today, -1), to: addDays(today, -1) }) },
+/** What somebody reads who has named another time. */
+export const KNOWN_TIMES =
+  "bugun, kecha, shu hafta, o'tgan hafta, oxirgi 30 kun, shu oy, o'tgan oy, oy nomi (noyabr), sana (30-dekabr), shu yil, o'tgan yil"
+
+/** All of whole words, without apostrophes. "kechadan" and "kechagacha" are more days than yesterday. */
+const END = '(?:gi|ki|da|ni|ning|si|i|chi|mi|lik)*'
+const THIS = '(?:shu|bu|joriy)'
+const PAST = '(?:otgan|utgan|oldingi|avvalgi)'
+const LAST = '(?:oxirgi|ohirgi|songgi)'
+const MONTHS = ['yanvar', 'fevral', 'mart', 'aprel', 'may', 'iyun', 'iyul', 'avgust', 'senty?abr', 'okty?abr', 'noyabr', 'dekabr']
+const MONTH = `(${MONTHS.join('|')})${END}(?: oy(?!lik)${END})?`
+const YEAR = `(\\d{4})(?: yil${END})?`
+
+/** "oylik qancha berildi" asks for the wages. */
+const PAID = '.* (?:ber|beril|tola|tolan)(?:di|gan)'
+
+type Time = { says: string; period(today: DayKey, parts: readonly string[]): Period | undefined }
+
+const oneDay = (name: string, day: DayKey): Period => ({ name, days: { from: day, to: day } })
+
+/** The first that stands among the words counts. */
+const TIMES: readonly Time[] = [
+  { says: '(\\d{4}) (\\d\\d) (\\d\\d)', period: (today, [year, month, day]) => dateOf(today, day, month, year) },
+  {
+    says: '(\\d\\d?)\\.(\\d\\d)(?:\\.(\\d{4}))?(?! (?:ming|mln|million|mlrd|milliard))',
+    period: (today, [day, month, year]) => dateOf(today, day, month, year),
+  },
+  {
+    says: `(?:${YEAR} )?(\\d\\d?) (?:chi )?${MONTH}(?: kun${END})?(?: ${YEAR})?`,
+    period: (today, [before, day, month, after]) => dateOf(today, day, numberOf(month), before ?? after),
+  },
+  { says: `${MONTH} (\\d\\d?) (?:chi )?kun${END}`, period: (today, [month, day]) => dateOf(today, day, numberOf(month)) },
+  {
+    says: `(?:${YEAR} )?${MONTH}(?: ${YEAR})?`,
+    period: (today, [before, month, after]) => monthNamed(today, numberOf(month), before ?? after),
+  },
+  {
+    says: `(\\d{4}) yil${END}`,
+    period: (today, [year = '']) => (year <= today.slice(0, 4) ? { name: `${year}-yil`, days: yearOf(`${year}-01-01`) } : undefined),
+  },
+  {
+    says: `(?:${LAST} )?(\\d{1,3}) kun${END}`,
+    period: (today, [count]) => ({ name: `oxirgi ${count} kun`, days: { from: addDays(today, 1 - Number(count)), to: today } }),
+  },
+  {
+    says: `${LAST} (?:bir|1) oy${END}`,
+    period: (today) => ({ name: 'oxirgi 30 kun', days: { from: addDays(today, -29), to: today } }),
+  },
+  { says: `bugun${END}(?: kun${END})?|[hx]ozir${END}|${THIS} kun${END}|kunlik`, period: (today) => oneDay('bugun', today) },
+  { says: `kecha(?!si)${END}(?: kun${END})?`, period: (today) => oneDay('kecha', addDays(today, -1)) },
+  {
+    says: `${PAST} hafta${END}`,
+    period: (today) => ({ name: "o'tgan hafta", days: { from: addDays(today, -13), to: addDays(today, -7) } }),
+  },
   // The last seven days, as on the director's home.
   {
-    phrases: ["shu|bu|joriy|oxirgi|so'nggi hafta|haftalik", 'hafta|haftalik', "oxirgi|so'nggi 7 kun"],
-    name: 'shu hafta',
-    days: (today) => ({ from: addDays(today, -6), to: today }),
+    says: `(?:(?:${THIS}|${LAST}|${LAST} (?:bir|1)) )?hafta${END}`,
+    period: (today) => ({ name: 'shu hafta', days: { from: addDays(today, -6), to: today } }),
   },
-  { phrases: ['shu|bu|joriy oy boshidan', 'shu|bu|joriy oy|oylik', 'oy boshidan'], name: 'shu oy', days: monthOf },
-  { phrases: ["o'tgan|oldingi oy"], name: "o'tgan oy", days: (today) => monthOf(addDays(periodStart('month', today), -1)) },
   {
-    phrases: ['shu|bu|joriy yil boshidan', 'shu|bu|joriy yil|yillik', 'yil boshidan'],
-    name: 'shu yil',
-    days: (today) => ({ from: periodStart('year', today), to: `${today.slice(0, 4)}-12-31` }),
+    says: `(?:${THIS} )?oy boshidan(?: beri| buyon)?|${THIS} oy${END}|oylik(?!${PAID})`,
+    period: (today) => ({ name: 'shu oy', days: monthOf(today) }),
+  },
+  {
+    says: `${PAST} oy${END}`,
+    period: (today) => ({ name: "o'tgan oy", days: monthOf(addDays(periodStart('month', today), -1)) }),
+  },
+  {
+    says: `(?:${THIS} )?yil boshidan(?: beri| buyon)?|${THIS} yil${END}|yillik`,
+    period: (today) => ({ name: 'shu yil', days: yearOf(today) }),
+  },
+  {
+    says: `${PAST} yil${END}`,
+    period: (today) => ({ name: "o'tgan yil", days: yearOf(addDays(periodStart('year', today), -1)) }),
   },
 ]
+
+/** "noyabr" as its number, with two digits. */
+const numberOf = (month = '') => String(MONTHS.findIndex((name) => new RegExp(`^${name}$`).test(month)) + 1).padStart(2, '0')
+
+/** Without a year it is the last such day, or the last such month that has begun. */
+function dateOf(today: DayKey, day = '', month = '', year?: string): Period | undefined {
+  const inYear = (one: number | string) => `${one}-${month}-${day.padStart(2, '0')}`
+  const date = inYear(year ?? lastYear(today, inYear))
+  return isValidIsoDate(date) && date <= today ? oneDay(formatDateDmy(date), date) : undefined
+}
+
+function monthNamed(today: DayKey, month: string, named?: string): Period | undefined {
+  const year = named ?? lastYear(today, (one) => `${one}-${month}-01`)
+  const from = `${year}-${month}-01`
+  const name = MONTHS[Number(month) - 1]?.replace('y?', '')
+  return from <= today ? { name: `${year}-yil ${name}`, days: monthOf(from) } : undefined
+}
+
+function lastYear(today: DayKey, inYear: (year: number) => DayKey): number {
+  const year = Number(today.slice(0, 4))
+  return inYear(year) <= today ? year : year - 1
+}
 
 /** To its last day: what was entered after the day's sale may already belong to tomorrow. */
 function monthOf(day: DayKey): DateRange {
@@ -28,30 +108,50 @@ function monthOf(day: DayKey): DateRange {
   return { from, to: addDays(periodStart('month', addDays(from, 31)), -1) }
 }
 
-/** "kechadan" and "kechagacha" are more days than yesterday. */
-const ENDINGS = /^(?:gi|da|ni|ning|si|i|chi|mi)*$/
+const yearOf = (day: DayKey): DateRange => ({ from: periodStart('year', day), to: `${day.slice(0, 4)}-12-31` })
 
 /** The days that the words name, and the words without them. A second time stays over. */
 export function takePeriod(words: readonly string[], today: DayKey): { period?: Period; rest: string[] } {
-  for (const { phrases, name, days } of NAMED_DAYS) {
-    for (const phrase of phrases) {
-      const rest = takePhrase(words, phrase, ENDINGS)
-      if (rest) return { period: { name, days: days(today) }, rest }
-    }
+  const text = words.join(' ')
+  for (const { says, period } of TIMES) {
+    const found = new RegExp(`(?<![^ ])(?:${says})(?![^ ])`).exec(text)
+    if (!found) continue
+    const named = period(today, found.slice(1))
+    if (!named) break // "31-noyabr" is not November
+    const rest = `${text.slice(0, found.index)} ${text.slice(found.index + found[0].length)}`
+    return { period: named, rest: rest.split(' ').filter(Boolean) }
   }
   return { rest: [...words] }
 }
 
-const OTHER_TIMES =
-  "o'tgan|oldingi|avvalgi|keyingi|kelasi kun hafta|haftalik oy|oylik yil|yillik chorak kvartal ertaga indin " +
-  'dushanba seshanba chorshanba payshanba juma shanba yakshanba ' +
-  'yanvar fevral mart aprel may iyun iyul avgust sentabr oktabr noyabr dekabr'
+const OTHER_TIMES = new RegExp(
+  `^(?:${PAST}|${LAST}|keyingi|kelasi|kun|hafta|oy|yil|chorak|kvartal|ertaga|indin|boshida|boshi|oxiri|oxirida|ortasi|oldin|avval|` +
+    `kecha|bugun|dushanba|seshanba|chorshanba|payshanba|juma|shanba|yakshanba|${MONTHS.join('|')})(?:${END}|dan|gacha|lar|lik)*$|\\d`,
+)
 
-/** Whether the words left over still speak of a time, which no figure here belongs to. */
-export const namesOtherTime = (rest: readonly string[]): boolean =>
-  rest.some((word) => /\d/.test(word)) || without(rest, OTHER_TIMES).length < rest.length
+/** Whether the word speaks of a time. Left over, no figure here belongs to it. */
+export const isTime = (word: string): boolean => OTHER_TIMES.test(word)
 
-export const todayOf = (today: DayKey): Period => ({ name: 'bugun', days: { from: today, to: today } })
+/** For slips of the finger. */
+export const TIME_WORDS = [
+  'bugun',
+  'kecha',
+  'hafta',
+  'yanvar',
+  'fevral',
+  'aprel',
+  'avgust',
+  'sentabr',
+  'oktabr',
+  'noyabr',
+  'dekabr',
+  'oxirgi',
+  'otgan',
+]
+
+export const TIME_ENDINGS = new RegExp(`^${END}$`)
+
+export const todayOf = (today: DayKey): Period => oneDay('bugun', today)
 
 export const isToday = ({ days }: Period, today: DayKey): boolean => days.from === today && days.to === today
 export const isOneDay = ({ days }: Period): boolean => days.from === days.to

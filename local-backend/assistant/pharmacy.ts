@@ -1,4 +1,5 @@
 import type { DateRange, DayKey } from '#/core/days'
+import { isListedExpense } from '#/finance/financeCategories'
 import type { Transaction } from '../database.ts'
 
 export type Branch = { id: string; nom: string; isOpen: boolean }
@@ -8,8 +9,13 @@ export type Pharmacy = {
   today: DayKey
   /** By name, the closed ones too: they have figures of the past. */
   branches: readonly Branch[]
+  /** What the business has spent money on. */
+  expenseTypes: readonly string[]
   rows<Row>(sql: string, params?: unknown[]): Promise<Row[]>
 }
+
+/** The word for all types under which wages are stored. */
+const WAGES = 'Oylik'
 
 export async function openPharmacy(tx: Transaction): Promise<Pharmacy> {
   const rows = async <Row>(sql: string, params: unknown[] = []) => (await tx.query<Row>(sql, params)).rows
@@ -17,7 +23,9 @@ export async function openPharmacy(tx: Transaction): Promise<Pharmacy> {
   const branches = await rows<Branch>(
     `select id, nom, is_active and archived_at is null as "isOpen" from branches order by nom, created_at`,
   )
-  return { today: day?.today ?? '', branches, rows }
+  const types = await rows<{ turi: string }>('select distinct turi from expenses where turi is not null order by turi')
+  const expenseTypes = [WAGES, ...types.map(({ turi }) => turi).filter(isListedExpense)]
+  return { today: day?.today ?? '', branches, expenseTypes, rows }
 }
 
 /** Days and branch of a question. Without a branch it asks for all of them. */

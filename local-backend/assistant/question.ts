@@ -1,10 +1,11 @@
-import type { AssistantAnswer } from '#/assistant/assistantAnswer'
-import { isOneDay, isToday, namesOtherTime, type Period, takePeriod, todayOf } from './periods.ts'
+import type { AnswerData, AssistantAnswer } from '#/assistant/assistantAnswer'
+import { questionValue } from './askBack.ts'
+import { isOneDay, isTime, isToday, KNOWN_TIMES, takePeriod, todayOf } from './periods.ts'
 import type { Branch, Pharmacy } from './pharmacy.ts'
-import type { Rule } from './rule.ts'
+import { type Asked, isAskedBy, type Rule } from './rule.ts'
 import { RULES } from './rules.ts'
-import { capitalized, daysText } from './texts.ts'
-import { takeAll, takePhrase, without, withoutFillers, wordsOf } from './words.ts'
+import { capitalized, timeText } from './texts.ts'
+import { isFormOf, KNOWN, meaningOf, takeName, withoutFillers, wordsOf } from './words.ts'
 
 /**
  * The branch that the words name, and the words without it. The longest name wins, and an open branch over a closed namesake. Which of two
@@ -12,70 +13,170 @@ import { takeAll, takePhrase, without, withoutFillers, wordsOf } from './words.t
  */
 export function takeBranch(words: readonly string[], { branches }: Pharmacy): { branch?: Branch; rest: string[] } {
   const byLength = branches
-    .map((branch) => ({ branch, phrase: wordsOf(branch.nom).join(' ') }))
-    .sort((a, b) => b.phrase.length - a.phrase.length || Number(b.branch.isOpen) - Number(a.branch.isOpen))
-  const isUnclear = (phrase: string) => byLength.filter((other) => other.phrase === phrase && other.branch.isOpen).length > 1
-  for (const { branch, phrase } of byLength) {
-    const rest = phrase && !isUnclear(phrase) && (takePhrase(words, `${phrase} filial`) ?? takePhrase(words, phrase))
+    .map((branch) => ({ branch, name: wordsOf(branch.nom) }))
+    .sort((a, b) => b.name.join().length - a.name.join().length || Number(b.branch.isOpen) - Number(a.branch.isOpen))
+  const isUnclear = (name: string[]) => byLength.filter((other) => `${other.name}` === `${name}` && other.branch.isOpen).length > 1
+  for (const { branch, name } of byLength) {
+    const rest = name.length > 0 && !isUnclear(name) && (takeName(words, [...name, 'filial']) ?? takeName(words, name))
     if (rest) return { branch, rest }
   }
   return { rest: [...words] }
 }
 
+/** "Ulug'bek filiali": the open branches of whose name the words are a part. Where people are asked for, it may be a person without "filial". */
+function takePartOfBranch(words: readonly string[], { branches }: Pharmacy): { found: Branch[]; rest: string[] } {
+  const asksForPeople = words.some((word) => PERSONAL.includes(meaningOf(word) ?? ''))
+  for (const [index, word] of words.entries()) {
+    const isBeforeBranch = meaningOf(words[index + 1] ?? '') === 'filial'
+    if (meaningOf(word) || isTime(word) || (asksForPeople && !isBeforeBranch)) continue
+    const found = branches.filter(({ nom, isOpen }) => isOpen && wordsOf(nom).some((own) => isFormOf(word, own)))
+    if (found.length > 0) return { found, rest: words.toSpliced(index, isBeforeBranch ? 2 : 1) }
+  }
+  return { found: [], rest: [...words] }
+}
+
+const PERSONAL: readonly string[] = ['qarz', 'qarzdor', 'qarzimiz', 'keldi', 'kelmadi', 'kech', 'davomat', 'ish', 'ishlayapti']
+
+/** "barcha filiallarda" */
+function takeEverywhere(words: readonly string[]): string[] | undefined {
+  const start = words.findIndex((word, index) => meaningOf(word) === 'barcha' && meaningOf(words[index + 1] ?? '') === 'filial')
+  return start < 0 ? undefined : words.toSpliced(start, 2)
+}
+
+/** "transportga qancha ketdi" is a question about expenses. */
+function takeExpenseType(words: readonly string[], { expenseTypes }: Pharmacy): { expenseType?: string; rest: string[] } {
+  const isSpent = (word: string) => ['xarajat', 'ketdi', 'toladi'].includes(meaningOf(word) ?? '')
+  for (const expenseType of expenseTypes) {
+    const name = wordsOf(expenseType)
+    const rest = takeName(words, [...name, 'puli'])?.concat('xarajat') ?? takeName(words, name)
+    if (rest?.some(isSpent)) return { expenseType, rest: ['xarajat', ...rest.filter((word) => !isSpent(word))] }
+  }
+  return { rest: [...words] }
+}
+
 /** A phrase that the director has taught: as words, and the area that it asks for. */
-export type Phrase = { words: string; intent: string }
+export type Phrase = { words: readonly string[]; intent: string }
 
 /** What a question asks for. Without a rule it names a time or a branch alone, and goes on with the question before it. */
-export type Reading = { rule?: Rule; period?: Period; branch?: Branch }
+export type Reading = Partial<Asked> & {
+  rule?: Rule
+  /** Several branches have the name: the director chooses. */
+  unclear?: readonly Branch[]
+  isEverywhere?: boolean
+  /** How many there are, or which is the first or the last of them. */
+  wants?: 'count' | 'most' | 'least'
+}
 
 export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phrases: readonly Phrase[]): Reading | undefined {
   const { period, rest: withoutDays } = takePeriod(words, pharmacy.today)
-  const { branch, rest } = takeBranch(withoutDays, pharmacy)
-  const rule = findTaught(words, pharmacy, phrases) ?? findRule(rest)
-  return rule || ((period || branch) && withoutFillers(rest).length === 0) ? { rule, period, branch } : undefined
+  const named = takeBranch(withoutDays, pharmacy)
+  const part = named.branch ? { found: [], rest: named.rest } : takePartOfBranch(named.rest, pharmacy)
+  const branch = named.branch ?? (part.found.length === 1 ? part.found[0] : undefined)
+  const unclear = part.found.length > 1 ? part.found : undefined
+  const elsewhere = takeEverywhere(part.rest)
+  const { expenseType, rest } = takeExpenseType(elsewhere ?? part.rest, pharmacy)
+
+  const scope: Reading = { period, branch, unclear, isEverywhere: elsewhere !== undefined }
+  const taught = findTaught(words, pharmacy, phrases)
+  if (taught) return { ...scope, rule: taught }
+  const rule = RULES.find((one) => isAskedBy(rest, one))
+  const has = (meaning: string) => rest.some((word) => meaningOf(word) === meaning)
+  const rank = rule?.isRanking && (has('kam') ? 'least' : has('kop') || has('qaysi') ? 'most' : undefined)
+  const wants = rule?.counted && has('nechta') && !has('pul') ? 'count' : rank || undefined
+  if (rule) return { ...scope, rule, expenseType, wants, isByBranch: has('filial') }
+  const isScopeAlone = (period || branch || unclear || elsewhere) && withoutFillers(rest).length === 0
+  return isScopeAlone ? scope : undefined
 }
 
-const findRule = (words: readonly string[]): Rule | undefined =>
-  RULES.find(({ when, may = '', not = '' }) => {
-    const rest = without(words, not).length === words.length && takeAll(words, when)
-    return rest && without(withoutFillers(rest), may).length === 0
-  })
-
-/** The longest phrase decides. Days and branch may stand beside it or within, but none that the assistant does not know. */
+/** The longest phrase decides, whatever it says. Days and branch may stand beside it or within, and nothing else. */
 function findTaught(words: readonly string[], pharmacy: Pharmacy, phrases: readonly Phrase[]): Rule | undefined {
   const withoutScope = (all: readonly string[]) => takeBranch(takePeriod(all, pharmacy.today).rest, pharmacy).rest
-  if (namesOtherTime(withoutScope(words))) return undefined
-  const phrase = phrases.find((one) => {
-    const left = takePhrase(words, one.words)
+  const phrase = phrases.find(({ words: taught }) => {
+    const left = takeName(words, taught)
     return left && withoutFillers(withoutScope(left)).length === 0
   })
   return phrase && RULES.find(({ intent }) => intent === phrase.intent)
 }
 
-/** A figure of other days, or of all branches, is none for the one that was asked for. */
-function canAnswer({ days, byBranch }: Rule, { period, branch }: Reading, { today }: Pharmacy): boolean {
-  if (branch && !byBranch) return false
-  return !period || isToday(period, today) || days === 'any' || (days === 'one' && isOneDay(period))
+/** What joins times, or repeats them: "bugun va kecha", "har hafta". */
+const BESIDE_TIMES = /^(?:va|bilan|beri|buyon|har)$/
+
+/** Whether only the time is one that the assistant does not know. */
+export function namesOtherTime(words: readonly string[], pharmacy: Pharmacy, phrases: readonly Phrase[]): boolean {
+  const { rest } = takePeriod(words, pharmacy.today)
+  const others = rest.filter((word) => !isTime(word) && !BESIDE_TIMES.test(word))
+  return others.length < rest.length && readQuestion(others, pharmacy, phrases)?.rule !== undefined
 }
 
-/** "Kecha-chi?" after "Chilonzor savdosi" asks for the sales of Chilonzor yesterday. */
-export const goOn = ({ period, branch }: Reading, before: Reading | undefined): Reading => ({
-  rule: before?.rule,
-  period: period ?? before?.period,
-  branch: branch ?? before?.branch,
-})
+export const OTHER_TIME: AssistantAnswer = {
+  status: 'error',
+  message: `Bu vaqt uchun javob bera olmayman. Biladiganlarim: ${KNOWN_TIMES}.`,
+}
+
+/** "Kecha-chi?", "foyda-chi" */
+export function isFollowUp(words: readonly string[]): boolean {
+  const last = words.at(-1) ?? ''
+  return last.endsWith('chi') && !KNOWN.some(({ stem, meaning }) => stem === last && meaning !== 'filler')
+}
+
+/** "Kecha-chi?" after "Chilonzor savdosi" asks for the sales of Chilonzor yesterday, and "foyda-chi?" for its profit. */
+export function goOn({ rule = undefined, period, branch, isEverywhere, ...others }: Reading, before: Reading | undefined): Reading {
+  const subject = rule ?? before?.rule
+  return {
+    ...others,
+    rule: subject,
+    period: period ?? (subject?.days ? before?.period : undefined),
+    branch: branch ?? (isEverywhere || !subject?.byBranch ? undefined : before?.branch),
+    expenseType: others.expenseType ?? (rule ? undefined : before?.expenseType),
+  }
+}
 
 /** The same question in full, for those that follow. */
-export const inFull = ({ rule, period, branch }: Reading): string =>
-  capitalized([period?.name, branch?.nom, rule?.asks].filter(Boolean).join(' '))
+export const inFull = ({ rule, period, branch, expenseType }: Reading): string =>
+  capitalized([period?.name, branch?.nom, expenseType, rule?.asks].filter(Boolean).join(' '))
 
-/** Nothing when the area does not know these days, or no single branch. */
+/** A figure of other days, or of all branches, is none for the one that was asked for. */
+function refuse({ name, days, byBranch }: Rule, { period, branch }: Reading, { today }: Pharmacy): string | undefined {
+  if (branch && !byBranch) return `${name} filiallar bo'yicha yuritilmaydi. Savolni filialsiz yozing.`
+  if (!period || isToday(period, today) || days === 'any' || (days === 'one' && isOneDay(period))) return undefined
+  return days === 'one'
+    ? `${name}: faqat bir kun uchun javob bera olaman. Masalan: bugun, kecha yoki 30-dekabr.`
+    : `${name}: faqat hozirgi holatni bilaman. Savolni vaqtsiz yozing.`
+}
+
+const askBranch = (reading: Reading, branches: readonly Branch[]): AssistantAnswer => ({
+  status: 'ask',
+  ask: {
+    text: 'Qaysi filial?',
+    options: branches.map((branch) => ({ value: questionValue(inFull({ ...reading, branch })), label: branch.nom })),
+  },
+})
+
+/** Nothing when the question has no subject. */
 export async function answerReading(pharmacy: Pharmacy, reading: Reading): Promise<AssistantAnswer | undefined> {
-  const { rule, period = todayOf(pharmacy.today), branch } = reading
-  if (!rule || !canAnswer(rule, reading, pharmacy)) return undefined
-  const data = await rule.answer(pharmacy, { period, branch })
-  const time = rule.days && `${period.name} (${daysText(period)})`
+  const { rule, period = todayOf(pharmacy.today), branch, unclear, wants, isByBranch, expenseType } = reading
+  if (!rule) return undefined
+  if (unclear) return askBranch(reading, unclear)
+  const refusal = refuse(rule, reading, pharmacy)
+  if (refusal) return { status: 'error', message: refusal }
+  const data = await rule.answer(pharmacy, { period, branch, isByBranch, expenseType })
+  const time = rule.days && timeText(period)
   const place = rule.byBranch && (branch?.nom ?? 'barcha filiallar')
-  const understood = [rule.name, time, place].filter(Boolean).join(', ')
-  return data ? { status: 'ok', understood, data } : { status: 'empty', understood, message: "Hali yozuv yo'q" }
+  const subject = wants === 'count' && rule.counted ? `${rule.counted} soni` : rule.name
+  const understood = [expenseType ? `${subject}: ${expenseType}` : subject, time, place].filter(Boolean).join(', ')
+  return data ? { status: 'ok', understood, data: tell(data, rule, wants) } : { status: 'empty', understood, message: "Hali yozuv yo'q" }
+}
+
+/** How many there are, or which is the first of them, where the director looks first. */
+function tell(data: AnswerData, { counted }: Rule, wants: Reading['wants']): AnswerData {
+  const { items = [], title } = data
+  if (wants === 'count' && counted) {
+    const owing = items.filter(({ value }) => value > 0)
+    const names = owing.map(({ label }) => label).join(', ')
+    return { type: 'count', title: `${counted} soni`, total: { label: counted, value: owing.length, currency: 'ta' }, summary: names }
+  }
+  const first = wants === 'least' ? items.at(-1) : items[0]
+  return wants && first && items.length > 1
+    ? { ...data, title: `${title}. ${wants === 'least' ? 'Eng kam' : "Eng ko'p"}: ${first.label}` }
+    : data
 }

@@ -13,5 +13,8 @@ export function heading(subject: string, { name }: Period, branch?: Branch): str
 
 export const branchName = ({ branches }: Pharmacy, id: string | null): string => branches.find((branch) => branch.id === id)?.nom ?? '—'
 
-/** "31.12.2026" or "25.12.2026 — 31.12.2026" */
-export const daysText = ({ days }: Period): string => joinDays({ from: formatDateDmy(days.from), to: formatDateDmy(days.to) })
+/** "kecha (31.12.2026)", "shu hafta (25.12.2026 — 31.12.2026)", or the date alone */
+export function timeText({ name, days }: Period): string {
+  const dates = joinDays({ from: formatDateDmy(days.from), to: formatDateDmy(days.to) })
+  return name === dates ? name : `${name} (${dates})`
+}

@@ -1,32 +1,62 @@
-/*
- * How questions are read: by whole words, each with the endings that Uzbek adds to it. What no rule knows stays over, and a question of
- * which something stays over is not understood.
- */
+import { DICTIONARY, type Meaning } from './dictionary.ts'
+import { plain } from './spelling.ts'
 
-/** Phones have many apostrophes, and people leave them out. */
-export const plain = (text: string): string => text.toLowerCase().replace(/['‘’ʻʼ`´]/g, '')
+/*
+ * How questions are read: by whole words, each with the endings that Uzbek adds to it. What the dictionary does not know stays over, and a
+ * question of which something stays over is not understood.
+ */
 
 /** Amounts stay together: "1,5", "-50". */
 export const wordsOf = (text: string): string[] => plain(text).match(/(?:(?<=^|\s)-)?\d+(?:[.,]\d+)*|\p{L}+/gu) ?? []
 
 /** No word has more than six. Without a limit, "savdoimimimim…" would have more readings than anybody can try. */
-const ENDINGS = /^(?:lar|imiz|ingiz|miz|ngiz|im|ing|m|i|si|ni|ning|ga|ka|qa|da|dan|gi|cha|chi|mi){0,6}$/
+const ENDINGS = /^(?:lar|imiz|ingiz|miz|ngiz|yimiz|im|ing|m|i|si|ni|ning|niki|ga|ka|qa|da|dan|gi|ki|cha|chi|mi|yam|lik){0,6}$/
+/** Of what has happened or is happening. */
+const VERB_ENDINGS =
+  /^(?:(?:i?sh)?(?:[dt]i|[gkq]an)|[ai]?yap(?:ti|man|miz)|i?b(?:di)?)(?:k|m|ng|miz|man|ngiz|lar|i|mi|chi|ni|da|dan|ga){0,4}$/
+/** Of what has not happened, or will happen: another question. */
+const OTHER_VERB_ENDINGS = /^(?:ma.*|[ay]{0,2}(?:di|man|miz|r).*)$/
+
+const NO_ENDING = /^$/
 
 /** "savdosi" is a form of "savdo". */
 export const isFormOf = (word: string, stem: string, endings = ENDINGS): boolean =>
   word.startsWith(stem) && endings.test(word.slice(stem.length))
 
-/** One word of a pattern: "savdo", or "shu|bu" for either. */
-const fits = (word: string, pattern: string, endings?: RegExp): boolean =>
-  plain(pattern)
-    .split('|')
-    .some((stem) => isFormOf(word, stem, endings))
+export type Known = { stem: string; endings: RegExp; meaning: Meaning }
+
+/** The longest first: "qarzimiz" is not "qarz". */
+export const KNOWN: readonly Known[] = (Object.keys(DICTIONARY) as Meaning[])
+  .flatMap((meaning) => DICTIONARY[meaning].split(' ').flatMap((entry) => readEntry(entry, meaning)))
+  .sort((a, b) => b.stem.length - a.stem.length)
+
+function readEntry(entry: string, meaning: Meaning): Known[] {
+  const stem = entry.replace(/[-!]$/, '')
+  if (entry.endsWith('!')) return [{ stem, endings: NO_ENDING, meaning }]
+  if (!entry.endsWith('-')) return [{ stem, endings: ENDINGS, meaning }]
+  return [
+    { stem, endings: VERB_ENDINGS, meaning },
+    { stem, endings: OTHER_VERB_ENDINGS, meaning: 'other' },
+  ]
+}
+
+export const meaningOf = (word: string): Meaning | undefined => KNOWN.find(({ stem, endings }) => isFormOf(word, stem, endings))?.meaning
+
+/** One word of a pattern: "savdo" as the dictionary has it, any other word as it stands there, or "shu|bu" for either. */
+const fits = (word: string, pattern: string): boolean =>
+  pattern.split('|').some((one) => (Object.hasOwn(DICTIONARY, one) ? meaningOf(word) === one : isFormOf(word, plain(one))))
 
 /** The words without those of a phrase that stands among them, its words side by side; nothing when it does not. */
-export function takePhrase(words: readonly string[], phrase: string, endings?: RegExp): string[] | undefined {
+export function takePhrase(words: readonly string[], phrase: string): string[] | undefined {
   const patterns = phrase.split(' ')
-  const start = words.findIndex((_, index) => patterns.every((pattern, at) => fits(words[index + at] ?? '', pattern, endings)))
+  const start = words.findIndex((_, index) => patterns.every((pattern, at) => fits(words[index + at] ?? '', pattern)))
   return start < 0 ? undefined : words.toSpliced(start, patterns.length)
+}
+
+/** The same for a name, of which each word stands for itself. */
+export function takeName(words: readonly string[], name: readonly string[]): string[] | undefined {
+  const start = words.findIndex((_, index) => name.every((own, at) => isFormOf(words[index + at] ?? '', own)))
+  return start < 0 ? undefined : words.toSpliced(start, name.length)
 }
 
 /** The words without one for each word of the pattern, in any order; nothing when one is missing. */
@@ -38,12 +68,8 @@ export function takeAll(words: readonly string[], patterns: string): string[] | 
 export const without = (words: readonly string[], patterns: string): string[] =>
   words.filter((word) => !patterns.split(' ').some((pattern) => pattern && fits(word, pattern)))
 
-/** Words that ask, and say nothing of what is asked. */
-const FILLERS =
-  "qancha qanday necha bor|bo'ldi|bo'lgan|bo'lyapti|edi|ekan jami|umumiy ko'rsat|ko'rsating|ko'rsatib ayt|ayting|aytib ber|bering " +
-  "menga bizda bizning bizni biz iltimos salom summa so'm|so'mlik pul chi ham qani esa bo'yicha hozircha ro'yxat"
-
-export const withoutFillers = (words: readonly string[]): string[] => without(words, FILLERS)
+export const withoutFillers = (words: readonly string[]): string[] =>
+  words.filter((word) => !['filler', 'greeting', 'qancha'].includes(meaningOf(word) ?? ''))
 
 const UNITS: Readonly<Record<string, number>> = { ming: 1e3, mln: 1e6, million: 1e6, mlrd: 1e9, milliard: 1e9 }
 

@@ -73,25 +73,30 @@ it('knows the days and branches by their names, and has no figure for any others
     status: 'empty',
     understood: expect.stringMatching(/^Savdo, bugun .*, Yunusobod$/),
   })
+  // The time alone is unknown: that is said, and nothing waits for the director.
   for (const question of [
-    "O'tgan hafta savdo",
-    'Har hafta savdo',
     'Ertaga savdo',
-    '2025 yil savdo',
-    'Samarqand savdosi',
     'Bugun va kecha savdo',
     'Kechadan beri savdo',
-    'Shu kungacha xarajat',
+    'Har hafta savdo',
     'Oy boshida savdo',
-    'Eng kam savdo',
+    'Dushanba kuni savdo',
+  ])
+    expect(told(await ask(question)), question).toMatch(/^error Bu vaqt .* o'tgan oy/)
+  for (const question of ['Kecha mijozlar qarzi', 'Chilonzor distribyutorlar qarzi', 'Shu oy kim kech qoldi'])
+    expect(told(await ask(question)), question).toMatch(/^error (Mijozlar|Distribyutorlar) qarzi|^error Kim kech qoldi: faqat bir kun/)
+  expect((await pharmacy.director.client.from('ai_unrecognized').select('sample')).data).toEqual([])
+
+  for (const question of [
+    'Samarqand savdosi',
+    'Savdo qancha bo‘ladi',
+    'Kim ko‘p sotdi',
     `savdo${'im'.repeat(40)}x`,
-    'Kecha mijozlar qarzi',
-    'Chilonzor distribyutorlar qarzi',
-    'Shu oy kim kech qoldi',
     'Begona Farm qarzi',
     'Jadvalni och',
     'Dorini qayerdan olaman',
     '-50 ming xarajat yoz',
+    '50 ming xarjat yoz',
     'Mijozlarga qancha qarzimiz bor',
     'Mijozlarga qarzlarimiz',
     'Distribyutorlar bizdan qarzdor',
@@ -100,6 +105,46 @@ it('knows the days and branches by their names, and has no figure for any others
     "Xodimni qanday o'chiraman",
   ])
     expect(told(await ask(question)), question).toBe(NOT_UNDERSTOOD)
+})
+
+it('reads what people type: two alphabets, slips, and the words of the counter', async () => {
+  await spend(0, 30)
+  await spend(1, 5, 'Ijara')
+  await sell(0, 1000)
+  for (const [question, answer, corrected] of [
+    ['бугунги савдо қанча', 'Jami savdo 1000: Chilonzor 1000'],
+    ['Чилонзорда канча сотилди', 'Jami savdo 1000: Chilonzor 1000'],
+    ['bugngi savod', 'Jami savdo 1000: Chilonzor 1000', '«bugngi» — «bugungi», «savod» — «savdo» deb tushundim'],
+    ['rasxod qancha', 'Jami xarajat 35: Transport 30, Ijara 5'],
+    ['xarjat', 'Jami xarajat 35: Transport 30, Ijara 5', '«xarjat» — «xarajat» deb tushundim'],
+    ['transportga qancha ketdi', 'Jami xarajat 30: Chilonzor 30'],
+    ['qaysi filial ko‘p xarajat qildi', 'Jami xarajat 35: Chilonzor 30, Yunusobod 5'],
+    ['nechta filialimiz bor', 'Ochiq filiallar 2: undefined'],
+    ['kassada qancha pul bor', 'Ikkinchi kassada -35: Yunusobod -5, Chilonzor -30'],
+  ]) {
+    const reply = await ask(question ?? '')
+    expect([told(reply), reply.corrected], question).toEqual([answer, corrected])
+  }
+  expect((await ask('Chlonzor savdosi')).status, 'no slip in a name').toBe('error')
+  expect(await ask('Salom')).toMatchObject({ status: 'info' })
+})
+
+it('lets the director choose where a question may mean several', async () => {
+  await sell(0, 70, addDays(today, -1))
+  await insert('branches', { nom: 'Chilonzor 2' })
+  await insert('branches', { nom: 'Mirzo Ulug‘bek' })
+  expect(told(await ask('Kecha Chilonzor savdosi')), 'the whole name').toBe('Jami savdo 70: Chilonzor 70')
+  expect(await ask('Ulugbek filiali savdosi')).toMatchObject({ status: 'empty', understood: expect.stringContaining('Mirzo Ulug‘bek') })
+
+  const { data: people } = await pharmacy.director.client.from('profiles').select('ism').neq('role', 'direktor').order('ism')
+  const [first = ''] = people?.map(({ ism }) => ism) ?? []
+  expect((await ask(`${first} keldimi`)).data?.items?.map(({ label, status }) => [label, status])).toEqual([[first, 'absent']])
+  expect(told(await ask('Begona keldimi'))).toBe(NOT_UNDERSTOOD)
+
+  const { ask: choice } = await ask('Qarzlar')
+  expect(choice?.options?.map(({ label }) => label)).toEqual(['Distribyutorlar qarzi', 'Mijozlar qarzi', 'Xodimlar qarzi'])
+  const chosen = await turn({ text: 'Mijozlar qarzi', reply: choice?.options?.[1]?.value })
+  expect(chosen).toMatchObject({ question: 'Mijozlar qarzi', understood: 'Mijozlar qarzi, barcha filiallar' })
 })
 
 it('opens every page of the director by its name in the menu', async () => {
@@ -122,6 +167,15 @@ it('goes on with the question before, and with the person of the last answer', a
     question: 'Kecha Yunusobod savdo',
   })
   expect(told(await ask('Kecha-chi?'))).toBe(NOT_UNDERSTOOD)
+  await spend(1, 90, 'Ijara', addDays(today, -1))
+  for (const [question, before, answer, full] of [
+    ['xarajat-chi', 'Kecha savdo', 'Jami xarajat 90: Ijara 90', 'Kecha xarajat'],
+    ['barcha filiallarda-chi?', 'Kecha Yunusobod savdosi', 'Jami savdo 700: Chilonzor 700', 'Kecha savdo'],
+    ['Yunusobodda-chi', 'Kecha ijaraga qancha ketdi', 'Jami xarajat 90: Yunusobod 90', 'Kecha Yunusobod Ijara xarajat'],
+  ]) {
+    const next = await ask(question ?? '', { prev: { question: before } })
+    expect([told(next), next.question], question).toEqual([answer, full])
+  }
 
   for (const [nom, initial_debt] of [
     ['Ozod Farm', 500],
@@ -139,7 +193,8 @@ it('goes on with the question before, and with the person of the last answer', a
   expect((await ask('Uning qarzi', { context: chosen.entity })).data?.total?.value).toBe(80)
   const guessed = await ask('Buhoro Farm qarzi')
   expect(guessed).toMatchObject({ data: { total: { value: 0 } }, did_you_mean: { label: 'Buxoro Farm' } })
-  expect(told(await ask('Hammaning qarzi')), 'no slip of "Farm"').toBe(NOT_UNDERSTOOD)
+  expect(told(await ask('Hammasining Farmi qarzi')), 'no slip of "Farm"').toBe(NOT_UNDERSTOOD)
+  expect(told(await ask('mijozlar-chi', { prev: { question: 'Distribyutorlar qarzi' } }))).toBe("empty Hali yozuv yo'q")
   expect((await ask('farm qidir')).data).toMatchObject({ term: 'farm', stats: [{ label: 'Distribyutorlar', value: 2 }] })
   const stranger = await addPharmacy(backend)
   expect((await turn({ select: chosen.entity }, stranger.director)).status).toBe('error')
@@ -188,12 +243,7 @@ it('learns what the director assigns, from then on', async () => {
   expect(told(await ask('kassada nima gap')), 'not approved yet').toBe(NOT_UNDERSTOOD)
   await client.from('ai_glossary').update({ status: 'approved' }).eq('phrase', 'kassada nima gap?').throwOnError()
   expect(told(await ask('Chilonzor kassada nima gap bugun'))).toBe('Jami savdo 900: Chilonzor 900')
-  expect(told(await ask('Ertaga kassada nima gap'))).toBe(NOT_UNDERSTOOD)
-
-  // Whatever it was assigned to: there is no figure of last week.
-  await client.rpc('ai_learn_glossary', { _phrase: "o'tgan hafta savdo", _intent: 'sales' })
-  await client.from('ai_glossary').update({ status: 'approved' }).eq('phrase', "o'tgan hafta savdo").throwOnError()
-  expect(told(await ask("O'tgan hafta savdo"))).toBe(NOT_UNDERSTOOD)
+  expect(told(await ask('Ertaga kassada nima gap'))).toMatch(/^error Bu vaqt/)
   expect((await pharmacy.manager.client.rpc('ai_learn_glossary', { _phrase: 'x', _intent: 'sales' })).error?.code).toBe('42501')
 })
 

@@ -52,6 +52,10 @@ test('the director reads the day’s figures in the assistant, and takes them al
   await press(page, 'Bugungi savdo')
   const sales = messages(page).nth(1)
   for (const text of ["2 000 000 so'm", 'Chilonzor75%', 'Yunusobod25%']) await expect(sales).toContainText(text)
+  for (const text of ['Bugungi savdo', 'Jami savdo'])
+    await expect(messages(page).getByText(text, { exact: true }).first(), 'the answer is higher than the window').toBeInViewport({
+      ratio: 1,
+    })
   await press(page, 'Bugungi xarajat')
   await expect(messages(page).last()).toContainText("100 000 so'm")
 

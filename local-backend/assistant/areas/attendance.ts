@@ -22,7 +22,10 @@ type Status = 'ontime' | 'late' | 'absent'
 const STATUSES = { kelgan: 'ontime', kech_qoldi: 'late', kelmadi: 'absent' } as const
 
 /** Everybody who works for the business, as on "Nazorat". */
-async function readPeople(pharmacy: Pharmacy, { period, branch }: Asked): Promise<(AnswerItem & { status: Status })[]> {
+export async function readArrivals(
+  pharmacy: Pharmacy,
+  { period, branch }: Pick<Asked, 'period' | 'branch'>,
+): Promise<(AnswerItem & { status: Status })[]> {
   const profiles = await pharmacy.rows<Profile>(
     `select user_id, ism, role, branch_id, employee_status, status, archived_at, work_start_time::text from profiles
      where branch_id is not null and ($1::uuid is null or branch_id = $1) order by ism`,
@@ -53,7 +56,7 @@ async function readPeople(pharmacy: Pharmacy, { period, branch }: Asked): Promis
 /** The card with the people of these statuses; its figures count everybody. */
 function show(subject: string, total: string, shown: readonly Status[], nobody: string) {
   return async (pharmacy: Pharmacy, asked: Asked): Promise<AnswerData | undefined> => {
-    const people = await readPeople(pharmacy, asked)
+    const people = await readArrivals(pharmacy, asked)
     if (people.length === 0) return undefined
     const count = (status: Status) => people.filter((person) => person.status === status).length
     const items = people.filter(({ status }) => shown.includes(status))
@@ -72,15 +75,14 @@ function show(subject: string, total: string, shown: readonly Status[], nobody: 
   }
 }
 
-/** "Qancha pul keldi" asks for no people. */
-const ofDay = { days: 'one', byBranch: true, not: "pul summa so'm" } as const
-const PEOPLE = 'kim|kimlar xodim|hodim ish nechta|nechi|son'
+const ofDay = { days: 'one', byBranch: true } as const
+const PEOPLE = 'kim xodim kishi ish nechta barcha'
 
 export const attendance: readonly Rule[] = [
   {
     name: 'Kim kelmadi',
     asks: 'kim kelmadi',
-    when: 'kelmadi|kelmagan',
+    when: ['kelmadi', 'kim yoq'],
     may: PEOPLE,
     intent: 'attendance_absent',
     ...ofDay,
@@ -89,8 +91,8 @@ export const attendance: readonly Rule[] = [
   {
     name: 'Kim kech qoldi',
     asks: 'kim kech qoldi',
-    when: 'kech|kechikdi|kechikkan|kechikib',
-    may: `${PEOPLE} qoldi|qolgan|keldi|kelgan`,
+    when: ['kech'],
+    may: `${PEOPLE} qoldi keldi`,
     intent: 'attendance_late',
     ...ofDay,
     answer: show('kech qolganlar', 'Kech qoldi', ['late'], 'Hech kim kech qolmagan.'),
@@ -98,7 +100,7 @@ export const attendance: readonly Rule[] = [
   {
     name: 'Kim keldi',
     asks: 'kim keldi',
-    when: 'keldi|kelgan',
+    when: ['keldi', 'kim ish', 'kim ishlayapti', 'xodim ishlayapti'],
     may: PEOPLE,
     ...ofDay,
     answer: show('kelganlar', 'Keldi', ['ontime', 'late'], 'Hali hech kim kelmagan.'),
@@ -106,7 +108,7 @@ export const attendance: readonly Rule[] = [
   {
     name: 'Davomat',
     asks: 'davomat',
-    when: 'davomat',
+    when: ['davomat'],
     may: PEOPLE,
     intent: 'attendance_present',
     ...ofDay,

@@ -6,11 +6,23 @@ type Reserve = { branch_id: string; initial_amount: string; current_balance: str
 
 export const branches: readonly Rule[] = [
   {
+    name: 'Filiallar soni',
+    asks: 'nechta filial',
+    when: ['filial nechta', 'filial qancha'],
+    may: 'barcha nechta',
+    async answer({ branches }) {
+      const open = branches.filter(({ isOpen }) => isOpen)
+      if (open.length === 0) return undefined
+      const total = { label: 'Ochiq filiallar', value: open.length, currency: 'ta' }
+      return { type: 'count', title: 'Filiallar soni', total, summary: open.map(({ nom }) => nom).join(', ') }
+    },
+  },
+  {
     name: "Filiallar qoldig'i",
     asks: "filiallar qoldig'i",
-    when: "filial|qoldiq|qoldig'|zaxira",
-    may: "filial qoldiq|qoldig'|zaxira barcha|hamma nechta|nechi|son",
-    not: 'pul',
+    when: ['filial', 'qoldiq'],
+    may: 'filial qoldiq barcha',
+    isRanking: true,
     intent: 'branches',
     byBranch: true,
     async answer({ rows, branches }, { branch }) {

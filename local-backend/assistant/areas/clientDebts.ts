@@ -6,9 +6,10 @@ export const clientDebts: readonly Rule[] = [
   {
     name: 'Mijozlar qarzi',
     asks: 'mijozlar qarzi',
-    when: 'mijoz|klient qarz|qarzdor',
-    may: 'qolgan|qoldi nechta|nechi barcha|hamma',
-    not: 'qarzim qarzimiz qarzlarim qarzlarimiz qarzdorman qarzdormiz',
+    when: ['mijoz qarz', 'qarzdor', 'qarz bizga'],
+    may: 'mijoz qarz qarzdor bizga kim pul qoldi qoldiq barcha',
+    counted: 'Qarzdor mijozlar',
+    isRanking: true,
     intent: 'client_debts',
     byBranch: true,
     async answer(pharmacy, { branch }) {

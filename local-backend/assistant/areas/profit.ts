@@ -37,8 +37,9 @@ export const profit: readonly Rule[] = [
   {
     name: 'Sof foyda',
     asks: 'foyda',
-    when: 'foyda',
-    may: "sof qildi|qildik|ko'rdik filial barcha|hamma",
+    when: ['foyda'],
+    may: 'sof pul tushdi filial barcha',
+    isRanking: true,
     days: 'any',
     byBranch: true,
     async answer(pharmacy, { period, branch }) {

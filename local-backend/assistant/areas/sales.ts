@@ -10,13 +10,19 @@ type Sale = SaleValues & { branch_id: string; sana: string }
 
 const COLUMNS = `${REGISTER_COLUMNS}, qora_kassa, uyga_pul`
 
+/** Short: the figure stands below it. */
+const MOST_NAMES = 3
+const namesOf = (branches: readonly Branch[]) =>
+  branches.length > MOST_NAMES ? `${branches.length} ta filial` : branches.map(({ nom }) => nom).join(', ')
+
 /** The takings as on the director's home. */
 export const sales: readonly Rule[] = [
   {
     name: 'Savdo',
     asks: 'savdo',
-    when: 'savdo|tushum|aylanma',
-    may: 'qildi|qildik|qilindi|qilgan filial barcha|hamma',
+    when: ['savdo', 'tushdi'],
+    may: 'kassa savdo pul tushdi filial barcha',
+    isRanking: true,
     intent: 'sales',
     days: 'any',
     byBranch: true,
@@ -39,7 +45,7 @@ export const sales: readonly Rule[] = [
         title: heading('savdo', period, branch),
         total: { label: 'Jami savdo', value: sumMoney(items.map(({ value }) => value)), currency: SOM },
         items,
-        warnings: missing.map(({ nom }) => `${nom} ${isRunning ? 'bugun' : 'kecha'} savdo kiritmagan`),
+        warnings: missing.length > 0 ? [`${namesOf(missing)} ${isRunning ? 'bugun' : period.name} savdo kiritmagan`] : [],
       }
     },
   },

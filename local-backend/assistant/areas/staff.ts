@@ -12,9 +12,8 @@ export const staff: readonly Rule[] = [
   {
     name: 'Xodimlar',
     asks: 'xodimlar',
-    when: 'xodim|hodim',
-    may: 'ishlaydi filial barcha|hamma kim|kimlar nechta|nechi|son|kishi',
-    not: "pul summa so'm",
+    when: ['xodim', 'kishi ishlaydi', 'kim ishlaydi'],
+    may: 'ishlaydi filial barcha kim nechta kishi',
     intent: 'employees',
     byBranch: true,
     async answer(pharmacy, { branch }) {

@@ -6,9 +6,10 @@ export const suppliersDebt: readonly Rule[] = [
   {
     name: 'Distribyutorlar qarzi',
     asks: 'distribyutorlar qarzi',
-    when: "distribyutor|distributor|postavshik|pastavshik|ta'minotchi qarz|qarzdor",
-    may: 'qolgan|qoldi nechta|nechi barcha|hamma',
-    not: 'bizga bizdan',
+    when: ['distribyutor qarz', 'qarzimiz'],
+    may: 'distribyutor kim pul qoldi qoldiq barcha',
+    counted: 'Distribyutorlar',
+    isRanking: true,
     intent: 'suppliers_debt',
     async answer(pharmacy) {
       const counted = (await readSuppliers(pharmacy)).filter(({ supplierType }) => supplierType === 'expense_based')

@@ -31,7 +31,8 @@ import { useGlobalSearch } from './useGlobalSearch'
 export function GlobalSearchDialog({ open, onOpenChange }: { open: boolean; onOpenChange: (open: boolean) => void }) {
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent className="gap-0 overflow-hidden p-0 sm:max-w-xl">
+      {/* On phones the bar to drag stands above the field: the close button comes down into the field's row. */}
+      <DialogContent className="gap-0 overflow-hidden p-0 sm:max-w-xl max-sm:[&+button]:top-8.5">
         <DialogTitle className="sr-only">Qidirish</DialogTitle>
         {/* Lives as long as the dialog is open, so every opening starts empty. */}
         <SearchPanel onClose={() => onOpenChange(false)} />
@@ -89,6 +90,7 @@ function SearchPanel({ onClose }: { onClose: () => void }) {
           onChange={(event) => setQuery(event.target.value)}
           onKeyDown={onKeyDown}
           enterKeyHint="search"
+          data-hint-fixed
           aria-label="Qidirish"
           placeholder="Qidirish: izoh, distribyutor, xarajat, mijoz qarzi..."
           className="h-12 min-w-0 flex-1 bg-transparent outline-none placeholder:text-ink-3"

@@ -3,23 +3,32 @@ import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { Select } from '#/core/ui/form/Select'
+import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
+import { useRenderLimit } from '#/core/ui/useRenderLimit'
 import { assignIntent, type BoardResult } from './boardBackend'
 import { AI_INTENT_LABELS, type Intent, intentLabel, type Question } from './learningBoard'
 
 const INTENTS = Object.entries(AI_INTENT_LABELS).map(([value, label]) => ({ value: value as Intent, label }))
 
+const ROWS_AT_FIRST = 10
+
 type Save = (change: Promise<BoardResult>, done?: string) => Promise<void>
 
 export function QuestionsCard({ questions, save }: { questions: readonly Question[]; save: Save }) {
+  // What is assigned already needs nobody.
+  const open = questions.filter(({ assigned_intent }) => !assigned_intent)
+  const ordered = [...open, ...questions.filter(({ assigned_intent }) => assigned_intent)]
+  const { visible, remaining, showMore } = useRenderLimit(ordered, ROWS_AT_FIRST)
   return (
     <Card>
       <h2 className="text-lg">Tushunilmagan va tuzatilgan savollar</h2>
       {questions.length === 0 && <EmptyState title="Hozircha yo'q." />}
       <ul>
-        {questions.map((question) => (
+        {visible.map((question) => (
           <QuestionEntry key={question.id} question={question} save={save} />
         ))}
       </ul>
+      <ShowMoreButton remaining={remaining} onClick={showMore} step={ROWS_AT_FIRST} />
     </Card>
   )
 }

@@ -42,7 +42,7 @@ export function Messages({ conversation, view: { messages, mic }, onOpen }: Mess
   }
 
   return messages.map((message, index) => (
-    <li key={message.id} className="min-w-0 animate-arrive">
+    <li key={message.id} data-question={message.role === 'user' || undefined} className="min-w-0 animate-arrive">
       {renderAssistantMessage(message, index)}
     </li>
   ))

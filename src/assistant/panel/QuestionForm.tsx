@@ -1,7 +1,8 @@
 import { LoaderCircle, Mic, SendHorizontal, Square } from 'lucide-react'
-import type { FormEvent } from 'react'
+import { type FormEvent, useRef } from 'react'
 import { Button } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
+import { useIsMobile } from '#/core/viewport'
 import type { MicState } from './conversation'
 
 type QuestionFormProps = {
@@ -16,6 +17,8 @@ type QuestionFormProps = {
 }
 
 export function QuestionForm({ text, onChange, onFocusChange, isAsked, mic, onMic, onAsk }: QuestionFormProps) {
+  const field = useRef<HTMLInputElement>(null)
+  const isMobile = useIsMobile()
   const question = text.trim()
   const isBusy = mic === 'processing'
 
@@ -23,12 +26,14 @@ export function QuestionForm({ text, onChange, onFocusChange, isAsked, mic, onMi
     event.preventDefault()
     if (!question || isBusy) return
     onChange('')
+    if (isMobile) field.current?.blur() // the keyboard would cover the answer
     onAsk(question)
   }
 
   return (
     <form onSubmit={submit} className="flex items-center gap-2">
       <input
+        ref={field}
         aria-label="Savol"
         placeholder={isAsked ? 'Javobingizni yozing yoki tanlang...' : 'Savol yoki buyruq yozing...'}
         enterKeyHint="send"

@@ -1,0 +1,38 @@
+import type { AssistantAnswer } from '#/assistant/assistantAnswer'
+import { isAskedBy } from './rule.ts'
+import { capitalized } from './texts.ts'
+
+/** Questions that may ask for several figures: the director chooses. */
+const UNCLEAR = [
+  {
+    when: ['qarz'],
+    may: 'pul barcha qoldi qoldiq kim',
+    text: 'Kimning qarzi?',
+    options: ['Distribyutorlar qarzi', 'Mijozlar qarzi', 'Xodimlar qarzi'],
+  },
+  {
+    when: ['daromad', 'qancha ishlayapti'],
+    may: 'sof pul filial barcha',
+    text: 'Savdomi yoki sof foydami?',
+    options: ['Savdo', 'Sof foyda'],
+  },
+  { when: ['pul', 'kassa'], may: 'filial barcha', text: 'Qaysi pul?', options: ['Kassadagi pul', 'Savdo'] },
+] as const
+
+/** The value of an option is a question in full. `scope` are the days and the branch that were named. */
+export function askBack(words: readonly string[], scope: string): AssistantAnswer | undefined {
+  const found = UNCLEAR.find((one) => isAskedBy(words, one))
+  return (
+    found && {
+      status: 'ask',
+      ask: { text: found.text, options: found.options.map((label) => ({ value: questionValue(`${scope} ${label}`), label })) },
+    }
+  )
+}
+
+const QUESTION = 'savol:'
+
+/** An option that stands for a question: pressing it asks it. */
+export const questionValue = (question: string): string => QUESTION + capitalized(question.trim())
+
+export const questionOf = (reply: string): string | undefined => (reply.startsWith(QUESTION) ? reply.slice(QUESTION.length) : undefined)

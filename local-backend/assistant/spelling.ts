@@ -1,0 +1,46 @@
+/* How people write: in two alphabets, without apostrophes, and with slips of the finger. */
+
+const CYRILLIC: Readonly<Record<string, string>> = {
+  ...{ а: 'a', б: 'b', в: 'v', г: 'g', ғ: 'g', д: 'd', е: 'e', ё: 'yo', ж: 'j', з: 'z', и: 'i', й: 'y', к: 'k', қ: 'q', л: 'l', м: 'm' },
+  ...{ н: 'n', о: 'o', ў: 'o', п: 'p', р: 'r', с: 's', т: 't', у: 'u', ф: 'f', х: 'x', ҳ: 'h', ц: 's', ч: 'ch', ш: 'sh', щ: 'sh' },
+  ...{ ъ: '', ы: 'i', ь: '', э: 'e', ю: 'yu', я: 'ya' },
+}
+
+/** In Latin letters, small, without apostrophes: phones have many of them, and people leave them out. */
+export const plain = (text: string): string =>
+  text
+    .toLowerCase()
+    .replace(/(?<!\p{L})е|(?<=[аеёиоуўэюя])е/gu, 'ye')
+    .replace(/[\u0400-\u04ff]/g, (letter) => CYRILLIC[letter] ?? letter)
+    .replace(/['‘’ʻʼ`´]/g, '')
+
+/** Letters to add, drop or exchange, and neighbours to swap, until one word is the other. */
+export function slipsBetween(a: string, b: string): number {
+  const rows = [Array.from({ length: b.length + 1 }, (_, index) => index)]
+  const at = (row: number, column: number) => rows[row]?.[column] ?? Number.POSITIVE_INFINITY
+  for (let i = 1; i <= a.length; i++) {
+    const row = [i]
+    rows.push(row)
+    for (let j = 1; j <= b.length; j++) {
+      const isSame = a[i - 1] === b[j - 1]
+      const isSwapped = i > 1 && j > 1 && a[i - 1] === b[j - 2] && a[i - 2] === b[j - 1]
+      row[j] = Math.min(at(i - 1, j) + 1, at(i, j - 1) + 1, at(i - 1, j - 1) + (isSame ? 0 : 1), isSwapped ? at(i - 2, j - 2) + 1 : 99)
+    }
+  }
+  return at(a.length, b.length)
+}
+
+/** In shorter words one letter makes another word. */
+export const SHORTEST = 5
+
+/** The word with the stem in place of a beginning that is one slip away from it: "bugngi" is "bugungi". The first letter is never the slip. */
+export function mendBeginning(word: string, stem: string, endings: RegExp): string | undefined {
+  if (stem[0] !== word[0]) return undefined
+  const lengths = [0, 1, -1].map((more) => stem.length + more).filter((length) => length <= word.length)
+  const length = lengths.find((end) => endings.test(word.slice(end)) && slipsBetween(word.slice(0, end), stem) === 1)
+  return length === undefined ? undefined : stem + word.slice(length)
+}
+
+/** The word with each two neighbours swapped, but for the first letter. */
+export const withSwaps = (word: string): string[] =>
+  [...word].slice(2).map((letter, index) => word.slice(0, index + 1) + letter + word[index + 1] + word.slice(index + 3))
