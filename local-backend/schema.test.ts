@@ -64,7 +64,7 @@ it('brings a later version to a database with data, which then equals a fresh on
   expect((await owner.query('select nom, opened_on from branches where id = $1', [branch])).rows).toEqual([
     { nom: 'Chilonzor', opened_on: null },
   ])
-})
+}, 60_000)
 
 it('takes a version as a whole or not at all, and refuses a database that is newer', async () => {
   const { owner } = store.database

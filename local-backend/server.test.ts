@@ -45,6 +45,21 @@ describe('backend', () => {
     expect((await get(`/rest/v1/sales?id=in.(${ids})`, pharmacy.director.session.access_token)).status).toBe(200)
   })
 
+  it('sends a long answer compressed to who takes it so', async () => {
+    const sent = async (encoding: string) => {
+      const headers = { authorization: `Bearer ${pharmacy.director.session.access_token}`, 'accept-encoding': encoding }
+      const answer = await fetch(`${backend.url}/rest/v1/module_guides?select=*,again:steps`, { headers })
+      return {
+        encoding: answer.headers.get('content-encoding'),
+        size: Number(answer.headers.get('content-length')),
+        text: await answer.text(),
+      }
+    }
+    const [plain, packed] = [await sent('identity'), await sent('gzip')]
+    expect([plain.encoding, packed.encoding, packed.text]).toEqual([null, 'gzip', plain.text])
+    expect(plain.size).toBeGreaterThan(10_000)
+  })
+
   it('allows the headers that a page on another origin asks for', async () => {
     const headers = { origin: 'https://localhost', 'access-control-request-headers': 'authorization,x-device-token' }
     const answer = await fetch(`${backend.url}/rest/v1/sales`, { method: 'OPTIONS', headers })

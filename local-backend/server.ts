@@ -87,7 +87,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
   const server = createServer({ maxHeaderSize: megabyte }, async (message, reply) => {
     allowEveryOrigin(message, reply)
     try {
-      await sendResponse(await readRequest(message, limitOf(message.url)).then(answer).catch(errorResponse), reply)
+      await sendResponse(await readRequest(message, limitOf(message.url)).then(answer).catch(errorResponse), message, reply)
     } catch (error) {
       console.error(error)
       reply.destroy()

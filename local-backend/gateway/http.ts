@@ -1,4 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import { promisify } from 'node:util'
+import { gzip } from 'node:zlib'
 import { GatewayError } from './errors.ts'
 
 async function bodyOf(message: IncomingMessage, limit: number): Promise<Buffer<ArrayBuffer>> {
@@ -31,8 +33,17 @@ export async function readRequest(message: IncomingMessage, limit: number): Prom
   return new Request(`http://localhost${message.url}`, { method: message.method, headers, body: withBody ? body : null })
 }
 
-export async function sendResponse(response: Response, reply: ServerResponse): Promise<void> {
+const compress = promisify(gzip)
+const isText = (type: string | null) => /^text|json|javascript|svg/.test(type ?? '')
+
+/** Texts above 10 kB go compressed to whoever takes them so. */
+export async function sendResponse(response: Response, { headers }: IncomingMessage, reply: ServerResponse): Promise<void> {
+  const content = Buffer.from(await response.arrayBuffer())
+  const isLong = content.length > 10_000 && isText(response.headers.get('content-type'))
   reply.statusCode = response.status
   for (const [name, value] of response.headers) reply.setHeader(name, value)
-  reply.end(Buffer.from(await response.arrayBuffer()))
+  if (isLong) reply.setHeader('vary', 'accept-encoding')
+  if (!isLong || !/\bgzip\b/.test(String(headers['accept-encoding']))) return void reply.end(content)
+  reply.setHeader('content-encoding', 'gzip')
+  reply.end(await compress(content, { level: 4 }))
 }

@@ -34,6 +34,8 @@ export type BoardCycle = PayCycle & {
   kind: 'cycle30' | 'month'
   cycle_no: number
   worked_days: DayKey[]
+  /** Paid, and begun more than a year ago: the board leaves its worked days out, and `readWorkedDays` brings them. */
+  is_old?: boolean
   paid_days: DayKey[]
   ushlanma: Amount
   bonus: Amount

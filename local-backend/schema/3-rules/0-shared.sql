@@ -171,7 +171,8 @@ begin
   ), 0);
 end $$;
 
--- Brings all balances from a day on into line with the rows. Only rows whose figures change are written: every write reaches the phones.
+-- Brings all balances from a day on into line with the rows. Only rows whose figures change are written, and the phones hear of the record alone
+-- that began it: they read again.
 create function app.recompute_reserve(branch uuid, since date) returns void language plpgsql set search_path = public, app as $$
 declare
   opening numeric;
@@ -179,6 +180,7 @@ declare
 begin
   perform lock_branch(branch);
   opening := reserve_balance(branch, since - 1, 'infinity');
+  perform set_config('app.follows', 'on', true);
   with entries as (
     -- Each count begins a part of its own.
     select *, count(*) filter (where is_count) over (order by sana, created_at, id) as part
@@ -196,6 +198,7 @@ begin
     delta = change, amount = case when is_count then abs(change) else amount end
   from steps s
   where l.id = s.id and (l.balance_after is distinct from balance or l.balance_before <> balance - change);
+  perform set_config('app.follows', 'off', true);
 
   total := reserve_balance(branch, 'infinity', 'infinity');
   -- Until the reserve is set up it shows 0, whatever its old rows add up to.

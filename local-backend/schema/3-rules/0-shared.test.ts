@@ -96,6 +96,11 @@ it(`keeps every balance equal to its records, whatever is written (seed ${seed})
   )
   expect(wrongCash).toEqual([])
 
+  const days = 'select * from app.money_days where branch_id = any ($1)'
+  const fromRecords = `select * from app.money_of($1, '-infinity', 'infinity')`
+  const wrongDays = await test.stored(`(${days} except ${fromRecords}) union all (${fromRecords} except ${days})`, [branches])
+  expect(wrongDays).toEqual([])
+
   const brokenLedger = await test.stored(
     `select * from (
        select *, lag(balance_after, 1, 0::numeric) over (partition by branch_id order by id) as previous from cash_ledger where branch_id = any ($1)

@@ -1,75 +1,116 @@
 create policy read_own_branch on cash_collections for select using ((select is_director()) or branch_id = (select my_branch()));
 create policy read_own_branch on cash_collection_days for select using (collection_id in (select id from cash_collections));
 
+-- The days of the branches, from the records themselves. The surplus lies in the second cash, but is told apart.
+create function app.money_of(branches uuid[], since date, until date) returns setof money_days
+language plpgsql stable set search_path = public, app as $$
+begin
+  return query
+  select m.branch_id, m.sana, m.payment_type, sum(m.brought), sum(m.paid), sum(m.handed)
+  from (
+    select s.branch_id, s.sana, of_type.payment_type, of_type.brought, 0 as paid, 0 as handed
+    from sales s cross join lateral (
+      values ('naxt', naxt), ('click', click), ('qora_kassa', qora_kassa), ('uyga_pul', 0), ('ortiqcha_summa', ortiqcha_summa)
+    ) of_type (payment_type, brought)
+    where s.branch_id = any (branches) and s.sana between since and until and not is_deleted
+    union all
+    select l.branch_id, l.sana, 'uyga_pul', case when category = 'surplus' then 0 when direction = 'in' then amount else -amount end, 0, 0
+    from cash_ledger l
+    where l.branch_id = any (branches) and l.sana between since and until and reversed_at is null and reversal_of_id is null
+      and category not in ('collection_out', 'surplus_collection_out')
+    union all
+    select t.branch_id, t.sana, 'click', 0, miqdor, 0
+    from supplier_transactions t
+    where t.branch_id = any (branches) and t.sana between since and until and tur = 'tolov' and payment_source = 'click' and not is_deleted
+    union all
+    select c.branch_id, d.sana, c.payment_type, 0, 0, d.amount
+    from cash_collection_days d join cash_collections c on c.id = d.collection_id
+    where d.pharmacy_id in (select pharmacy_id from branches b where b.id = any (branches)) and d.sana between since and until
+      and c.branch_id = any (branches) and not is_deleted
+  ) m
+  group by m.branch_id, m.sana, m.payment_type;
+end $$;
+
+create function app.keep_money_day(branch uuid, day date) returns void language plpgsql set search_path = public, app as $$
+begin
+  delete from money_days where branch_id = branch and sana = day;
+  insert into money_days select * from money_of(array[branch], day, day);
+end $$;
+
+create function app.record_changes_day() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if tg_op <> 'INSERT' then
+    perform keep_money_day(old.branch_id, old.sana);
+  end if;
+  if tg_op = 'INSERT' or tg_op = 'UPDATE' and (new.branch_id, new.sana) is distinct from (old.branch_id, old.sana) then
+    perform keep_money_day(new.branch_id, new.sana);
+  end if;
+  return null;
+end $$;
+create trigger "5_day" after insert or update or delete on sales for each row execute function app.record_changes_day();
+create trigger "5_day" after insert or update or delete on cash_ledger for each row execute function app.record_changes_day();
+create trigger "5_day" after insert or update or delete on supplier_transactions for each row execute function app.record_changes_day();
+
+create function app.hand_over_changes_day() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform keep_money_day((select branch_id from cash_collections where id = new.collection_id), new.sana);
+  return null;
+end $$;
+create trigger "5_day" after insert on cash_collection_days for each row execute function app.hand_over_changes_day();
+
+-- What was kept by earlier rules is counted anew.
+truncate app.money_days;
+insert into app.money_days select * from app.money_of(array(select id from branches), '-infinity', 'infinity');
+
 -- Two rules say what lies in a branch's second cash and what is missing there. Hand-overs, problems, reports and homes ask here.
 
 -- 1. A day is short when it paid out more than it took in (`remains` below 0) and the till was below 0 that evening, too: a till that
 --    still had money from the days before may be emptied. It is short by the smaller of the two. What later days take in does not settle
 --    it. `till` is what all days up to this one brought, less what was handed over of them. An old-period close moves no cash, but what it
---    closed is gone.
-create function app.cash_days(branches uuid[]) returns table (
-  branch_id uuid, sana date, remains numeric, surplus numeric, till numeric, short numeric
-) language sql stable set search_path = public, app as $$
-  with
-    movements as (
-      select branch_id, sana, case direction when 'in' then amount else -amount end as remains,
-        case category when 'surplus' then amount else 0 end as surplus, 0 as handed
-      from cash_ledger
-      where branch_id = any (branches) and reversed_at is null and reversal_of_id is null
-        and category not in ('collection_out', 'surplus_collection_out')
-      union all
-      select c.branch_id, d.sana, 0, 0, d.amount
-      from cash_collections c join cash_collection_days d on d.collection_id = c.id
-      where c.branch_id = any (branches) and c.payment_type in ('uyga_pul', 'ortiqcha_summa') and not c.is_deleted
-    ),
-    days as (
-      select branch_id, sana, sum(remains) as remains, sum(surplus) as surplus,
-        sum(sum(remains) - sum(handed)) over (partition by branch_id order by sana) as till
-      from movements group by branch_id, sana
-    )
-  select branch_id, sana, remains, surplus, till, greatest(least(-remains, -till), 0) from days
+--    closed is gone. A day that was handed over as a whole changes no till and is not answered.
+create function app.cash_days(branches uuid[]) returns table (branch_id uuid, sana date, remains numeric, till numeric, short numeric)
+language sql stable set search_path = public, app as $$
+  with days as (
+    select branch_id, sana, remains, sum(change) over (partition by branch_id order by sana) as till
+    from (
+      select distinct branch_id, sana from money_days
+      where branch_id = any (branches) and (brought <> handed or paid <> 0) and payment_type in ('uyga_pul', 'ortiqcha_summa')
+    ) changing
+    cross join lateral (
+      select sum(brought) as remains, sum(brought - handed) as change from money_days d
+      where d.branch_id = changing.branch_id and d.sana = changing.sana and payment_type in ('uyga_pul', 'ortiqcha_summa')
+    ) day
+  )
+  select branch_id, sana, remains, till, greatest(least(-remains, -till), 0) from days
 $$;
 
 -- 2. Of each money type there lies what all days brought, less what was paid from it and handed over, and it lies in the newest days: what a
 --    day paid out beyond its own takings, or handed over beyond what its corrected sale still shows, came from the oldest. So all `qoldiq`
 --    together are what lies there, and no hand-over takes more. The surplus lies in the second cash, but is only accounted for.
---    `type` null is all types. The days outside `since` and `until` count, but are not answered.
+--    `type` null is all types. The days outside `since` and `until` count, but are not answered. Without `since` only days are answered
+--    that were not handed over as a whole.
 create function app.collection_days(branches uuid[], type text, since date, until date) returns table (
   branch_id uuid, payment_type text, sana date, kutilgan numeric, topshirilgan numeric, qoldiq numeric,
   holat text, topshirsa_boladi boolean
 ) language sql stable set search_path = public, app as $$
   with
-    movements as (
-      select branch_id, sana, of_type.*, 0 as paid, 0 as handed, false as is_short
-      from sales cross join lateral (
-        values ('naxt', naxt), ('click', click), ('qora_kassa', qora_kassa), ('uyga_pul', 0), ('ortiqcha_summa', ortiqcha_summa)
-      ) of_type (payment_type, brought)
-      where branch_id = any (branches) and not is_deleted
-      union all
-      select branch_id, sana, 'uyga_pul', remains - surplus, 0, 0, short > 0 from cash_days(branches)
-      union all
-      select branch_id, sana, 'click', 0, miqdor, 0, false
-      from supplier_transactions
-      where branch_id = any (branches) and tur = 'tolov' and payment_source = 'click' and not is_deleted
-      union all
-      select c.branch_id, d.sana, c.payment_type, 0, 0, d.amount, false
-      from cash_collections c join cash_collection_days d on d.collection_id = c.id
-      where c.branch_id = any (branches) and not c.is_deleted
-    ),
     days as (
-      select branch_id, payment_type, sana, sum(brought) as brought, sum(handed) as handed, greatest(sum(brought) - sum(handed), 0) as room,
-        sum(brought - paid - handed) as change, bool_or(is_short) as is_short
-      from movements
-      where type is null or payment_type = type
-      group by branch_id, payment_type, sana
+      select * from money_days
+      where branch_id = any (branches) and (brought <> handed or paid <> 0) and (type is null or payment_type = type)
+      union all
+      select * from money_days
+      where branch_id = any (branches) and sana between since and until and brought = handed and paid = 0 and (type is null or payment_type = type)
     ),
     laid as (
-      select *, sum(change) over all_days as lies_there, sum(room) over (all_days order by sana desc) - room as room_of_newer
-      from days window all_days as (partition by branch_id, payment_type)
-    )
+      select *, sum(brought - paid - handed) over all_days as lies_there, sum(room) over (all_days order by sana desc) - room as room_of_newer
+      from days cross join lateral (select greatest(brought - handed, 0) as room) its_room
+      window all_days as (partition by branch_id, payment_type)
+    ),
+    short_days as (select branch_id, sana, 'uyga_pul' as payment_type, true as is_short from cash_days(branches) where short > 0)
   select branch_id, payment_type, sana, greatest(brought, 0), handed, open, state,
     state in ('qisman', 'topshirilmagan') and sana <= app_today() and payment_type <> 'ortiqcha_summa'
   from laid
+    left join short_days using (branch_id, sana, payment_type)
     cross join lateral (select greatest(least(room, lies_there - room_of_newer), 0) as open) its_part
     cross join lateral (
       select case
@@ -79,7 +120,7 @@ create function app.collection_days(branches uuid[], type text, since date, unti
         else 'pul_yoq'
       end as state
     ) its_state
-  where sana between since and until
+  where sana >= coalesce(since, '-infinity') and sana <= until
 $$;
 
 create function inkassatsiya_kunlar(_branch_id uuid, _payment_type text, _from date, _to date) returns table (
@@ -103,7 +144,7 @@ create function inkassatsiya_qolgan() returns table (
   select b.id, b.nom, d.payment_type, count(*)::int, sum(d.qoldiq), min(d.sana)
   from
     collection_days(
-      array(select id from branches where pharmacy_id = my_pharmacy() and (is_director() or id = my_branch())), null, '-infinity', app_today() - 1
+      array(select id from branches where pharmacy_id = my_pharmacy() and (is_director() or id = my_branch())), null, null, app_today() - 1
     ) d
     join branches b on b.id = d.branch_id
   where d.topshirsa_boladi
@@ -148,7 +189,7 @@ begin
   -- Whoever comes second finds the days handed over.
   perform lock_branch(_branch_id);
   select array_agg(sana) as days, array_agg(qoldiq) as amounts into open
-  from collection_days(array[_branch_id], coalesce(_payment_type, ''), '-infinity', app_today())
+  from collection_days(array[_branch_id], coalesce(_payment_type, ''), null, app_today())
   where topshirsa_boladi and sana = any (_kunlar);
   if cardinality(open.days) is distinct from cardinality(_kunlar) then
     raise exception 'Tanlangan kunlar allaqachon topshirilgan';
@@ -191,7 +232,7 @@ begin
     perform lock_branch(closed_branch.id);
     for open in
       select d.payment_type as type, array_agg(d.sana) as days, array_agg(d.qoldiq) as amounts
-      from collection_days(array[closed_branch.id], _payment_type, '-infinity', _gacha) d
+      from collection_days(array[closed_branch.id], _payment_type, null, _gacha) d
       where d.qoldiq > 0 group by d.payment_type order by min(d.sana), d.payment_type
     loop
       -- A surplus that the till has spent meanwhile was not handed over: closed, it would leave a shortage.

@@ -219,7 +219,18 @@ begin
   update profiles set hired_at = (_date + time '09:00') at time zone 'Asia/Tashkent' where user_id = _user_id;
 end $$;
 
-create function salary_board(_branch uuid) returns jsonb language plpgsql security definer set search_path = public, app as $$
+-- The days on which somebody came to work in a cycle.
+create function app.worked_days(cycle salary_cycles) returns jsonb language plpgsql stable set search_path = public, app as $$
+begin
+  return coalesce((
+    select jsonb_agg(distinct (keldim_vaqt at time zone 'Asia/Tashkent')::date) from attendance
+    where user_id = cycle.user_id and keldim_vaqt >= cycle.cycle_start::timestamp at time zone 'Asia/Tashkent'
+      and keldim_vaqt < (cycle.cycle_end + 1)::timestamp at time zone 'Asia/Tashkent'
+  ), '[]');
+end $$;
+
+-- The board has all cycles, but not the days of those that are paid and began more than a year ago (`is_old`): `cycle_days` tells them.
+create function salary_board(_branch uuid) returns json language plpgsql security definer set search_path = public, app as $$
 declare
   team uuid[];
 begin
@@ -230,10 +241,10 @@ begin
     where pharmacy_id = my_pharmacy() and user_id is not null and status = 'approved' and archived_at is null and role <> 'direktor'
       and (branch_id = (select managed_branch()) or (select is_director()) and (_branch is null or branch_id = _branch))
   );
-  return jsonb_build_object(
+  return json_build_object(
     'today', app_today(),
     'employees', (
-      select coalesce(jsonb_agg(jsonb_build_object(
+      select coalesce(json_agg(json_build_object(
         'user_id', p.user_id, 'ism', p.ism, 'branch_id', p.branch_id, 'branch_nom', b.nom, 'baza', p.baza_maosh, 'hired_at', hire_day(p),
         'first_att', (select (min(keldim_vaqt) at time zone 'Asia/Tashkent')::date from attendance where user_id = p.user_id)
       ) order by p.ism, p.id), '[]')
@@ -241,11 +252,11 @@ begin
       where p.user_id = any (team)
     ),
     'cycles', (
-      select coalesce(jsonb_agg(jsonb_build_object(
+      select coalesce(json_agg(json_build_object(
         'id', c.id, 'user_id', c.user_id, 'kind', c.kind, 'cycle_no', c.cycle_no, 'start', c.cycle_start, 'end', c.cycle_end,
         'base', c.base_salary, 'jarima', coalesce(paid.jarima, 0), 'gross', coalesce(paid.gross, 0), 'marked_paid', c.marked_paid,
-        'worked_days', coalesce(worked.days, '[]'), 'paid_days', coalesce(by_day.days, '[]'), 'ushlanma', coalesce(paid.ushlanma, 0),
-        'bonus', coalesce(given.bonus, 0), 'marked_by_name', (select ism from profiles where user_id = c.marked_by),
+        'worked_days', case when is_old then '[]' else worked_days(c) end, 'is_old', is_old, 'paid_days', coalesce(by_day.days, '[]'),
+        'ushlanma', coalesce(paid.ushlanma, 0), 'bonus', coalesce(given.bonus, 0), 'marked_by_name', (select ism from profiles where user_id = c.marked_by),
         'marked_at', c.marked_at, 'note', c.note
       ) order by c.user_id, c.cycle_start), '[]')
       from salary_cycles c
@@ -257,23 +268,30 @@ begin
         select cycle_id, jsonb_agg(distinct day order by day) as days
         from salary_payments, unnest(paid_days) day where user_id = any (team) and not is_deleted group by cycle_id
       ) by_day on by_day.cycle_id = c.id
-      left join lateral (
-        select jsonb_agg(distinct (keldim_vaqt at time zone 'Asia/Tashkent')::date) as days from attendance
-        where user_id = c.user_id and keldim_vaqt >= c.cycle_start::timestamp at time zone 'Asia/Tashkent'
-          and keldim_vaqt < (c.cycle_end + 1)::timestamp at time zone 'Asia/Tashkent'
-      ) worked on true
-      left join lateral (
-        select sum(amount) as bonus from employee_bonuses
-        where user_id = c.user_id and created_at >= c.cycle_start::timestamp at time zone 'Asia/Tashkent'
-          and created_at < (c.cycle_end + 1)::timestamp at time zone 'Asia/Tashkent'
-      ) given on true
+      left join (
+        select b.id, sum(amount) as bonus
+        from employee_bonuses given join salary_cycles b on b.user_id = given.user_id
+          and (given.created_at at time zone 'Asia/Tashkent')::date between b.cycle_start and b.cycle_end
+        where given.user_id = any (team) and not b.is_deleted group by b.id
+      ) given on given.id = c.id
+      cross join lateral (
+        select c.cycle_start < app_today() - 365
+          and c.base_salary > 0 and (c.marked_paid or c.base_salary <= coalesce(paid.gross + paid.jarima, 0) + 0.5) as is_old
+      ) age
       where c.user_id = any (team) and not c.is_deleted
     ),
     'loans', (
-      select coalesce(jsonb_agg(jsonb_build_object('user_id', user_id, 'loan_id', id, 'qoldiq', qoldiq) order by created_at, id), '[]')
+      select coalesce(json_agg(json_build_object('user_id', user_id, 'loan_id', id, 'qoldiq', qoldiq) order by created_at, id), '[]')
       from employee_loans where user_id = any (team) and not is_deleted and qoldiq > 0
     )
   );
 end $$;
 
-grant execute on function ensure_salary_cycles, mark_cycles_paid, set_employee_hired_at, salary_board to authenticated;
+create function cycle_days(_ids uuid[]) returns table (id uuid, worked_days jsonb)
+language sql stable security definer set search_path = public, app as $$
+  select c.id, worked_days(c) from salary_cycles c
+  where c.id = any (_ids) and c.pharmacy_id = my_pharmacy()
+    and (is_director() or c.user_id in (select user_id from profiles where branch_id = managed_branch()))
+$$;
+
+grant execute on function ensure_salary_cycles, mark_cycles_paid, set_employee_hired_at, salary_board, cycle_days to authenticated;

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { cycles, employee, hireOn, mark, pay, setProfile, short, startPayroll, test } from '../../testPayroll.ts'
+import { branch, cycles, employee, hireOn, mark, pay, setProfile, short, startPayroll, test } from '../../testPayroll.ts'
 
 startPayroll()
 
@@ -120,4 +120,27 @@ it('begins anew for who left and was hired again, and keeps what he earned and w
   expect(await rows()).toEqual(expected)
   await hireOn('2026-03-10')
   expect(await rows()).toEqual([...expected.slice(0, 3), ['2026-03-10', '2026-04-08', 3000, 0]])
+})
+
+it('tells the days of a cycle that was paid long ago only when asked, and only to who may see them', async () => {
+  await setProfile('baza_maosh', 3000, '2025-01-01T09:00:00+05:00')
+  await setProfile('hired_at', '2025-01-01T09:00:00+05:00', '2025-01-01T09:00:00+05:00')
+  for (const came of ['2025-01-02', '2025-02-03']) {
+    await test.stored(
+      `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt)
+       select pharmacy_id, user_id, branch_id, $2::timestamptz, $2::timestamptz + interval '9 hours' from profiles where user_id = $1`,
+      [employee.id, `${came}T09:00:00+05:00`],
+    )
+  }
+  const [first] = await cycles()
+  await mark([first?.id ?? ''])
+  const shown = (await cycles()).slice(0, 2).map(({ worked_days, is_old }) => [worked_days, is_old])
+  expect(shown).toEqual([
+    [[], true],
+    [['2025-02-03'], false],
+  ])
+  const days = (person = branch.manager) => test.ask(person, 'select worked_days from cycle_days($1)', [[first?.id]])
+  expect(await days()).toEqual([{ worked_days: ['2025-01-02'] }])
+  expect(await days((await test.newBranch()).manager)).toEqual([])
+  expect(await days(employee)).toEqual([])
 })

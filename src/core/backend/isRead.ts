@@ -6,6 +6,7 @@ import type { ReadingProcedure } from './database'
  */
 const READING_PROCEDURES: Record<ReadingProcedure, true> = {
   avg_ustama: true,
+  cycle_days: true,
   find_client: true,
   get_branch_daily_summary: true,
   get_branch_public_info: true,

@@ -3,12 +3,15 @@ import { toAmount } from '#/core/money'
 import { MONTH_NAMES } from '#/core/ui/calendarNames'
 import type { YearMonth } from '#/core/ui/yearMonth'
 import { cycleLabel, type MonthSalaryTotals, SALARY_STATUS_LABELS, type SalaryBoardRow } from '../salaryBoard'
+import { readWorkedDays } from './boardQuery'
 
 type SalaryExport = { rows: readonly SalaryBoardRow[]; totals: MonthSalaryTotals; month: YearMonth; exportedBy?: string }
 
 /** The cycles that end in the month. */
-export function exportSalaryExcel({ rows, totals, month: { year, month }, exportedBy }: SalaryExport): Promise<string | null> {
+export async function exportSalaryExcel({ rows, totals, month: { year, month }, exportedBy }: SalaryExport): Promise<string | null> {
   const monthKey = `${year}-${String(month + 1).padStart(2, '0')}`
+  const listed = rows.flatMap(({ emp, cycles }) => cycles.filter(({ end }) => end.startsWith(monthKey)).map((cycle) => ({ ...cycle, emp })))
+  const cycles = await readWorkedDays(listed)
   return exportSimpleReport(
     { title: 'OYLIK MAOSH HISOBOTI', period: `${MONTH_NAMES[month]} ${year}`, exportedBy, sheetName: 'Oylik' },
     {
@@ -29,21 +32,17 @@ export function exportSalaryExcel({ rows, totals, month: { year, month }, export
         { header: 'Bazadan ortiq', type: 'money' },
         { header: 'Holat', type: 'status', width: 16 },
       ],
-      rows: rows.flatMap(({ emp, cycles }) =>
-        cycles
-          .filter((cycle) => cycle.end.startsWith(monthKey))
-          .map((cycle) => [
-            emp.ism,
-            emp.branch_nom ?? '',
-            cycleLabel(cycle),
-            toAmount(cycle.base),
-            cycle.worked_days.length,
-            cycle.st.paid,
-            cycle.st.remaining,
-            cycle.st.overpaid,
-            SALARY_STATUS_LABELS[cycle.st.status],
-          ]),
-      ),
+      rows: cycles.map(({ emp, st, ...cycle }) => [
+        emp.ism,
+        emp.branch_nom ?? '',
+        cycleLabel(cycle),
+        toAmount(cycle.base),
+        cycle.worked_days.length,
+        st.paid,
+        st.remaining,
+        st.overpaid,
+        SALARY_STATUS_LABELS[st.status],
+      ]),
     },
   )
 }

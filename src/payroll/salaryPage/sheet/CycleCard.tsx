@@ -69,7 +69,7 @@ export function CycleCard({ cycle, today, isExpanded, isSelected, onPress, actio
             <span className="block font-semibold">{cycleLabel(cycle)}</span>
             <span className="mt-1 flex items-start justify-between gap-3">
               <span className="text-ink-3 text-sm">
-                {cycle.worked_days.length} kun ishlagan{st.current && ' · joriy davr'}
+                {cycle.is_old ? '…' : cycle.worked_days.length} kun ishlagan{st.current && ' · joriy davr'}
               </span>
               <span className="grid shrink-0 justify-items-end gap-1">
                 <Badge tone={TONES[st.status]}>{SALARY_STATUS_LABELS[st.status]}</Badge>

@@ -9,6 +9,7 @@ import { DialogFooter } from '#/core/ui/Dialog'
 import { Input } from '#/core/ui/form/Input'
 import { notify, toast } from '#/core/ui/toast'
 import type { RatedCycle, SalaryBoardRow } from '../../salaryBoard'
+import { useWorkedDays } from '../boardQuery'
 import { CycleDayLegend } from '../CycleDayStrip'
 import { CycleCard } from './CycleCard'
 import { type Marking, markCyclesPaid } from './markCycles'
@@ -26,7 +27,8 @@ const isOpen = ({ st }: RatedCycle) => st.status === 'unpaid' || st.status === '
 
 /** All pay cycles of an employee. Old ones can be marked as paid together. */
 export function EmployeeCycles({ row, today, canManage, onPay, onBonus, onChanged }: EmployeeCyclesProps) {
-  const { cycles, currentCycle } = row
+  const { currentCycle } = row
+  const cycles = useWorkedDays(row.cycles)
   const [expanded, setExpanded] = useState(currentCycle?.id ?? cycles[0]?.id)
   const [selected, setSelected] = useState<readonly string[] | null>(null)
   const [note, setNote] = useState('')
