@@ -38,15 +38,21 @@ export async function answerTurn(pharmacy: Pharmacy, request: AssistantRequest):
   return (await continueExpense(pharmacy, request)) ?? answerQuestion(pharmacy, text, request)
 }
 
-const GREETING: AssistantAnswer = {
-  status: 'info',
-  message: "Assalomu alaykum! Savdo, xarajat, foyda, qarzlar, xodimlar yoki qoldiq haqida so'rang. Masalan: «Bugungi savdo».",
+const GREETING = "Assalomu alaykum! Savdo, xarajat, foyda, qarzlar, xodimlar yoki qoldiq haqida so'rang. Masalan: «Bugungi savdo»."
+const THANKS = "Arzimaydi! Yana savol bo'lsa, yozing."
+
+/** Who says nothing but a greeting asks for nothing. */
+function greet(words: readonly string[]): AssistantAnswer | undefined {
+  const meanings = words.map(meaningOf)
+  if (words.length === 0 || !meanings.every((one) => one === 'greeting' || one === 'thanks')) return undefined
+  return { status: 'info', message: meanings.includes('greeting') ? GREETING : THANKS }
 }
 
 async function answerQuestion(pharmacy: Pharmacy, text: string, request: AssistantRequest): Promise<AssistantAnswer | undefined> {
   const phrases = await readPhrases(pharmacy)
   const words = replaceNames(wordsOf(text), phrases)
-  if (words.length > 0 && words.every((word) => meaningOf(word) === 'greeting')) return GREETING
+  const greeting = greet(words)
+  if (greeting) return greeting
   const before = request.prev ? replaceNames(wordsOf(request.prev.question), phrases) : []
   const answer = (asked: readonly string[]) => answerWords(pharmacy, asked, { phrases, before, context: request.context })
 
@@ -59,7 +65,7 @@ async function answerQuestion(pharmacy: Pharmacy, text: string, request: Assista
   if (told) return told
 
   const mended = mendWords(words, await readNames(pharmacy))
-  const slips = words.flatMap((word, index) => (mended[index] === word ? [] : `«${word}» — «${mended[index]}»`))
+  const slips = mended.filter((word, index) => word !== words[index]).map((word) => `«${word}»`)
   const answered = slips.length > 0 ? await answer(mended) : undefined
   if (answered) return { question: mended.join(' '), corrected: `${slips.join(', ')} deb tushundim`, ...answered }
   return namesOtherTime(mended, pharmacy, phrases) ? OTHER_TIME : undefined

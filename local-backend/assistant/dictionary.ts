@@ -8,12 +8,14 @@ export const DICTIONARY = {
   xarajat: 'xarajat harajat rasxod rashod chiqim sarf sarfla- sarflan-',
   foyda: 'foyda foydali pribil',
   daromad: 'daromad dohod doxod',
-  sof: 'sof',
+  sof: 'sof toza',
   pul: 'pul summa som somlik mablag',
   tushdi: 'tush-',
   ketdi: 'ket-',
+  oldi: 'ol- olin-',
   toladi: 'tola- tolan- tolov ber- beril-',
   kassa: 'kassa',
+  ikkinchi: 'ikkinchi',
 
   qarz: 'qarz karz qariz qarzdorlik',
   /** What somebody owes to the business. */
@@ -21,8 +23,11 @@ export const DICTIONARY = {
   /** What the business owes. */
   qarzimiz: 'qarzim qarzimiz qarzmiz qarzlarim qarzlarimiz qarzdorman qarzdormiz',
   bizga: 'bizga bizdan',
-  distribyutor: 'distribyutor distributor distribyuter distribuyutor postavshik pastavshik taminotchi firma',
-  mijoz: 'mijoz klient xaridor',
+  distribyutor: 'distribyutor distributor distribyuter distribuyutor postavshik pastavshik taminotchi firma beruvchi',
+  yetkazib: 'yetkazib',
+  dori: 'dori tovar',
+  mijoz: 'mijoz klient kliyent xaridor',
+  daftar: 'daftar',
 
   xodim: 'xodim hodim ishchi',
   kishi: 'kishi odam',
@@ -37,7 +42,7 @@ export const DICTIONARY = {
   davomat: 'davomat yoqlama',
 
   filial: 'filial filyal fillial dorixona apteka',
-  qoldiq: 'qoldiq qoldig koldik koldig ostatka ostatok zaxira zahira rezerv',
+  qoldiq: 'qoldiq qoldig qoldik koldik koldig ostatka ostatok zaxira zahira rezerv',
 
   kim: 'kim',
   nima: 'nima',
@@ -48,18 +53,19 @@ export const DICTIONARY = {
   qancha: 'qancha kancha qanchadan nechpul',
   barcha: 'barcha hamma',
   eng: 'eng!',
-  kop: 'kop katta baland yuqori',
+  kop: 'kop katta baland yuqori yaxshi zor',
   kam: 'kam! past kichik',
 
-  greeting: 'salom assalom assalomu alaykum aleykum vaalaykum rahmat raxmat tashakkur xayr hayr qalaysan qalaysiz yaxshimisiz',
+  greeting: 'salom assalom assalomu alaykum aleykum vaalaykum qalaysan qalaysiz yaxshimisiz',
+  thanks: 'rahmat raxmat tashakkur xayr hayr',
   /** They ask, and say nothing of what is asked. */
   filler:
-    'qanday qanaqa bor bol- bul- qil- kil- qilin- keltir- hajm miqdor edi ekan jami umumiy umuman korsat korsating korsatib kursat kor- ayt ' +
-    'ayting aytib ber bering menga bizda bizning bizni biz iltimos chi! ham! qani! esa! boyicha hisobida uchun davomida ichida hozircha ' +
+    'qanday qanaqa bor bol- bul- qil- kil- qilin- keltir- hajm miqdor edi ekan jami! jamisi umumiy umuman korsat korsating korsatib kursat kor- ayt ' +
+    'ayting aytib ber bering menga bizda bizning bizni biz iltimos chi! ham! qani! esa! boyicha hisobida uchun davomida ichida hozircha hali hamon ' +
     'royxat kerak bilmoqchiman qalay ga! ni! ning! da! lar!',
 
   /** No question here is about them. They stand here because a slip of the finger makes another word of them, or an ending does. */
-  other: 'sotib sotuvchi beri ol- olin- kechir- kechqurun kechasi kassir dorixonachi karta hammom qarzsiz tushun nasiba zamira',
+  other: 'sotib sotuvchi beri kechir- kechqurun kechasi kassir dorixonachi karta hammom qarzsiz tushun nasiba zamira hamdam',
 } as const satisfies Record<string, string>
 
 export type Meaning = keyof typeof DICTIONARY

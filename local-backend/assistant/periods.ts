@@ -10,7 +10,7 @@ export const KNOWN_TIMES =
 /** All of whole words, without apostrophes. "kechadan" and "kechagacha" are more days than yesterday. */
 const END = '(?:gi|ki|da|ni|ning|si|i|chi|mi|lik)*'
 const THIS = '(?:shu|bu|joriy)'
-const PAST = '(?:otgan|utgan|oldingi|avvalgi)'
+const PAST = '(?:[ou]t[gk]an|oldingi|avvalgi)'
 const LAST = '(?:oxirgi|ohirgi|songgi)'
 const MONTHS = ['yanvar', 'fevral', 'mart', 'aprel', 'may', 'iyun', 'iyul', 'avgust', 'senty?abr', 'okty?abr', 'noyabr', 'dekabr']
 const MONTH = `(${MONTHS.join('|')})${END}(?: oy(?!lik)${END})?`
@@ -34,7 +34,7 @@ const TIMES: readonly Time[] = [
     says: `(?:${YEAR} )?(\\d\\d?) (?:chi )?${MONTH}(?: kun${END})?(?: ${YEAR})?`,
     period: (today, [before, day, month, after]) => dateOf(today, day, numberOf(month), before ?? after),
   },
-  { says: `${MONTH} (\\d\\d?) (?:chi )?kun${END}`, period: (today, [month, day]) => dateOf(today, day, numberOf(month)) },
+  { says: `${MONTH} (\\d\\d?)(?: (?:chi )?kun${END})?`, period: (today, [month, day]) => dateOf(today, day, numberOf(month)) },
   {
     says: `(?:${YEAR} )?${MONTH}(?: ${YEAR})?`,
     period: (today, [before, month, after]) => monthNamed(today, numberOf(month), before ?? after),
@@ -48,7 +48,7 @@ const TIMES: readonly Time[] = [
     period: (today, [count]) => ({ name: `oxirgi ${count} kun`, days: { from: addDays(today, 1 - Number(count)), to: today } }),
   },
   {
-    says: `${LAST} (?:bir|1) oy${END}`,
+    says: `${LAST} (?:bir|1) oy${END}|bir oylik`,
     period: (today) => ({ name: 'oxirgi 30 kun', days: { from: addDays(today, -29), to: today } }),
   },
   { says: `bugun${END}(?: kun${END})?|[hx]ozir${END}|${THIS} kun${END}|kunlik`, period: (today) => oneDay('bugun', today) },
@@ -59,7 +59,7 @@ const TIMES: readonly Time[] = [
   },
   // The last seven days, as on the director's home.
   {
-    says: `(?:(?:${THIS}|${LAST}|${LAST} (?:bir|1)) )?hafta${END}`,
+    says: `(?:(?:${THIS}|${LAST}|${LAST} (?:bir|1)|bir) )?hafta${END}`,
     period: (today) => ({ name: 'shu hafta', days: { from: addDays(today, -6), to: today } }),
   },
   {
@@ -146,7 +146,6 @@ export const TIME_WORDS = [
   'noyabr',
   'dekabr',
   'oxirgi',
-  'otgan',
 ]
 
 export const TIME_ENDINGS = new RegExp(`^${END}$`)

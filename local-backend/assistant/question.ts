@@ -5,7 +5,7 @@ import type { Branch, Pharmacy } from './pharmacy.ts'
 import { type Asked, isAskedBy, type Rule } from './rule.ts'
 import { RULES } from './rules.ts'
 import { capitalized, timeText } from './texts.ts'
-import { isFormOf, KNOWN, meaningOf, takeName, withoutFillers, wordsOf } from './words.ts'
+import { isFormOf, KNOWN, meaningOf, takeName, takePhrase, withoutFillers, wordsOf } from './words.ts'
 
 /**
  * The branch that the words name, and the words without it. The longest name wins, and an open branch over a closed namesake. Which of two
@@ -37,11 +37,8 @@ function takePartOfBranch(words: readonly string[], { branches }: Pharmacy): { f
 
 const PERSONAL: readonly string[] = ['qarz', 'qarzdor', 'qarzimiz', 'keldi', 'kelmadi', 'kech', 'davomat', 'ish', 'ishlayapti']
 
-/** "barcha filiallarda" */
-function takeEverywhere(words: readonly string[]): string[] | undefined {
-  const start = words.findIndex((word, index) => meaningOf(word) === 'barcha' && meaningOf(words[index + 1] ?? '') === 'filial')
-  return start < 0 ? undefined : words.toSpliced(start, 2)
-}
+/** "barcha filiallarda", "har bir filialda" */
+const takeEverywhere = (words: readonly string[]) => takePhrase(words, 'barcha filial') ?? takePhrase(words, 'har bir filial')
 
 /** "transportga qancha ketdi" is a question about expenses. */
 function takeExpenseType(words: readonly string[], { expenseTypes }: Pharmacy): { expenseType?: string; rest: string[] } {
@@ -83,7 +80,7 @@ export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phras
   const has = (meaning: string) => rest.some((word) => meaningOf(word) === meaning)
   const rank = rule?.isRanking && (has('kam') ? 'least' : has('kop') || has('qaysi') ? 'most' : undefined)
   const wants = rule?.counted && has('nechta') && !has('pul') ? 'count' : rank || undefined
-  if (rule) return { ...scope, rule, expenseType, wants, isByBranch: has('filial') }
+  if (rule) return { ...scope, rule, expenseType, wants, isByBranch: has('filial') || elsewhere !== undefined }
   const isScopeAlone = (period || branch || unclear || elsewhere) && withoutFillers(rest).length === 0
   return isScopeAlone ? scope : undefined
 }

@@ -48,7 +48,7 @@ export function isAskedBy(
   const meanings = words.map(meaningOf)
   const isAmount = meanings.includes('pul') // "necha pul"
   const also = [
-    ...['filler', 'greeting', 'qancha'],
+    ...['filler', 'greeting', 'thanks', 'qancha'],
     ...may.split(' '),
     ...(counted || isAmount ? ['nechta'] : []),
     ...(isRanking ? RANKS.split(' ') : []),

@@ -1,5 +1,5 @@
 import { isTime, TIME_ENDINGS, TIME_WORDS } from './periods.ts'
-import { mendBeginning, SHORTEST, withSwaps } from './spelling.ts'
+import { mendBeginning, mendEnding, SHORTEST, withSwaps } from './spelling.ts'
 import { isFormOf, KNOWN, meaningOf } from './words.ts'
 
 const STEMS = [...KNOWN, ...TIME_WORDS.map((stem) => ({ stem, endings: TIME_ENDINGS, meaning: stem }))].filter(
@@ -11,7 +11,8 @@ function mendWord(word: string): string {
   if (meaningOf(word) || isTime(word)) return word
   const swapped = withSwaps(word)
   const near = STEMS.flatMap(({ stem, endings, meaning }) => {
-    const mended = mendBeginning(word, stem, endings) ?? swapped.find((one) => isFormOf(one, stem, endings))
+    const mended =
+      mendBeginning(word, stem, endings) ?? mendEnding(word, stem, endings) ?? swapped.find((one) => isFormOf(one, stem, endings))
     return mended ? [{ mended, meaning }] : []
   })
   const [first] = near
@@ -20,7 +21,7 @@ function mendWord(word: string): string {
 }
 
 /** "Salim" is no greeting. */
-const UNTOUCHED = ['other', 'greeting']
+const UNTOUCHED = ['other', 'greeting', 'thanks']
 
 /** The words without slips of the finger; a word of somebody's name stays as it is. */
 export const mendWords = (words: readonly string[], names: ReadonlySet<string>): string[] =>

@@ -41,6 +41,18 @@ export function mendBeginning(word: string, stem: string, endings: RegExp): stri
   return length === undefined ? undefined : stem + word.slice(length)
 }
 
+const ENDINGS = 'lar lari larni larga larimiz si ning miz imiz gi da dagi ni di dik dimi gan'.split(' ')
+/** They turn the meaning around: "qarzsiz". */
+const NO_SLIPS = /^(?:siz|li|gar|dor)/
+
+/** The word with a slip in what follows the stem mended: "savdosu" is "savdosi". */
+export function mendEnding(word: string, stem: string, endings: RegExp): string | undefined {
+  const rest = word.startsWith(stem) ? word.slice(stem.length) : ''
+  const isNear = (ending: string) => rest[0] === ending[0] && endings.test(ending) && slipsBetween(rest, ending) === 1
+  const meant = rest.length > 1 && !NO_SLIPS.test(rest) ? ENDINGS.find(isNear) : undefined
+  return meant && stem + meant
+}
+
 /** The word with each two neighbours swapped, but for the first letter. */
 export const withSwaps = (word: string): string[] =>
   [...word].slice(2).map((letter, index) => word.slice(0, index + 1) + letter + word[index + 1] + word.slice(index + 3))

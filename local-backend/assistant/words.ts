@@ -10,7 +10,7 @@ import { plain } from './spelling.ts'
 export const wordsOf = (text: string): string[] => plain(text).match(/(?:(?<=^|\s)-)?\d+(?:[.,]\d+)*|\p{L}+/gu) ?? []
 
 /** No word has more than six. Without a limit, "savdoimimimim…" would have more readings than anybody can try. */
-const ENDINGS = /^(?:lar|imiz|ingiz|miz|ngiz|yimiz|im|ing|m|i|si|ni|ning|niki|ga|ka|qa|da|dan|gi|ki|cha|chi|mi|yam|lik){0,6}$/
+const ENDINGS = /^(?:lar?|imiz|ingiz|miz|ngiz|yimiz|im|ing|m|i|si|ni|ning|niki|ga|ka|qa|da|dan|gi|ki|cha|chi|mi|yam|lik){0,6}$/
 /** Of what has happened or is happening. */
 const VERB_ENDINGS =
   /^(?:(?:i?sh)?(?:[dt]i|[gkq]an)|[ai]?yap(?:ti|man|miz)|i?b(?:di)?)(?:k|m|ng|miz|man|ngiz|lar|i|mi|chi|ni|da|dan|ga){0,4}$/
@@ -69,7 +69,7 @@ export const without = (words: readonly string[], patterns: string): string[] =>
   words.filter((word) => !patterns.split(' ').some((pattern) => pattern && fits(word, pattern)))
 
 export const withoutFillers = (words: readonly string[]): string[] =>
-  words.filter((word) => !['filler', 'greeting', 'qancha'].includes(meaningOf(word) ?? ''))
+  words.filter((word) => !['filler', 'greeting', 'thanks', 'qancha'].includes(meaningOf(word) ?? ''))
 
 const UNITS: Readonly<Record<string, number>> = { ming: 1e3, mln: 1e6, million: 1e6, mlrd: 1e9, milliard: 1e9 }
 

@@ -100,7 +100,7 @@ export const attendance: readonly Rule[] = [
   {
     name: 'Kim keldi',
     asks: 'kim keldi',
-    when: ['keldi', 'kim ish', 'kim ishlayapti', 'xodim ishlayapti'],
+    when: ['keldi', 'kim ish', 'xodim ish', 'kishi ish', 'kim ishlayapti', 'xodim ishlayapti', 'kishi ishlayapti'],
     may: PEOPLE,
     ...ofDay,
     answer: show('kelganlar', 'Keldi', ['ontime', 'late'], 'Hali hech kim kelmagan.'),

@@ -8,7 +8,7 @@ export const cash: readonly Rule[] = [
     name: 'Kassadagi pul',
     asks: 'kassadagi pul',
     when: ['kassa pul', 'kassa qoldiq', 'kassa qoldi'],
-    may: 'pul qoldiq qoldi filial barcha',
+    may: 'ikkinchi pul qoldiq qoldi filial barcha',
     isRanking: true,
     byBranch: true,
     async answer({ rows, branches }, { branch }) {

@@ -6,8 +6,8 @@ export const clientDebts: readonly Rule[] = [
   {
     name: 'Mijozlar qarzi',
     asks: 'mijozlar qarzi',
-    when: ['mijoz qarz', 'qarzdor', 'qarz bizga'],
-    may: 'mijoz qarz qarzdor bizga kim pul qoldi qoldiq barcha',
+    when: ['mijoz qarz', 'qarzdor', 'qarz bizga', 'qarz daftar'],
+    may: 'daftar mijoz qarz qarzdor bizga kim pul qoldi qoldiq barcha',
     counted: 'Qarzdor mijozlar',
     isRanking: true,
     intent: 'client_debts',

@@ -11,7 +11,7 @@ type Sale = SaleValues & { branch_id: string; sana: string }
 const COLUMNS = `${REGISTER_COLUMNS}, qora_kassa, uyga_pul`
 
 /** Short: the figure stands below it. */
-const MOST_NAMES = 3
+const MOST_NAMES = 2
 const namesOf = (branches: readonly Branch[]) =>
   branches.length > MOST_NAMES ? `${branches.length} ta filial` : branches.map(({ nom }) => nom).join(', ')
 

@@ -7,7 +7,7 @@ export const suppliersDebt: readonly Rule[] = [
     name: 'Distribyutorlar qarzi',
     asks: 'distribyutorlar qarzi',
     when: ['distribyutor qarz', 'qarzimiz'],
-    may: 'distribyutor kim pul qoldi qoldiq barcha',
+    may: 'distribyutor yetkazib dori kim pul qoldi qoldiq barcha',
     counted: 'Distribyutorlar',
     isRanking: true,
     intent: 'suppliers_debt',

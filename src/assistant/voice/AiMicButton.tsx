@@ -5,10 +5,14 @@ import type { MicState } from '../panel/conversation'
 import { useMicLevel } from './micLevel'
 import './mic.css'
 
-/** In pixels: where the text is larger, the words need the room. */
+/** In pixels: where the text is larger, the words need the room. On a short phone the answer needs it. */
 const SIZES = {
   lg: { area: 'size-[170px] md:size-[200px]', button: 'size-[104px] md:size-[120px]', icon: 'size-[44px]' },
-  md: { area: 'size-[96px]', button: 'size-[68px]', icon: 'size-[28px]' },
+  md: {
+    area: 'size-[96px] [@media(max-height:700px)]:size-[72px]',
+    button: 'size-[68px] [@media(max-height:700px)]:size-[56px]',
+    icon: 'size-[28px]',
+  },
 }
 
 type AiMicButtonProps = { mic: MicState; onClick: () => void; size: keyof typeof SIZES }
