@@ -62,7 +62,7 @@ export const DICTIONARY = {
   filler:
     'qanday qanaqa bor bol- bul- qil- kil- qilin- keltir- hajm miqdor edi ekan jami! jamisi umumiy umuman korsat korsating korsatib kursat kor- ayt ' +
     'ayting aytib ber bering menga bizda bizning bizni biz iltimos chi! ham! qani! esa! boyicha hisobida uchun davomida ichida hozircha hali hamon ' +
-    'royxat kerak bilmoqchiman qalay ga! ni! ning! da! lar!',
+    'royxat bilmoqchiman qalay ga! ni! ning! da! lar!',
 
   /** No question here is about them. They stand here because a slip of the finger makes another word of them, or an ending does. */
   other: 'sotib sotuvchi beri kechir- kechqurun kechasi kassir dorixonachi karta hammom qarzsiz tushun nasiba zamira hamdam',

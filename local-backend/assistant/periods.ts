@@ -126,7 +126,7 @@ export function takePeriod(words: readonly string[], today: DayKey): { period?: 
 
 const OTHER_TIMES = new RegExp(
   `^(?:${PAST}|${LAST}|keyingi|kelasi|kun|hafta|oy|yil|chorak|kvartal|ertaga|indin|boshida|boshi|oxiri|oxirida|ortasi|oldin|avval|` +
-    `kecha|bugun|dushanba|seshanba|chorshanba|payshanba|juma|shanba|yakshanba|${MONTHS.join('|')})(?:${END}|dan|gacha|lar|lik)*$|\\d`,
+    `kecha|bugun|dushanba|seshanba|chorshanba|payshanba|juma|shanba|yakshanba|${MONTHS.join('|')})(?:${END}|dan|gacha|lar|lik)*$`,
 )
 
 /** Whether the word speaks of a time. Left over, no figure here belongs to it. */

@@ -95,14 +95,14 @@ function findTaught(words: readonly string[], pharmacy: Pharmacy, phrases: reado
   return phrase && RULES.find(({ intent }) => intent === phrase.intent)
 }
 
-/** What joins times, or repeats them: "bugun va kecha", "har hafta". */
-const BESIDE_TIMES = /^(?:va|bilan|beri|buyon|har)$/
+/** What joins times, repeats or counts them: "bugun va kecha", "har hafta", "3 yil". */
+const BESIDE_TIMES = /^(?:va|bilan|beri|buyon|har|\d.*)$/
 
 /** Whether only the time is one that the assistant does not know. */
 export function namesOtherTime(words: readonly string[], pharmacy: Pharmacy, phrases: readonly Phrase[]): boolean {
   const { rest } = takePeriod(words, pharmacy.today)
   const others = rest.filter((word) => !isTime(word) && !BESIDE_TIMES.test(word))
-  return others.length < rest.length && readQuestion(others, pharmacy, phrases)?.rule !== undefined
+  return rest.some(isTime) && readQuestion(others, pharmacy, phrases)?.rule !== undefined
 }
 
 export const OTHER_TIME: AssistantAnswer = {
