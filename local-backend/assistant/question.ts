@@ -100,9 +100,10 @@ const BESIDE_TIMES = /^(?:va|bilan|beri|buyon|har|\d.*)$/
 
 /** Whether only the time is one that the assistant does not know. */
 export function namesOtherTime(words: readonly string[], pharmacy: Pharmacy, phrases: readonly Phrase[]): boolean {
-  const { rest } = takePeriod(words, pharmacy.today)
+  const { period, rest } = takePeriod(words, pharmacy.today)
   const others = rest.filter((word) => !isTime(word) && !BESIDE_TIMES.test(word))
-  return rest.some(isTime) && readQuestion(others, pharmacy, phrases)?.rule !== undefined
+  const isNamed = rest.some((word) => isTime(word) || (period && /^\D/.test(word) && BESIDE_TIMES.test(word)))
+  return isNamed && readQuestion(others, pharmacy, phrases)?.rule !== undefined
 }
 
 export const OTHER_TIME: AssistantAnswer = {
