@@ -26,9 +26,10 @@ const YEARS_BACK = 2
 const inkOf = (amount: number) => (amount < 0 ? 'destructive' : 'success')
 
 /** An old-period close leaves the balance as it is, but its money had gone before. */
-function describeTill(rows: readonly CashLedgerBalance[]): string | undefined {
+function describeClosed(rows: readonly CashLedgerBalance[]): string | undefined {
   const till = sumMoney(rows.map((row) => row.till))
-  return till === sumMoney(rows.map((row) => row.current_balance)) ? undefined : `Kassada jami: ${fmtSom(till)}`
+  const closed = sumMoney([...rows.map((row) => row.current_balance), -till])
+  return closed === 0 ? undefined : `${fmtSom(closed)} eski davr bilan yopilgan. Kassada jami: ${fmtSom(till)}`
 }
 
 /** Where the second cash of a month came from and where it went, apart from the turnover. */
@@ -84,7 +85,7 @@ export function MoneyFlowPage() {
           icon={Wallet}
           read={balances}
           value={(rows) => sumMoney(rows.map((row) => row.current_balance))}
-          detail={describeTill}
+          note={describeClosed}
           format={fmtSignedSom}
           tone={(amount) => (amount < 0 ? 'destructive' : undefined)}
         />
