@@ -102,8 +102,9 @@ const STATUS_SIGNS: Record<CashDayStatus, { tone: Tone; icon: LucideIcon }> = {
   clean: { tone: 'success', icon: CircleCheck },
 }
 
-function DailyReportStatusChip({ ledger, sales }: Pick<ReportReads, 'ledger' | 'sales'>) {
-  const status = ledger.data && sales.data && statusOfDay(ledger.data, sales.data)
+function DailyReportStatusChip({ ledger, sales, isShort }: Pick<ReportReads, 'ledger' | 'sales' | 'isShort'>) {
+  const { data } = joinReads({ ledger, sales, isShort })
+  const status = data && statusOfDay(data)
   if (!status) return null
   const { key, label, hint } = status
   const { tone, icon: Icon } = STATUS_SIGNS[key]
@@ -143,7 +144,14 @@ function ReportSections({ reads, all, branchId, day }: ReportSectionsProps) {
       <SecondCashSection {...reads} />
       <ProfitFigures {...reads} branchId={branchId} day={day} />
       <Journal ledger={ledger} />
-      {ledger.data && <CountTheCash branchId={branchId} day={day} remaining={readCashDay(ledger.data).cashRemaining} />}
+      {ledger.data && (
+        <CountTheCash
+          branchId={branchId}
+          day={day}
+          remaining={readCashDay(ledger.data).cashRemaining}
+          isShort={reads.isShort.data === true}
+        />
+      )}
     </>
   )
 }
@@ -160,12 +168,13 @@ function Journal({ ledger }: Pick<ReportReads, 'ledger'>) {
   )
 }
 
-function CountTheCash({ branchId, day, remaining }: { branchId: string; day: DayKey; remaining: number }) {
-  const isNegative = remaining < 0
+type CountTheCashProps = { branchId: string; day: DayKey; remaining: number; isShort: boolean }
+
+function CountTheCash({ branchId, day, remaining, isShort }: CountTheCashProps) {
   return (
     <Notice
-      tone={isNegative ? 'destructive' : 'primary'}
-      icon={isNegative ? TriangleAlert : Wallet}
+      tone={isShort ? 'destructive' : 'primary'}
+      icon={isShort ? TriangleAlert : Wallet}
       title={
         <>
           Kassani sanang

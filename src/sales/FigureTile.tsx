@@ -11,16 +11,23 @@ type FigureTileProps<Data> = {
   /** What the figure is made from. Until it is there the tile waits, and one that could not be read is no 0. */
   read: Read<Data>
   value: (data: Data) => number
+  /** What the figure does not say by itself. */
+  note?: (data: Data) => string | undefined
   format?: (amount: number) => string
   tone?: keyof typeof INKS | ((amount: number) => keyof typeof INKS | undefined)
   /** Takes the whole row. */
   isWide?: boolean
 }
 
-export function FigureTile<Data>({ title, icon, read, value, format = fmtSom, tone, isWide }: FigureTileProps<Data>) {
+export function FigureTile<Data>({ title, icon, read, value, note, format = fmtSom, tone, isWide }: FigureTileProps<Data>) {
   const amount = read.data === undefined ? undefined : value(read.data)
   const text = amount === undefined ? (read.isError ? '—' : '…') : format(amount)
   const ink = typeof tone === 'function' ? tone(amount ?? 0) : tone
   const look = isWide && (ink === 'primary' || ink === 'success' || ink === 'destructive') ? { isMain: true, color: ink } : {}
-  return <StatCard title={title} icon={icon} value={text} {...look} className={ink && INKS[ink]} />
+  const explanation = read.data === undefined ? undefined : note?.(read.data)
+  return (
+    <StatCard title={title} icon={icon} value={text} {...look} className={ink && INKS[ink]}>
+      {explanation && <p className="text-ink-3 text-xs">{explanation}</p>}
+    </StatCard>
+  )
 }

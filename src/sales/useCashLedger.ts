@@ -55,27 +55,35 @@ export const cashLedgerBalancesQuery = (branchId?: string | null) =>
         opening_balance: toAmount(row.opening_balance),
         current_balance: toAmount(row.current_balance),
         surplus_balance: toAmount(row.surplus_balance),
+        closed_surplus: toAmount(row.closed_surplus),
+        till: toAmount(row.till),
       }))
     },
     staleTime: 20_000,
   })
 
-/**
- * What lies in a branch's second cash now of all days but this one, which moves all the time. An old-period close leaves the balance as it
- * is, but its money had gone before.
- */
+/** What lies in a branch's second cash now of all days but this one, which moves all the time. */
 export const otherDaysCashQuery = (branchId: string, day: DayKey) =>
   queryOptions({
     queryKey: queryKeys.cashLedgerBalances(branchId, 'other-days', day),
     queryFn: async ({ signal }): Promise<number> => {
-      const closes = backendClient.from('cash_collections').select('amount').eq('branch_id', branchId)
-      const [movements, { data: balances }, { data: closed }] = await Promise.all([
+      const [movements, { data: tills }] = await Promise.all([
         readLedger({ branchId, from: day, to: day }, signal),
-        backendClient.from('cash_ledger_balances').select('current_balance').eq('branch_id', branchId).throwOnError(),
-        closes.match({ is_legacy_close: true, is_deleted: false }).in('payment_type', ['uyga_pul', 'ortiqcha_summa']).throwOnError(),
+        backendClient.from('cash_ledger_balances').select('till').eq('branch_id', branchId).throwOnError(),
       ])
-      const ofDay = summarizeLedger(movements).cashRemaining
-      return sumMoney([...balances.map((row) => row.current_balance), ...closed.map(({ amount }) => -amount), -ofDay])
+      return sumMoney([...tills.map(({ till }) => till), -summarizeLedger(movements).cashRemaining])
+    },
+    staleTime: 20_000,
+  })
+
+/** Whether a branch paid out more on a day than lay in its second cash that evening. A day alone cannot tell: earlier ones may have paid. */
+export const shortDayQuery = (branchId: string, day: DayKey) =>
+  queryOptions({
+    queryKey: queryKeys.cashLedgerBalances(branchId, 'short-day', day),
+    queryFn: async (): Promise<boolean> => {
+      const asked = { _branch_id: branchId, _payment_type: 'uyga_pul', _from: day, _to: day }
+      const { data } = await backendClient.rpc('inkassatsiya_kunlar', asked).throwOnError()
+      return data.some(({ holat }) => holat === 'minus')
     },
     staleTime: 20_000,
   })

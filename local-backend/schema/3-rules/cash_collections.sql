@@ -68,20 +68,38 @@ insert into app.money_days select * from app.money_of(array(select id from branc
 --    still had money from the days before may be emptied. It is short by the smaller of the two. What later days take in does not settle
 --    it. `till` is what all days up to this one brought, less what was handed over of them. An old-period close moves no cash, but what it
 --    closed is gone. A day that was handed over as a whole changes no till and is not answered.
+--    What was settled without cash (`settled_shortages`) is still missing in `till`, but must not make a later day short once more: it
+--    counts as put back, until its debtor brings the money.
 create function app.cash_days(branches uuid[]) returns table (branch_id uuid, sana date, remains numeric, till numeric, short numeric)
 language sql stable set search_path = public, app as $$
-  with days as (
-    select branch_id, sana, remains, sum(change) over (partition by branch_id order by sana) as till
-    from (
-      select distinct branch_id, sana from money_days
-      where branch_id = any (branches) and (brought <> handed or paid <> 0) and payment_type in ('uyga_pul', 'ortiqcha_summa')
-    ) changing
-    cross join lateral (
-      select sum(brought) as remains, sum(brought - handed) as change from money_days d
-      where d.branch_id = changing.branch_id and d.sana = changing.sana and payment_type in ('uyga_pul', 'ortiqcha_summa')
-    ) day
-  )
-  select branch_id, sana, remains, till, greatest(least(-remains, -till), 0) from days
+  with
+    settled as materialized (select branch_id, sana, settled from settled_shortages(branches) where settled > 0),
+    repaid as materialized (
+      select c.branch_id, c.sana, sum(c.amount) as repaid
+      from employee_loans l join employee_debt_payments p on p.loan_id = l.id join cash_ledger c on c.ref_id = p.id
+      where l.debt_source = 'kamomad' and c.branch_id = any (branches) and c.category = 'employee_debt_payment'
+        and c.reversed_at is null and c.reversal_of_id is null
+      group by c.branch_id, c.sana
+    ),
+    days as (
+      select branch_id, sana, remains, sum(change) over (partition by branch_id order by sana) as till
+      from (
+        select distinct branch_id, sana from money_days
+        where branch_id = any (branches) and (brought <> handed or paid <> 0) and payment_type in ('uyga_pul', 'ortiqcha_summa')
+      ) changing
+      cross join lateral (
+        select sum(brought) as remains, sum(brought - handed) as change from money_days d
+        where d.branch_id = changing.branch_id and d.sana = changing.sana and payment_type in ('uyga_pul', 'ortiqcha_summa')
+      ) day
+    ),
+    excused as (
+      select days.*,
+        coalesce(sum(least(settled, -remains, -till)) filter (where remains < 0 and till < 0 and settled > 0) over (
+          partition by branch_id order by sana rows between unbounded preceding and 1 preceding
+        ), 0) - coalesce(sum(repaid) over (partition by branch_id order by sana), 0) as put_back
+      from days left join settled using (branch_id, sana) left join repaid using (branch_id, sana)
+    )
+  select branch_id, sana, remains, till, greatest(least(-remains, -till - greatest(put_back, 0)), 0) from excused
 $$;
 
 -- 2. Of each money type there lies what all days brought, less what was paid from it and handed over, and it lies in the newest days: what a
@@ -169,6 +187,12 @@ begin
   returning * into written;
 
   insert into cash_collection_days (collection_id, sana, amount) select written.id, day, amount from unnest(days, amounts) as d (day, amount);
+  if written.is_legacy_close and type in ('uyga_pul', 'ortiqcha_summa') then
+    update cash_ledger_balances
+    set closed_balance = closed_balance + written.amount,
+      closed_surplus = closed_surplus + case type when 'ortiqcha_summa' then written.amount else 0 end
+    where branch_id = branch;
+  end if;
   return written;
 end $$;
 

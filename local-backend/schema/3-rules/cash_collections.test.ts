@@ -235,6 +235,10 @@ it('tells the days left behind, and closes an old period without moving the cash
   expect(await close(test.director, monday)).toEqual([])
   expect(await leftBehind(branch.manager)).toEqual([])
   expect(await branch.balances()).toMatchObject({ cash: 107, surplus: 7 })
+  // what had gone long ago pays no distributor
+  expect(await test.ask(test.director, `select get_supplier_payment_balances($1) ->> 'branch' as till`, [branch.id])).toEqual([
+    { till: '0' },
+  ])
   expect(await stored()).toMatchObject(Array(3).fill({ submitter_position: 'Direktor', is_legacy_close: true }))
 })
 

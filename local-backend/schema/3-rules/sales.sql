@@ -96,7 +96,7 @@ begin
   perform correct_daily_report(old.branch_id, old.sana, new.branch_id, new.sana);
   return null;
 end $$;
-create trigger "6_tell" after update on sales for each row when (not new.is_deleted) execute function app.sale_is_told_anew();
+create trigger "6_tell" after update on sales for each row execute function app.sale_is_told_anew();
 
 create function smena_sana_preview(_branch_id uuid, _sana date) returns date
 language sql stable security definer set search_path = public, app as $$
@@ -255,15 +255,18 @@ create function app.daily_report_link(branch uuid, day date) returns text langua
   select format('/daily-report?branch=%s&date=%s', branch, day)
 $$;
 
--- Brings the messages that have told of a day into line with its sale, which may have moved to another one. Only who may see the
--- branch's cash is corrected; anybody can write messages to himself.
+-- Brings the messages that have told of a day into line with its sale, which may have been deleted or moved to another one. Only who may see
+-- the branch's cash is corrected; anybody can write messages to himself.
 create function app.correct_daily_report(told_branch uuid, told_day date, branch uuid, day date) returns void
 language plpgsql set search_path = public, app as $$
 begin
   update notifications n
-  set data = report, title = daily_report_title(report), message = daily_report_summary(report), link = daily_report_link(branch, day)
+  set data = coalesce(report, jsonb_build_object('branch_id', branch, 'sana', day)), title = coalesce(daily_report_title(report), n.title),
+    message = case when report is null then to_char(day, 'DD.MM.YYYY') || ' — savdo o''chirildi' else daily_report_summary(report) end,
+    link = daily_report_link(branch, day)
   from daily_report(branch, day) report
-  where report is not null and n.type = 'daily_report' and n.data @> jsonb_build_object('branch_id', told_branch, 'sana', told_day)
+  where n.type = 'daily_report'
+    and (n.data @> jsonb_build_object('branch_id', told_branch, 'sana', told_day) or n.data @> jsonb_build_object('branch_id', branch, 'sana', day))
     and n.user_id in (
       select p.user_id from profiles p join branches b on b.pharmacy_id = p.pharmacy_id
       where b.id = correct_daily_report.branch and (p.role = 'direktor' or p.branch_id = b.id)

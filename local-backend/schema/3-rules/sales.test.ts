@@ -231,6 +231,8 @@ it('tells the directors and the manager what a branch took in, unless they do no
   const [corrected] = await test.ask(director, 'select message, link, data from notifications')
   expect(corrected).toMatchObject({ message: expect.stringMatching(/ — 500 so'm$/), data: { jami_savdo: 500 } })
   expect(corrected?.link).not.toContain(day)
+  await test.ask(director, `select audit_soft_delete('sales', $1, 'xato kiritilgan')`, [sale?.id])
+  expect(await test.ask(director, 'select message from notifications')).toEqual([{ message: "11.03.2026 — savdo o'chirildi" }])
 
   expect(await test.ask(manager, 'select from notifications')).toEqual([])
   const pushes = await test.ask(director, 'select related_id, status, recipient_extra from notification_outbox')

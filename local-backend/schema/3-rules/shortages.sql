@@ -12,22 +12,25 @@ end $$;
 
 create policy read on kamomad_actions for select using ((select is_director()) or branch_id = (select managed_branch()));
 
--- The short days (`cash_days`) whose sale is entered: until then the day's expenses alone would look like a hole. Money that was put back
--- is in the ledger; what else settles a shortage moves no cash. A debt that was deleted settles only what had been paid of it.
+-- What was settled of a day's shortage without cash, and what waits for the director. Money that was put back is in the ledger. A debt that
+-- was deleted settles only what had been paid of it.
+create function app.settled_shortages(branches uuid[]) returns table (branch_id uuid, sana date, settled numeric, waiting numeric)
+language sql stable set search_path = public, app as $$
+  select a.branch_id, a.sana,
+    sum(case when debt.is_deleted then debt.miqdor - debt.qoldiq else a.amount end)
+      filter (where a.status = 'approved' and (a.action = 'not_shortage' or a.source = 'xodim_qarzi')),
+    sum(a.amount) filter (where a.status = 'pending')
+  from kamomad_actions a left join employee_loans debt on debt.id = a.id and debt.debt_source = 'kamomad'
+  where a.branch_id = any (branches)
+  group by a.branch_id, a.sana
+$$;
+
+-- The short days (`cash_days`) whose sale is entered: until then the day's expenses alone would look like a hole.
 create function app.shortage_days(branches uuid[]) returns table (
   branch_id uuid, sana date, savdo numeric, kun_qoldigi numeric, qolgan_kamomad numeric, kutilmoqda numeric
 ) language sql stable set search_path = public, app as $$
-  with resolutions as (
-    select a.branch_id, a.sana,
-      sum(case when debt.is_deleted then debt.miqdor - debt.qoldiq else a.amount end)
-        filter (where a.status = 'approved' and (a.action = 'not_shortage' or a.source = 'xodim_qarzi')) as settled,
-      sum(a.amount) filter (where a.status = 'pending') as waiting
-    from kamomad_actions a left join employee_loans debt on debt.id = a.id and debt.debt_source = 'kamomad'
-    where a.branch_id = any (branches)
-    group by a.branch_id, a.sana
-  )
   select branch_id, sana, turnover(sale), day.remains, day.short - coalesce(r.settled, 0), coalesce(r.waiting, 0)
-  from cash_days(branches) day join sales sale using (branch_id, sana) left join resolutions r using (branch_id, sana)
+  from cash_days(branches) day join sales sale using (branch_id, sana) left join settled_shortages(branches) r using (branch_id, sana)
   where not sale.is_deleted and day.short > coalesce(r.settled, 0)
 $$;
 
@@ -218,7 +221,7 @@ create function muammolar_summary() returns jsonb language sql stable security d
           where branch_id in (select id from watched) and transfer_status = 'pending' and not is_deleted
         ) as transferlar,
         (select count(*) from muammo_savdosiz_kunlar()) as savdosiz_kunlar,
-        (select count(*) from cash_ledger_balances where branch_id in (select id from watched) and current_balance < 0) as kassa_minus
+        (select count(*) from cash_ledger_balances where branch_id in (select id from watched) and till < 0) as kassa_minus
     ) others,
     (
       select count(*) as muddati_otgan_qarz_soni, count(distinct branch_id) as muddati_otgan_qarz_filial,

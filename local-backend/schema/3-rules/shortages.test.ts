@@ -32,7 +32,7 @@ const reject = (id: string, reason = 'Avval hujjat') => test.ask(test.director, 
 
 /** "remains open waiting" of each short day. */
 async function shortages(person: Person = branch.manager, asked: string | null = branch.id) {
-  const sql = `select concat_ws(' ', kun_qoldigi, qolgan_kamomad, kutilmoqda) as row from kamomad_kunlar($1)`
+  const sql = `select concat_ws(' ', kun_qoldigi, qolgan_kamomad, kutilmoqda) as row from kamomad_kunlar($1) order by sana`
   return (await test.ask<{ row: string }>(person, sql, [asked], noon)).map(({ row }) => row)
 }
 
@@ -75,6 +75,27 @@ describe('a shortage', () => {
     await branch.save(branch.manager, 'employee_debt_payments', repayment)
     await test.ask(branch.manager, 'update employee_loans set is_deleted = true where id = $1', [id])
     expect(await shortages()).toEqual(['-100 70 0'])
+  })
+
+  it.each(['xodim_qarzi', null])('that was settled without cash (%s) makes no later day short again', async (source) => {
+    await fallShort()
+    const employee = await test.pharmacy.hire('xodim', branch.id)
+    const settled = { amount: 100, source: source ?? undefined, employee: employee.id, note: 'Chek topildi' }
+    const id = await submit(test.director, { ...settled, action: source ? 'fill' : 'not_shortage' })
+    const live = async (sana: string, uyga_pul: number, miqdor: number) => {
+      await branch.save(test.director, 'expenses', { sana, miqdor, turi: 'Transport' })
+      await branch.save(test.director, 'sales', { user_id: test.director.id, sana, uyga_pul })
+      return shortages()
+    }
+    expect(await live('2026-03-11', 250, 0)).toEqual([])
+    expect(await live('2026-03-12', 0, 200)).toEqual([])
+    expect(await live('2026-03-13', 0, 160)).toEqual(['-160 110 0'])
+    if (source) {
+      const repayment = { loan_id: id, user_id: employee.id, amount: 100, payment_date: '2026-03-14' }
+      await branch.save(branch.manager, 'employee_debt_payments', repayment)
+    }
+    expect(await live('2026-03-14', 110, 0)).toEqual(['-160 110 0'])
+    expect(await live('2026-03-15', 0, 30)).toEqual(['-160 110 0', '-30 30 0'])
   })
 
   it('is settled once when two resolutions wait for it, or the sale is corrected meanwhile', async () => {

@@ -229,7 +229,7 @@ grant execute on function supplier_tx_totals to authenticated;
 create function get_supplier_payment_balances(_branch_id uuid) returns jsonb
 language plpgsql stable security definer set search_path = public, app as $$
 declare
-  cash numeric := coalesce((select current_balance from cash_ledger_balances where branch_id = _branch_id), 0);
+  cash numeric := coalesce((select till from cash_ledger_balances where branch_id = _branch_id), 0);
 begin
   perform check_right(is_own_branch(_branch_id) and (may_pay('branch', _branch_id) or may_pay('click', _branch_id)));
   return jsonb_build_object('branch', cash, 'click', click_money(_branch_id), 'uyga', cash);

@@ -35,7 +35,7 @@ export function useAnalysis(today: DayKey, isOpen: boolean) {
   )
   const last = useLastShown(read)
   const shown = read ?? (period.isError || last?.today !== today ? undefined : last)
-  const secondCash = balances.data && sumMoney(balances.data.map(({ current_balance }) => current_balance))
+  const secondCash = balances.data && sumMoney(balances.data.map(({ till }) => till))
   // Taken out first: a query is another object whenever the home renders, and all sums below would be made again.
   const [debts, openBranches, colleagues] = [debtBase.data, branches.data, staff.data]
   const missing = [period, debtBase, balances, branches, staff].filter((one) => one.isError && one.data === undefined)

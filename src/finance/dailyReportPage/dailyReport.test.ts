@@ -21,6 +21,7 @@ function row(category: CashLedgerEntry['category'], amount: number, more: Partia
 const nothing: ReportRecords = {
   sales: [],
   ledger: [],
+  isShort: false,
   details: { expenses: [], supplierPayments: [], loans: [] },
   external: [],
   directorLoans: [],
@@ -123,9 +124,12 @@ it('prints the whole day, and each payment in the words of its record', () => {
 })
 
 it('tells a day that spent more than it took, and one that spent nothing', () => {
-  expect(print({ ledger: [row('expense', 4000)] })).toEqual(
+  const ledger = [row('expense', 4000)]
+  expect(print({ ledger, isShort: true })).toEqual(
     expect.arrayContaining([" Xarajat: 4 000 so'm", "UYGA TOPSHIRISHGA QOLDI: -4 000 so'm", 'Holat: Kassa minusda']),
   )
+  // paid from what the days before had left
+  expect(print({ ledger }).at(-1)).toBe("UYGA TOPSHIRISHGA QOLDI: -4 000 so'm")
   expect(print({})).toEqual(expect.arrayContaining(['Chiqim yo‘q', 'Holat: Bo‘sh kun']))
   expect(print({ sales: [{ naxt: 5 }] }).at(-1)).toBe("UYGA TOPSHIRISHGA QOLDI: 0 so'm")
 })

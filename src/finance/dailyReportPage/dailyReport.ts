@@ -24,10 +24,14 @@ export function readCashDay(ledger: readonly CashLedgerEntry[]) {
   return { movements, ...summarizeLedger(movements), status: cashDayStatus(summarizeLedger(ledger)) }
 }
 
-/** None for a day on which the branch sold, but nothing moved the second cash: that is no empty day. */
-export function statusOfDay(ledger: readonly CashLedgerEntry[], sales: readonly SaleValues[]) {
+/**
+ * None for a day on which the branch sold, but nothing moved the second cash: that is no empty day. And none for one that spent what lay
+ * there from the days before: that is no shortage.
+ */
+export function statusOfDay({ ledger, sales, isShort }: Pick<ReportRecords, 'ledger' | 'sales' | 'isShort'>) {
   const { status } = readCashDay(ledger)
-  return status.key === 'empty' && sales.length > 0 ? undefined : status
+  const isMistaken = (status.key === 'empty' && sales.length > 0) || (status.key === 'negative' && !isShort)
+  return isMistaken ? undefined : status
 }
 
 /** The ids of the records behind a day's movements. */
@@ -183,6 +187,7 @@ export function profitOfDay(netSales: number, ustama: number, expenses: ReportDe
 export type ReportRecords = {
   sales: readonly SaleValues[]
   ledger: readonly CashLedgerEntry[]
+  isShort: boolean
   details: ReportDetails
   external: readonly ExternalPayment[]
   directorLoans: readonly DirectorLoan[]
@@ -214,6 +219,6 @@ export function buildDailyReport(branchName: string, date: DayKey, records: Repo
     clientPaymentItems: clientMoves.payments.map(describeClientMove),
     clientIssuedItems: clientMoves.issued.map(describeClientMove),
     remaining: cash.cashRemaining,
-    statusLabel: statusOfDay(records.ledger, sales)?.label,
+    statusLabel: statusOfDay(records)?.label,
   }
 }

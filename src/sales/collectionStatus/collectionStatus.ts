@@ -1,4 +1,4 @@
-import { sumMoney, toAmount } from '#/core/money'
+import { sumMoney } from '#/core/money'
 import type { CashLedgerBalance } from '../secondCash'
 
 /** As the analytics of payment channels name them; the column is also the `payment_type` of a hand-over. */
@@ -16,7 +16,7 @@ export type CollectionStatus = { expected: number; handedOver: number; remaining
 
 type Sale = { naxt: number; click: number; qora_kassa: number }
 type HandedOver = { payment_type: string; amount: number }
-type Balance = Pick<CashLedgerBalance, 'current_balance' | 'surplus_balance'>
+type Balance = Pick<CashLedgerBalance, 'till' | 'surplus_balance' | 'closed_surplus'>
 
 export function toStatus(expected: number, handedOver: number): CollectionStatus {
   return {
@@ -27,6 +27,13 @@ export function toStatus(expected: number, handedOver: number): CollectionStatus
   }
 }
 
+/** Second cash and surplus lie in one till, and no branch's till fills that of another. */
+function splitTill({ till, surplus_balance, closed_surplus }: Balance) {
+  const held = Math.max(0, till)
+  const surplus = Math.min(held, Math.max(0, sumMoney([surplus_balance, -closed_surplus])))
+  return { uyga_pul: sumMoney([held, -surplus]), ortiqcha_summa: surplus }
+}
+
 /** The takings are what was to be handed over; of second cash and surplus it is what the till still holds, and what has gone. */
 export function collectionStatusOf(
   { key, column }: CollectionMoneyType,
@@ -35,10 +42,9 @@ export function collectionStatusOf(
   balances: readonly Balance[],
 ): CollectionStatus {
   const handedOver = sumMoney(collections.filter(({ payment_type }) => payment_type === column).map(({ amount }) => amount))
-  const held = (balance: 'current_balance' | 'surplus_balance') =>
-    sumMoney([Math.max(0, sumMoney(balances.map((row) => toAmount(row[balance])))), handedOver])
-  if (key === 'uyga_pul') return toStatus(held('current_balance'), handedOver)
-  if (key === 'ortiqcha_summa') return toStatus(held('surplus_balance'), handedOver)
+  if (key === 'uyga_pul' || key === 'ortiqcha_summa') {
+    return toStatus(sumMoney([...balances.map((balance) => splitTill(balance)[key]), handedOver]), handedOver)
+  }
   return toStatus(sumMoney(sales.map((sale) => sale[column as keyof Sale])), handedOver)
 }
 

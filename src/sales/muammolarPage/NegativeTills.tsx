@@ -23,15 +23,15 @@ export function NegativeTills({ title, viewer, isShownBranch }: NegativeTillsPro
         title={title}
         end={<ListState query={query} />}
         query={query}
-        rows={query.data?.filter((till) => isShownBranch(till.branch_id))}
+        rows={query.data?.filter(({ branch_id }) => isShownBranch(branch_id))}
         empty="Muammo yo‘q"
         failedTitle={toFriendlyError(query.error)}
-        card={(till) => (
+        card={({ branch_id, till }) => (
           <ProblemButton
-            title={nameOf(till.branch_id)}
-            amount={fmtSom(till.current_balance)}
+            title={nameOf(branch_id)}
+            amount={fmtSom(till)}
             end={<ChevronRight aria-hidden className="size-5 shrink-0 text-ink-3" />}
-            onClick={() => setOpened(till.branch_id)}
+            onClick={() => setOpened(branch_id)}
           />
         )}
       />

@@ -53,12 +53,12 @@ export const negativeTillsQuery = ({ userId, isDirector, branchId }: Viewer) =>
     queryFn: async ({ signal }) => {
       const tills = await fetchAllPages(
         (first, last) => {
-          const negative = backendClient.from('cash_ledger_balances').select('branch_id, current_balance').lt('current_balance', 0)
+          const negative = backendClient.from('cash_ledger_balances').select('branch_id, till').lt('till', 0)
           return (isDirector ? negative : negative.eq('branch_id', branchId)).order('branch_id').range(first, last)
         },
         { signal },
       )
-      return tills.map((till) => ({ ...till, id: till.branch_id }))
+      return tills.map((row) => ({ ...row, id: row.branch_id }))
     },
   })
 
