@@ -47,11 +47,10 @@ export default defineConfig({
             },
             // Everything else that the first screen needs: many small files would wait for each other.
             { name: 'start', tags: ['$initial'], priority: 2 },
-            // What several pages share: one file for all signs, one for files to save and share, one for the screen kit, one for the faces
-            // of all areas, one for what is private to an area. Messages need the signs alone, so the sign-in page never waits for the kit.
+            // What several pages share: one file for all signs, one for the screen kit, one for the faces of all areas, one for what is
+            // private to an area. Messages need the signs alone, so the sign-in page never waits for the kit.
             { name: 'signs', test: /node_modules[\\/]lucide-react[\\/]/, minShareCount: 2, priority: 1 },
-            { name: 'files', test: /src[\\/]core[\\/]files[\\/]/, minShareCount: 2, priority: 1 },
-            { name: 'kit', test: /src[\\/](core|app)[\\/]|node_modules[\\/]@?radix-ui[\\/]/, minShareCount: 2 },
+            { name: 'kit', test: /src[\\/](core|app)[\\/]|node_modules[\\/](@?radix-ui|@tanstack)[\\/]/, minShareCount: 2 },
             { name: 'areas', test: /src[\\/]\w+[\\/][^\\/]+$/, minShareCount: 2 },
             { name: (file: string) => /src[\\/](\w+)[\\/]/.exec(file)?.[1] ?? null, debugName: 'an area', minShareCount: 2 },
           ],

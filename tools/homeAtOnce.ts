@@ -4,7 +4,7 @@ import { getRoleHome, ROLE_LABELS, type Role } from '../src/core/session/roles.t
 
 /**
  * What a signed-in user sees first is asked for together with the first code, not by it: on a slow phone that code needs most of a second.
- * The page knows the user's role from the profile that the session keeps on the device.
+ * It comes behind the first code, which it must not delay. The page knows the user's role from the profile that the session keeps on the device.
  */
 export function homeAtOnce(): Plugin {
   return {
@@ -44,6 +44,6 @@ const script = (frame: string[], homes: Record<string, { path: string; files: st
         const home = ${JSON.stringify(homes)}[JSON.parse(localStorage.getItem('qx:profile:v1'))?.role]
         const isHome = home && ['/', home.path].includes(location.pathname)
         for (const file of home ? [...${JSON.stringify(frame)}, ...(isHome ? home.files : [])] : [])
-          document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', crossOrigin: '', href: '/' + file }))
+          document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', crossOrigin: '', fetchPriority: 'low', href: '/' + file }))
       } catch {}
     `

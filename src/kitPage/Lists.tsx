@@ -1,8 +1,11 @@
 import { useQuery } from '@tanstack/react-query'
-import { Banknote, FileSpreadsheet, PackagePlus, Plus, Undo2 } from 'lucide-react'
+import { Banknote, FileSpreadsheet, PackagePlus, Pencil, Plus, Trash2, Undo2 } from 'lucide-react'
 import { useState } from 'react'
 import { ActionRow } from '#/core/ui/ActionRow'
+import { Amount } from '#/core/ui/Amount'
+import { Badge } from '#/core/ui/Badge'
 import { Card } from '#/core/ui/Card'
+import { EntryRow } from '#/core/ui/EntryRow'
 import { FilterBar } from '#/core/ui/FilterBar'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { Field } from '#/core/ui/form/Field'
@@ -100,6 +103,32 @@ export function Lists() {
             searchPlaceholder="Distribyutorni qidiring"
             className="max-h-48 rounded-field border"
           />
+        </Card>
+      </Section>
+      <Section title="Odamlar, to'lovlar, transferlar">
+        <Card className="records">
+          <ul>
+            <li className="record">
+              <EntryRow
+                name="Dilshod Yusupov"
+                amount={<Amount value={7_500_000} />}
+                detail="20.12.2026 · 10:40 · Aziza Karimova"
+                badge={<Badge tone="success">Oylik</Badge>}
+                actions={[
+                  { label: 'Tahrirlash', icon: Pencil, onClick() {} },
+                  { label: "O'chirish", icon: Trash2, onClick() {}, destructive: true },
+                ]}
+              />
+            </li>
+            <li className="record">
+              <EntryRow
+                name="Chilonzor → Sergeli"
+                amount={<Amount value={1_800_000} />}
+                detail="20.12.2026 · 09:12"
+                badge={<Badge tone="warning">Kutilmoqda</Badge>}
+              />
+            </li>
+          </ul>
         </Card>
       </Section>
       <Section title="Ro'yxat holatlari">

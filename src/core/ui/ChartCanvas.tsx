@@ -107,7 +107,6 @@ function axisConfig({ kind, labels, series, formatAxis, onMark }: AxisCanvasProp
           ticks: {
             ...ticks,
             autoSkip: false,
-            align: isBar ? 'center' : labels.length > 1 ? 'inner' : 'start',
             maxRotation: isBar && room === undefined ? 50 : 0,
             callback: (_: unknown, index: number) => (index % step === 0 ? labels[index] : ''),
           },

@@ -8,7 +8,7 @@ afterEach(() => vi.useRealTimers())
 
 const buttons = (markup: string) =>
   [...markup.matchAll(/<button([^>]*)>(.*?)<\/button>/g)].map(([, attributes = '', content = '']) => ({
-    name: /aria-label="([^"]*)"/.exec(attributes)?.[1] ?? content,
+    name: /aria-label="([^"]*)"/.exec(attributes)?.[1] ?? /sr-only">([^<]*)/.exec(content)?.[1] ?? content,
     isOpen: !attributes.includes('disabled'),
   }))
 

@@ -121,7 +121,6 @@ function DayCell({ day, today, info, onClick }: DayCellProps) {
   return (
     <button
       type="button"
-      aria-label={info?.state ? `${day} ${info.state}` : day}
       aria-pressed={info?.isChosen}
       aria-current={isToday ? 'date' : undefined}
       disabled={!info || !onClick || day > today}
@@ -134,6 +133,7 @@ function DayCell({ day, today, info, onClick }: DayCellProps) {
         info?.isChosen && 'ring-2 ring-primary',
       )}
     >
+      <span className="sr-only">{info?.state ? `${day} ${info.state}` : day}</span>
       <span aria-hidden className={classes('text-ink-2 text-sm', isToday && 'font-bold text-ink')}>
         {Number(day.slice(-2))}
       </span>

@@ -45,7 +45,8 @@ export function EmployeeHero({ name, subtitle, avatarUrl, userId, hidden, onTogg
         {greeting.text} · {heroDateText(now)}
       </p>
       <div className="relative mt-1 flex items-center gap-3.5">
-        <button type="button" aria-label="Rasm yoki avatar yuklash" onClick={onAvatarClick} className="relative shrink-0 rounded-full">
+        <button type="button" onClick={onAvatarClick} className="relative shrink-0 rounded-full">
+          <span className="sr-only">Rasm yoki avatar yuklash</span>
           <span aria-hidden>
             <EmployeeAvatar name={name || '?'} avatarUrl={avatarUrl} size="md" className="ring-2 ring-white/60" />
           </span>

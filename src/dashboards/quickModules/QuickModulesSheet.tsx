@@ -123,11 +123,11 @@ function SheetHeader({ state, drag, onTap }: SheetHeaderProps) {
     <button
       type="button"
       aria-expanded={state !== 'closed'}
-      aria-label={`Tezkor modullar — ${spoken}.`}
       onClick={(click) => !drag.wasDragged(click) && onTap()}
       {...drag.handlers}
       className="flex h-13.5 w-full shrink-0 touch-none select-none items-center gap-2 px-3.5 text-left"
     >
+      <span className="sr-only">{`Tezkor modullar — ${spoken}.`}</span>
       <GripHorizontal aria-hidden className="size-5 shrink-0 text-ink-3" />
       <span ref={fitTitle} aria-hidden className="min-w-0 grow overflow-hidden whitespace-nowrap font-semibold">
         Tezkor modullar

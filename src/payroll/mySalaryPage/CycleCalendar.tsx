@@ -77,7 +77,6 @@ function DayCell({ date, today, day, onOpen }: DayCellProps) {
   return (
     <button
       type="button"
-      aria-label={`${formatDateDmy(date)} ${state.label}`}
       aria-current={isToday ? 'date' : undefined}
       disabled={!day}
       onClick={onOpen}
@@ -87,8 +86,15 @@ function DayCell({ date, today, day, onOpen }: DayCellProps) {
         isToday && 'ring-2 ring-ink-3',
       )}
     >
-      {Number(date.slice(-2))}
-      {day?.open && <span className="text-[11px]">ishda</span>}
+      <span className="sr-only">
+        {formatDateDmy(date)} {state.label}
+      </span>
+      <span aria-hidden>{Number(date.slice(-2))}</span>
+      {day?.open && (
+        <span aria-hidden className="text-[11px]">
+          ishda
+        </span>
+      )}
     </button>
   )
 }

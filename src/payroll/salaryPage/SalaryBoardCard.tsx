@@ -21,7 +21,7 @@ export function SalaryBoardCard({ row, today, onOpen }: SalaryBoardCardProps) {
   const { emp, status, debt, unpaidCount, overpaid, currentCycle } = row
   const { tone, label } = STATES[status]
   return (
-    <button type="button" onClick={() => onOpen(emp.user_id)} className="card grid grid-cols-1 content-start gap-3">
+    <button type="button" onClick={() => onOpen(emp.user_id)} className="card grid grid-cols-1 content-start gap-2 py-3">
       <span className="flex flex-wrap items-start gap-x-3 gap-y-2">
         <EmployeeAvatar name={emp.ism} />
         <span className="min-w-0 flex-[1_1_8rem]">
@@ -49,7 +49,7 @@ export function SalaryBoardCard({ row, today, onOpen }: SalaryBoardCardProps) {
         </span>
       </span>
       {currentCycle && (
-        <span className="grid gap-1.5 border-t pt-3">
+        <span className="grid gap-1.5 border-t pt-2">
           <span className="flex flex-wrap justify-between gap-x-3 text-ink-3 text-xs">
             <span>{cycleLabel(currentCycle)}</span>
             <span className="amount">

@@ -47,7 +47,8 @@ export function RegistrationEntry({ person, isSettled, onDecided, onApproved }: 
             </span>
           </p>
           <p className="text-ink-3 text-sm">
-            {person.branches?.nom ?? '—'} · {formatUzPhone(person.telefon) || person.telefon || "telefon yo'q"}
+            {person.branches?.nom ?? '—'} ·{' '}
+            <span className="whitespace-nowrap">{formatUzPhone(person.telefon) || person.telefon || "telefon yo'q"}</span>
           </p>
         </div>
         <div inert={!isSettled} className="-my-1 -mr-3 flex">

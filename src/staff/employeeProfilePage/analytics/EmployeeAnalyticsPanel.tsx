@@ -64,7 +64,7 @@ export function EmployeeAnalyticsPanel({ userId, ...times }: WorkTimes & { userI
       <FilterChips label="Davr" value={typeof period === 'string' ? period : undefined} onChange={setPeriod} options={PRESETS}>
         <MonthChip period={period} onChange={setPeriod} />
       </FilterChips>
-      <Loaded query={query} waiting={<Card className="py-10 text-center text-ink-3">Reyting hisoblanmoqda...</Card>}>
+      <Loaded query={query} waiting={<Card className="wait-alone py-10 text-center text-ink-3">Reyting hisoblanmoqda...</Card>}>
         {(records) => (
           <Analytics
             records={records}
