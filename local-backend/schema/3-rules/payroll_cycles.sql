@@ -99,7 +99,8 @@ end $$;
 
 -- Another hire day makes other cycles. Each has the salary of the one that lay where its middle lies, or next to it; months without a
 -- salary tell nothing. What was paid moves into them, and so do the marks, where most of a cycle's days were marked. Who left and was
--- hired anew keeps the cycles of his first time, of which the last one ends with the day on which he left.
+-- hired anew keeps the cycles of his first time, of which the last one ends with the day on which he left. What was paid in full before
+-- the hire day stays where it is, or it would count as the first wages after it.
 create function app.rebuild_cycles(person profiles) returns void language plpgsql set search_path = public, app as $$
 declare
   last_day date := greatest(
@@ -107,7 +108,11 @@ declare
     (select max(left_on) from absences where user_id = person.user_id and left_on < least(back_on, hire_day(person))),
     case when person.archived_at < person.hired_at then (person.archived_at at time zone 'Asia/Tashkent')::date end
   );
-  replaced uuid[] := array(select id from salary_cycles where user_id = person.user_id and not is_deleted and cycle_start > last_day);
+  replaced uuid[] := array(
+    select id from salary_cycles c
+    where user_id = person.user_id and not is_deleted and cycle_start > last_day
+      and (cycle_end < hire_day(person) and is_settled(c)) is not true
+  );
 begin
   update salary_cycles
   set cycle_end = last_day, base_salary = round(base_salary * (last_day - cycle_start + 1) / (cycle_end - cycle_start + 1))
@@ -120,7 +125,7 @@ begin
     select distinct on (n.id) n.id, o.base_salary
     from salary_cycles n join salary_cycles o on o.id = any (replaced) and not is_away(o) and (o.kind = 'cycle30' or o.base_salary > 0),
       lateral (select n.cycle_start + (n.cycle_end - n.cycle_start) / 2 as day) middle
-    where n.user_id = person.user_id and not n.is_deleted and n.cycle_start > last_day and not is_away(n)
+    where n.user_id = person.user_id and not n.is_deleted and n.cycle_start >= coalesce(hire_day(person), n.cycle_start) and not is_away(n)
     order by n.id, greatest(o.cycle_start - day, day - o.cycle_end, 0)
   ) o
   where c.id = o.id;

@@ -101,6 +101,25 @@ it('owes nothing for the cycles between leaving and coming back', async () => {
   expect((await cycles()).map(({ base }) => base)).toEqual([3000, 0, 0, 3000, 3000, 3000])
 })
 
+it('leaves what was paid in full before another hire day out of the wages after it', async () => {
+  await setProfile('baza_maosh', 3000, '2026-01-01T09:00:00+05:00')
+  await setProfile('hired_at', '2026-01-01T09:00:00+05:00', '2026-01-01T09:00:00+05:00')
+  const [first] = await cycles()
+  await pay(3000, 0, { cycle_id: first?.id })
+  await hireOn('2026-03-05')
+  const paid = async () => (await cycles()).map(({ start, gross }) => [start, gross])
+  expect(await paid()).toEqual([
+    ['2026-01-01', 3000],
+    ['2026-03-05', 0],
+  ])
+  await hireOn('2026-01-02') // it was a slip of the pen
+  expect(await paid()).toEqual([
+    ['2026-01-02', 3000],
+    ['2026-02-01', 0],
+    ['2026-03-03', 0],
+  ])
+})
+
 it('begins anew for who left and was hired again, and keeps what he earned and was paid before', async () => {
   await setProfile('baza_maosh', 3000, '2026-01-01T09:00:00+05:00')
   await setProfile('hired_at', '2026-01-01T09:00:00+05:00', '2026-01-01T09:00:00+05:00')

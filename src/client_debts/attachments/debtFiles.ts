@@ -38,12 +38,17 @@ export async function downloadDebtAttachment(path: string): Promise<Blob | undef
   }
 }
 
+/** So many the backend removes at once. */
+const MOST_FILES = 100
+
 /** After a deletion: the backend names the files that belonged to it. What cannot be removed only takes up room. */
 export async function removeDebtFiles(answer: unknown): Promise<void> {
   const files = answer && typeof answer === 'object' && 'files' in answer && Array.isArray(answer.files) ? answer.files : []
-  if (files.length === 0) return
   try {
-    await withTimeout(backendClient.storage.from(DEBT_BUCKET).remove(files), undefined, 'removeDebtFiles')
+    for (let at = 0; at < files.length; at += MOST_FILES) {
+      const removal = backendClient.storage.from(DEBT_BUCKET).remove(files.slice(at, at + MOST_FILES))
+      await withTimeout(removal, undefined, 'removeDebtFiles')
+    }
   } catch (error) {
     logFailure('removeDebtFiles', error)
   }
