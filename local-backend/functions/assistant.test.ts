@@ -289,6 +289,20 @@ it('writes no expense from another question, a changed state or a foreign record
   expect((await pharmacy.director.client.from('expenses').select('miqdor').eq('is_deleted', false)).data).toEqual([{ miqdor: 70 }])
 })
 
+it('says why an expense has no branch to be written to', async () => {
+  const { state } = await ask('50 ming xarajat yoz Chilonzor')
+  const close = (id?: string) =>
+    backend.database.owner.query(`update branches set archived_at = now() where pharmacy_id = $1 and ($2::uuid is null or id = $2)`, [
+      pharmacy.id,
+      id ?? null,
+    ])
+  await close(pharmacy.branches[0])
+  expect(told(await turn({ text: 'Tasdiqlayman', reply: '__confirm', state }))).toMatch(/^error Chilonzor filiali yopilgan/)
+  await close()
+  expect(told(await ask('50 ming xarajat yoz'))).toMatch(/^error .* ochiq filial esa yo'q/)
+  expect((await pharmacy.director.client.from('expenses').select('id')).data).toEqual([])
+})
+
 it('hears nothing in a recording, serves directors alone, and keeps a log', async () => {
   const form = new FormData()
   form.append('audio', new Blob(['…'], { type: 'audio/webm' }), 'savol.webm')
