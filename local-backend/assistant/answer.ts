@@ -50,7 +50,7 @@ function greet(words: readonly string[]): AssistantAnswer | undefined {
 
 async function answerQuestion(pharmacy: Pharmacy, text: string, request: AssistantRequest): Promise<AssistantAnswer | undefined> {
   const phrases = await readPhrases(pharmacy)
-  const words = replaceNames(wordsOf(text), phrases)
+  const words = replaceNames(readFollowUp(wordsOf(text)), phrases)
   const greeting = greet(words)
   if (greeting) return greeting
   const before = request.prev ? replaceNames(wordsOf(request.prev.question), phrases) : []
@@ -70,6 +70,9 @@ async function answerQuestion(pharmacy: Pharmacy, text: string, request: Assista
   if (answered) return { question: mended.join(' '), corrected: `${slips.join(', ')} deb tushundim`, ...answered }
   return namesOtherTime(mended, pharmacy, phrases) ? OTHER_TIME : undefined
 }
+
+/** "va xarajat" is "xarajat-chi". */
+const readFollowUp = (words: readonly string[]) => (/^(?:va|unda)$/.test(words[0] ?? '') ? [...words.slice(1), 'chi'] : words)
 
 type Circumstances = { phrases: readonly Taught[]; before: readonly string[]; context: AssistantRequest['context'] }
 

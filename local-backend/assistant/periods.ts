@@ -8,7 +8,8 @@ export const KNOWN_TIMES =
   "bugun, kecha, shu hafta, o'tgan hafta, oxirgi 30 kun, shu oy, o'tgan oy, oy nomi (noyabr), sana (30-dekabr), shu yil, o'tgan yil"
 
 /** All of whole words, without apostrophes. "kechadan" and "kechagacha" are more days than yesterday. */
-const END = '(?:gi|ki|da|ni|ning|si|i|chi|mi|lik)*'
+const ENDINGS = 'gi|ki|da|ni|ning|si|i|chi|mi|lik'
+const END = `(?:${ENDINGS})*`
 const THIS = '(?:shu|bu|joriy)'
 const PAST = '(?:[ou]t[gk]an|oldingi|avvalgi)'
 const LAST = '(?:oxirgi|ohirgi|songgi)'
@@ -126,7 +127,7 @@ export function takePeriod(words: readonly string[], today: DayKey): { period?: 
 
 const OTHER_TIMES = new RegExp(
   `^(?:${PAST}|${LAST}|keyingi|kelasi|kun|hafta|oy|yil|chorak|kvartal|ertaga|indin|boshida|boshi|oxiri|oxirida|ortasi|oldin|avval|` +
-    `kecha|bugun|dushanba|seshanba|chorshanba|payshanba|juma|shanba|yakshanba|${MONTHS.join('|')})(?:${END}|dan|gacha|lar|lik)*$`,
+    `kecha|bugun|dushanba|seshanba|chorshanba|payshanba|juma|shanba|yakshanba|${MONTHS.join('|')})(?:${ENDINGS}|dan|gacha|lar)*$`,
 )
 
 /** Whether the word speaks of a time. Left over, no figure here belongs to it. */

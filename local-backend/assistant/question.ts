@@ -5,7 +5,7 @@ import type { Branch, Pharmacy } from './pharmacy.ts'
 import { type Asked, isAskedBy, type Rule } from './rule.ts'
 import { RULES } from './rules.ts'
 import { capitalized, timeText } from './texts.ts'
-import { isFormOf, KNOWN, meaningOf, takeName, takePhrase, withoutFillers, wordsOf } from './words.ts'
+import { isFormOf, KNOWN, meaningOf, takeName, takePhrase, without, withoutFillers, wordsOf } from './words.ts'
 
 /**
  * The branch that the words name, and the words without it. The longest name wins, and an open branch over a closed namesake. Which of two
@@ -73,16 +73,22 @@ export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phras
   const elsewhere = takeEverywhere(part.rest)
   const { expenseType, rest } = takeExpenseType(elsewhere ?? part.rest, pharmacy)
 
-  const scope: Reading = { period, branch, unclear, isEverywhere: elsewhere !== undefined }
+  const has = (meaning: string) => rest.some((word) => meaningOf(word) === meaning)
+  const isEverywhere = elsewhere !== undefined || has('barcha')
+  const scope: Reading = { period, branch, unclear, isEverywhere }
   const taught = findTaught(words, pharmacy, phrases)
   if (taught) return { ...scope, rule: taught }
+
   const rule = RULES.find((one) => isAskedBy(rest, one))
-  const has = (meaning: string) => rest.some((word) => meaningOf(word) === meaning)
-  const rank = rule?.isRanking && (has('kam') ? 'least' : has('kop') || has('qaysi') ? 'most' : undefined)
-  const wants = rule?.counted && has('nechta') && !has('pul') ? 'count' : rank || undefined
-  if (rule) return { ...scope, rule, expenseType, wants, isByBranch: has('filial') || elsewhere !== undefined }
-  const isScopeAlone = (period || branch || unclear || elsewhere) && withoutFillers(rest).length === 0
+  if (rule) return { ...scope, rule, expenseType, wants: wantsOf(rule, has), isByBranch: has('filial') || elsewhere !== undefined }
+  const isScopeAlone = (period || branch || unclear || isEverywhere) && without(withoutFillers(rest), 'barcha').length === 0
   return isScopeAlone ? scope : undefined
+}
+
+function wantsOf({ counted, isRanking }: Rule, has: (meaning: string) => boolean): Reading['wants'] {
+  if (counted && has('nechta') && !has('pul')) return 'count' // "necha pul" is an amount
+  if (!isRanking) return undefined
+  return has('kam') ? 'least' : has('kop') || has('qaysi') ? 'most' : undefined
 }
 
 /** The longest phrase decides, whatever it says. Days and branch may stand beside it or within, and nothing else. */
