@@ -1,17 +1,30 @@
+import { mkdtempSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { openTemporaryServerData } from './serverData.ts'
 import { type LedgerBranch, noon, openPharmacy } from './testPharmacy.ts'
+import { openTestServer } from './testServer.ts'
 
-// What people do at the same moment. The embedded database has one connection and lets them wait; with the setting TEST_DATABASE_URL
-// they meet on a server.
+// What people do at the same moment. The embedded database has one connection and lets them wait, so they meet on a server.
 
+let server: Awaited<ReturnType<typeof openTestServer>> | undefined
 let test: Awaited<ReturnType<typeof openPharmacy>>
 let branch: LedgerBranch
 
 beforeAll(async () => {
-  test = await openPharmacy()
+  server = await openTestServer().catch((error) => {
+    console.warn(`No server could be started, so the embedded database is asked: ${error}`)
+    return undefined
+  })
+  const files = mkdtempSync(join(tmpdir(), 'volmira-'))
+  test = await openPharmacy(server && (await openTemporaryServerData(server.address, { files })))
   branch = await test.newBranch()
+}, 60_000)
+afterAll(async () => {
+  await test.close()
+  await server?.close()
 })
-afterAll(() => test.close())
 
 const rounds = Array.from({ length: 12 }, (_, round) => round)
 const client = { client_name: 'Vali', phone: '+998 90 123 45 67', amount: 100_000, due_date: '2026-03-10' }

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import type { Store } from './dataFolder.ts'
 import { openTestDatabase, type Person } from './testDatabase.ts'
 
 /** An ordinary day of these tests, and its noon. */
@@ -11,8 +12,8 @@ export type Values = Record<string, unknown>
 export type LedgerBranch = Awaited<ReturnType<Awaited<ReturnType<typeof openPharmacy>>['newBranch']>>
 
 /** For the tests of an area's rules: a database with one pharmacy, and branches whose ledgers tell in short words what records moved. */
-export async function openPharmacy() {
-  const test = await openTestDatabase()
+export async function openPharmacy(store?: Store) {
+  const test = await openTestDatabase(store)
   const pharmacy = await test.newPharmacy()
   const { director } = pharmacy
 

@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { chmodSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { isRunning, processName } from '../local-backend/lock.ts'
@@ -17,6 +17,7 @@ export function takeTemporaryFolder(): () => void {
     if (owner && !isRunning(owner.replace('.', ' '))) remove(join(home, name))
   }
   const folder = mkdtempSync(join(home, `${prefix}${processName(process.pid)?.replace(' ', '.')}-`))
+  chmodSync(folder, 0o711) // a database server of the tests may run as another user
   process.env.TMPDIR = folder
   return () => remove(folder)
 }
