@@ -110,10 +110,6 @@ create table gateway.change_log (
 
 create function gateway.log_change() returns trigger language plpgsql security definer as $$
 begin
-  -- What only follows from a record that is told already (`app.recompute_reserve`).
-  if current_setting('app.follows', true) = 'on' then
-    return null;
-  end if;
   insert into gateway.change_log (tbl, op, new, old)
   values (tg_table_name, tg_op, case when tg_op <> 'DELETE' then to_jsonb(new) end, case when tg_op <> 'INSERT' then to_jsonb(old) end);
   notify changes; -- arrives once a transaction, after its commit

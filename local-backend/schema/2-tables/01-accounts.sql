@@ -1,5 +1,6 @@
 -- The pharmacy businesses and what belongs to one as a whole.
 -- The numbers in these file names are the order of loading: a table comes after those that it refers to.
+-- Servers have these tables with data: what is new or changed since stands in ../changes, or their next version does not start.
 
 create table pharmacies (
   id uuid primary key default gen_random_uuid(),

@@ -113,20 +113,6 @@ create table cash_collection_days (
   amount numeric not null,
   primary key (collection_id, sana)
 );
-create index on cash_collection_days (pharmacy_id, sana);
-
--- What each day of a branch brought of each money type, what was paid from it and what was handed over. The rules of cash_collections.sql
--- keep it, so that nobody has to read years of records. Most days are handed over as a whole: the index knows the others.
-create table app.money_days (
-  branch_id uuid references branches,
-  sana date,
-  payment_type text,
-  brought numeric not null,
-  paid numeric not null,
-  handed numeric not null,
-  primary key (branch_id, sana, payment_type)
-);
-create index money_days_open on app.money_days (branch_id) where brought <> handed or paid <> 0;
 
 create table user_permissions (
   id uuid primary key default gen_random_uuid(),

@@ -15,7 +15,7 @@ begin
 end $$;
 
 -- Adds the cycles that are missing up to today: thirty days each from the hire day on, calendar months without one. Who is to come later
--- has his first one already. Two boards may add the same ones at once.
+-- has his first one already.
 create function app.add_cycles(person profiles) returns void language plpgsql set search_path = public, app as $$
 declare
   hired date := hire_day(person);
@@ -46,7 +46,7 @@ end $$;
 create trigger note_return after update on profiles for each row
   when (new.user_id is not null and old.archived_at is not null and new.archived_at is null) execute function app.note_return();
 
--- Whose running cycle is there has all earlier ones. The lock lets a change of the hire day finish first.
+-- Whose running cycle is there has all earlier ones. A change of the hire day finishes first.
 create function app.add_missing_cycles(pharmacy uuid, account uuid default null) returns void
 language plpgsql set search_path = public, app as $$
 declare

@@ -126,7 +126,7 @@ create trigger keep_opening_debt after insert or update of initial_debt, status,
 -- employee_debt_payments -------------------------------------------------------------------------------------------------
 
 create policy read_with_loan on employee_debt_payments for select using (loan_id in (select id from employee_loans));
--- Wages are also withheld for what one of the manager's people borrowed at an earlier branch, whose loans he does not see.
+-- A manager takes back what his people owe, also to an earlier branch, and what others have borrowed from his.
 create policy repay on employee_debt_payments for insert with check (
   created_by = (select auth.uid()) and (
     (select is_director()) or (

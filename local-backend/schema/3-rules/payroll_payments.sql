@@ -1,3 +1,12 @@
+-- Wages are records of three tables. The phone sends them one after the other, and may be cut off after each:
+--   1. `salary_payments` says what somebody gets for a cycle, before anything is withheld. By itself it moves no money.
+--   2. Its expense ("Xodim oyligi") has the payment's id as `client_event_id`. It takes the whole amount out of the till, or costs the
+--      director's money. The payment gets its day.
+--   3. `employee_debt_payments` is what is withheld for loans: it lowers them, and comes back into the same till.
+-- Payment and expense are deleted together, whichever the director deletes, and what was withheld is then owed again. A corrected payment
+-- corrects the other two (`audit_edit_salary`).
+-- A bonus is likewise a row of `employee_bonuses` and an expense with the same `client_event_id`.
+
 -- salary_payments --------------------------------------------------------------------------------------------------------
 
 create policy read on salary_payments for select using (

@@ -1,6 +1,6 @@
 import { listWaitingRecords, type OutboxOperation, type OutboxRecord } from './outbox'
 
-/** What the backend books into the shift that is open when it arrives: everything that its `book_day` dates. */
+/** Of what may wait on the device, all that the backend books into the shift that is open when it arrives: its `book_day` dates it. */
 const SHIFT_RECORDS: OutboxOperation[] = ['CREATE_EXPENSE']
 const FAILURES_WAITED_FOR = 3
 

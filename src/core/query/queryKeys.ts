@@ -53,7 +53,7 @@ export async function refreshHeads(client: QueryClient, ...heads: readonly Query
   await Promise.all(heads.map((head) => client.invalidateQueries({ queryKey: [head] })))
 }
 
-/** Data that changes rarely and that almost every screen needs. Only these answers are kept on the device. */
+/** Data that changes rarely and that almost every screen needs. The device keeps these answers, and those that ask for it by `isKept`. */
 export const REFERENCE_QUERY_HEADS: ReadonlySet<string> = new Set<QueryHead>([
   'profile',
   'branches',
