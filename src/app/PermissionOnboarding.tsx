@@ -101,11 +101,11 @@ function Reminder({ isAsking, onAsk, onDismiss }: ReminderProps) {
       aria-label="Ruxsatlar"
       className="card mx-3 mb-2 flex animate-arrive items-center gap-1.5 py-1 pr-1 pl-3 shadow-raised md:mx-0"
     >
-      <div className="min-w-0 flex-1 text-xs/3.5">
+      <div className="min-w-0 flex-1 wrap-anywhere text-xs/3.5">
         <p className="font-semibold">GPS va bildirishnomalarga ruxsat bering</p>
         <p className="text-ink-3">Davomat to'g'ri ishlashi uchun kerak.</p>
       </div>
-      <Button size="small" busy={isAsking} onClick={onAsk}>
+      <Button size="small" busy={isAsking} onClick={onAsk} className="px-2.5">
         Ruxsat berish
       </Button>
       <Button variant="link" size="icon" aria-label="Yopish" className="-mx-1 text-ink-3" onClick={onDismiss}>

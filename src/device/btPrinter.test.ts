@@ -134,6 +134,29 @@ test('the check ends at its first failed step', async () => {
   expect(await printer.checkPrinter()).toEqual({ ok: false, message: 'Printer topilmadi — printerni ulang', steps })
 })
 
+test('who signs out while his receipt is printed gets all of it, and the next user’s printer is not said to have printed', async () => {
+  let finish = () => {}
+  let isOpen = true
+  plugin.disconnect.mockImplementation(async () => {
+    isOpen = false
+  })
+  plugin.printRaw.mockReturnValue(new Promise<void>((resolve) => (finish = resolve)).then(() => expect(isOpen).toBe(true)))
+  printer.setSavedDevice(device)
+  await printer.connectDevice(device.address)
+  isOpen = true
+  const printing = printer.printRawLines([{ text: 'Ali' }])
+  await vi.waitFor(() => expect(plugin.printRaw).toHaveBeenCalled())
+  const leaving = printer.disconnectDevice()
+  printer.setPrinterScope('Vali', 'branch')
+  printer.setSavedDevice({ name: 'Vali', address: '2' })
+  await new Promise((resolve) => setTimeout(resolve))
+  finish()
+  await Promise.all([printing, leaving])
+  expect(isOpen).toBe(false)
+  const status = printer.getPrinterStatus()
+  expect([status.state, status.lastPrintedAt]).toEqual(['disconnected', undefined])
+})
+
 test.each([
   { case: 'printed', viaBluetooth: true },
   {

@@ -90,13 +90,13 @@ export function CollectionStatusWidget({ branchId, paymentType, variant = 'card'
                   <div key={key} className={classes('rounded-field px-3 py-2.5', dark ? 'bg-white/8' : 'bg-sunken')}>
                     <p className="flex items-center gap-2 font-semibold text-sm">
                       <TypeIcon type={key} color={color} />
-                      <span className="min-w-0 flex-1">{label}</span>
+                      <span className="min-w-0 flex-1 wrap-anywhere">{label}</span>
+                    </p>
+                    <p className="my-1.5 flex items-center gap-1 text-sm">
+                      <span className="mr-auto">Qolgan</span>
                       {status?.remaining === 0 && status.expected > 0 && (
                         <CircleCheck role="img" aria-label="Topshirilgan" className={classes('size-4.5', inks(dark).success)} />
                       )}
-                    </p>
-                    <p className="my-1.5 flex justify-between gap-2 text-sm">
-                      Qolgan
                       <strong className={status && inks(dark)[status.remaining > 0 ? 'danger' : 'success']}>
                         {status ? formatShortAmount(status.remaining) : '…'}
                       </strong>

@@ -172,6 +172,11 @@ begin
   ), 0);
 end $$;
 
+-- For a row that is written at the same moment and stands before this one.
+create function app.id_before(id uuid) returns uuid language sql immutable as $$
+  select overlay(id::text placing '00000000' from 1)::uuid
+$$;
+
 -- Brings all balances from a day on into line with the rows. Only rows whose figures change are written, and the phones hear of the record alone
 -- that began it: they read again.
 create function app.recompute_reserve(branch uuid, since date) returns void language plpgsql set search_path = public, app as $$
@@ -200,6 +205,16 @@ begin
   from steps s
   where l.id = s.id and (l.balance_after is distinct from balance or l.balance_before <> balance - change);
   perform set_config('app.follows', 'off', true);
+
+  -- The reserve began with what lay there. Something older that was entered late is part of it.
+  insert into branch_asset_logs (id, pharmacy_id, branch_id, type, amount, is_count, balance_before, balance_after, sana, created_at, created_by)
+  select id_before(id), pharmacy_id, branch_id, 'adjust', 0, true, 0, 0, sana, created_at, created_by from branch_asset_logs
+  where branch_id = branch and type = 'init' and balance_before <> 0 and sana >= since and not is_deleted
+  on conflict do nothing;
+  if found then
+    perform recompute_reserve(branch, since);
+    return;
+  end if;
 
   total := reserve_balance(branch, 'infinity', 'infinity');
   -- Until the reserve is set up it shows 0, whatever its old rows add up to.

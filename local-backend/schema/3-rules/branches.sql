@@ -77,11 +77,7 @@ begin
     when 'init' then
       -- The screens count the whole amount of this row as income, so a running reserve first goes back to 0.
       if balance <> 0 or has_reserve(_branch) then
-        -- Both rows are of one moment, so their ids order them.
-        perform write_reserve(
-          _branch, 'adjust', balance, -balance, app_today(), _note,
-          id => overlay(row_id::text placing '00000000' from 1)::uuid, is_count => true
-        );
+        perform write_reserve(_branch, 'adjust', balance, -balance, app_today(), _note, id => id_before(row_id), is_count => true);
       end if;
       update branch_assets set initial_amount = _amount where branch_id = _branch;
       perform write_reserve(_branch, 'init', _amount, _amount, app_today(), _note, id => row_id);

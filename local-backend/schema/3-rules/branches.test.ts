@@ -132,6 +132,14 @@ describe('a counted reserve', () => {
     expect([await reserve(), await history()]).toEqual([5000, 5000])
   })
 
+  it('holds from its beginning what was sold before and entered late', async () => {
+    const late = { user_id: branch.manager.id, sana: '2026-03-09', naxt: 500 }
+    const sale = await branch.save(branch.manager, 'sales', late, at(13))
+    expect([await reserve(), await history()]).toEqual([opening, opening])
+    await test.ask(test.director, 'update sales set sana = $2 where id = $1', [sale, day], at(14))
+    expect([await reserve(), await history()]).toEqual([opening - 500, opening - 500])
+  })
+
   it('is left only by the expired goods that were found since', async () => {
     await enterExpired(90, 13)
     await act('edit', 5000, 14)

@@ -1,3 +1,9 @@
+/** Where the whole name has no room it wraps out of sight. */
 export function AppWordmark() {
-  return <span className="min-w-0 select-none truncate font-bold text-base tracking-tight min-[380px]:text-lg">Volmira</span>
+  return (
+    <span className="flex h-7 min-w-0 select-none flex-wrap overflow-hidden font-bold text-base/7 tracking-tight min-[380px]:text-lg/7">
+      <span className="h-7 w-px" />
+      <span>Volmira</span>
+    </span>
+  )
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { previewTransfers, reserveScore } from './reserveRules'
+import { previewTransfers, reserveScore, reserveTotals } from './reserveRules'
 
 it.each([
   [1_000_000, 1_000_000, 0, 100],
@@ -32,4 +32,13 @@ it('joins the two sides of a transfer that lie less than five seconds apart', ()
     ['out', 'in'],
     [null, 'other'],
   ])
+})
+
+it('counts as received and sent only what was approved', () => {
+  const row = { id: '', branch_id: '', balance_before: 0, balance_after: 0, sana: '2026-12-31', created_at: '', note: null }
+  const logs = (['approved', 'pending', 'rejected'] as const).flatMap((transfer_status) => [
+    { ...row, type: 'transfer_in' as const, amount: 300, transfer_status },
+    { ...row, type: 'transfer_out' as const, amount: 200, transfer_status },
+  ])
+  expect(reserveTotals([], logs)).toMatchObject({ received: 300, sent: 200 })
 })

@@ -1,6 +1,6 @@
 import { sumMoney, toAmount } from '#/core/money'
 import type { Tone } from '#/core/ui/Badge'
-import { type BalanceLogRow, balanceLogEffect } from '../branchBalance'
+import { type BalanceLogRow, balanceLogEffect, isCountedLog } from '../branchBalance'
 import type { Reserve } from '../reserve/reserveQueries'
 
 /** How the reserve stands against its beginning, and what share of it has expired: from 0 to 100. */
@@ -21,7 +21,7 @@ export type BranchAssetMetrics = {
 }
 
 const sumOf = (logs: readonly BalanceLogRow[], type: BalanceLogRow['type']) =>
-  sumMoney(logs.filter((log) => log.type === type).map(({ amount }) => amount))
+  sumMoney(logs.filter((log) => log.type === type && isCountedLog(log)).map(({ amount }) => amount))
 
 /** What each branch has, and what the period's entries did to it. */
 export function branchMetrics(

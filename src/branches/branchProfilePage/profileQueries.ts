@@ -74,7 +74,7 @@ export const branchExpensesQuery = (id: string, { from, to }: DateRange) =>
     staleTime: FRESH_MS,
   })
 
-/** Of every status: also what was refused had been asked for. */
+/** Only what was approved has moved. */
 export const branchTransfersQuery = (id: string, days: DateRange) =>
   queryOptions({
     queryKey: ['branch-transfers', id, days.from, days.to],
@@ -83,7 +83,8 @@ export const branchTransfersQuery = (id: string, days: DateRange) =>
       return fetchAllPages(
         (first, last) => {
           const own = backendClient.from('branch_asset_logs').select('type, amount').eq('branch_id', id).eq('is_deleted', false)
-          const moved = own.in('type', ['transfer_in', 'transfer_out']).gte('created_at', from).lte('created_at', to)
+          const approved = own.in('type', ['transfer_in', 'transfer_out']).eq('transfer_status', 'approved')
+          const moved = approved.gte('created_at', from).lte('created_at', to)
           return moved.order('created_at').order('id').range(first, last).abortSignal(signal)
         },
         { signal },

@@ -1,4 +1,4 @@
-import { logFailure } from '#/core/backend/requests'
+import { logFailure, withTimeout } from '#/core/backend/requests'
 import { isAndroidApp } from '#/device/platform'
 import { hasVolmiraPlugin, type PrinterDevice } from '#/device/volmiraPlugin'
 import { BTPrinterError, describeBTError } from './failures'
@@ -120,9 +120,21 @@ export async function autoConnectSaved(): Promise<void> {
   if (getAutoConnect()) await ensureConnected()
 }
 
+/** Shorter than a sign-out waits: by then the connection may be the next user's. */
+const LAST_JOBS_MS = 3000
+const jobs = new Set<Promise<void>>()
+
+/** Until the job is done the connection stays, or half a receipt would come out. */
+export function holdConnection(job: Promise<void>): Promise<void> {
+  const held = job.finally(() => jobs.delete(held))
+  jobs.add(held)
+  return held
+}
+
 export async function disconnectDevice(): Promise<void> {
   const printer = getPrinterAdapter()
   if (!printer) return
+  await withTimeout(Promise.allSettled(jobs), LAST_JOBS_MS).catch(() => jobs.clear())
   openAddress = undefined
   await printer.disconnect().catch(() => {})
   setPrinterState({ state: 'disconnected' })

@@ -3,7 +3,7 @@ import { formatDateDmy, formatDateTime } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { getPharmacyName } from '#/core/session/pharmacy'
 import { btDivider, btRow, centerText } from './columns'
-import { connectDevice, isConnected, isOpenTo, needPrinterAdapter } from './connection'
+import { connectDevice, holdConnection, isConnected, isOpenTo, needPrinterAdapter } from './connection'
 import { BT_NOT_CONNECTED_MSG, BTPrinterError, describeBTError } from './failures'
 import type { PrinterAdapter } from './printerPlugin'
 import { getCharsPerLine, getSavedDevice } from './savedPrinter'
@@ -33,12 +33,18 @@ const receiptFailure: Failure = {
   describe: (error) => describeBTError(error, "Chop etishda xatolik — printerda qog'oz borligini tekshirib, qayta urinib ko'ring"),
 }
 
+type Fill = (job: PrinterAdapter) => void
+
 /** Prints on the saved printer, which is connected first where needed. */
-async function print(fill: (job: PrinterAdapter) => void, failure: Failure, isCheck = false): Promise<void> {
+const print = (fill: Fill, failure: Failure, isCheck = false): Promise<void> => holdConnection(runJob(fill, failure, isCheck))
+
+async function runJob(fill: Fill, failure: Failure, isCheck: boolean): Promise<void> {
   const job = needPrinterAdapter()
   const device = getSavedDevice()
   if (!device) throw new BTPrinterError('NO_DEVICE', BT_NOT_CONNECTED_MSG)
   if (!(await isConnected())) await connectDevice(device.address)
+  // By the end the phone may be another user's, whose printer has done nothing.
+  const isStillSaved = () => getSavedDevice()?.address === device.address
   try {
     fill(job.begin())
     // Another user's printer may have taken the connection meanwhile.
@@ -46,9 +52,10 @@ async function print(fill: (job: PrinterAdapter) => void, failure: Failure, isCh
     await job.feedCutPaper().write()
   } catch (error) {
     logFailure('bt-printer print', error)
-    setPrinterState({ state: 'error', error: failure.shown })
+    if (isStillSaved()) setPrinterState({ state: 'error', error: failure.shown })
     throw new BTPrinterError('PRINT_FAILED', failure.describe(error))
   }
+  if (!isStillSaved()) return
   const now = new Date().toISOString()
   setPrinterState({ state: 'connected', error: undefined })
   savePrinterMeta(isCheck ? { lastPrintedAt: now, lastCheckedAt: now } : { lastPrintedAt: now })
