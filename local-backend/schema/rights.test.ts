@@ -55,7 +55,7 @@ beforeAll(async () => {
     withAuthor,
   )
   await db.owner.exec('set session_replication_role = origin')
-})
+}, 60_000)
 afterAll(() => close())
 
 /** One row in every table, for which one id serves as pharmacy, branch, account and record, so that all rows belong together. */

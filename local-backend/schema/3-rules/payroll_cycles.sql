@@ -105,7 +105,7 @@ create function app.rebuild_cycles(person profiles) returns void language plpgsq
 declare
   last_day date := greatest(
     '-infinity',
-    (select max(left_on) from absences where user_id = person.user_id and left_on < least(back_on, hire_day(person))),
+    (select max(left_on) from absences where user_id = person.user_id and left_on < back_on and left_on < hire_day(person)),
     case when person.archived_at < person.hired_at then (person.archived_at at time zone 'Asia/Tashkent')::date end
   );
   replaced uuid[] := array(
@@ -114,16 +114,18 @@ declare
       and (cycle_end < hire_day(person) and is_settled(c)) is not true
   );
 begin
-  update salary_cycles
-  set cycle_end = last_day, base_salary = round(base_salary * (last_day - cycle_start + 1) / (cycle_end - cycle_start + 1))
-  where user_id = person.user_id and not is_deleted and cycle_start <= last_day and cycle_end >= hire_day(person);
+  update salary_cycles c
+  set cycle_end = last_day, base_salary = case
+    when is_settled(c) then base_salary else round(base_salary * (last_day - cycle_start + 1) / (cycle_end - cycle_start + 1)) end
+  where user_id = person.user_id and not is_deleted and cycle_start <= last_day and cycle_end > last_day;
   update salary_cycles set is_deleted = true where id = any (replaced);
   perform add_cycles(person);
 
   update salary_cycles c set base_salary = o.base_salary
   from (
     select distinct on (n.id) n.id, o.base_salary
-    from salary_cycles n join salary_cycles o on o.id = any (replaced) and not is_away(o) and (o.kind = 'cycle30' or o.base_salary > 0),
+    from salary_cycles n join salary_cycles o on o.id = any (replaced) and not is_away(o) and (o.kind = 'cycle30' or o.base_salary > 0)
+      and o.cycle_end - o.cycle_start >= 27, -- shorter ones have a part of the salary
       lateral (select n.cycle_start + (n.cycle_end - n.cycle_start) / 2 as day) middle
     where n.user_id = person.user_id and not n.is_deleted and n.cycle_start >= coalesce(hire_day(person), n.cycle_start) and not is_away(n)
     order by n.id, greatest(o.cycle_start - day, day - o.cycle_end, 0)

@@ -139,6 +139,12 @@ it('begins anew for who left and was hired again, and keeps what he earned and w
   expect(await rows()).toEqual(expected)
   await hireOn('2026-03-10')
   expect(await rows()).toEqual([...expected.slice(0, 3), ['2026-03-10', '2026-04-08', 3000, 0]])
+  await hireOn('2026-01-02') // he was not hired anew
+  expect((await rows()).map(([, , base, gross]) => [base, gross])).toEqual([
+    [3000, 3000],
+    [3000, 2000],
+    [3000, 0],
+  ])
 })
 
 it('tells the days of a cycle that was paid long ago only when asked, and only to who may see them', async () => {
