@@ -6,6 +6,7 @@ import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
+import { Skeleton } from '#/core/ui/Skeleton'
 import { notify } from '#/core/ui/toast'
 import { backupsQuery, startBackup } from './backup/backups'
 import { TelegramBotCard } from './settingsPage/TelegramBotCard'
@@ -17,13 +18,13 @@ export function VolmiraBackupPage() {
   return (
     <div className="grid grid-cols-1 gap-3">
       <PageHeader title="Zaxira nusxa" detail="Har kuni 23:50 da avtomatik — Telegram botingizga" />
-      <div className="grid grid-cols-1 items-start gap-3 lg:grid-cols-2">
+      <section className="grid grid-cols-1 items-start gap-3 lg:grid-cols-2">
         <TelegramBotCard />
         <Card className="grid grid-cols-1 gap-3">
           <SendNow />
           <History />
         </Card>
-      </div>
+      </section>
       <p className="text-ink-3 text-sm">
         Ma'lumotni zaxira nusxadan tiklash kerak bo'lsa, Volmira qo'llab-quvvatlash xizmatiga Dorixona ID bilan murojaat qiling — tiklash
         xavfsiz tarzda biz tomondan bajariladi.
@@ -57,7 +58,7 @@ function SendNow() {
 function History() {
   const backups = useQuery(backupsQuery)
   return (
-    <Loaded query={backups}>
+    <Loaded query={backups} waiting={<Skeleton className="wait-alone h-40" />}>
       {(rows) =>
         rows.length === 0 ? (
           <p className="text-ink-3">Hali zaxira nusxa olinmagan.</p>

@@ -1,9 +1,10 @@
 import { expect, test } from './fixtures.ts'
+import { chooseFromMenu } from './steps.ts'
 
 test('the director switches one kind of message off, and a failure puts the switch back', async ({ page, pharmacy, signIn }) => {
   const { data: manager } = await pharmacy.director.client.from('profiles').select('ism').eq('user_id', pharmacy.manager.id).single()
   await signIn(page, pharmacy.director, '/users')
-  await page.getByRole('listitem').filter({ hasText: manager?.ism }).getByRole('button', { name: 'Tahrirlash' }).click()
+  await chooseFromMenu(page.getByRole('listitem').filter({ hasText: manager?.ism }), 'Tahrirlash')
   await page.getByRole('tab', { name: 'Bildirishnoma' }).click()
   const salary = page.getByRole('switch', { name: /^Oylik/ })
   await expect(page.getByRole('switch', { checked: true })).toHaveCount(4)
