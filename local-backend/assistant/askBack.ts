@@ -16,6 +16,7 @@ const UNCLEAR = [
     text: 'Savdomi yoki sof foydami?',
     options: ['Savdo', 'Sof foyda'],
   },
+  { when: ['hisobot'], may: 'filial barcha', text: 'Nimani ko‘rsatay?', options: ['Savdo', 'Xarajat', 'Sof foyda'] },
   { when: ['pul', 'kassa'], may: 'filial barcha', text: 'Qaysi pul?', options: ['Kassadagi pul', 'Savdo'] },
 ] as const
 
