@@ -6,7 +6,7 @@ import { capitalized } from './texts.ts'
 const UNCLEAR = [
   {
     when: ['qarz'],
-    may: 'pul barcha qoldi qoldiq kim',
+    may: 'pul barcha qoldi qoldiq kim eng kop kam',
     text: 'Kimning qarzi?',
     options: ['Distribyutorlar qarzi', 'Mijozlar qarzi', 'Xodimlar qarzi'],
   },
@@ -16,6 +16,7 @@ const UNCLEAR = [
     text: 'Savdomi yoki sof foydami?',
     options: ['Savdo', 'Sof foyda'],
   },
+  { when: ['hisobot', 'daromad xarajat'], may: 'filial barcha', text: 'Nimani ko‘rsatay?', options: ['Savdo', 'Xarajat', 'Sof foyda'] },
   { when: ['pul', 'kassa'], may: 'filial barcha', text: 'Qaysi pul?', options: ['Kassadagi pul', 'Savdo'] },
 ] as const
 

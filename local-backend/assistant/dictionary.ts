@@ -1,15 +1,16 @@
 /*
  * All words that the assistant knows. On the left the name by which the rules call a word, on the right everything that people type for it:
- * without endings, which come by themselves, and without apostrophes, which people leave out. A "-" ends the stem of a verb,
+ * without endings, which come by themselves, and without apostrophes, which people leave out; q and k, x and h are one. A "-" ends the stem of a verb,
  * and a word with "!" has no endings.
  */
 export const DICTIONARY = {
   savdo: 'savdo sotuv tushum aylanma oborot viruchka sot- sotil-',
-  xarajat: 'xarajat harajat rasxod rashod chiqim sarf sarfla- sarflan-',
+  xarajat: 'xarajat rasxod chiqim sarf sarfla- sarflan-',
   foyda: 'foyda foydali pribil',
-  daromad: 'daromad dohod doxod',
+  daromad: 'daromad doxod kirim',
   sof: 'sof toza',
-  pul: 'pul summa som somlik mablag',
+  hisobot: 'hisobot otchot ahvol',
+  pul: 'pul summa som somlik mablag million milion mln',
   tushdi: 'tush-',
   ketdi: 'ket-',
   oldi: 'ol- olin-',
@@ -17,9 +18,9 @@ export const DICTIONARY = {
   kassa: 'kassa',
   ikkinchi: 'ikkinchi',
 
-  qarz: 'qarz karz qariz qarzdorlik',
+  qarz: 'qarz qariz qarzdorlik',
   /** What somebody owes to the business. */
-  qarzdor: 'qarzdor karzdor nasiya',
+  qarzdor: 'qarzdor nasiya',
   /** What the business owes. */
   qarzimiz: 'qarzim qarzimiz qarzmiz qarzlarim qarzlarimiz qarzdorman qarzdormiz',
   bizga: 'bizga bizdan',
@@ -29,7 +30,7 @@ export const DICTIONARY = {
   mijoz: 'mijoz klient kliyent xaridor',
   daftar: 'daftar',
 
-  xodim: 'xodim hodim ishchi',
+  xodim: 'xodim ishchi',
   kishi: 'kishi odam',
   ish: 'ish',
   ishlaydi: 'ishlaydi',
@@ -42,7 +43,7 @@ export const DICTIONARY = {
   davomat: 'davomat yoqlama',
 
   filial: 'filial filyal fillial dorixona apteka',
-  qoldiq: 'qoldiq qoldig qoldik koldik koldig ostatka ostatok zaxira zahira rezerv',
+  qoldiq: 'qoldiq qoldig ostatka ostatok zaxira rezerv',
 
   kim: 'kim',
   nima: 'nima',
@@ -50,17 +51,17 @@ export const DICTIONARY = {
   qaysi: 'qaysi',
   qachon: 'qachon soat',
   nechta: 'nechta necha nechi nechchi son',
-  qancha: 'qancha kancha qanchadan nechpul',
+  qancha: 'qancha qanchadan nechpul',
   barcha: 'barcha hamma',
   eng: 'eng!',
-  kop: 'kop katta baland yuqori yaxshi zor',
+  kop: 'kop kup katta baland yuqori yaxshi zor',
   kam: 'kam! past kichik',
 
   greeting: 'salom assalom assalomu alaykum aleykum vaalaykum qalaysan qalaysiz yaxshimisiz',
-  thanks: 'rahmat raxmat tashakkur xayr hayr',
+  thanks: 'rahmat tashakkur xayr',
   /** They ask, and say nothing of what is asked. */
   filler:
-    'qanday qanaqa bor bol- bul- qil- kil- qilin- keltir- hajm miqdor edi ekan jami! jamisi umumiy umuman korsat korsating korsatib kursat kor- ayt ' +
+    'qanday qanaqa bor bol- bul- qil- qilin- keltir- hajm miqdor edi ekan jami! jamisi umumiy umuman korsat korsating korsatib kursat kor- ayt ' +
     'ayting aytib ber bering menga bizda bizning bizni biz iltimos chi! ham! qani! esa! boyicha hisobida uchun davomida ichida hozircha hali hamon ' +
     'royxat bilmoqchiman qalay ga! ni! ning! da! lar!',
 

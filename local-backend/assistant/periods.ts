@@ -55,12 +55,12 @@ const TIMES: readonly Time[] = [
   { says: `bugun${END}(?: kun${END})?|[hx]ozir${END}|${THIS} kun${END}|kunlik`, period: (today) => oneDay('bugun', today) },
   { says: `kecha(?!si)${END}(?: kun${END})?`, period: (today) => oneDay('kecha', addDays(today, -1)) },
   {
-    says: `${PAST} hafta${END}`,
+    says: `${PAST} [hx]afta${END}`,
     period: (today) => ({ name: "o'tgan hafta", days: { from: addDays(today, -13), to: addDays(today, -7) } }),
   },
   // The last seven days, as on the director's home.
   {
-    says: `(?:(?:${THIS}|${LAST}|${LAST} (?:bir|1)|bir) )?hafta${END}`,
+    says: `(?:(?:${THIS}|${LAST}|${LAST} (?:bir|1)|bir) )?[hx]afta${END}`,
     period: (today) => ({ name: 'shu hafta', days: { from: addDays(today, -6), to: today } }),
   },
   {
@@ -126,7 +126,7 @@ export function takePeriod(words: readonly string[], today: DayKey): { period?: 
 }
 
 const OTHER_TIMES = new RegExp(
-  `^(?:${PAST}|${LAST}|keyingi|kelasi|kun|hafta|oy|yil|chorak|kvartal|ertaga|indin|boshida|boshi|oxiri|oxirida|ortasi|oldin|avval|` +
+  `^(?:${PAST}|${LAST}|keyingi|kelasi|kun|[hx]afta|oy|yil|chorak|kvartal|ertaga|indin|boshida|boshi|oxiri|oxirida|ortasi|oldin|avval|` +
     `kecha|bugun|dushanba|seshanba|chorshanba|payshanba|juma|shanba|yakshanba|${MONTHS.join('|')})(?:${ENDINGS}|dan|gacha|lar)*$`,
 )
 

@@ -14,6 +14,9 @@ export const plain = (text: string): string =>
     .replace(/[\u0400-\u04ff]/g, (letter) => CYRILLIC[letter] ?? letter)
     .replace(/['‘’ʻʼ`´]/g, '')
 
+/** Many write k for q and h for x, or the other way round: keyboards without the Uzbek letters have no others. */
+export const soundOf = (word: string): string => word.replaceAll('q', 'k').replaceAll('x', 'h')
+
 /** Letters to add, drop or exchange, and neighbours to swap, until one word is the other. */
 export function slipsBetween(a: string, b: string): number {
   const rows = [Array.from({ length: b.length + 1 }, (_, index) => index)]

@@ -1,5 +1,5 @@
 import { DICTIONARY, type Meaning } from './dictionary.ts'
-import { plain } from './spelling.ts'
+import { plain, soundOf } from './spelling.ts'
 
 /*
  * How questions are read: by whole words, each with the endings that Uzbek adds to it. What the dictionary does not know stays over, and a
@@ -40,7 +40,8 @@ function readEntry(entry: string, meaning: Meaning): Known[] {
   ]
 }
 
-export const meaningOf = (word: string): Meaning | undefined => KNOWN.find(({ stem, endings }) => isFormOf(word, stem, endings))?.meaning
+export const meaningOf = (word: string): Meaning | undefined =>
+  KNOWN.find(({ stem, endings }) => isFormOf(soundOf(word), soundOf(stem), endings))?.meaning
 
 /** One word of a pattern: "savdo" as the dictionary has it, any other word as it stands there, or "shu|bu" for either. */
 const fits = (word: string, pattern: string): boolean =>

@@ -98,7 +98,7 @@ it('knows the days and branches by their names, and has no figure for any others
     '-50 ming xarajat yoz',
     '50 ming xarjat yoz',
     'Mijozlarga qancha qarzimiz bor',
-    'Mijozlarga qarzlarimiz',
+    'Мижозларга карзларимиз',
     'Distribyutorlar bizdan qarzdor',
     'Qancha pul keldi',
     'Xodimlarga qancha pul',
