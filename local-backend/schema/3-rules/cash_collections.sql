@@ -84,22 +84,29 @@ language sql stable set search_path = public, app as $$
     days as (
       select branch_id, sana, remains, sum(change) over (partition by branch_id order by sana) as till
       from (
-        select distinct branch_id, sana from money_days
+        select branch_id, sana from money_days
         where branch_id = any (branches) and (brought <> handed or paid <> 0) and payment_type in ('uyga_pul', 'ortiqcha_summa')
+        union
+        select branch_id, sana from repaid
       ) changing
       cross join lateral (
         select sum(brought) as remains, sum(brought - handed) as change from money_days d
         where d.branch_id = changing.branch_id and d.sana = changing.sana and payment_type in ('uyga_pul', 'ortiqcha_summa')
       ) day
     ),
+    -- As if no debtor had brought anything yet.
+    unpaid as (
+      select branch_id, sana, remains, till, settled, remains - coalesce(repaid, 0) as own_remains,
+        till - coalesce(sum(repaid) over (partition by branch_id order by sana), 0) as own_till
+      from days left join repaid using (branch_id, sana) left join settled using (branch_id, sana)
+    ),
     excused as (
-      select days.*,
-        coalesce(sum(least(settled, -remains, -till)) filter (where remains < 0 and till < 0 and settled > 0) over (
-          partition by branch_id order by sana rows between unbounded preceding and 1 preceding
-        ), 0) - coalesce(sum(repaid) over (partition by branch_id order by sana), 0) as put_back
-      from days left join settled using (branch_id, sana) left join repaid using (branch_id, sana)
+      select *, coalesce(sum(least(settled, -own_remains, -own_till)) filter (where settled > 0 and own_remains < 0 and own_till < 0) over (
+        partition by branch_id order by sana rows between unbounded preceding and 1 preceding
+      ), 0) as put_back
+      from unpaid
     )
-  select branch_id, sana, remains, till, greatest(least(-remains, -till - greatest(put_back, 0)), 0) from excused
+  select branch_id, sana, remains, till, greatest(least(-remains, -till, -own_till - put_back), 0) from excused
 $$;
 
 -- 2. Of each money type there lies what all days brought, less what was paid from it and handed over, and it lies in the newest days: what a

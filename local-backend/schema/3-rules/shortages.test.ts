@@ -77,23 +77,27 @@ describe('a shortage', () => {
     expect(await shortages()).toEqual(['-100 70 0'])
   })
 
-  it.each(['xodim_qarzi', null])('that was settled without cash (%s) makes no later day short again', async (source) => {
+  it.each([
+    ['a debt', 'xodim_qarzi', '2026-03-14'],
+    ['a debt repaid the same evening', 'xodim_qarzi', day],
+    ['a note', undefined, ''],
+  ])('that was settled by %s makes no later day short again', async (_, source, repaidOn) => {
     await fallShort()
     const employee = await test.pharmacy.hire('xodim', branch.id)
-    const settled = { amount: 100, source: source ?? undefined, employee: employee.id, note: 'Chek topildi' }
+    const settled = { amount: 100, source, employee: employee.id, note: 'Chek topildi' }
     const id = await submit(test.director, { ...settled, action: source ? 'fill' : 'not_shortage' })
     const live = async (sana: string, uyga_pul: number, miqdor: number) => {
       await branch.save(test.director, 'expenses', { sana, miqdor, turi: 'Transport' })
       await branch.save(test.director, 'sales', { user_id: test.director.id, sana, uyga_pul })
       return shortages()
     }
+    const repayment = { loan_id: id, user_id: employee.id, amount: 100, payment_date: repaidOn }
+    const repay = () => branch.save(branch.manager, 'employee_debt_payments', repayment)
+    if (repaidOn === day) await repay()
     expect(await live('2026-03-11', 250, 0)).toEqual([])
     expect(await live('2026-03-12', 0, 200)).toEqual([])
     expect(await live('2026-03-13', 0, 160)).toEqual(['-160 110 0'])
-    if (source) {
-      const repayment = { loan_id: id, user_id: employee.id, amount: 100, payment_date: '2026-03-14' }
-      await branch.save(branch.manager, 'employee_debt_payments', repayment)
-    }
+    if (repaidOn > day) await repay()
     expect(await live('2026-03-14', 110, 0)).toEqual(['-160 110 0'])
     expect(await live('2026-03-15', 0, 30)).toEqual(['-160 110 0', '-30 30 0'])
   })
