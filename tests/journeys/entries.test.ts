@@ -25,6 +25,10 @@ type Form = {
 type Prepared = { supplier: string }
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).first().click()
+const chooseBranch = async (page: Page) => {
+  await page.getByRole('combobox', { name: 'Filial' }).click()
+  await page.getByRole('option', { name: 'Chilonzor' }).click()
+}
 const dialogOf = (page: Page) => page.getByRole('dialog')
 
 const FORMS: Record<string, Form> = {
@@ -35,7 +39,7 @@ const FORMS: Record<string, Form> = {
     amount: 'Miqdor',
     save: 'Qarz berish',
     sendsTo: 'employee_loans',
-    rows: ({ director }) => director.client.from('employee_loans').select('sum:miqdor').neq('miqdor', 7),
+    rows: ({ director }) => director.client.from('employee_loans').select('sum:miqdor').neq('miqdor', 9_000_000),
   },
   'a payment to a distributor': {
     person: ({ director }) => director,
@@ -45,8 +49,7 @@ const FORMS: Record<string, Form> = {
     save: "To'lovni tasdiqlash",
     sendsTo: 'supplier_transactions',
     complete: async (page) => {
-      await page.getByRole('combobox', { name: 'Filial' }).click()
-      await page.getByRole('option', { name: 'Chilonzor' }).click()
+      await chooseBranch(page)
       const pad = page.getByRole('img', { name: 'Imzo' })
       await pad.scrollIntoViewIfNeeded()
       await pad.click()
@@ -60,10 +63,7 @@ const FORMS: Record<string, Form> = {
     amount: 'Summa',
     save: 'Saqlash',
     sendsTo: 'supplier_transactions',
-    complete: async (page) => {
-      await page.getByRole('combobox', { name: 'Filial' }).click()
-      await page.getByRole('option', { name: 'Chilonzor' }).click()
-    },
+    complete: chooseBranch,
     rows: ({ director }) => director.client.from('supplier_transactions').select('sum:miqdor').eq('tur', 'qarz'),
   },
   'a return of a customer': {
@@ -91,7 +91,7 @@ const FORMS: Record<string, Form> = {
     amount: 'Summa',
     save: 'Tasdiqlash',
     sendsTo: 'employee_loans',
-    rows: ({ director }) => director.client.from('employee_loans').select('sum:miqdor').neq('miqdor', 7),
+    rows: ({ director }) => director.client.from('employee_loans').select('sum:miqdor').neq('miqdor', 9_000_000),
   },
   'what a client pays back': {
     person: ({ employee }) => employee,
@@ -104,6 +104,39 @@ const FORMS: Record<string, Form> = {
     save: 'Qabul qilish',
     sendsTo: 'apply_client_payment',
     rows: ({ director }) => director.client.from('client_debt_payments').select('sum:amount'),
+  },
+  'what an employee pays back': {
+    person: ({ manager }) => manager,
+    path: () => '/employee-debts',
+    open: (page) => press(page, "To'lov kiritish"),
+    amount: "To'lov summasi",
+    save: 'Tasdiqlash',
+    sendsTo: 'employee_debt_payments',
+    rows: ({ director }) => director.client.from('employee_debt_payments').select('sum:amount'),
+  },
+  'medicines on credit': {
+    person: ({ employee }) => employee,
+    path: () => '/client-debts',
+    open: (page) => press(page, 'Yangi qarz yozish'),
+    amount: "Summa (so'm)",
+    save: 'Saqlash',
+    sendsTo: 'client_debts',
+    complete: async (page) => {
+      await page.getByRole('textbox', { name: 'Telefon' }).fill('901234567')
+      await page.getByRole('textbox', { name: 'Mijoz ismi' }).fill('Soliha')
+      await press(page, '1 hafta')
+    },
+    rows: ({ director }) => director.client.from('client_debts').select('sum:amount').eq('client_name', 'Soliha'),
+  },
+  'a return to a distributor': {
+    person: ({ director }) => director,
+    path: ({ supplier }) => `/suppliers?supplier=${supplier}`,
+    open: (page) => press(page, 'Qaytarish'),
+    amount: "Qaytarish summasi (so'm)",
+    save: 'Tasdiqlash',
+    sendsTo: 'supplier_transactions',
+    complete: chooseBranch,
+    rows: ({ director }) => director.client.from('supplier_transactions').select('sum:miqdor').eq('tur', 'qaytarish'),
   },
   'a bonus': {
     person: ({ manager }) => manager,
@@ -120,9 +153,9 @@ async function prepare({ director, manager, employee, branches: [branch_id] }: P
   const supplier = { id: crypto.randomUUID(), nom: 'Toshkent Farm', initial_debt: 500_000, supplier_type: 'expense_based' }
   await director.client.from('suppliers').insert(supplier).throwOnError()
   await director.client.rpc('asset_action', { _branch: branch_id, _action: 'init', _amount: 10_000_000, _note: null }).throwOnError()
-  await manager.client.from('employee_loans').insert({ user_id: employee.id, branch_id, miqdor: 7 }).throwOnError()
+  await manager.client.from('employee_loans').insert({ user_id: employee.id, branch_id, miqdor: 9_000_000 }).throwOnError()
   const lender = { branch_id, employee_id: employee.id, created_by_employee_id: employee.id }
-  const debt = { ...lender, client_name: 'Vali', amount: 9_000_000, remaining_amount: 9_000_000, due_date: '2030-01-01' }
+  const debt = { ...lender, client_name: 'Vali', amount: 4_000_000, remaining_amount: 4_000_000, due_date: '2030-01-01' }
   await employee.client.from('client_debts').insert(debt).throwOnError()
   return { supplier: supplier.id }
 }
@@ -213,6 +246,8 @@ test('whoever tries again what he entered has it once, and knows the sum', async
         isSame = await open()
       }
       told.push(step)
+      // What is refused for good would go on for ever.
+      expect(told.length, `${told.join(', ')}: ${await page.locator('[data-sonner-toast]').allInnerTexts()}`).toBeLessThan(60)
       if (isSame && step !== 'again' && whole(0, 1) === 1) sum += 1000
       isSaved = await save(whole(0, 2) === 0 ? pick(failures) : 'arrives')
     }
