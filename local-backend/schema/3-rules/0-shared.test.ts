@@ -65,7 +65,9 @@ it(`keeps every balance equal to its records, whatever is written (seed ${seed})
   const director = {
     ask: (sql: string, params: unknown[]) => test.ask(pharmacy.director, sql, params, `${date(random.whole(1, 28))}T10:00:00+05:00`),
   }
-  for (const branch of branches) await director.ask(`select asset_action($1, 'init', 10000000, null)`, [branch])
+  // Before all that follows: what is older than a reserve does not change it.
+  for (const branch of branches)
+    await test.ask(pharmacy.director, `select asset_action($1, 'init', 10000000, null)`, [branch], `${date(1)}T00:00:00+05:00`)
 
   const outcomes = { stored: 0, refused: 0 }
   async function writeFromPhone() {
