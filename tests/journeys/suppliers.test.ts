@@ -202,6 +202,10 @@ test('a manager pays the distributors of now, however old his list is', async ({
   await page.reload()
   await expect(names).toHaveText([/Uchinchi/])
   expect((await client.from('supplier_transactions').select('id')).data).toEqual([])
+
+  // As from the archive.
+  await page.goto(`/suppliers?highlight=${second.id}`)
+  await expect(page.getByText('Bu distribyutor arxivga olingan')).toBeVisible()
 })
 
 test('branches that could not be read are read again where the director pays', async ({ page, pharmacy, signIn }) => {

@@ -31,8 +31,12 @@ end $$;
 create trigger note_change before update on doctor_products for each row execute function app.note_product_change();
 
 -- A doctor has a product once, whatever its letters' case. Two people may be adding it at the same time, so the doctor is locked.
+-- Where it stands twice from before, its bonus can still be corrected.
 create function app.keep_product_once() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
+  if tg_op = 'UPDATE' and (new.doctor_id, new.product_name) = (old.doctor_id, old.product_name) then
+    return new;
+  end if;
   perform from doctors where id = new.doctor_id for update;
   if exists (
     select from doctor_products

@@ -72,4 +72,8 @@ it('gives a doctor a product once, whoever adds it', async () => {
   const rename = `update doctor_products set product_name = $2 where id = $1`
   expect(await test.tryTo(branch.manager, rename, [id, 'nazivin'])).toBe('ok')
   expect(await test.tryTo(branch.manager, rename, [id, 'milgamma'])).toBe('P0001 Allaqachon mavjud: milgamma')
+  // Stored twice before that was refused, both can still be corrected.
+  await test.database.owner.exec(`set session_replication_role = replica; update doctor_products set product_name = 'Milgamma';
+    set session_replication_role = default`)
+  expect(await test.tryTo(branch.manager, rename, [id, 'Milgamma'])).toBe('ok')
 })

@@ -8,6 +8,8 @@ import type { Supplier } from '../ledger/supplierWrites'
 import type { SupplierTxKind } from '../supplierDebt'
 import { followAddress, followHighlight, type LedgerTab, type PagePlace, placeAbove } from './pageView'
 
+const ARCHIVED = 'Bu distribyutor arxivga olingan'
+
 /** Kept with the step of the history. `isBelow`: the place above it lies one step back. */
 type StepState = { place?: PagePlace; isBelow?: boolean } | null
 
@@ -50,12 +52,20 @@ export function usePageView({ data: suppliers, isSuccess, isFetching }: UseQuery
   // Somebody else has archived the open one: its rows alone must not pass for the whole ledger.
   const isGone = supplierId !== null && isSuccess && !isFetching && !suppliers?.some(({ id }) => id === supplierId)
   const leave = useEffectEvent(() => {
-    notify.info('Bu distribyutor arxivga olingan')
+    notify.info(ARCHIVED)
     goBack()
   })
   useEffect(() => {
     if (isGone) leave()
   }, [isGone])
+
+  // A link of the archive or of an old payment: without a word the page would be no answer.
+  const parameters = new URLSearchParams(address)
+  const askedFor = supplierId || next ? null : (parameters.get('supplier') ?? parameters.get('highlight'))
+  const isMissing = askedFor !== null && isSuccess && !isFetching && !suppliers?.some(({ id }) => id === askedFor)
+  useEffect(() => {
+    if (isMissing) notify.info(ARCHIVED)
+  }, [isMissing])
 
   const listPosition = useRef(0)
   function go(place: PagePlace) {
