@@ -64,3 +64,10 @@ it('who changes the branch leaves its chat, while others come and go', async () 
   )
   expect(seats).toHaveLength(0)
 })
+
+it('goes on after a connection to the server is lost in the middle of a transaction', async () => {
+  if (!server) return
+  const lost = test.database.owner.transaction((tx) => tx.query('select pg_terminate_backend(pg_backend_pid())'))
+  await expect(lost).rejects.toThrow('terminat')
+  expect(await test.stored('select 1 as answer')).toEqual([{ answer: 1 }])
+})

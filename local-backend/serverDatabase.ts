@@ -68,8 +68,8 @@ export function openServerDatabase(address: string): Database {
   const settings = { connectionString: address, types, keepAlive: true }
   const own = new pg.Pool({ ...settings, options: session, max: 4 })
   const requests = new pg.Pool({ ...settings, options: `${session} -c statement_timeout=${requestLimit}`, max: requestsAtOnce })
-  // An idle connection that the server has ended is replaced by the next one.
-  for (const pool of [own, requests]) pool.on('error', () => {})
+  // A connection that the server has ended is replaced by the next one. Who was working on it is told by his own statement.
+  for (const pool of [own, requests]) pool.on('error', () => {}).on('connect', (client) => client.on('error', () => {}))
 
   /** Listens until it is ended, also when the server was away in between: then something may have been missed. */
   async function listen(channel: string, heard: () => void): Promise<() => Promise<void>> {

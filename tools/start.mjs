@@ -14,6 +14,9 @@ function end() {
   backend.kill('SIGTERM')
 }
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, end)
+// A SIGTERM for npm ends npm and its shell, but does not come this far.
+const { ppid: shell } = process
+if (process.env.npm_lifecycle_event) setInterval(() => process.ppid !== shell && !ending && end(), 500).unref()
 
 installPackages()
 if (isOnServer) {

@@ -389,7 +389,7 @@ grant execute on function app.remind_my_clients to authenticated;
 create function app.remind_at_nine() returns void language plpgsql security definer set search_path = public, app as $$
 begin
   if to_char(app_now() at time zone 'Asia/Tashkent', 'HH24:MI') = '09:00' then
-    perform remind_clients(id) from pharmacies;
+    perform remind_clients(id) from pharmacies order by id; -- as above, or the two jobs would wait for each other
   end if;
 end $$;
 insert into gateway.jobs (procedure, every_seconds) values ('app.remind_at_nine', 30);

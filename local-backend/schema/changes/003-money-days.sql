@@ -1,5 +1,8 @@
 -- What each day of a branch brought of each money type, what was paid from it and what was handed over. The rules of cash_collections.sql
 -- keep it, so that nobody has to read years of records. Most days are handed over as a whole: the index knows the others.
+-- Some databases began with the table: the rules count it anew.
+drop table if exists app.money_days;
+drop index if exists cash_collection_days_pharmacy_id_sana_idx;
 create table app.money_days (
   branch_id uuid references branches,
   sana date,
