@@ -83,8 +83,9 @@ async function answerWords(
   { phrases, before, context }: Circumstances,
 ): Promise<AssistantAnswer | undefined> {
   const read = (asked: readonly string[]) => readQuestion(asked, pharmacy, phrases)
-  const reading = read(words)
   const goesOn = before.length > 0 && isFollowUp(words)
+  // "Filiallarda-chi?" asks for the same of all branches.
+  const reading = read(goesOn && meaningOf(words[0] ?? '') === 'filial' ? ['barcha', ...words] : words)
   if (reading?.rule && !goesOn) return answerReading(pharmacy, reading)
 
   const earlier = read(before)
@@ -94,10 +95,14 @@ async function answerWords(
     return answer && { question: inFull(whole), ...answer }
   }
   // "Mijozlar-chi?" after a question about debts, "Madina-chi?" after one about Aziza.
-  const asked = goesOn ? withSubject(words, before, pharmacy.today) : words
-  const ofSubject = reading?.rule || !reading ? read(asked) : undefined
-  const part = asked !== words && ofSubject?.rule ? ofSubject : reading
-  if (part) return continued(part)
+  const ofOthers = goesOn ? withSubject(words, before, pharmacy.today) : words
+  const ofSubject = reading?.rule || !reading ? read(ofOthers) : undefined
+  const part = ofOthers !== words && ofSubject?.rule ? ofSubject : reading
+  // Only figures of days have a first and a last branch.
+  if (part && (part.rule || (earlier?.rule && (!part.wants || earlier.rule.days === 'any')))) return continued(part)
+  // "Kecha-chi?" after "Madina keldimi"
+  const isTimeAlone = part?.period && !part.wants
+  const asked = isTimeAlone ? [...wordsOf(part.period?.name ?? ''), ...takePeriod(before, pharmacy.today).rest] : ofOthers
 
   const { period, rest } = takePeriod(asked, pharmacy.today)
   const { branch, rest: withoutScope } = takeBranch(rest, pharmacy)
@@ -110,15 +115,17 @@ async function answerWords(
 
 /** The words with what the question before asked of others, and its days. */
 function withSubject(words: readonly string[], before: readonly string[], today: string): readonly string[] {
-  const subject = before.find((word) => SUBJECTS.includes(meaningOf(word) ?? ''))
-  if (!subject) return words
+  const said = before.find((word) => SUBJECTS.includes(meaningOf(word) ?? ''))
+  if (!said) return words
+  // Who is "qarzdor" was asked of those before.
+  const subject = ['qarzdor', 'qarzimiz'].includes(meaningOf(said) ?? '') ? 'qarz' : said
   const { period } = takePeriod(words, today).period ? {} : takePeriod(before, today)
   const own = words.filter((word) => word !== 'chi').map((word) => word.replace(/chi$/, ''))
   return [...wordsOf(period?.name ?? ''), ...own, subject]
 }
 
 /** What can be asked of several people or groups. */
-const SUBJECTS: readonly string[] = ['qarz', 'keldi', 'kelmadi', 'kech', 'davomat', 'xarajat', 'ketdi', 'toladi']
+const SUBJECTS: readonly string[] = ['qarz', 'qarzdor', 'qarzimiz', 'keldi', 'kelmadi', 'kech', 'davomat', 'xarajat', 'ketdi', 'toladi']
 
 /** Every word of a name that the pharmacy has. */
 async function readNames(pharmacy: Pharmacy): Promise<Set<string>> {

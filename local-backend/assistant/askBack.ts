@@ -17,6 +17,12 @@ const UNCLEAR = [
     options: ['Savdo', 'Sof foyda'],
   },
   { when: ['hisobot', 'daromad xarajat'], may: 'filial barcha', text: 'Nimani ko‘rsatay?', options: ['Savdo', 'Xarajat', 'Sof foyda'] },
+  {
+    when: ['filial kop', 'filial kam'],
+    may: 'eng qaysi barcha',
+    text: 'Nima bo‘yicha?',
+    options: ['Savdo', 'Sof foyda', 'Xarajat'],
+  },
   { when: ['pul', 'kassa'], may: 'filial barcha', text: 'Qaysi pul?', options: ['Kassadagi pul', 'Savdo'] },
 ] as const
 

@@ -43,7 +43,8 @@ export const DICTIONARY = {
   davomat: 'davomat yoqlama',
 
   filial: 'filial filyal fillial dorixona apteka',
-  qoldiq: 'qoldiq qoldig ostatka ostatok zaxira rezerv',
+  qoldiq: 'qoldiq qoldig ostatka ostatok',
+  zaxira: 'zaxira rezerv',
 
   kim: 'kim',
   nima: 'nima',
@@ -51,8 +52,8 @@ export const DICTIONARY = {
   qaysi: 'qaysi',
   qachon: 'qachon soat',
   nechta: 'nechta necha nechi nechchi son',
-  qancha: 'qancha qanchadan nechpul',
-  barcha: 'barcha hamma',
+  qancha: 'qancha qanchadan nechpul skolko',
+  barcha: 'barcha hamma butun',
   eng: 'eng!',
   kop: 'kop kup katta baland yuqori yaxshi zor',
   kam: 'kam! past kichik',
@@ -63,7 +64,7 @@ export const DICTIONARY = {
   filler:
     'qanday qanaqa bor bol- bul- qil- qilin- keltir- hajm miqdor edi ekan jami! jamisi umumiy umuman korsat korsating korsatib kursat kor- ayt ' +
     'ayting aytib ber bering menga bizda bizning bizni biz iltimos chi! ham! qani! esa! boyicha hisobida uchun davomida ichida hozircha hali hamon ' +
-    'royxat bilmoqchiman qalay ga! ni! ning! da! lar!',
+    'royxat bilmoqchiman qalay ga! ni! ning! da! lar! za!',
 
   /** No question here is about them. They stand here because a slip of the finger makes another word of them, or an ending does. */
   other: 'sotib sotuvchi beri kechir- kechqurun kechasi kassir dorixonachi karta hammom qarzsiz tushun nasiba zamira hamdam',

@@ -45,7 +45,7 @@ const TIMES: readonly Time[] = [
     period: (today, [year = '']) => (year <= today.slice(0, 4) ? { name: `${year}-yil`, days: yearOf(`${year}-01-01`) } : undefined),
   },
   {
-    says: `(?:${LAST} )?(\\d{1,3}) kun${END}`,
+    says: `(?:${LAST} )?([1-9]\\d{0,2}) kun${END}`,
     period: (today, [count]) => ({ name: `oxirgi ${count} kun`, days: { from: addDays(today, 1 - Number(count)), to: today } }),
   },
   {

@@ -81,9 +81,12 @@ export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phras
 
   const rule = RULES.find((one) => isAskedBy(rest, one))
   if (rule) return { ...scope, rule, expenseType, wants: wantsOf(rule, has), isByBranch: has('filial') || elsewhere !== undefined }
-  const isScopeAlone = (period || branch || unclear || isEverywhere) && without(withoutFillers(rest), 'barcha').length === 0
-  return isScopeAlone ? scope : undefined
+  const wants = has('kam') ? 'least' : has('kop') ? 'most' : undefined
+  const isScopeAlone = (period || branch || unclear || isEverywhere || wants) && isNothingAsked(rest, wants && 'eng kop kam qaysi filial')
+  return isScopeAlone ? { ...scope, wants, isByBranch: has('filial') } : undefined
 }
+
+const isNothingAsked = (words: readonly string[], besides = '') => without(withoutFillers(words), `barcha ${besides}`).length === 0
 
 function wantsOf({ counted, isRanking }: Rule, has: (meaning: string) => boolean): Reading['wants'] {
   if (counted && has('nechta') && !has('pul')) return 'count' // "necha pul" is an amount

@@ -139,10 +139,14 @@ it('lets the director choose where a question may mean several', async () => {
   const { data: people } = await pharmacy.director.client.from('profiles').select('ism').neq('role', 'direktor').order('ism')
   const [first = ''] = people?.map(({ ism }) => ism) ?? []
   expect((await ask(`${first} keldimi`)).data?.items?.map(({ label, status }) => [label, status])).toEqual([[first, 'absent']])
+  const yesterday = await ask('Kecha-chi?', { prev: { question: `${first} keldimi` } })
+  expect(yesterday.data?.title).toBe(`Kecha: ${first}`)
   expect(told(await ask('Begona keldimi'))).toBe(NOT_UNDERSTOOD)
 
   const { ask: choice } = await ask('Qarzlar')
   expect(choice?.options?.map(({ label }) => label)).toEqual(['Distribyutorlar qarzi', 'Mijozlar qarzi', 'Xodimlar qarzi'])
+  expect((await ask('Eng yaxshi filial')).ask?.options?.[0]?.label).toBe('Savdo')
+  expect((await ask('Eng yaxshi filial', { prev: { question: 'Kecha savdo' } })).data?.title).toBe('Kecha savdo')
   const chosen = await turn({ text: 'Mijozlar qarzi', reply: choice?.options?.[1]?.value })
   expect(chosen).toMatchObject({ question: 'Mijozlar qarzi', understood: 'Mijozlar qarzi, barcha filiallar' })
 })
@@ -171,6 +175,7 @@ it('goes on with the question before, and with the person of the last answer', a
   for (const [question, before, answer, full] of [
     ['xarajat-chi', 'Kecha savdo', 'Jami xarajat 90: Ijara 90', 'Kecha xarajat'],
     ['barcha filiallarda-chi?', 'Kecha Yunusobod savdosi', 'Jami savdo 700: Chilonzor 700', 'Kecha savdo'],
+    ['filiallarda-chi?', 'Kecha Chilonzor savdosi', 'Jami savdo 700: Chilonzor 700', 'Kecha savdo'],
     ['Yunusobodda-chi', 'Kecha ijaraga qancha ketdi', 'Jami xarajat 90: Yunusobod 90', 'Kecha Yunusobod Ijara xarajat'],
   ]) {
     const next = await ask(question ?? '', { prev: { question: before } })
@@ -194,7 +199,8 @@ it('goes on with the question before, and with the person of the last answer', a
   const guessed = await ask('Buhoro Farm qarzi')
   expect(guessed).toMatchObject({ data: { total: { value: 0 } }, did_you_mean: { label: 'Buxoro Farm' } })
   expect(told(await ask('Hammasining Farmi qarzi')), 'no slip of "Farm"').toBe(NOT_UNDERSTOOD)
-  expect(told(await ask('mijozlar-chi', { prev: { question: 'Distribyutorlar qarzi' } }))).toBe("empty Hali yozuv yo'q")
+  for (const question of ['Distribyutorlar qarzi', 'Firmalarga qarzimiz'])
+    expect(told(await ask('mijozlar-chi', { prev: { question } })), question).toBe("empty Hali yozuv yo'q")
   expect((await ask('farm qidir')).data).toMatchObject({ term: 'farm', stats: [{ label: 'Distribyutorlar', value: 2 }] })
   const stranger = await addPharmacy(backend)
   expect((await turn({ select: chosen.entity }, stranger.director)).status).toBe('error')

@@ -4,6 +4,31 @@ import { SOM } from '../texts.ts'
 
 type Reserve = { branch_id: string; initial_amount: string; current_balance: string }
 
+/** What lies in each open branch. Asked for the best branch, nobody means the one with the most goods. */
+const reserves = {
+  name: "Filiallar qoldig'i",
+  asks: "filiallar qoldig'i",
+  byBranch: true,
+  async answer({ rows, branches }, { branch }) {
+    const shown = branch ? [branch] : branches.filter(({ isOpen }) => isOpen)
+    if (shown.length === 0) return undefined
+    const reserves = await rows<Reserve>('select branch_id, initial_amount, current_balance from branch_assets')
+    const items = shown
+      .map(({ id, nom }) => {
+        const own = reserves.find(({ branch_id }) => branch_id === id)
+        const isSetUp = toAmount(own?.initial_amount) > 0
+        return { label: nom, value: toAmount(own?.current_balance), note: isSetUp ? undefined : 'Sozlanmagan' }
+      })
+      .sort((a, b) => b.value - a.value)
+    return {
+      type: 'list',
+      title: branch ? `Filial qoldig'i: ${branch.nom}` : "Filiallar qoldig'i",
+      total: { label: 'Jami qoldiq', value: sumMoney(items.map(({ value }) => value)), currency: SOM },
+      items,
+    }
+  },
+} as const satisfies Partial<Rule>
+
 export const branches: readonly Rule[] = [
   {
     name: 'Filiallar soni',
@@ -18,30 +43,15 @@ export const branches: readonly Rule[] = [
     },
   },
   {
-    name: "Filiallar qoldig'i",
-    asks: "filiallar qoldig'i",
-    when: ['filial', 'qoldiq'],
-    may: 'filial qoldiq barcha',
-    isRanking: true,
+    ...reserves,
+    when: ['filial'],
+    may: 'barcha',
     intent: 'branches',
-    byBranch: true,
-    async answer({ rows, branches }, { branch }) {
-      const shown = branch ? [branch] : branches.filter(({ isOpen }) => isOpen)
-      if (shown.length === 0) return undefined
-      const reserves = await rows<Reserve>('select branch_id, initial_amount, current_balance from branch_assets')
-      const items = shown
-        .map(({ id, nom }) => {
-          const own = reserves.find(({ branch_id }) => branch_id === id)
-          const isSetUp = toAmount(own?.initial_amount) > 0
-          return { label: nom, value: toAmount(own?.current_balance), note: isSetUp ? undefined : 'Sozlanmagan' }
-        })
-        .sort((a, b) => b.value - a.value)
-      return {
-        type: 'list',
-        title: branch ? `Filial qoldig'i: ${branch.nom}` : "Filiallar qoldig'i",
-        total: { label: 'Jami qoldiq', value: sumMoney(items.map(({ value }) => value)), currency: SOM },
-        items,
-      }
-    },
+  },
+  {
+    ...reserves,
+    when: ['qoldiq', 'zaxira', 'zaxira pul'],
+    may: 'filial qoldiq zaxira barcha',
+    isRanking: true,
   },
 ]
