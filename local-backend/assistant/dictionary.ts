@@ -67,7 +67,8 @@ export const DICTIONARY = {
     'royxat bilmoqchiman qalay ga! ni! ning! da! lar! za!',
 
   /** No question here is about them. They stand here because a slip of the finger makes another word of them, or an ending does. */
-  other: 'sotib sotuvchi beri kechir- kechqurun kechasi kassir dorixonachi karta hammom qarzsiz tushun nasiba zamira hamdam',
+  other:
+    'sotib sotuvchi beri kechir- kechqurun kechasi kassir dorixonachi karta hammom qarzsiz tushun nasiba zamira hamdam karim saldo balans fond',
 } as const satisfies Record<string, string>
 
 export type Meaning = keyof typeof DICTIONARY

@@ -81,7 +81,8 @@ export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phras
 
   const rule = RULES.find((one) => isAskedBy(rest, one))
   if (rule) return { ...scope, rule, expenseType, wants: wantsOf(rule, has), isByBranch: has('filial') || elsewhere !== undefined }
-  const wants = has('kam') ? 'least' : has('kop') ? 'most' : undefined
+  const isRank = has('eng') || has('filial') // "yaxshi" alone is praise
+  const wants = isRank ? (has('kam') ? 'least' : has('kop') ? 'most' : undefined) : undefined
   const isScopeAlone = (period || branch || unclear || isEverywhere || wants) && isNothingAsked(rest, wants && 'eng kop kam qaysi filial')
   return isScopeAlone ? { ...scope, wants, isByBranch: has('filial') } : undefined
 }
@@ -143,8 +144,10 @@ export const inFull = ({ rule, period, branch, expenseType }: Reading): string =
   capitalized([period?.name, branch?.nom, expenseType, rule?.asks].filter(Boolean).join(' '))
 
 /** A figure of other days, or of all branches, is none for the one that was asked for. */
-function refuse({ name, days, byBranch }: Rule, { period, branch }: Reading, { today }: Pharmacy): string | undefined {
+function refuse({ name, days, byBranch, refuse }: Rule, { period, branch }: Reading, { today }: Pharmacy): string | undefined {
   if (branch && !byBranch) return `${name} filiallar bo'yicha yuritilmaydi. Savolni filialsiz yozing.`
+  const refusal = period && refuse?.(period)
+  if (refusal) return refusal
   if (!period || isToday(period, today) || days === 'any' || (days === 'one' && isOneDay(period))) return undefined
   return days === 'one'
     ? `${name}: faqat bir kun uchun javob bera olaman. Masalan: bugun, kecha yoki 30-dekabr.`

@@ -1,7 +1,9 @@
+import { formatDateDmy } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
 import { compareBranches, computeDirectorTotals, type DirectorPeriodRows, sumDirectorPeriod } from '#/dashboards/directorAnalysis'
 import { isAfterCutover, isListedExpense } from '#/finance/financeCategories'
 import { REGISTER_COLUMNS } from '#/sales/saleFields'
+import { SECOND_CASH_CUTOVER_DATE } from '#/sales/secondCash'
 import { DEFAULT_USTAMA, isUstama } from '#/sales/ustama'
 import { type Pharmacy, rowsOf, type Scope } from '../pharmacy.ts'
 import type { Rule } from '../rule.ts'
@@ -42,6 +44,11 @@ export const profit: readonly Rule[] = [
     isRanking: true,
     days: 'any',
     byBranch: true,
+    // Before that day the cost of the goods was not taken off: one sum of both would be no profit.
+    refuse: ({ days }) =>
+      !isAfterCutover(days.from) && isAfterCutover(days.to)
+        ? `Sof foyda ${formatDateDmy(SECOND_CASH_CUTOVER_DATE)} dan boshlab boshqacha hisoblanadi. Shu kundan oldingi va keyingi vaqtni alohida so'rang, masalan: noyabr foydasi.`
+        : undefined,
     async answer(pharmacy, { period, branch }) {
       const scope = { days: period.days, branch }
       const data = await readPeriod(pharmacy, scope)
