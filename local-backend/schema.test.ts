@@ -2,25 +2,25 @@ import { appendFileSync, cpSync, mkdirSync, mkdtempSync, rmSync, writeFileSync }
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { Owner } from './database.ts'
-import { openTemporaryData, type Store } from './dataFolder.ts'
+import type { Database, Owner } from './database.ts'
 import { openDatabase } from './embeddedDatabase.ts'
 import { createSchema, schemaFolder, updateSchema } from './schema.ts'
 import { founders } from './testDatabase.ts'
 
 // A later version: its tables have one column more, a rule is another one, and one is gone.
 const later = mkdtempSync(join(tmpdir(), 'volmira-schema-'))
-let store: Store
+let database: Database
 
 beforeAll(async () => {
   cpSync(schemaFolder, later, { recursive: true })
   mkdirSync(join(later, 'changes'), { recursive: true })
   writeFileSync(join(later, 'changes/900-opening.sql'), 'alter table branches add column opened_on date;')
   writeFileSync(join(later, '3-rules/finance.sql'), 'create function later_rule() returns int language sql as $$ select 1 $$;')
-  store = await openTemporaryData('schema')
-})
+  database = await openDatabase()
+  await createSchema(database.owner)
+}, 60_000)
 afterAll(async () => {
-  await store.close()
+  await database.close()
   rmSync(later, { recursive: true })
 })
 
@@ -50,8 +50,8 @@ async function contentOf(owner: Owner): Promise<string[]> {
 }
 
 it('brings a later version to a database with data, which then equals a fresh one', async () => {
-  const { owner } = store.database
-  const pharmacy = await founders(store.database).newPharmacy()
+  const { owner } = database
+  const pharmacy = await founders(database).newPharmacy()
   const branch = await pharmacy.newBranch()
   await updateSchema(owner, later)
 
@@ -67,7 +67,7 @@ it('brings a later version to a database with data, which then equals a fresh on
 }, 60_000)
 
 it('takes a version as a whole or not at all, and refuses a database that is newer', async () => {
-  const { owner } = store.database
+  const { owner } = database
   const before = await contentOf(owner)
   appendFileSync(join(later, '4-close.sql'), 'select no_such_function();')
   await expect(updateSchema(owner, later)).rejects.toThrow('4-close.sql: function no_such_function() does not exist')

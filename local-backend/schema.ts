@@ -30,6 +30,10 @@ function readSchema(folder = schemaFolder) {
   const isChange = ({ name }: Part) => name.startsWith('changes/')
   const isRule = ({ name }: Part) => /^[34]-/.test(name)
   const changes = parts.filter(isChange).map((part) => ({ ...part, number: Number.parseInt(part.name.slice('changes/'.length), 10) }))
+  const numbers = changes.map(({ number }) => number)
+  // A database that has one of them would never get the other.
+  if (new Set(numbers).size < numbers.length)
+    throw new Error(`Two files of changes/ have the same number: ${changes.map(({ name }) => name)}`)
   const rules = parts.filter(isRule)
   const hash = createHash('sha256')
   for (const { name, sql } of rules) hash.update(`${name}\0${sql}\0`)

@@ -1,10 +1,12 @@
 import { randomUUID } from 'node:crypto'
 import { mkdirSync, rmSync } from 'node:fs'
+import type { Owner } from './database.ts'
 import type { Store } from './dataFolder.ts'
 import { playDemo } from './demo/play.ts'
 import { createAccounts } from './gateway/accounts.ts'
 import { filesIn } from './gateway/files.ts'
 import { createTokens } from './gateway/tokens.ts'
+import { processName } from './lock.ts'
 import { updateSchema } from './schema.ts'
 import { openServerDatabase } from './serverDatabase.ts'
 
@@ -37,10 +39,26 @@ export async function openServerData(address: string, { files, withDemo = false 
   }
 }
 
+const testPrefix = 'volmira_test_'
+
+/** Test workers are ended without a chance to tidy up: what a dead one has left goes now. */
+async function dropLeftovers(owner: Owner): Promise<void> {
+  const { rows } = await owner.query<{ name: string }>(
+    `select datname as name from pg_database d
+     where starts_with(datname, $1) and not exists (select from pg_stat_activity where datid = d.oid)`,
+    [testPrefix],
+  )
+  for (const { name } of rows) {
+    const isLeft = !processName(Number.parseInt(name.slice(testPrefix.length), 10))
+    if (isLeft) await owner.exec(`drop database if exists ${name}`).catch(() => {}) // another worker was faster
+  }
+}
+
 /** A database of its own on a test server, which plays the operators like the embedded one. It is gone when it is closed. */
 export async function openTemporaryServerData(server: string, options: Options): Promise<Store> {
-  const name = `volmira_test_${randomUUID().slice(0, 8)}`
+  const name = `${testPrefix}${process.pid}_${randomUUID().slice(0, 8)}`
   const main = openServerDatabase(server)
+  await dropLeftovers(main.owner)
   await main.owner.exec(`create database ${name} template template0 encoding 'UTF8' locale 'C.UTF-8'`)
   await main.owner.exec(`alter database ${name} set app.plays_operators = 'on'`)
   const address = new URL(server)

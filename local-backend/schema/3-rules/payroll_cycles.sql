@@ -259,33 +259,33 @@ begin
       where p.user_id = any (team)
     ),
     'cycles', (
-      select coalesce(json_agg(json_build_object(
-        'id', c.id, 'user_id', c.user_id, 'kind', c.kind, 'cycle_no', c.cycle_no, 'start', c.cycle_start, 'end', c.cycle_end,
-        'base', c.base_salary, 'jarima', coalesce(paid.jarima, 0), 'gross', coalesce(paid.gross, 0), 'marked_paid', c.marked_paid,
-        'worked_days', case when is_old then '[]' else worked_days(c) end, 'is_old', is_old, 'paid_days', coalesce(by_day.days, '[]'),
-        'ushlanma', coalesce(paid.ushlanma, 0), 'bonus', coalesce(given.bonus, 0), 'marked_by_name', (select ism from profiles where user_id = c.marked_by),
-        'marked_at', c.marked_at, 'note', c.note
-      ) order by c.user_id, c.cycle_start), '[]')
-      from salary_cycles c
-      left join (
-        select cycle_id, sum(jami_maosh) as gross, sum(jarima) as jarima, sum(loan_deduction) as ushlanma
-        from salary_payments where user_id = any (team) and not is_deleted group by cycle_id
-      ) paid on paid.cycle_id = c.id
-      left join (
-        select cycle_id, jsonb_agg(distinct day order by day) as days
-        from salary_payments, unnest(paid_days) day where user_id = any (team) and not is_deleted group by cycle_id
-      ) by_day on by_day.cycle_id = c.id
-      left join (
-        select b.id, sum(amount) as bonus
-        from employee_bonuses given join salary_cycles b on b.user_id = given.user_id
-          and (given.created_at at time zone 'Asia/Tashkent')::date between b.cycle_start and b.cycle_end
-        where given.user_id = any (team) and not b.is_deleted group by b.id
-      ) given on given.id = c.id
-      cross join lateral (
-        select c.cycle_start < app_today() - 365
-          and c.base_salary > 0 and (c.marked_paid or c.base_salary <= coalesce(paid.gross + paid.jarima, 0) + 0.5) as is_old
-      ) age
-      where c.user_id = any (team) and not c.is_deleted
+      select coalesce(json_agg(listed order by user_id, start), '[]') from (
+        select c.id, c.user_id, c.kind, c.cycle_no, c.cycle_start as start, c.cycle_end as end, c.base_salary as base,
+          coalesce(paid.jarima, 0) as jarima, coalesce(paid.gross, 0) as gross, c.marked_paid,
+          case when is_old then '[]' else worked_days(c) end as worked_days, is_old, coalesce(by_day.days, '[]') as paid_days,
+          coalesce(paid.ushlanma, 0) as ushlanma, coalesce(given.bonus, 0) as bonus,
+          (select ism from profiles where user_id = c.marked_by) as marked_by_name, c.marked_at, c.note
+        from salary_cycles c
+        left join (
+          select cycle_id, sum(jami_maosh) as gross, sum(jarima) as jarima, sum(loan_deduction) as ushlanma
+          from salary_payments where user_id = any (team) and not is_deleted group by cycle_id
+        ) paid on paid.cycle_id = c.id
+        left join (
+          select cycle_id, jsonb_agg(distinct day order by day) as days
+          from salary_payments, unnest(paid_days) day where user_id = any (team) and not is_deleted group by cycle_id
+        ) by_day on by_day.cycle_id = c.id
+        left join (
+          select b.id, sum(amount) as bonus
+          from employee_bonuses given join salary_cycles b on b.user_id = given.user_id
+            and (given.created_at at time zone 'Asia/Tashkent')::date between b.cycle_start and b.cycle_end
+          where given.user_id = any (team) and not b.is_deleted group by b.id
+        ) given on given.id = c.id
+        cross join lateral (
+          select c.cycle_start < app_today() - 365
+            and c.base_salary > 0 and (c.marked_paid or c.base_salary <= coalesce(paid.gross + paid.jarima, 0) + 0.5) as is_old
+        ) age
+        where c.user_id = any (team) and not c.is_deleted
+      ) listed
     ),
     'loans', (
       select coalesce(json_agg(json_build_object('user_id', user_id, 'loan_id', id, 'qoldiq', qoldiq) order by created_at, id), '[]')

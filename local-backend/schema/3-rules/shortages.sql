@@ -208,35 +208,39 @@ begin
   on conflict do nothing;
 end $$;
 
-create function muammolar_summary() returns jsonb language sql stable security definer set search_path = public, app as $$
-  with watched as materialized (select watched_branches() as id)
-  select to_jsonb(shortages) || to_jsonb(others) || to_jsonb(debts) || to_jsonb(collections) || to_jsonb(reviews)
-  from
-    (select count(*) as kamomad_kunlar, coalesce(sum(qolgan_kamomad), 0) as kamomad_summa from shortage_days(array(select id from watched))) shortages,
-    (
-      select
-        (select count(*) from kamomad_actions where branch_id in (select id from watched) and status = 'pending') as tasdiq_kutmoqda,
-        (
-          select count(distinct transfer_group_id) from branch_asset_logs
-          where branch_id in (select id from watched) and transfer_status = 'pending' and not is_deleted
-        ) as transferlar,
-        (select count(*) from muammo_savdosiz_kunlar()) as savdosiz_kunlar,
-        (select count(*) from cash_ledger_balances where branch_id in (select id from watched) and till < 0) as kassa_minus
-    ) others,
-    (
-      select count(*) as muddati_otgan_qarz_soni, count(distinct branch_id) as muddati_otgan_qarz_filial,
-        coalesce(sum(remaining_amount), 0) as muddati_otgan_qarz_summa
-      from client_debts where id in (select debt_id from muammo_muddati_otgan_qarzlar())
-    ) debts,
-    (select coalesce(sum(kunlar), 0) as inkassatsiya_kunlar, coalesce(sum(summa), 0) as inkassatsiya_summa from inkassatsiya_qolgan()) collections,
-    (
-      select
-        count(*) filter (where kind = 'katta_tolov') as katta_tolovlar,
-        count(*) filter (where kind = 'ochirilgan_tolov') as ochirilgan_tolovlar,
-        count(*) filter (where kind = 'ochirilgan_xarajat') as ochirilgan_xarajatlar
-      from muammo_korib_chiqish()
-    ) reviews
-$$;
+-- Every leader's menu asks for it each minute: the plan of such a long question is kept.
+create function muammolar_summary() returns jsonb language plpgsql stable security definer set search_path = public, app as $$
+begin
+  return (
+    with watched as materialized (select watched_branches() as id)
+    select to_jsonb(shortages) || to_jsonb(others) || to_jsonb(debts) || to_jsonb(collections) || to_jsonb(reviews)
+    from
+      (select count(*) as kamomad_kunlar, coalesce(sum(qolgan_kamomad), 0) as kamomad_summa from shortage_days(array(select id from watched))) shortages,
+      (
+        select
+          (select count(*) from kamomad_actions where branch_id in (select id from watched) and status = 'pending') as tasdiq_kutmoqda,
+          (
+            select count(distinct transfer_group_id) from branch_asset_logs
+            where branch_id in (select id from watched) and transfer_status = 'pending' and not is_deleted
+          ) as transferlar,
+          (select count(*) from muammo_savdosiz_kunlar()) as savdosiz_kunlar,
+          (select count(*) from cash_ledger_balances where branch_id in (select id from watched) and till < 0) as kassa_minus
+      ) others,
+      (
+        select count(*) as muddati_otgan_qarz_soni, count(distinct branch_id) as muddati_otgan_qarz_filial,
+          coalesce(sum(remaining_amount), 0) as muddati_otgan_qarz_summa
+        from client_debts where id in (select debt_id from muammo_muddati_otgan_qarzlar())
+      ) debts,
+      (select coalesce(sum(kunlar), 0) as inkassatsiya_kunlar, coalesce(sum(summa), 0) as inkassatsiya_summa from inkassatsiya_qolgan()) collections,
+      (
+        select
+          count(*) filter (where kind = 'katta_tolov') as katta_tolovlar,
+          count(*) filter (where kind = 'ochirilgan_tolov') as ochirilgan_tolovlar,
+          count(*) filter (where kind = 'ochirilgan_xarajat') as ochirilgan_xarajatlar
+        from muammo_korib_chiqish()
+      ) reviews
+  );
+end $$;
 
 grant execute on function kamomad_kunlar, kamomad_submit, kamomad_decide, muammo_savdosiz_kunlar, muammo_muddati_otgan_qarzlar,
   muammo_korib_chiqish, muammo_dismiss, muammolar_summary to authenticated;
