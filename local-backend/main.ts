@@ -39,6 +39,7 @@ async function reset() {
 try {
   await (process.argv[2] === 'reset' ? reset() : start())
 } catch (error) {
-  console.error(error instanceof Error ? error.message : error)
+  // A name with several addresses, none of which answers, gives an error without words.
+  console.error((error instanceof Error && error.message) || error)
   process.exit(1)
 }

@@ -12,7 +12,10 @@ export async function startJobs(database: Database): Promise<() => void> {
   async function run(name: string, seconds: number) {
     try {
       // The name comes from the catalogue, already quoted.
-      await database.as({ role: 'service_role' }, (tx) => tx.query(`select ${name}()`))
+      await database.as({ role: 'service_role' }, async (tx) => {
+        await tx.exec('set local statement_timeout = 0') // nobody waits for it, as for a request
+        await tx.query(`select ${name}()`)
+      })
     } catch (error) {
       if (!ended) console.error(`Job ${name}: ${describeError(error)}`)
     }
