@@ -9,6 +9,7 @@ import type { Role } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
 import { CardBoundary, FailedCard } from '#/core/ui/CardBoundary'
+import { FirstWait } from '#/core/ui/FirstWait'
 import { lateCard } from '#/core/ui/lateCard'
 import { showError } from '#/core/ui/toast'
 import { Unfolding } from '#/core/ui/Unfolding'
@@ -28,7 +29,7 @@ import { TurnoverCard } from './adminDashboard/TurnoverCard'
 import { useAnalysis } from './adminDashboard/useAnalysis'
 import { useDirectorOverview, useNewestOverview } from './adminDashboard/useDirectorOverview'
 import { type OverviewPeriod, stillHolds } from './directorOverview'
-import { FirstWait } from './FirstWait'
+import { HomeSkeleton } from './HomeSkeleton'
 import { LeaveDecisionPopup } from './leave/LeaveDecisionPopup'
 import { useIncomingLeave } from './leave/useIncomingLeave'
 import { OldFigures } from './OldFigures'
@@ -80,7 +81,7 @@ export function AdminDashboard() {
   }
 
   return (
-    <FirstWait above={{ isPending: smsBalance.isPending || branches.isPending }} figures={overview}>
+    <FirstWait above={{ isPending: smsBalance.isPending || branches.isPending }} figures={overview} skeleton={<HomeSkeleton />}>
       {(place) => (
         <>
           <CardBoundary key={place}>

@@ -9,12 +9,13 @@ import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
 import { CardBoundary } from '#/core/ui/CardBoundary'
 import { classes } from '#/core/ui/classes'
+import { FirstWait } from '#/core/ui/FirstWait'
 import { lateCard } from '#/core/ui/lateCard'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { showError } from '#/core/ui/toast'
 import { useAvgUstama } from '#/sales/useAvgUstama'
-import { FirstWait } from './FirstWait'
+import { HomeSkeleton } from './HomeSkeleton'
 import { BranchBalanceButton } from './managerDashboard/BranchBalanceButton'
 import { BranchStatCards } from './managerDashboard/BranchStatCards'
 import { ManagerProfileCard } from './managerDashboard/ManagerProfileCard'
@@ -70,7 +71,7 @@ function BranchHome({ userId, profile }: BranchHomeProps) {
   const rating = useManagerRating(userId, branchId, today, useWasTrue(!isFetching))
 
   return (
-    <FirstWait above={requests} figures={read}>
+    <FirstWait above={requests} figures={read} skeleton={<HomeSkeleton />}>
       {(place) => (
         <>
           <OldFigures />

@@ -4,7 +4,9 @@ import { hapticTap } from '#/core/haptics'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
+import { FirstWait } from '#/core/ui/FirstWait'
 import { PageHeader } from '#/core/ui/PageHeader'
+import { Skeleton } from '#/core/ui/Skeleton'
 import { TabPanel, Tabs } from '#/core/ui/Tabs'
 import { BroadcastComposer } from './notificationsPage/BroadcastComposer'
 import { BroadcastSentList } from './notificationsPage/BroadcastSentList'
@@ -12,6 +14,7 @@ import { Inbox, type InboxView } from './notificationsPage/Inbox'
 import type { InboxState } from './notificationsPage/inbox'
 import { useInbox } from './notificationsPage/useInbox'
 import { SmsBalanceBanner } from './SmsBalanceBanner'
+import { useSmsBalance } from './smsBalance'
 
 const TABS = [
   { value: 'inbox', label: 'Kiruvchi' },
@@ -28,6 +31,7 @@ export function NotificationsPage() {
 function Notifications({ userId }: { userId: string }) {
   const { profile } = useAuth()
   const { inbox, state, markAllRead } = useInbox(userId)
+  const smsBalance = useSmsBalance(isDirector(profile?.role))
   const [tab, setTab] = useState<(typeof TABS)[number]['value']>('inbox')
   const [broadcastsSent, setBroadcastsSent] = useState(0)
   const [view, setView] = useState<InboxView>({ filter: 'all', search: '' })
@@ -35,59 +39,76 @@ function Notifications({ userId }: { userId: string }) {
 
   const list = <Inbox inbox={inbox} state={state} view={view} onViewChange={setView} />
   return (
-    <div className="grid grid-cols-1 gap-3">
-      <SmsBalanceBanner />
-      <PageHeader
-        title="Bildirishnomalar"
-        detail={
-          <span className="flex flex-wrap items-center justify-between gap-x-3">
-            {describeUnread(state, unread)}
-            <Button
-              variant="link"
-              size="small"
-              className="-mr-2"
-              disabled={!unread}
-              onClick={() => {
+    <FirstWait
+      above={{ isPending: smsBalance.isLoading }}
+      figures={{ isPending: !state.rows && !state.isFailed }}
+      skeleton={<PageSkeleton />}
+    >
+      {(place) => (
+        <>
+          <SmsBalanceBanner key={place} />
+          <PageHeader
+            title="Bildirishnomalar"
+            detail={
+              <span className="flex flex-wrap items-center justify-between gap-x-3">
+                {describeUnread(state, unread)}
+                <Button
+                  variant="link"
+                  size="small"
+                  className="-mr-2"
+                  disabled={!unread}
+                  onClick={() => {
+                    hapticTap()
+                    void markAllRead()
+                  }}
+                >
+                  <CheckCheck aria-hidden />
+                  <span className="md:hidden">Hammasi o'qildi</span>
+                  <span className="max-md:hidden">Hammasini o'qildi qilish</span>
+                </Button>
+              </span>
+            }
+          />
+          {isDirector(profile?.role) ? (
+            <Tabs
+              label="Bildirishnomalar"
+              value={tab}
+              tabs={TABS}
+              onChange={(next) => {
                 hapticTap()
-                void markAllRead()
+                setTab(next)
               }}
             >
-              <CheckCheck aria-hidden />
-              <span className="md:hidden">Hammasi o'qildi</span>
-              <span className="max-md:hidden">Hammasini o'qildi qilish</span>
-            </Button>
-          </span>
-        }
-      />
-      {isDirector(profile?.role) ? (
-        <Tabs
-          label="Bildirishnomalar"
-          value={tab}
-          tabs={TABS}
-          onChange={(next) => {
-            hapticTap()
-            setTab(next)
-          }}
-        >
-          <TabPanel value="inbox">{list}</TabPanel>
-          <TabPanel value="compose">
-            <BroadcastComposer
-              onSent={() => {
-                setBroadcastsSent(broadcastsSent + 1)
-                setTab('sent')
-              }}
-            />
-          </TabPanel>
-          <TabPanel value="sent">
-            <BroadcastSentList refresh={broadcastsSent} />
-          </TabPanel>
-        </Tabs>
-      ) : (
-        list
+              <TabPanel value="inbox">{list}</TabPanel>
+              <TabPanel value="compose">
+                <BroadcastComposer
+                  onSent={() => {
+                    setBroadcastsSent(broadcastsSent + 1)
+                    setTab('sent')
+                  }}
+                />
+              </TabPanel>
+              <TabPanel value="sent">
+                <BroadcastSentList refresh={broadcastsSent} />
+              </TabPanel>
+            </Tabs>
+          ) : (
+            list
+          )}
+        </>
       )}
-    </div>
+    </FirstWait>
   )
 }
+
+const PageSkeleton = () => (
+  <div role="status" aria-label="Yuklanmoqda" className="grid gap-3">
+    <Skeleton className="h-13 rounded-card" />
+    <Skeleton className="h-12 rounded-card" />
+    <Skeleton className="h-12 rounded-card" />
+    <Skeleton className="h-96 rounded-card" />
+  </div>
+)
 
 function describeUnread({ isFailed }: InboxState, unread: number | undefined): string {
   if (unread === undefined) return isFailed ? '—' : '...'

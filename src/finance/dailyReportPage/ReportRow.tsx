@@ -4,9 +4,10 @@ import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { Skeleton } from '#/core/ui/Skeleton'
 
-/** Money in and out, as all lists of the second cash write it. */
-export const plus = (amount: number) => `+${fmtSom(amount)}`
-export const minus = (amount: number) => `−${fmtSom(amount)}`
+/** Money in and out, as all lists of the second cash write it. Nothing has no sign. */
+export const plus = (amount: number) => withSign('+', amount)
+export const minus = (amount: number) => withSign('−', amount)
+const withSign = (sign: string, amount: number) => (Math.round(amount) === 0 ? '' : sign) + fmtSom(amount)
 
 function inkOf(value: string) {
   if (/^\D*0\D*$/.test(value)) return undefined // nothing came, nothing went
