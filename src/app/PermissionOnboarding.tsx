@@ -97,18 +97,18 @@ type ReminderProps = { isAsking: boolean; onAsk: () => void; onDismiss: () => vo
 
 function Reminder({ isAsking, onAsk, onDismiss }: ReminderProps) {
   return (
-    <section
-      aria-label="Ruxsatlar"
-      className="card mx-3 mb-2 flex animate-arrive items-center gap-1.5 py-1 pr-1 pl-3 shadow-raised md:mx-0"
-    >
-      <div className="min-w-0 flex-1 wrap-anywhere text-xs/3.5">
-        <p className="font-semibold">GPS va bildirishnomalarga ruxsat bering</p>
-        <p className="text-ink-3">Davomat to'g'ri ishlashi uchun kerak.</p>
+    <section aria-label="Ruxsatlar" className="card mx-3 mb-2 flex animate-arrive items-center py-0.5 pr-0 pl-3 shadow-raised md:mx-0">
+      <div className="min-w-0 flex-1 wrap-anywhere text-[11px]/4">
+        <p className="font-semibold text-xs">GPS va bildirishnomalarga ruxsat bering</p>
+        <div className="flex flex-wrap items-center justify-between gap-x-2">
+          <p className="text-ink-3">Davomat to'g'ri ishlashi uchun kerak.</p>
+          {/* A finger gets the whole height of the reminder. */}
+          <Button variant="link" size="small" busy={isAsking} onClick={onAsk} className="-my-3.5 px-0 text-xs">
+            Ruxsat berish
+          </Button>
+        </div>
       </div>
-      <Button size="small" busy={isAsking} onClick={onAsk} className="px-2.5">
-        Ruxsat berish
-      </Button>
-      <Button variant="link" size="icon" aria-label="Yopish" className="-mx-1 text-ink-3" onClick={onDismiss}>
+      <Button variant="link" size="icon" aria-label="Yopish" className="text-ink-3" onClick={onDismiss}>
         <X aria-hidden />
       </Button>
     </section>

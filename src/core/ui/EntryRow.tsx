@@ -4,6 +4,8 @@ import { RowName } from './RowName'
 import type { RowAction } from './recordColumns'
 
 type EntryRowProps = {
+  /** Beside the first two lines: a picture. */
+  start?: ReactNode
   name: ReactNode
   /** At the right of the name, never broken. */
   amount?: ReactNode
@@ -21,24 +23,27 @@ type EntryRowProps = {
 }
 
 /** The one shape for people, payments and transfers. It stands in a `record`, or is the card of `Records`. */
-export function EntryRow({ name, amount, mark, detail, badge, actions = [], onOpen, children }: EntryRowProps) {
+export function EntryRow({ start, name, amount, mark, detail, badge, actions = [], onOpen, children }: EntryRowProps) {
   return (
     <div>
-      <div className="flex items-start gap-2">
+      <div className="flex items-start gap-3">
+        {start}
         <div className="min-w-0 flex-1">
-          <div className="flex flex-wrap items-baseline justify-between gap-x-3">
-            <RowName onOpen={onOpen}>{name}</RowName>
-            {amount !== undefined && <span className="amount ml-auto font-semibold">{amount}</span>}
-            {mark && <span className="badge-row ml-auto">{mark}</span>}
+          <div className="flex items-start gap-2">
+            <div className="flex min-w-0 flex-1 flex-wrap items-baseline justify-between gap-x-3">
+              <RowName onOpen={onOpen}>{name}</RowName>
+              {amount !== undefined && <span className="amount ml-auto font-semibold">{amount}</span>}
+              {mark && <span className="badge-row ml-auto">{mark}</span>}
+            </div>
+            <RowMenu actions={actions} />
           </div>
           {(detail || badge) && (
-            <div className="flex flex-wrap items-center justify-between gap-x-3 text-ink-3 text-sm">
+            <div className="flex flex-wrap items-center justify-between gap-x-2 text-ink-3 text-sm">
               <p className="min-w-0 wrap-anywhere">{detail}</p>
               {badge && <span className="badge-row ml-auto">{badge}</span>}
             </div>
           )}
         </div>
-        <RowMenu actions={actions} />
       </div>
       {children && <div className="text-ink-3 text-sm wrap-anywhere">{children}</div>}
     </div>

@@ -14,7 +14,7 @@ export function RowMenu({ actions }: { actions: readonly RowAction[] }) {
           size="icon"
           aria-label="Amallar"
           busy={actions.some(({ busy }) => busy)}
-          className="relative z-10 -my-2 -mr-3.5 -ml-2 text-ink-3"
+          className="relative z-10 -my-2.75 -mr-3.5 -ml-2 text-ink-3"
         >
           <EllipsisVertical aria-hidden />
         </Button>

@@ -1,5 +1,6 @@
 import type { UseQueryResult } from '@tanstack/react-query'
 import { Archive, Pencil } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { useNavigate } from 'react-router'
 import { formatUz } from '#/core/numberFormat'
 import { isPathOpen } from '#/core/openPaths'
@@ -59,6 +60,10 @@ export function UserList({ query, found, onClear, onEdit, onArchive, onPicture }
   const hasProfiles = isPathOpen('/employee/1')
   const openProfile = ({ id }: StaffMember) => void navigate(`/employee/${id}`)
 
+  const picture = (member: StaffMember) => (
+    <EmployeeAvatar name={member.ism} avatarUrl={member.avatar_url} editable onEditClick={() => onPicture(member)} className="z-10" />
+  )
+
   const columns: Column<StaffMember>[] = [
     { label: 'Ism', value: (member) => member.ism },
     {
@@ -100,11 +105,14 @@ export function UserList({ query, found, onClear, onEdit, onArchive, onPicture }
       rows={found}
       columns={columns}
       card={(member) => (
-        <UserCard member={member} actions={actionsOf(member)} onOpen={hasProfiles ? () => openProfile(member) : undefined} />
+        <UserCard
+          member={member}
+          picture={picture(member)}
+          actions={actionsOf(member)}
+          onOpen={hasProfiles ? () => openProfile(member) : undefined}
+        />
       )}
-      start={(member) => (
-        <EmployeeAvatar name={member.ism} avatarUrl={member.avatar_url} editable onEditClick={() => onPicture(member)} className="z-10" />
-      )}
+      start={(member) => !showsCards && picture(member)}
       actions={showsCards ? undefined : actionsOf}
       onOpen={hasProfiles ? openProfile : undefined}
       empty="Foydalanuvchi topilmadi"
@@ -114,9 +122,9 @@ export function UserList({ query, found, onClear, onEdit, onArchive, onPicture }
   )
 }
 
-type UserCardProps = { member: StaffMember; actions: readonly RowAction[]; onOpen?: () => void }
+type UserCardProps = { member: StaffMember; picture: ReactNode; actions: readonly RowAction[]; onOpen?: () => void }
 
-function UserCard({ member, actions, onOpen }: UserCardProps) {
+function UserCard({ member, picture, actions, onOpen }: UserCardProps) {
   const tiles = [
     // A name such as "Mirzo-Ulug'bek" stays in one piece.
     ['Filial', member.branches?.nom.replaceAll('-', '\u2011') ?? '—'],
@@ -126,6 +134,7 @@ function UserCard({ member, actions, onOpen }: UserCardProps) {
   ]
   return (
     <EntryRow
+      start={picture}
       name={member.ism}
       detail={
         <>
@@ -137,15 +146,15 @@ function UserCard({ member, actions, onOpen }: UserCardProps) {
       actions={actions}
       onOpen={onOpen}
     >
-      <dl className="grid grid-cols-2 gap-x-3">
+      <dl className="mt-0.5 grid grid-cols-2 gap-x-2">
         {tiles.map(([label, value]) => (
-          <div key={label} className="flex flex-wrap gap-x-1.5">
+          <div key={label} className="flex flex-wrap items-baseline gap-x-1">
             <dt className="text-xs/[18px]">{label}</dt>
             <dd className="text-ink">{value}</dd>
           </div>
         ))}
       </dl>
-      <p className="mt-1 flex flex-wrap gap-1.5 empty:hidden">
+      <p className="badge-row mt-1 flex flex-wrap gap-1.5 empty:hidden">
         <StateMark {...member} />
       </p>
     </EntryRow>
