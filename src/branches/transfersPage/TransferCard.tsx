@@ -35,7 +35,7 @@ export function TransferCard({ names, ...asked }: TransferActionsProps & { names
         actions={onlyPossible(Object.values(transferActions(asked)))}
       >
         {(pair.created_by || pair.note) && (
-          <p className="truncate">
+          <p className="line-clamp-2">
             {[pair.created_by && (names.staff.get(pair.created_by) ?? '—'), pair.note].filter(Boolean).join(' · ')}
           </p>
         )}
