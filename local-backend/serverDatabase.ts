@@ -64,7 +64,8 @@ async function transaction<T>(pool: pg.Pool, work: (tx: Transaction) => Promise<
 
 /** Opens a database of a PostgreSQL server by its address, `postgres://…`. */
 export function openServerDatabase(address: string): Database {
-  const session = '-c timezone=Asia/Tashkent -c search_path=public,app'
+  // To compile a query takes the server longer than any of ours runs.
+  const session = '-c timezone=Asia/Tashkent -c search_path=public,app -c jit=off'
   const settings = { connectionString: address, types, keepAlive: true }
   const own = new pg.Pool({ ...settings, options: session, max: 4 })
   const requests = new pg.Pool({ ...settings, options: `${session} -c statement_timeout=${requestLimit}`, max: requestsAtOnce })
