@@ -1,8 +1,7 @@
 import { divIcon } from 'leaflet'
 import { Marker, Popup } from 'react-leaflet'
-import { timeAgo } from '#/core/timeAgo'
 import { BaseMap, BranchArea } from './BaseMap'
-import type { LiveMarker } from './liveMarkers'
+import { type LiveMarker, timeSince } from './liveMarkers'
 import type { MapBranch } from './mapQueries'
 import { type Place, placeOf } from './places'
 
@@ -52,7 +51,7 @@ function StaffMarker({ marker, now }: { marker: LiveMarker; now: number }) {
             <br />
           </>
         )}
-        🕒 {timeAgo(new Date(last_seen), now)}
+        🕒 {timeSince(last_seen, now)}
       </Popup>
     </Marker>
   )
