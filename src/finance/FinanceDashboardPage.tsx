@@ -72,7 +72,7 @@ export function FinanceDashboardPage() {
             <BranchComparisonPanel rows={rows} />
             <p className="text-ink-3 text-xs">
               {isAfterCutover(days.from)
-                ? 'Jami aylanma = Naqd + HUMO + UZCARD + Click + Ikkinchi kassa («Hisobotlar» da ortiqcha summa ham qo‘shiladi). '
+                ? "Jami aylanma = Naqd + HUMO + UZCARD + Click + Ikkinchi kassa («Hisobotlar» da ortiqcha summa ham qo'shiladi). "
                 : "Jami aylanma = Naqd + HUMO + UZCARD + Click + Ikkinchi kassa + Qora kassa + Distribyutor to'lovi + Shifokor bonusi + Motivatsiya + Muddati yaqin tovarlar. "}
               Yalpi foyda = Aylanma × ustama ÷ (100 + ustama) — ustama tovar kirimlaridan o'rtacha olinadi (standart 20% → 16,7%). Sof foyda
               = Yalpi foyda − Xarajat. Xodim oyliklari, qarzlari va direktordan to'langan pullar bu hisobga qo'shilmagan.

@@ -61,7 +61,7 @@ test('a sale without a network waits on the phone, through a restart, and its au
   await saveSale(page)
   await expect(page.getByText(offlineSaved)).toBeVisible()
   await expect(page.getByText('1 ta sinxronlanmagan')).toBeVisible()
-  await expect(page.getByText("70 000 so'm hali yuborilmagan. Xato bo‘lsa, qaytadan kiriting")).toBeVisible()
+  await expect(page.getByText("70 000 so'm hali yuborilmagan. Xato bo'lsa, qaytadan kiriting")).toBeVisible()
   await page.close()
 
   const reopened = await context.newPage()

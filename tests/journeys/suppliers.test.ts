@@ -213,7 +213,7 @@ test('branches that could not be read are read again where the director pays', a
   await page.route('**/rest/v1/branches?*', (route) => route.fulfill({ status: 500, json: {} }))
   await signIn(page, pharmacy.director, supplier.address)
   await press(page, "To'lov")
-  await expect(page.getByText('Filiallar o‘qilmadi')).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText("Filiallar o'qilmadi")).toBeVisible({ timeout: 15_000 })
   await page.unroute('**/rest/v1/branches?*')
   await press(page, 'Qayta urinish')
   await choose(page, 'Filial', 'Chilonzor')

@@ -95,7 +95,7 @@ function CategoryField({ canAdd, category, isOwnCategory, ownCategory, checked, 
             <Button
               variant="link"
               size="icon"
-              aria-label="Ro‘yxatdan tanlash"
+              aria-label="Ro'yxatdan tanlash"
               className="-mr-3 text-ink-3"
               onClick={() => onChange({ isOwnCategory: false, ownCategory: '' })}
             >

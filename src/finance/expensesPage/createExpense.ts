@@ -18,7 +18,7 @@ export type ExpenseResult =
 
 const TAKEN_KEY_CODE = '23505'
 const UNANSWERED = "Server javob bermayapti. Qayta urinib ko'ring."
-const LOST = 'Xarajat saqlanmadi: internet yo‘q, qurilmaga ham yozib bo‘lmadi. Qayta urinib ko‘ring'
+const LOST = "Xarajat saqlanmadi: internet yo'q, qurilmaga ham yozib bo'lmadi. Qayta urinib ko'ring"
 
 /** Stores an expense once, by its id. `isRepeated`: an attempt got no answer, and the device could not keep it either. */
 export async function createExpense(

@@ -30,8 +30,8 @@ export function ClosedDayNotice({ day, branchId, waiting }: ClosedDayNoticeProps
       action={isForDirector && waiting === undefined && isPathOpen('/sales-history') && correct}
     >
       {waiting === undefined
-        ? !isForDirector && 'Xato bo‘lsa, direktorga ayting.'
-        : `${fmtSom(waiting)} hali yuborilmagan. Xato bo‘lsa, qaytadan kiriting: yangisi uning o‘rnini oladi.`}
+        ? !isForDirector && "Xato bo'lsa, direktorga ayting."
+        : `${fmtSom(waiting)} hali yuborilmagan. Xato bo'lsa, qaytadan kiriting: yangisi uning o'rnini oladi.`}
     </Notice>
   )
 }

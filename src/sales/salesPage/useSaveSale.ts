@@ -78,7 +78,7 @@ export function useSaveSale({ onKept, onSaved }: SaveSteps) {
 /** Only the director can correct a stored sale. */
 function showRefusal(error: string, isForDirector: boolean) {
   if (error.startsWith(DAY_TAKEN) && !isForDirector) return notify.error(error, { description: 'Direktorga ayting' })
-  showError(error || "Saqlab bo'lmadi: internet yo‘q, qurilmaga ham yozib bo‘lmadi. Qayta urinib ko‘ring")
+  showError(error || "Saqlab bo'lmadi: internet yo'q, qurilmaga ham yozib bo'lmadi. Qayta urinib ko'ring")
 }
 
 function showFailure(error: Error): undefined {

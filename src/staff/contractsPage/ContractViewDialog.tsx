@@ -35,7 +35,7 @@ const DOWNLOAD_MS = 60_000
 async function download({ url, filename }: { url: string; filename: string }): Promise<{ ok: boolean }> {
   try {
     const answer = await withTimeout(fetch(url), DOWNLOAD_MS)
-    if (!answer.ok) throw new Error('Faylni yuklab bo‘lmadi')
+    if (!answer.ok) throw new Error("Faylni yuklab bo'lmadi")
     const data = await withTimeout(answer.blob(), DOWNLOAD_MS)
     return { ok: await saveFile({ filename, data, mimeType: data.type }) }
   } catch (error) {

@@ -152,7 +152,7 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
         <BranchField branches={offeredBranches} isFixed={offeredBranches.length <= 1} value={branchId} onChange={setChosenBranch} />
       )}
       <SupplierField suppliers={suppliers} value={supplierId} onChange={setChosenSupplier} />
-      <Loaded query={ledger} waiting={null} failedTitle="Distribyutor hisobi o‘qilmadi">
+      <Loaded query={ledger} waiting={null} failedTitle="Distribyutor hisobi o'qilmadi">
         {() => null}
       </Loaded>
       <Field

@@ -132,7 +132,7 @@ function ReturnForm(props: ReturnFormProps) {
       >
         <MoneyInput value={miqdor} onChange={setMiqdor} className="h-14 font-semibold text-xl" />
       </Field>
-      <Loaded query={ledger} failedTitle="Distribyutor hisobi o‘qilmadi">
+      <Loaded query={ledger} failedTitle="Distribyutor hisobi o'qilmadi">
         {() =>
           hasLimit && (
             <p className="-mt-2 text-ink-2 text-sm">

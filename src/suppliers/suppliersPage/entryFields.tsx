@@ -52,7 +52,7 @@ type BranchFieldProps = {
 /** Without the list of branches nobody could pay: it can be read again here. */
 export function BranchField(props: BranchFieldProps) {
   return (
-    <Loaded query={useBranches()} waiting={null} failedTitle="Filiallar o‘qilmadi">
+    <Loaded query={useBranches()} waiting={null} failedTitle="Filiallar o'qilmadi">
       {() => <BranchChoice {...props} />}
     </Loaded>
   )
