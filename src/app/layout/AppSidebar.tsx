@@ -107,7 +107,7 @@ function MenuLink({ item, active, color, onFollow }: MenuLinkProps) {
       onClick={onFollow}
       aria-current={active ? 'page' : undefined}
       className={`relative flex min-h-11 items-center gap-3 rounded-field px-3 py-2 ${
-        active ? 'bg-primary-soft font-semibold text-primary' : 'text-ink hover:bg-sunken'
+        active ? 'bg-primary-soft font-semibold text-primary' : 'text-ink hover:bg-sunken active:bg-primary-soft'
       }`}
     >
       {active && <span aria-hidden className="absolute inset-y-2 left-0 w-1 rounded-full bg-primary" />}

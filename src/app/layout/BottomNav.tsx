@@ -43,9 +43,11 @@ export function BottomNav({ role }: { role: Role }) {
                       follow(event, path)
                     }}
                     aria-current={active ? 'page' : undefined}
-                    className={`flex min-w-min flex-1 flex-col items-center gap-1 whitespace-nowrap px-1 text-[length:var(--label-size,11px)]/[1.25] ${active ? 'font-semibold text-primary' : 'font-medium text-ink-3'}`}
+                    className={`group flex min-w-min flex-1 flex-col items-center gap-1 whitespace-nowrap px-1 text-[length:var(--label-size,11px)]/[1.25] ${active ? 'font-semibold text-primary' : 'font-medium text-ink-3 active:text-primary'}`}
                   >
-                    <span className={`grid h-7 w-11 place-items-center rounded-full ${active ? 'bg-primary-soft' : ''}`}>
+                    <span
+                      className={`grid h-7 w-11 place-items-center rounded-full ${active ? 'bg-primary-soft' : 'group-active:bg-primary-soft'}`}
+                    >
                       <Icon aria-hidden size={20} strokeWidth={active ? 2.3 : 1.9} />
                     </span>
                     <span data-label>{label}</span>
