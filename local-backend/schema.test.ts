@@ -1,10 +1,11 @@
-import { appendFileSync, cpSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { createHash } from 'node:crypto'
+import { appendFileSync, cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { Database, Owner } from './database.ts'
 import { openDatabase } from './embeddedDatabase.ts'
-import { createSchema, schemaFolder, updateSchema } from './schema.ts'
+import { createSchema, schemaFiles, schemaFolder, updateSchema } from './schema.ts'
 import { founders } from './testDatabase.ts'
 
 // A later version: its tables have one column more, a rule is another one, and one is gone.
@@ -73,4 +74,10 @@ it('takes a version as a whole or not at all, and refuses a database that is new
   await expect(updateSchema(owner, later)).rejects.toThrow('4-close.sql: function no_such_function() does not exist')
   expect(await contentOf(owner)).toEqual(before)
   await expect(updateSchema(owner)).rejects.toThrow('changes up to 900')
+})
+
+it('leaves ground and tables as the servers have them, which get a new column only by a file in changes/', () => {
+  const ground = schemaFiles().filter((file) => /1-ground|2-tables/.test(file))
+  const statements = ground.map((file) => readFileSync(file, 'utf8').replace(/--.*/g, '').replace(/\s+/g, ' '))
+  expect(createHash('sha256').update(statements.join()).digest('hex').slice(0, 12)).toBe('70e858a25eef')
 })

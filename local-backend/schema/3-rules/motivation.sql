@@ -81,6 +81,10 @@ create trigger "2_status" before insert or update on motivation_campaigns for ea
 -- that somebody is just changing gets its status from him.
 create function app.refresh_campaigns(campaigns uuid[]) returns void language plpgsql set search_path = public, app as $$
 begin
+  -- An update waits for its turn to write even when it changes nothing.
+  if not exists (select from motivation_campaigns c where id = any (campaigns) and status <> campaign_status(c)) then
+    return;
+  end if;
   update motivation_campaigns c set status = campaign_status(c)
   where id in (
     select id from motivation_campaigns c where id = any (campaigns) and status <> campaign_status(c) for update skip locked
