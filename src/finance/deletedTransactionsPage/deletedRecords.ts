@@ -4,6 +4,7 @@ import type { Database, Json } from '#/core/backend/database'
 import { toAmount } from '#/core/money'
 import type { NamesById } from '#/core/query/referenceData'
 import type { Tone } from '#/core/ui/Badge'
+import { type SaleValues, saleTotal } from '#/sales/saleFields'
 
 export const MOST_DELETIONS = 500
 
@@ -13,6 +14,9 @@ export const DELETED_TABLE_LABELS: Readonly<Record<string, { label: string; tone
   supplier_transactions: { label: 'Distribyutor tranzaksiyasi', tone: 'primary' },
   branch_asset_logs: { label: 'Filial qoldig‘i', tone: 'violet' },
   doctor_bonus_payments: { label: 'Shifokor bonusi', tone: 'success' },
+  sales: { label: 'Savdo', tone: 'neutral' },
+  salary_payments: { label: "Oylik to'lovi", tone: 'neutral' },
+  motivation_payouts: { label: "Motiv to'lovi", tone: 'neutral' },
 }
 
 export function describeTable(table: string): { label: string; tone: Tone } {
@@ -47,7 +51,7 @@ export function readDeletion({ old_data, ...entry }: AuditEntry, names: NamesByI
   return {
     ...entry,
     deletedBy: entry.user_id ? names.get(entry.user_id) || "Noma'lum" : 'Tizim',
-    amount: toAmount(record.miqdor ?? record.amount),
+    amount: entry.table_name === 'sales' ? saleTotal(record as SaleValues) : toAmount(record.miqdor ?? record.amount ?? record.paid_amount),
     description: String(text('sabab', 'izoh', 'note') ?? '—'),
     /** The day of the record itself. */
     sana: text('sana')?.toString(),
