@@ -44,6 +44,27 @@ test('the director sees where the money of a branch went', async ({ page, pharma
   await expect(page.getByText('Foyda marjasi: 91.7%.')).toBeVisible()
 })
 
+test('Click money that went to a distributor is not left to hand over', async ({ page, pharmacy, signIn }) => {
+  const [branch_id] = pharmacy.branches
+  const { client, id } = pharmacy.director
+  const sana = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+  await client.from('sales').insert({ user_id: id, branch_id, sana, click: 500_000 }).throwOnError()
+  const supplier_id = randomUUID()
+  await client.from('suppliers').insert({ id: supplier_id, nom: 'Nika' }).throwOnError()
+  const entry = { supplier_id, branch_id, miqdor: 200_000, sana, created_by: id }
+  await client
+    .from('supplier_transactions')
+    .insert({ ...entry, id: randomUUID(), tur: 'qarz' })
+    .throwOnError()
+  await client
+    .from('supplier_transactions')
+    .insert({ ...entry, id: randomUUID(), tur: 'tolov', payment_source: 'click' })
+    .throwOnError()
+
+  await signIn(page, pharmacy.director, `/branches/${branch_id}/profile`)
+  await expect(page.locator('section', { hasText: 'Inkassatsiya holati' }).last()).toContainText("300 000 so'm")
+})
+
 test('expenses that cannot be read make no profit', async ({ page, pharmacy, signIn }) => {
   await page.route('**/rest/v1/expenses*', (route) => route.fulfill({ status: 500, json: { message: 'busy' } }))
   await signIn(page, pharmacy.director, `/branches/${pharmacy.branches[0]}/profile`)

@@ -17,7 +17,7 @@ export function useCollectionStatusData(branchId?: string) {
   useCashLedgerLive()
   const sales = useQuery({
     queryKey: ['collection-widget', 'sales', branchId ?? 'all'],
-    queryFn: () => readSales(branchId, addDays(todayYmd(), -WINDOW_DAYS)),
+    queryFn: () => readTakings(branchId, addDays(todayYmd(), -WINDOW_DAYS)),
     staleTime: FRESH_MS,
   })
   const collections = useQuery({
@@ -28,11 +28,20 @@ export function useCollectionStatusData(branchId?: string) {
   return { sales, collections, balances: useCashLedgerBalances(branchId) }
 }
 
-function readSales(branchId: string | undefined, since: DayKey) {
-  return fetchAllPages((first, last) => {
-    const rows = backendClient.from('sales').select('branch_id, naxt, click, qora_kassa').eq('is_deleted', false).gte('sana', since)
-    return (branchId ? rows.eq('branch_id', branchId) : rows).order('id').range(first, last)
-  }, PAGE)
+/** What distributors were paid out of Click is nobody's to hand over any more. */
+async function readTakings(branchId: string | undefined, since: DayKey) {
+  const [sales, payments] = await Promise.all([
+    fetchAllPages((first, last) => {
+      const rows = backendClient.from('sales').select('naxt, click, qora_kassa').eq('is_deleted', false).gte('sana', since)
+      return (branchId ? rows.eq('branch_id', branchId) : rows).order('id').range(first, last)
+    }, PAGE),
+    fetchAllPages((first, last) => {
+      const paid = backendClient.from('supplier_transactions').select('miqdor').eq('tur', 'tolov').eq('payment_source', 'click')
+      const rows = paid.eq('is_deleted', false).gte('sana', since)
+      return (branchId ? rows.eq('branch_id', branchId) : rows).order('id').range(first, last)
+    }, PAGE),
+  ])
+  return [...sales, ...payments.map(({ miqdor }) => ({ naxt: 0, click: -miqdor, qora_kassa: 0 }))]
 }
 
 /** Only what was handed over for days since then. A hand-over that began before counts with its later days. */
