@@ -96,7 +96,12 @@ export function SrogPage() {
             )}
             <Tabs value={tab} onChange={setTab} tabs={TABS} label="Bo'limlar">
               <TabPanel value="campaigns">
-                <SrogCampaigns campaigns={view.campaigns} branchNames={names.branches} onSell={({ id }) => setSellingId(id)} />
+                <SrogCampaigns
+                  campaigns={view.campaigns}
+                  branchNames={names.branches}
+                  viewer={viewer}
+                  onSell={({ id }) => setSellingId(id)}
+                />
               </TabPanel>
               <TabPanel value="ranking">
                 <SrogRanking sales={view.sales} staff={staff} />

@@ -2,6 +2,8 @@ import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures.ts'
 
+const days = { start_date: '2026-01-01', end_date: '2099-01-01' }
+
 const press = (page: Page, name: string) => page.getByRole('button', { name }).first().click()
 const dialog = (page: Page) => page.getByRole('dialog')
 
@@ -22,8 +24,12 @@ test('staff sell goods near their expiry until nothing remains', async ({ browse
   await dialog(page).getByRole('button', { name: 'Yaratish' }).click()
   await expect(page.getByText('Kampaniya yaratildi')).toBeVisible()
 
+  const elsewhere = { title: 'Yozgi aksiya', branch_id: pharmacy.branches[1], total_amount: 100_000, bonus_pct: 10, ...days }
+  await pharmacy.director.client.from('srog_campaigns').insert(elsewhere).throwOnError()
   const phone = await browser.newPage()
   await signIn(phone, pharmacy.employee, '/srog')
+  await expect(phone.getByText('Yozgi aksiya')).toBeVisible()
+  await expect(phone.getByRole('button', { name: 'Sotish kiritish' })).toHaveCount(1)
   await sell(phone, '200000')
   await expect(phone.getByText("Bonus: +20,000 so'm")).toBeVisible()
   await expect(phone.getByText('Bajarilgan 40%')).toBeVisible()
@@ -55,7 +61,6 @@ test('staff sell goods near their expiry until nothing remains', async ({ browse
 
 test('a manager moves half of a quick sale to another branch', async ({ page, pharmacy, signIn }) => {
   const { manager, branches } = pharmacy
-  const days = { start_date: '2026-01-01', end_date: '2099-01-01' }
   const campaign = { title: 'Siroplar', branch_id: branches[0], total_amount: 500_000, bonus_pct: 10, ...days }
   await manager.client.from('srog_campaigns').insert(campaign).throwOnError()
   await signIn(page, manager, '/srog')

@@ -14,7 +14,12 @@ function stateOf(status: string): { label: string; tone: Tone } {
   return status === 'completed' ? { label: 'BAJARILDI', tone: 'success' } : { label: 'BEKOR', tone: 'neutral' }
 }
 
-type SrogCampaignCardProps = { campaign: SrogCampaign; branchName: string | undefined; onSell: () => void }
+type SrogCampaignCardProps = {
+  campaign: SrogCampaign
+  branchName: string | undefined
+  /** Missing where the goods lie in a branch for which this user cannot sell. */
+  onSell?: (() => void) | undefined
+}
 
 export function SrogCampaignCard({ campaign, branchName = '—', onSell }: SrogCampaignCardProps) {
   const { title, status, bonus_pct, total_amount, remaining_amount, end_date } = campaign
@@ -56,7 +61,7 @@ export function SrogCampaignCard({ campaign, branchName = '—', onSell }: SrogC
         end={isOver ? <span className="font-semibold text-destructive">Muddat tugagan</span> : `${daysLeft} kun qoldi`}
       />
       {isActive && isOver && <Notice title="Muddat tugagan" tone="destructive" className="mt-auto py-2.5" />}
-      {isActive && !isOver && remaining_amount > 0 && (
+      {onSell && isActive && !isOver && remaining_amount > 0 && (
         <Button className="mt-auto" onClick={onSell}>
           🔥 Sotish kiritish
         </Button>

@@ -8,6 +8,7 @@ import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
 import { useRenderLimit } from '#/core/ui/useRenderLimit'
 import { SrogCampaignCard } from './SrogCampaignCard'
 import type { SrogCampaign } from './srogCampaign'
+import { maySell, type SrogViewer } from './srogFigures'
 
 type StatusTab = 'active' | 'completed' | 'all'
 
@@ -19,9 +20,14 @@ const STATUS_TABS: { value: StatusTab; label: string }[] = [
 
 const CARDS_AT_FIRST = 20
 
-type SrogCampaignsProps = { campaigns: readonly SrogCampaign[]; branchNames: NamesById; onSell: (campaign: SrogCampaign) => void }
+type SrogCampaignsProps = {
+  campaigns: readonly SrogCampaign[]
+  branchNames: NamesById
+  viewer: SrogViewer
+  onSell: (campaign: SrogCampaign) => void
+}
 
-export function SrogCampaigns({ campaigns, branchNames, onSell }: SrogCampaignsProps) {
+export function SrogCampaigns({ campaigns, branchNames, viewer, onSell }: SrogCampaignsProps) {
   const [tab, setTab] = useState<StatusTab>('active')
   const shown = campaigns.filter(({ status }) => tab === 'all' || status === tab)
   const { visible, remaining, showMore } = useRenderLimit(shown, CARDS_AT_FIRST, tab)
@@ -39,7 +45,7 @@ export function SrogCampaigns({ campaigns, branchNames, onSell }: SrogCampaignsP
               key={campaign.id}
               campaign={campaign}
               branchName={branchNames.get(campaign.branch_id)}
-              onSell={() => onSell(campaign)}
+              onSell={maySell(campaign, viewer) ? () => onSell(campaign) : undefined}
             />
           ))}
         </div>

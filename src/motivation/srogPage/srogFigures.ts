@@ -12,6 +12,10 @@ export const noSrogFilters: SrogFilters = { branch: 'all', manager: 'all', emplo
 
 export type SrogViewer = { role: string | undefined; branchId: string | null; userId: string | null }
 
+/** Staff sell what lies in their own branch, a director everywhere. */
+export const maySell = ({ branch_id }: Pick<SrogCampaign, 'branch_id'>, { role, branchId }: SrogViewer): boolean =>
+  isDirector(role) || branch_id === branchId
+
 type Branch = Pick<BranchLite, 'id' | 'nom' | 'manager_user_id'>
 
 const fits = (choice: string, value: string | null) => choice === 'all' || choice === value
