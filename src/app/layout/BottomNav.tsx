@@ -15,7 +15,7 @@ const measureRow = measureBar('--menu-row')
 const bottomPlace = offerPlace('bottom')
 
 export function BottomNav({ role }: { role: Role }) {
-  const { marked, follow } = useTappedEntry()
+  const { marked, press, follow } = useTappedEntry()
   const isTyping = useKeyboardOpen()
   if (isTyping) return null
   return (
@@ -38,16 +38,15 @@ export function BottomNav({ role }: { role: Role }) {
                   <Link
                     key={path}
                     to={path}
+                    onPointerDown={() => press(path)}
                     onClick={(event) => {
                       hapticTap()
                       follow(event, path)
                     }}
                     aria-current={active ? 'page' : undefined}
-                    className={`group flex min-w-min flex-1 flex-col items-center gap-1 whitespace-nowrap px-1 text-[length:var(--label-size,11px)]/[1.25] ${active ? 'font-semibold text-primary' : 'font-medium text-ink-3 active:text-primary'}`}
+                    className={`flex min-w-min flex-1 flex-col items-center gap-1 whitespace-nowrap px-1 text-[length:var(--label-size,11px)]/[1.25] ${active ? 'font-semibold text-primary' : 'font-medium text-ink-3'}`}
                   >
-                    <span
-                      className={`grid h-7 w-11 place-items-center rounded-full ${active ? 'bg-primary-soft' : 'group-active:bg-primary-soft'}`}
-                    >
+                    <span className={`grid h-7 w-11 place-items-center rounded-full ${active ? 'bg-primary-soft' : ''}`}>
                       <Icon aria-hidden size={20} strokeWidth={active ? 2.3 : 1.9} />
                     </span>
                     <span data-label>{label}</span>

@@ -1,4 +1,4 @@
-import type { MouseEvent } from 'react'
+import { type MouseEvent, useRef } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { usePageState } from './usePageState'
 
@@ -10,18 +10,35 @@ export function useTappedEntry() {
   const { pathname } = useLocation()
   const navigate = useNavigate()
   const [tapped, setTapped] = usePageState<string | undefined>(undefined)
+  const pressed = useRef<string>(undefined)
+
+  /** For the `onPointerDown` of a link in a menu that does not scroll: the finger sees its answer before it has left the glass. */
+  function press(path: string) {
+    pressed.current = path
+    setTapped(path)
+    const ended = new AbortController()
+    const release = () => {
+      ended.abort()
+      // The click comes right behind, unless the finger has slid away.
+      setTimeout(() => pressed.current === path && setTapped(undefined), CLICK_COMES_MS)
+    }
+    for (const end of ['pointerup', 'pointercancel']) addEventListener(end, release, { signal: ended.signal })
+  }
 
   /** For the `onClick` of a link. */
   function follow(event: MouseEvent, path: string, onLeave?: () => void) {
     if (event.metaKey || event.ctrlKey || event.shiftKey) return // the browser opens another tab
     event.preventDefault()
+    pressed.current = undefined
     setTapped(path)
     afterPaint(() => {
       onLeave?.()
       navigate(path, { replace: path === pathname })
     })
   }
-  return { marked: tapped ?? pathname, follow }
+  return { marked: tapped ?? pathname, press, follow }
 }
+
+const CLICK_COMES_MS = 300
 
 const afterPaint = (task: () => void) => void requestAnimationFrame(() => setTimeout(task))
