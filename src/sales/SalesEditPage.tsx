@@ -21,6 +21,7 @@ import type { Column } from '#/core/ui/recordColumns'
 import { notify, showError } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
 import { BranchFilter } from './BranchFilter'
+import { NoBranchNotice } from './NoBranchNotice'
 import { SALE_FIELDS, type SaleColumn, saleTotal } from './saleFields'
 import { type DaySale, deleteSale, salesOfDayQuery } from './salesEditPage/correctSale'
 import { SaleDialog } from './salesEditPage/SaleDialog'
@@ -89,6 +90,7 @@ export function SalesEditPage() {
   return (
     <div className="grid gap-3">
       <PageHeader title="Savdoni boshqarish" detail="Savdo qo'shish, tahrirlash va o'chirish" />
+      <NoBranchNotice entry="Savdo" />
       <div className="flex flex-wrap gap-2">
         <div className="grow basis-36">
           <DayPicker aria-label="Sana" value={day} onChange={(chosen) => chosen && setChosenDay(chosen)} />

@@ -73,6 +73,9 @@ test('a new pharmacy registers and signs in with its ID', async ({ page, browser
   await typeSignIn(other, code, 'aziza1', 'Maxfiy-2026')
   await expect(other).toHaveURL('/admin')
   await other.close()
+
+  await page.goto('/sales-history')
+  await expect(page.getByRole('link', { name: 'Filial qo‘shish' })).toBeVisible() // no sale without one
 })
 
 async function openAccount(page: Page) {
