@@ -18,6 +18,7 @@ import { Notice } from '#/core/ui/Notice'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { Tooltip } from '#/core/ui/Tooltip'
 import { BranchFilter } from '#/sales/BranchFilter'
+import { ClosedMoney } from '#/sales/ClosedMoney'
 import { LedgerTransactionList } from '#/sales/LedgerTransactionList'
 import type { CashDayStatus } from '#/sales/secondCash'
 import { TillTotal } from '#/sales/TillTotal'
@@ -143,7 +144,7 @@ function ReportSections({ reads, all, branchId, day }: ReportSectionsProps) {
       <OtherSourcesCard {...reads} />
       <SecondCashSection {...reads} />
       <ProfitFigures {...reads} branchId={branchId} day={day} />
-      <Journal ledger={ledger} />
+      <Journal ledger={ledger} branchId={branchId} />
       {ledger.data && (
         <CountTheCash
           branchId={branchId}
@@ -156,11 +157,14 @@ function ReportSections({ reads, all, branchId, day }: ReportSectionsProps) {
   )
 }
 
-function Journal({ ledger }: Pick<ReportReads, 'ledger'>) {
+function Journal({ ledger, branchId }: Pick<ReportReads, 'ledger'> & { branchId: string }) {
   const names = useStaffNames()
   return (
     <Card className="overflow-clip p-0">
-      <h2 className="border-b px-4 py-3">Tranzaksiya jurnali</h2>
+      <div className="border-b px-4 py-3">
+        <h2>Tranzaksiya jurnali</h2>
+        <ClosedMoney branchId={branchId} />
+      </div>
       <Loaded query={ledger} waiting={<ListRowSkeletons />}>
         {(rows) => <LedgerTransactionList rows={readCashDay(rows).movements} names={names} />}
       </Loaded>

@@ -16,21 +16,15 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { currentMonth, monthRange, type YearMonth } from '#/core/ui/yearMonth'
 import { useToday } from '#/core/useToday'
 import { BranchFilter } from './BranchFilter'
+import { describeClosed } from './ClosedMoney'
 import { FigureTile } from './FigureTile'
 import { LedgerTransactionList } from './LedgerTransactionList'
 import { groupByCategory, sumFlow } from './moneyFlowPage/categoryGroups'
-import { type CashLedgerBalance, type CashLedgerEntry, ledgerCategoryEmoji, ledgerCategoryLabel } from './secondCash'
+import { type CashLedgerEntry, ledgerCategoryEmoji, ledgerCategoryLabel } from './secondCash'
 import { useCashLedger, useCashLedgerBalances, useCashLedgerLive } from './useCashLedger'
 
 const YEARS_BACK = 2
 const inkOf = (amount: number) => (amount < 0 ? 'destructive' : 'success')
-
-/** An old-period close leaves the balance as it is, but its money had gone before. */
-function describeClosed(rows: readonly CashLedgerBalance[]): string | undefined {
-  const till = sumMoney(rows.map((row) => row.till))
-  const closed = sumMoney([...rows.map((row) => row.current_balance), -till])
-  return closed === 0 ? undefined : `${fmtSom(closed)} eski davr bilan yopilgan. Kassada jami: ${fmtSom(till)}`
-}
 
 /** Where the second cash of a month came from and where it went, apart from the turnover. */
 export function MoneyFlowPage() {

@@ -3,7 +3,9 @@ import type { Pharmacy } from '../../local-backend/testPeople.ts'
 import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
-const today = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+const tashkentDay = (time: number) => new Date(time).toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+const today = tashkentDay(Date.now())
+const yesterday = tashkentDay(Date.now() - 86_400_000)
 
 /** 100 000 more left the second cash of the first branch today than came in. Its reserve holds 700 000. */
 async function fallShort({ branches: [branch_id], director, employee }: Pharmacy) {
@@ -150,6 +152,26 @@ test('a dismissed payment is gone at once, and the menu counts one less', async 
   await expect(page.getByRole('link', { name: 'Distribyutorga o‘tish' })).toHaveCount(0)
   await page.getByRole('button', { name: 'Menyuni ochish' }).tap()
   await expect(page.getByLabel('ta muammo')).toHaveCount(0)
+})
+
+test('the history of a till below 0 says why its balance is above', async ({ page, pharmacy, signIn }) => {
+  const { branches, director, employee } = pharmacy
+  const day = { branch_id: branches[0], sana: yesterday }
+  await employee.client
+    .from('sales')
+    .insert({ ...day, user_id: employee.id, uyga_pul: 900_000 })
+    .throwOnError()
+  const close = { _gacha: yesterday, _branch_id: null, _payment_type: null, _izoh: null }
+  await director.client.rpc('inkassatsiya_eski_yopish', close).throwOnError()
+  const expense = { ...day, sana: today, miqdor: 100_000, turi: 'Transport', created_by: employee.id }
+  await employee.client.from('expenses').insert(expense).throwOnError()
+
+  await signIn(page, pharmacy.manager, '/muammolar')
+  await page.getByRole('button', { name: 'Ikkinchi kassa minusda' }).tap()
+  await page.getByRole('button', { name: "-100 000 so'm" }).tap()
+  const history = page.getByRole('dialog', { name: 'Kassa tarixi' })
+  await expect(history).toContainText("900 000 so'm → 800 000 so'm")
+  await expect(history).toContainText("900 000 so'm eski davr bilan yopilgan. Kassada jami: -100 000 so'm")
 })
 
 test('an employee has no problems centre', async ({ page, pharmacy, signIn }) => {

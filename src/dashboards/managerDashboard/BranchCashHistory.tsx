@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { Loaded } from '#/core/ui/Loaded'
+import { ClosedMoney } from '#/sales/ClosedMoney'
 import { LedgerTransactionList } from '#/sales/LedgerTransactionList'
 import { newestLedgerRowsQuery, useCashLedgerLive } from '#/sales/useCashLedger'
 
@@ -23,6 +24,7 @@ export function BranchCashHistory({ branchId }: { branchId: string | null }) {
       <div className="border-b px-4 py-3">
         <h2>Pul harakatlari tarixi</h2>
         <p className="text-ink-3 text-sm">Savdo, xarajat, distribyutor to'lovi, bonus, qarz va inkassatsiya — eng yangisi yuqorida</p>
+        <ClosedMoney branchId={branchId} />
       </div>
       <Loaded query={query}>
         {(rows) => (

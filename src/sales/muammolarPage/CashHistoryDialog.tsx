@@ -8,6 +8,7 @@ import { classes } from '#/core/ui/classes'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { ListRow } from '#/core/ui/ListRow'
 import { useRenderLimit } from '#/core/ui/useRenderLimit'
+import { ClosedMoney } from '../ClosedMoney'
 import { type CashLedgerEntry, ledgerCategoryLabel } from '../secondCash'
 import { useCashLedger } from '../useCashLedger'
 
@@ -23,6 +24,7 @@ export function CashHistoryDialog({ branchId, branchName, onClose }: { branchId:
           <DialogTitle>Kassa tarixi</DialogTitle>
           <DialogDescription>{branchName}</DialogDescription>
         </DialogHeader>
+        <ClosedMoney branchId={branchId} />
         {data?.length ? (
           <Movements rows={data} />
         ) : (
