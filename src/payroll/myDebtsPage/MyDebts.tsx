@@ -10,18 +10,11 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { StatCard } from '#/core/ui/StatCard'
 import { useToday } from '#/core/useToday'
 import { DebtExportMenu } from '../loans/DebtExportMenu'
-import { type DebtPeriod, isInDebtPeriod, listDebtEvents, sumLoans } from '../loans/debtHistory'
-import { DebtPeriodGroup, type MyDebtEvent } from './DebtPeriodGroup'
+import { listDebtEvents, sumLoans } from '../loans/debtHistory'
+import { DebtPeriodGroup } from './DebtPeriodGroup'
+import { dealIntoGroups } from './debtGroups'
 import type { MyLoan, MyRepayment } from './myDebtQueries'
 import { TakeLoanDialog } from './TakeLoanDialog'
-
-const GROUPS = [
-  { period: 'day', title: 'Bugun', isOpen: true },
-  { period: 'week', title: 'Shu hafta', isOpen: true },
-  { period: 'month', title: 'Shu oy', isOpen: false },
-  { period: 'year', title: 'Shu yil', isOpen: false },
-  { period: 'all', title: 'Eskirgan', isOpen: false },
-] as const satisfies { period: DebtPeriod; title: string; isOpen: boolean }[]
 
 /** The page once everything has been read. */
 export function MyDebts({ loans, repayments }: { loans: MyLoan[]; repayments: MyRepayment[] }) {
@@ -77,15 +70,4 @@ export function MyDebts({ loans, repayments }: { loans: MyLoan[]; repayments: My
       <TakeLoanDialog open={isTaking} onOpenChange={setIsTaking} onCreated={() => void refreshHeads(cache, 'my-debts')} />
     </div>
   )
-}
-
-/** Each line falls into the first group that fits. */
-function dealIntoGroups(events: readonly MyDebtEvent[], today: string) {
-  let rest = events
-  return GROUPS.map((group) => {
-    const fits = isInDebtPeriod(group.period, today)
-    const lines = rest.filter((event) => fits(event.day))
-    rest = rest.filter((event) => !fits(event.day))
-    return { ...group, lines }
-  })
 }
