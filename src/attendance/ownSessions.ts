@@ -30,8 +30,8 @@ const STORED_KEY = 'attendance_active_session'
 let known: { userId: string; sessions: OwnSession[] } | undefined
 
 /**
- * A person's sessions of a day, and the one that he can still end whatever its day, the oldest first: also what his device has not sent yet. It is read
- * anew after every check-in and check-out.
+ * A person's sessions of a day, and the one that he can still end whatever its day, the oldest first: also what his device has not sent yet.
+ * It is read anew after every check-in and check-out.
  */
 export const ownSessionsQuery = (userId: string, day: DayKey) =>
   queryOptions({

@@ -5,7 +5,10 @@ import { expectedSince } from './hireDay'
 
 export type MonthAttendanceStats = { workedDays: number; absentDays: number; lastAbsenceDate: DayKey | null }
 
-/** The employee's current month until today. Nobody has to come on a Sunday, or before he was hired. A failed read throws: it must not look like absence. */
+/**
+ * The employee's current month until today. Nobody has to come on a Sunday, or before he was hired. A failed read throws: it must not look
+ * like absence.
+ */
 export async function getMonthAttendanceStats(userId: string): Promise<MonthAttendanceStats> {
   const today = todayYmd()
   const firstDay = periodStart('month', today)

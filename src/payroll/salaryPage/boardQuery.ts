@@ -19,31 +19,32 @@ export const salaryBoardQuery = (branchId: string | null) =>
     refetchOnWindowFocus: 'always',
   })
 
-/** The cycles with the worked days that the board has left out. */
-export async function readWorkedDays<Cycle extends BoardCycle>(cycles: readonly Cycle[]): Promise<Cycle[]> {
+/** The worked days that the board has left out, by the cycle's id. */
+async function fetchWorkedDays(cycles: readonly BoardCycle[]): Promise<Map<string, string[]>> {
   const _ids = cycles.filter((cycle) => cycle.is_old).map(({ id }) => id)
-  if (_ids.length === 0) return [...cycles]
+  if (_ids.length === 0) return new Map()
   const { data } = await withTimeout(backendClient.rpc('cycle_days', { _ids }).throwOnError())
-  const found = new Map(data.map(({ id, worked_days }) => [id, worked_days as string[]]))
-  return cycles.map((cycle) => {
-    const worked_days = found.get(cycle.id)
-    return worked_days ? { ...cycle, worked_days, is_old: false } : cycle
-  })
+  return new Map(data.map(({ id, worked_days }) => [id, worked_days as string[]]))
 }
 
+const fillIn = <Cycle extends BoardCycle>(cycles: readonly Cycle[], found?: Map<string, string[]>): Cycle[] =>
+  cycles.map((cycle) => {
+    const worked_days = cycle.is_old ? found?.get(cycle.id) : undefined
+    return worked_days ? { ...cycle, worked_days, is_old: false } : cycle
+  })
+
+export const readWorkedDays = async <Cycle extends BoardCycle>(cycles: readonly Cycle[]): Promise<Cycle[]> =>
+  fillIn(cycles, await fetchWorkedDays(cycles))
+
 /** Answers them as they are until their days have come. */
-export function useWorkedDays<Cycle extends BoardCycle>(cycles: readonly Cycle[]): readonly Cycle[] {
+export function useWorkedDays<Cycle extends BoardCycle>(cycles: readonly Cycle[]): Cycle[] {
   const old = cycles.filter((cycle) => cycle.is_old)
   const { data } = useQuery({
     queryKey: queryKeys.salary('days', old[0]?.user_id, old.length),
-    queryFn: () => readWorkedDays(old),
+    queryFn: () => fetchWorkedDays(old),
     enabled: old.length > 0,
   })
-  const complete = new Map(data?.map((cycle) => [cycle.id, cycle.worked_days]))
-  return cycles.map((cycle) => {
-    const worked_days = cycle.is_old ? complete.get(cycle.id) : undefined
-    return worked_days ? { ...cycle, worked_days, is_old: false } : cycle
-  })
+  return fillIn(cycles, data)
 }
 
 /** After a change of wages, cycles or debts. */
