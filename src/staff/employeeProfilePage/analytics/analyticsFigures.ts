@@ -1,9 +1,10 @@
-import { addDays, type DateRange, type DayKey, formatYmd, parseYmd } from '#/core/days'
+import { type DateRange, type DayKey, formatYmd, parseYmd } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import type { Tone } from '#/core/ui/Badge'
 import { SHORT_MONTH_NAMES } from '#/core/ui/calendarNames'
 import { expectedSince } from '../../hireDay'
+import { listDays } from '../../workTerms'
 import { clockTime, lateMinutes, toWorkDays } from '../workDays'
 import type { AnalyticsRecords } from './analyticsQuery'
 
@@ -27,12 +28,6 @@ export type AnalyticsDay = {
 }
 
 export type WorkTimes = { workStart: string; workEnd: string; offDays: readonly number[]; hiredAt?: string | null }
-
-export function listDays({ from, to }: DateRange): DayKey[] {
-  const days: DayKey[] = []
-  for (let day = from; day <= to; day = addDays(day, 1)) days.push(day)
-  return days
-}
 
 /** Who came counts as at work, also on a day of leave or rest. */
 export function analyticsDaysOf(records: AnalyticsRecords, range: DateRange, times: WorkTimes, now: Date): AnalyticsDay[] {

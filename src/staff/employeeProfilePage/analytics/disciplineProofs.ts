@@ -2,8 +2,9 @@ import { formatHoursMinutes } from '#/attendance/workHours'
 import { addDays, type DateRange, type DayKey, formatYmd, parseYmd } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { expectedSince } from '../../hireDay'
+import { listDays } from '../../workTerms'
 import { clockTime, momentOn, type Session } from '../workDays'
-import { listDays, type WorkTimes } from './analyticsFigures'
+import type { WorkTimes } from './analyticsFigures'
 
 export type ProofItem = { date: DayKey; meta: string }
 export type ProofKind = 'attendance' | 'workHours' | 'punctuality' | 'overtime' | 'leave' | 'penalty'
