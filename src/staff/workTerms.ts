@@ -1,6 +1,7 @@
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
-import { addDays, type DateRange, type DayKey } from '#/core/days'
+import type { DateRange } from '#/core/days'
+import { type Leave, leaveDaysOf } from './expectedDays'
 
 /** Older rows spell it differently. */
 const GRANTED = '(tasdiqlangan,tasdiqlandi,approved)'
@@ -12,18 +13,6 @@ export const fetchLeaves = ({ from, to }: DateRange, userIds?: readonly string[]
     const granted = leaves.filter('status', 'in', GRANTED).lte('boshlanish_sana', to).gte('tugash_sana', from)
     return (userIds ? granted.in('user_id', userIds) : granted).order('id').range(first, last)
   })
-
-export function listDays({ from, to }: DateRange): DayKey[] {
-  const days: DayKey[] = []
-  for (let day = from; day <= to; day = addDays(day, 1)) days.push(day)
-  return days
-}
-
-type Leave = { boshlanish_sana: DayKey; tugash_sana: DayKey }
-
-/** All days of each leave, also those outside the period that was asked for. */
-export const leaveDaysOf = (leaves: readonly Leave[]): ReadonlySet<DayKey> =>
-  new Set(leaves.flatMap(({ boshlanish_sana, tugash_sana }) => listDays({ from: boshlanish_sana, to: tugash_sana })))
 
 export const TERMS_COLUMNS = 'user_id, hired_at, work_start_time, work_end_time, branches:branch_id(off_days)' as const
 

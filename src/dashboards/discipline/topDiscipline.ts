@@ -56,10 +56,20 @@ export const topDisciplineQuery = (today: DayKey) =>
           const debtPaymentDays = new Set(paymentsOf.get(user_id ?? '')?.map(({ payment_date }) => payment_date)).size
           const rows = rowsOf.get(user_id ?? '') ?? []
           const { score, raw } = computeDisciplineScore({ rows, rangeStart, rangeEnd, ...workTermsOf(person, leaves), debtPaymentDays })
-          const { attendancePct, onTimePct } = raw
-          return { id, user_id, ism, avatar_url, branch: branchNames.get(branch_id ?? '') ?? '', score, attendancePct, onTimePct }
+          const { attendancePct, onTimePct, workedDays } = raw
+          return {
+            id,
+            user_id,
+            ism,
+            avatar_url,
+            branch: branchNames.get(branch_id ?? '') ?? '',
+            score,
+            attendancePct,
+            onTimePct,
+            workedDays,
+          }
         })
-        .filter(({ score }) => score > 0)
+        .filter(({ score, workedDays }) => score > 0 && workedDays > 0)
         .sort((a, b) => b.score - a.score)
         .slice(0, PLACES)
     },
