@@ -231,15 +231,21 @@ begin
   select array_agg(sana) as days, array_agg(qoldiq) as amounts into open
   from collection_days(array[_branch_id], coalesce(_payment_type, ''), null, app_today())
   where topshirsa_boladi and sana = any (_kunlar);
-  if cardinality(open.days) is distinct from cardinality(_kunlar) then
-    raise exception 'Tanlangan kunlar allaqachon topshirilgan';
-  end if;
-
-  written := write_collection(_branch_id, _payment_type, open.days, open.amounts, _signature, _izoh);
-  if _payment_type = 'uyga_pul' then
-    perform post_cash(
-      _branch_id, 'collection_out', written.amount, app_today(), written.id, written.note, doc_no => written.collection_no
-    );
+  if cardinality(open.days) = cardinality(_kunlar) then
+    written := write_collection(_branch_id, _payment_type, open.days, open.amounts, _signature, _izoh);
+    if _payment_type = 'uyga_pul' then
+      perform post_cash(
+        _branch_id, 'collection_out', written.amount, app_today(), written.id, written.note, doc_no => written.collection_no
+      );
+    end if;
+  else
+    -- Under the same signature it is the same hand-over: its author has not got the answer and tries again.
+    select * into written from cash_collections c
+    where branch_id = _branch_id and payment_type = _payment_type and submitted_by = auth.uid() and signature = _signature and not is_deleted
+      and array(select sana from cash_collection_days where collection_id = c.id order by sana) = array(select unnest(_kunlar) order by 1);
+    if written.id is null then
+      raise exception 'Tanlangan kunlar allaqachon topshirilgan';
+    end if;
   end if;
   return jsonb_build_object(
     'collection_no', written.collection_no, 'period_start', written.period_start, 'period_end', written.period_end,
