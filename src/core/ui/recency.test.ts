@@ -23,9 +23,9 @@ test('the week counts before the month', () => {
 })
 
 test('groups come in their order, without the empty ones', () => {
-  const groups = groupByRecency(['2026-01-01', '2026-12-15', '2026-12-16', '2026-12-15', '2026-12-17'], (day) => day, wednesday)
+  const groups = groupByRecency(['2026-01-01', '2026-12-15', '2026-12-16', '2026-12-15'], (day) => day, wednesday)
   expect(groups.map(({ key, items }) => [key, items.length])).toEqual([
-    ['today', 2], // with what counts on tomorrow
+    ['today', 1],
     ['yesterday', 2],
     ['older', 1],
   ])

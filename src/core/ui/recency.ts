@@ -34,14 +34,10 @@ function toMoment(value: DateValue): Date {
   return new Date(value ?? Number.NaN)
 }
 
-/** What is entered after the day's sale counts on tomorrow, and still stands among that of today. */
 export function groupByRecency<Item>(items: readonly Item[], getDate: (item: Item) => DateValue, now: Date) {
   const recencyOf = recencyAt(now)
   const groups: Record<Recency, Item[]> = { today: [], yesterday: [], week: [], month: [], older: [] }
-  for (const item of items) {
-    const moment = toMoment(getDate(item))
-    groups[recencyOf(moment > now ? now : moment)].push(item)
-  }
+  for (const item of items) groups[recencyOf(getDate(item))].push(item)
   const keys = Object.keys(RECENCY_LABELS) as Recency[]
   return keys.filter((key) => groups[key].length > 0).map((key) => ({ key, label: RECENCY_LABELS[key], items: groups[key] }))
 }
