@@ -1,7 +1,8 @@
 import { divIcon } from 'leaflet'
 import { Marker, Popup } from 'react-leaflet'
+import { timeAgo } from '#/core/timeAgo'
 import { BaseMap, BranchArea } from './BaseMap'
-import { type LiveMarker, timeSince } from './liveMarkers'
+import type { LiveMarker } from './liveMarkers'
 import type { MapBranch } from './mapQueries'
 import { type Place, placeOf } from './places'
 
@@ -51,7 +52,7 @@ function StaffMarker({ marker, now }: { marker: LiveMarker; now: number }) {
             <br />
           </>
         )}
-        🕒 {timeSince(last_seen, now)}
+        🕒 {timeAgo(new Date(last_seen), now)}
       </Popup>
     </Marker>
   )

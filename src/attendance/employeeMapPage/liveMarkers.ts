@@ -65,12 +65,3 @@ function centerOf(markers: LiveMarker[], [branch]: MapBranch[]): Place {
   const average = (field: 'latitude' | 'longitude') => found.reduce((sum, marker) => sum + marker[field], 0) / found.length
   return [average('latitude'), average('longitude')]
 }
-
-/** "3 minutes ago", "about 2 hours ago" */
-export function timeSince(moment: string, now: number): string {
-  const minutes = Math.round((now - Date.parse(moment)) / 60_000)
-  if (minutes < 1) return 'less than a minute ago'
-  if (minutes < 45) return `${minutes} minute${minutes === 1 ? '' : 's'} ago`
-  const hours = Math.max(1, Math.round(minutes / 60))
-  return hours < 24 ? `about ${hours} hour${hours === 1 ? '' : 's'} ago` : '1 day ago'
-}
