@@ -2,6 +2,7 @@ import { Check, Eye, X } from 'lucide-react'
 import { useState } from 'react'
 import { formatUzPhone } from '#/core/phone'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { ROLE_LABELS } from '#/core/session/roles'
 import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { notify, showError } from '#/core/ui/toast'
@@ -43,7 +44,7 @@ export function RegistrationEntry({ person, isSettled, onDecided, onApproved }: 
           <p className="flex flex-wrap items-center gap-x-1.5">
             <span className="font-semibold wrap-anywhere">{person.ism}</span>
             <span className="badge-row">
-              <Badge>{person.role}</Badge> {person.status === 'rejected' && <Badge tone="destructive">rad etilgan</Badge>}
+              <Badge>{ROLE_LABELS[person.role]}</Badge> {person.status === 'rejected' && <Badge tone="destructive">rad etilgan</Badge>}
             </span>
           </p>
           <p className="text-ink-3 text-sm">
