@@ -147,8 +147,7 @@ function PageSkeleton() {
           <Skeleton key={card} className="h-18 rounded-card" />
         ))}
       </div>
-      <Skeleton className="h-52 rounded-card" />
-      <Skeleton className="h-52 rounded-card" />
+      <Skeleton className="wait-alone h-50 rounded-card" />
     </>
   )
 }
