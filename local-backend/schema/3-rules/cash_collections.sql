@@ -69,14 +69,15 @@ insert into app.money_days select * from app.money_of(array(select id from branc
 --    it. `till` is what all days up to this one brought, less what was handed over of them. An old-period close moves no cash, but what it
 --    closed is gone. A day that was handed over as a whole changes no till and is not answered.
 --    What was settled without cash (`settled_shortages`) is still missing in `till`, but must not make a later day short once more: it
---    counts as put back, until its debtor brings the money.
+--    counts as put back, until its debtor brings the money. That money fills the old hole, and no new one of the day on which it comes.
 create function app.cash_days(branches uuid[]) returns table (branch_id uuid, sana date, remains numeric, till numeric, short numeric)
 language sql stable set search_path = public, app as $$
   with
     settled as materialized (select branch_id, sana, settled from settled_shortages(branches) where settled > 0),
     repaid as materialized (
-      select c.branch_id, c.sana, sum(c.amount) as repaid
+      select c.branch_id, c.sana, sum(c.amount) as repaid, sum(c.amount) filter (where a.sana = c.sana) as repaid_at_once
       from employee_loans l join employee_debt_payments p on p.loan_id = l.id join cash_ledger c on c.ref_id = p.id
+        left join kamomad_actions a on a.id = l.id
       where l.debt_source = 'kamomad' and c.branch_id = any (branches) and c.category = 'employee_debt_payment'
         and c.reversed_at is null and c.reversal_of_id is null
       group by c.branch_id, c.sana
@@ -96,7 +97,7 @@ language sql stable set search_path = public, app as $$
     ),
     -- As if no debtor had brought anything yet.
     unpaid as (
-      select branch_id, sana, remains, till, settled, remains - coalesce(repaid, 0) as own_remains,
+      select branch_id, sana, remains, till, settled, till - coalesce(repaid_at_once, 0) as till_before, remains - coalesce(repaid, 0) as own_remains,
         till - coalesce(sum(repaid) over (partition by branch_id order by sana), 0) as own_till
       from days left join repaid using (branch_id, sana) left join settled using (branch_id, sana)
     ),
@@ -106,7 +107,7 @@ language sql stable set search_path = public, app as $$
       ), 0) as put_back
       from unpaid
     )
-  select branch_id, sana, remains, till, greatest(least(-remains, -till, -own_till - put_back), 0) from excused
+  select branch_id, sana, remains, till, greatest(least(-own_remains, -till_before, -own_till - put_back), 0) from excused
 $$;
 
 -- 2. Of each money type there lies what all days brought, less what was paid from it and handed over, and it lies in the newest days: what a
