@@ -47,6 +47,7 @@ const sumRows = (rows: readonly { miqdor: number }[]): number => sumMoney(rows.m
 /** The newest sales that the user may see, with the names of those who entered them. */
 export const salesHistoryQuery = queryOptions({
   queryKey: queryKeys.sales({ scope: 'all', uid: null }),
+  meta: { isKept: true },
   queryFn: async (): Promise<SaleWithAuthor[]> => {
     const newest = backendClient.from('sales').select('*').eq('is_deleted', false).order('created_at', { ascending: false }).limit(50)
     const { data: sales } = await newest.throwOnError()
