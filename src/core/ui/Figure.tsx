@@ -42,7 +42,7 @@ export function Figure({ value, unit = "so'm", size = 'card', counted, isHidden,
         </span>
         {isShort && <span aria-hidden data-short={parts.short} className="before:content-[attr(data-short)]" style={{ fontSize }} />}
         {parts.unit && (
-          <span data-unit className={classes('font-medium tracking-normal', size === 'hero' ? 'text-[15px]' : 'text-[11px]')}>
+          <span data-unit className={classes('pl-0.5 font-medium tracking-normal', size === 'hero' ? 'text-[15px]' : 'text-[11px]')}>
             {` ${parts.unit}`}
           </span>
         )}
