@@ -57,7 +57,7 @@ function AllDigits({ parts, isOffered, children }: { parts: FigureParts; isOffer
   return (
     <Popover>
       <PopoverTrigger className="relative after:absolute after:-inset-x-1 after:-inset-y-3">{children}</PopoverTrigger>
-      <PopoverContent className="amount px-4 py-3 font-bold text-lg">
+      <PopoverContent aria-label="To'liq summa" className="amount px-4 py-3 font-bold text-lg">
         {parts.digits} {parts.unit}
       </PopoverContent>
     </Popover>

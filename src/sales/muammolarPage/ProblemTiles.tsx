@@ -67,7 +67,7 @@ type ProblemTilesProps = {
 export function ProblemTiles({ summary, isDirector, selected, onSelect, onLeave }: ProblemTilesProps) {
   const shown = (Object.entries(TILES) as [TileKey, Tile][]).filter(([key]) => isDirector || key !== 'actions')
   return (
-    <div className="tiles md:tiles-5">
+    <div className="tiles lg:tiles-5">
       {shown.map(([key, tile]) => (
         <ProblemTile
           key={key}
