@@ -144,10 +144,8 @@ export const inFull = ({ rule, period, branch, expenseType }: Reading): string =
   capitalized([period?.name, branch?.nom, expenseType, rule?.asks].filter(Boolean).join(' '))
 
 /** A figure of other days, or of all branches, is none for the one that was asked for. */
-function refuse({ name, days, byBranch, refuse }: Rule, { period, branch }: Reading, { today }: Pharmacy): string | undefined {
+function refuse({ name, days, byBranch }: Rule, { period, branch }: Reading, { today }: Pharmacy): string | undefined {
   if (branch && !byBranch) return `${name} filiallar bo'yicha yuritilmaydi. Savolni filialsiz yozing.`
-  const refusal = period && refuse?.(period)
-  if (refusal) return refusal
   if (!period || isToday(period, today) || days === 'any' || (days === 'one' && isOneDay(period))) return undefined
   return days === 'one'
     ? `${name}: faqat bir kun uchun javob bera olaman. Masalan: bugun, kecha yoki 30-dekabr.`

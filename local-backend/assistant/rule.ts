@@ -34,8 +34,6 @@ export type Rule = {
   counted?: string
   /** Its items are sorted, so that it can tell which is the first and the last. */
   isRanking?: true
-  /** Why it has no figure for these days. */
-  refuse?(period: Period): string | undefined
   /** Nothing when there is not a single record. */
   answer(pharmacy: Pharmacy, asked: Asked): Promise<AnswerData | undefined>
 }

@@ -85,7 +85,6 @@ it('knows the days and branches by their names, and has no figure for any others
     expect(told(await ask(question)), question).toMatch(/^error Bu vaqt .* o'tgan oy/)
   for (const question of ['Kecha mijozlar qarzi', 'Chilonzor distribyutorlar qarzi', 'Shu oy kim kech qoldi'])
     expect(told(await ask(question)), question).toMatch(/^error (Mijozlar|Distribyutorlar) qarzi|^error Kim kech qoldi: faqat bir kun/)
-  expect(told(await ask('2026-yil foyda')), 'reckoned in two ways').toMatch(/^error Sof foyda 10.09.2026 dan/)
   expect((await pharmacy.director.client.from('ai_unrecognized').select('sample')).data).toEqual([])
 
   for (const question of [

@@ -41,7 +41,7 @@ it('answers with the figures of the pages', async () => {
   const { salesChannelSum } = await import('#/dashboards/directorOverview')
   const cache = new QueryClient()
   const period = await cache.fetchQuery(directorPeriodQuery({ from: sana, to: sana }, 'all', sana))
-  const totals = computeDirectorTotals(period, await cache.fetchQuery(supplierDebtBaseQuery), undefined, 20, sana)
+  const totals = computeDirectorTotals(period, await cache.fetchQuery(supplierDebtBaseQuery), undefined, 20)
 
   const answer = async (text: string) =>
     (await backendClient.functions.invoke('ai-assistant', { body: { text, context: null, prev: null } })).data.data.total.value

@@ -63,7 +63,7 @@ function BranchHome({ userId, profile }: BranchHomeProps) {
   const requests = useQuery(pendingRequestsQuery(userId, branchId))
   const { data: rows, isError, isFetching } = read
   const ustama = useAvgUstama(days.from, days.to, branchId)
-  const figures = rows && managerFigures(rows, days.from, ustama)
+  const figures = rows && managerFigures(rows, ustama)
   const uniqueWorkers = new Set(rows?.attendance.map(({ user_id }) => user_id)).size
   const missing = isError && !isFetching ? '—' : '...'
   useBranchFeed(branchId)

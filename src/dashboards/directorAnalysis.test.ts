@@ -4,9 +4,8 @@ import {
   analysisPeriodRange,
   compareBranches,
   computeDirectorTotals,
-  type DirectorPeriodRows,
+  type DirectorPeriod,
   groupRealExpenses,
-  sumDirectorPeriod,
   sumSupplierDebt,
 } from './directorAnalysis'
 
@@ -29,12 +28,13 @@ const expense = (turi: string, miqdor: number, source = 'branch') => ({
   sana: '2026-12-31',
   sabab: null,
 })
-const visit = (user_id: string, status: string) => ({ branch_id: 'a', user_id, status }) as DirectorPeriodRows['attendance'][number]
+const visit = (user_id: string, status: string) => ({ branch_id: 'a', user_id, status }) as DirectorPeriod['attendance'][number]
 
-const period = sumDirectorPeriod({
+const [earlier, sana] = ['2026-09-09', '2026-09-10']
+const period: DirectorPeriod = {
   sales: [
-    { branch_id: 'a', naxt: 600, humo: 200, uzkard: 100, click: 100, qora_kassa: 70, uyga_pul: 200, ortiqcha_summa: 50 },
-    { branch_id: 'b', humo: 2000 },
+    { sana, branch_id: 'a', naxt: 600, humo: 200, uzkard: 100, click: 100, qora_kassa: 70, uyga_pul: 200, ortiqcha_summa: 50 },
+    { sana, branch_id: 'b', humo: 2000 },
   ],
   expenses: [
     expense('Transport', 100),
@@ -44,34 +44,40 @@ const period = sumDirectorPeriod({
     expense('Ijara', 1),
   ],
   attendance: [visit('ali', 'normal'), visit('ali', 'kechikdi'), visit('vali', 'auto_checkout'), visit('olim', 'gps_error')],
-  supplierPayments: [{ branch_id: null, miqdor: 11 }],
+  supplierPayments: [{ sana, branch_id: null, miqdor: 11 }],
   loans: [{ miqdor: 500 }],
-  motivationPayouts: [{ branch_id: 'a', amount: 5 }],
-  srogSales: [{ branch_id: 'a', amount: 6 }],
-})
+  motivationPayouts: [{ sana, branch_id: 'a', amount: 5 }],
+  srogSales: [{ sana, branch_id: 'a', amount: 6 }],
+}
+/** What one of its days would add, had it been before the cut-over. */
+const withEarlierDay: DirectorPeriod = {
+  ...period,
+  sales: [...period.sales, { sana: earlier, branch_id: 'a', naxt: 600, qora_kassa: 70 }],
+  expenses: [...period.expenses, { ...expense('Ijara', 100), sana: earlier }, { ...expense('Oylik', 40), sana: earlier }],
+  supplierPayments: [...period.supplierPayments, { sana: earlier, branch_id: 'a', miqdor: 390 }],
+}
 const branches = [
   { id: 'a', nom: 'A' },
   { id: 'b', nom: 'B' },
 ]
 
-test('the totals before and after the cut-over, and nothing in place of what is not known', () => {
+test('the totals, each day by the rule of its time, and nothing in place of what is not known', () => {
   const debts = { suppliers: [], allTx: [] }
-  expect(computeDirectorTotals(period, debts, 80, 20, '2026-09-10')).toMatchObject({
+  expect(computeDirectorTotals(period, debts, 80, 20)).toMatchObject({
     ...{ daromad: 3080, xarajat: 401, salary: 40, loan: 500, supplierPayments: 11, jamiSavdo: 3250, sofFoyda: 542 - 401 },
     ...{ total: 4, normal: 1, outsideArea: 1, gpsFailed: 1, uniqueWorkers: 3, totalDebt: 0 },
   })
-  expect(computeDirectorTotals(period, debts, 80, 20, '2026-09-09')).toMatchObject({ daromad: 3050, sofFoyda: 3050 - 401 })
-  expect(computeDirectorTotals(period, undefined, undefined, 20, '2026-09-10')).toMatchObject({ daromad: undefined, totalDebt: undefined })
+  const more = 600 + 70 + 100 + 40 + 390
+  expect(computeDirectorTotals(withEarlierDay, debts, 80, 20)).toMatchObject({ jamiSavdo: 3250 + more, sofFoyda: 742 - 501 })
+  expect(computeDirectorTotals(period, undefined, undefined, 20)).toMatchObject({ daromad: undefined, totalDebt: undefined })
 })
 
 test('the branches side by side, the highest income first', () => {
   const staff = ['approved', 'approved', 'blocked', 'pending', 'rejected'].map((status) => ({ branch_id: 'a', status }))
-  const [first, second] = compareBranches(branches, period, staff, 20, '2026-09-10')
+  const [first, second] = compareBranches(branches, period, staff, 20)
   expect(first).toMatchObject({ branchName: 'B', income: 2000, profit: 333, employeeCount: 0, salesPerEmployee: 0 })
   const attendance = { employeeCount: 3, salesPerEmployee: 333, attendanceCount: 3, lateCount: 1 }
   expect(second).toMatchObject({ branchName: 'A', income: 1000, expense: 401, turnover: 1250, profit: 208 - 401, ...attendance })
-  const [, before] = compareBranches(branches, period, staff, 20, '2026-09-09')
-  expect(before).toMatchObject({ turnover: 1250 + 70 + 401 + 40 + 5 + 6, profit: 1050 - 401 })
 })
 
 test('what the business cost to run, by type', () => {

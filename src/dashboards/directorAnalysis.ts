@@ -3,7 +3,7 @@ import { addDays, type DateRange, type DayKey, formatYmd, parseYmd, periodStart,
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { isApplicant } from '#/core/session/staffScope'
-import { type ExpenseInput, financeTotals, isAfterCutover, isRealExpense } from '#/finance/financeCategories'
+import { type ExpenseInput, financeTotals, isRealExpense, paidBeforeCutover } from '#/finance/financeCategories'
 import type { SaleValues } from '#/sales/saleFields'
 import { type SupplierTxTotalRow, supplierBalances } from '#/suppliers/supplierDebt'
 
@@ -42,44 +42,33 @@ type Tables = Database['public']['Tables']
 type OfBranch<Row> = Row & { branch_id: string | null }
 type AttendanceRow = OfBranch<Pick<Tables['attendance']['Row'], 'status' | 'user_id'>>
 
-export type DirectorPeriodRows = {
-  sales: readonly OfBranch<SaleValues>[]
+/** Of all branches or of one. */
+export type DirectorPeriod = {
+  sales: readonly OfBranch<SaleValues & { sana: DayKey }>[]
   expenses: readonly OfBranch<ExpenseInput & { sana: DayKey; sabab: string | null }>[]
   attendance: readonly AttendanceRow[]
   /** What was paid to distributors. */
-  supplierPayments: readonly OfBranch<{ miqdor: number }>[]
+  supplierPayments: readonly OfBranch<{ sana: DayKey; miqdor: number }>[]
   /** What was lent to employees, without the debts with which they began. */
   loans: readonly { miqdor: number }[]
-  motivationPayouts: readonly OfBranch<{ amount: number }>[]
-  srogSales: readonly OfBranch<{ amount: number }>[]
+  motivationPayouts: readonly OfBranch<{ sana: DayKey; amount: number }>[]
+  srogSales: readonly OfBranch<{ sana: DayKey; amount: number }>[]
 }
 
-export type DirectorPeriodData = ReturnType<typeof sumDirectorPeriod>
-export type SumByBranch = Readonly<Record<string, number>>
-
-const NO_BRANCH = 'none'
-
-function sumByBranch<Row extends { branch_id: string | null }>(rows: readonly Row[], amountOf: (row: Row) => number): SumByBranch {
-  const groups = groupBy(rows, ({ branch_id }) => branch_id ?? NO_BRANCH)
-  return Object.fromEntries([...groups].map(([id, own]) => [id, sumMoney(own.map(amountOf))]))
-}
-
-export function sumDirectorPeriod(rows: DirectorPeriodRows) {
-  const supplierTxByBranch = sumByBranch(rows.supplierPayments, ({ miqdor }) => miqdor)
-  const motivByBranch = sumByBranch(rows.motivationPayouts, ({ amount }) => amount)
-  const srogByBranch = sumByBranch(rows.srogSales, ({ amount }) => amount)
-  return {
-    sales: rows.sales,
-    expenses: rows.expenses,
-    attendanceData: rows.attendance,
-    supplierPaymentsForPeriod: sumMoney(Object.values(supplierTxByBranch)),
-    supplierTxByBranch,
-    loansForPeriod: sumMoney(rows.loans.map(({ miqdor }) => miqdor)),
-    motivPayoutsForPeriod: sumMoney(Object.values(motivByBranch)),
-    motivByBranch,
-    srogSalesForPeriod: sumMoney(Object.values(srogByBranch)),
-    srogByBranch,
-  }
+function totalsOf({ sales, expenses, loans, motivationPayouts, srogSales, ...rows }: DirectorPeriod, ustama: number, secondCash?: number) {
+  const supplierPayments = rows.supplierPayments.map(({ sana, miqdor }) => ({ sana, amount: miqdor }))
+  const sumOf = (paid: readonly { amount: number }[]) => sumMoney(paid.map(({ amount }) => amount))
+  return financeTotals({
+    sales,
+    expenses,
+    supplierPayments: sumOf(supplierPayments),
+    loans: sumMoney(loans.map(({ miqdor }) => miqdor)),
+    motivationPayouts: sumOf(motivationPayouts),
+    quickSales: sumOf(srogSales),
+    addedBack: paidBeforeCutover({ sales, expenses, others: [...supplierPayments, ...motivationPayouts, ...srogSales] }),
+    secondCash,
+    ustama,
+  })
 }
 
 type SupplierRow = Pick<Tables['suppliers']['Row'], 'id' | 'nom' | 'initial_debt' | 'supplier_type'>
@@ -99,30 +88,18 @@ export function sumSupplierDebt({ suppliers, allTx }: SupplierDebtBase) {
 export type DirectorTotals = ReturnType<typeof computeDirectorTotals>
 
 /**
- * `secondCash` is what all branches hold in their second cash now, whichever of them is chosen. Without it, or without the distributors'
- * ledger, the figures that need them are missing: they must not read 0.
+ * `secondCash` is what the period has left in the second cash. Without it, or without the distributors' ledger, the figures that need them
+ * are missing: they must not read 0.
  */
 export function computeDirectorTotals(
-  period: DirectorPeriodData,
+  period: DirectorPeriod,
   debtBase: SupplierDebtBase | undefined,
   secondCash: number | undefined,
   ustama: number,
-  from: DayKey,
 ) {
-  const { sales, expenses, attendanceData } = period
-  const sums = financeTotals({
-    sales,
-    expenses,
-    supplierPayments: period.supplierPaymentsForPeriod,
-    loans: period.loansForPeriod,
-    motivationPayouts: period.motivPayoutsForPeriod,
-    quickSales: period.srogSalesForPeriod,
-    firstDay: from,
-    secondCash,
-    ustama,
-  })
-  const after = isAfterCutover(from)
-  const withStatus = (status: string) => attendanceData.filter((visit) => visit.status === status).length
+  const { sales, attendance } = period
+  const sums = totalsOf(period, ustama, secondCash)
+  const withStatus = (status: string) => attendance.filter((visit) => visit.status === status).length
   return {
     naxt: sumMoney(sales.map((sale) => sale.naxt)),
     humo: sumMoney(sales.map((sale) => sale.humo)),
@@ -130,20 +107,20 @@ export function computeDirectorTotals(
     click: sumMoney(sales.map((sale) => sale.click)),
     qoraKassa: sums.qoraKassa,
     uygaPul: sums.uygaPul,
-    daromad: after && secondCash === undefined ? undefined : sums.daromad,
+    daromad: secondCash === undefined ? undefined : sums.daromad,
     xarajat: sums.realExpense,
     supplierPayments: sums.supplierPayment,
     doctorBonus: sums.doctorBonus,
     loan: sums.loan,
     salary: sums.salary,
     jamiSavdo: sums.turnover,
-    sofFoyda: after ? sums.netProfit : sums.profit,
+    sofFoyda: sums.netProfit,
     ...(debtBase ? sumSupplierDebt(debtBase) : { totalDebt: undefined, topDebtor: undefined }),
-    total: attendanceData.length,
+    total: attendance.length,
     normal: withStatus('normal'),
     outsideArea: withStatus('auto_checkout'),
     gpsFailed: withStatus('gps_error'),
-    uniqueWorkers: new Set(attendanceData.map(({ user_id }) => user_id)).size,
+    uniqueWorkers: new Set(attendance.map(({ user_id }) => user_id)).size,
   }
 }
 
@@ -152,24 +129,21 @@ export type BranchComparisonRow = ReturnType<typeof computeBranchRow>
 type Staff = readonly { branch_id: string | null; status?: string }[]
 
 /** One branch by the same rules. The markup is that of the whole selection. */
-export function computeBranchRow(
-  { id, nom }: { id: string; nom: string },
-  period: DirectorPeriodData,
-  staff: Staff,
-  ustama: number,
-  from: DayKey,
-) {
+export function computeBranchRow({ id, nom }: { id: string; nom: string }, period: DirectorPeriod, staff: Staff, ustama: number) {
   const own = <Row extends { branch_id: string | null }>(rows: readonly Row[]) => rows.filter(({ branch_id }) => branch_id === id)
-  const sums = financeTotals({
-    sales: own(period.sales),
-    expenses: own(period.expenses),
-    supplierPayments: period.supplierTxByBranch[id],
-    motivationPayouts: period.motivByBranch[id],
-    quickSales: period.srogByBranch[id],
-    firstDay: from,
+  const sums = totalsOf(
+    {
+      sales: own(period.sales),
+      expenses: own(period.expenses),
+      attendance: [],
+      supplierPayments: own(period.supplierPayments),
+      loans: [],
+      motivationPayouts: own(period.motivationPayouts),
+      srogSales: own(period.srogSales),
+    },
     ustama,
-  })
-  const visits = own(period.attendanceData)
+  )
+  const visits = own(period.attendance)
   const employeeCount = own(staff).filter(({ status }) => !isApplicant(status)).length
   const income = sumMoney([sums.income, -sums.surplus])
   return {
@@ -177,7 +151,7 @@ export function computeBranchRow(
     branchName: nom,
     income,
     expense: sums.realExpense,
-    profit: isAfterCutover(from) ? sums.netProfit : sums.profit,
+    profit: sums.netProfit,
     turnover: sums.turnover,
     employeeCount,
     salesPerEmployee: employeeCount > 0 ? Math.round(income / employeeCount) : 0,
@@ -189,18 +163,17 @@ export function computeBranchRow(
 /** All branches, the highest income first. */
 export function compareBranches(
   branches: readonly { id: string; nom: string }[],
-  period: DirectorPeriodData,
+  period: DirectorPeriod,
   staff: Staff,
   ustama: number,
-  from: DayKey,
 ): BranchComparisonRow[] {
-  return branches.map((branch) => computeBranchRow(branch, period, staff, ustama, from)).sort((a, b) => b.income - a.income)
+  return branches.map((branch) => computeBranchRow(branch, period, staff, ustama)).sort((a, b) => b.income - a.income)
 }
 
 export type RealExpenseGroup = ReturnType<typeof groupRealExpenses>[number]
 
 /** What the business cost to run, by type, the largest first. */
-export function groupRealExpenses(expenses: DirectorPeriodRows['expenses']) {
+export function groupRealExpenses(expenses: DirectorPeriod['expenses']) {
   const real = expenses.filter(({ turi, source }) => isRealExpense(turi, source))
   return [...groupBy(real, ({ turi }) => turi || 'Boshqa')]
     .map(([category, items]) => ({

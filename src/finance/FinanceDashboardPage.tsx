@@ -6,7 +6,7 @@ import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { showError } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
-import { isAfterCutover } from './financeCategories'
+import { isAfterCutover, UNTIL_CUTOVER } from './financeCategories'
 import { BranchComparisonPanel } from './financeDashboardPage/BranchComparisonPanel'
 import { FinanceFilterBar } from './financeDashboardPage/FinanceFilterBar'
 import { FinanceKpiGrid } from './financeDashboardPage/FinanceKpiGrid'
@@ -71,9 +71,9 @@ export function FinanceDashboardPage() {
             </div>
             <BranchComparisonPanel rows={rows} />
             <p className="text-ink-3 text-xs">
-              {isAfterCutover(days.from)
-                ? "Jami aylanma = Naqd + HUMO + UZCARD + Click + Ikkinchi kassa («Hisobotlar» da ortiqcha summa ham qo'shiladi). "
-                : "Jami aylanma = Naqd + HUMO + UZCARD + Click + Ikkinchi kassa + Qora kassa + Distribyutor to'lovi + Shifokor bonusi + Motivatsiya + Muddati yaqin tovarlar. "}
+              Jami aylanma = Naqd + HUMO + UZCARD + Click + Ikkinchi kassa («Hisobotlar» da ortiqcha summa ham qo'shiladi).{' '}
+              {!isAfterCutover(days.from) &&
+                `${UNTIL_CUTOVER} + Qora kassa + Distribyutor to'lovi + Shifokor bonusi + Motivatsiya + Muddati yaqin tovarlar. `}
               Yalpi foyda = Aylanma × ustama ÷ (100 + ustama) — ustama tovar kirimlaridan o'rtacha olinadi (standart 20% → 16,7%). Sof foyda
               = Yalpi foyda − Xarajat. Xodim oyliklari, qarzlari va direktordan to'langan pullar bu hisobga qo'shilmagan.
             </p>

@@ -10,11 +10,11 @@ import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { useToday } from '#/core/useToday'
 import { useAvgUstama } from '#/sales/useAvgUstama'
+import { buildDailyReportRows, computeReportFigures } from './reportFigures'
 import { DailyReport } from './reportsPage/DailyReport'
 import { DirectorSignatureBlock } from './reportsPage/DirectorSignatureBlock'
 import { ReportFigures } from './reportsPage/ReportFigures'
 import { ReportPeriodChips } from './reportsPage/ReportPeriodChips'
-import { buildDailyReportRows, computeReportFigures } from './reportsPage/reportFigures'
 import { type ReportPreset, reportPeriod } from './reportsPage/reportPeriod'
 import { reportQuery, useLiveReport } from './reportsPage/reportQuery'
 
@@ -38,7 +38,7 @@ export function ReportsPage() {
 
   const options = branchChoices(branches)
   const branchName = options.find(({ value }) => value === branch)?.label
-  const figures = report.data && computeReportFigures(report.data.rows, period.from, ustama)
+  const figures = report.data && computeReportFigures(report.data.rows, ustama)
   // The days of a year take their time: the figures come first.
   const later = useDeferredValue(report.data)
   const days = later && buildDailyReportRows(later.rows, ustama)

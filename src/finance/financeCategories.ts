@@ -1,5 +1,5 @@
 import type { Database } from '#/core/backend/database'
-import type { DayKey } from '#/core/days'
+import { type DayKey, formatDateDmy } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney, toAmount } from '#/core/money'
 import { isEmployeeLoanExpenseType } from '#/payroll/employeeLoanAccounting'
@@ -45,31 +45,30 @@ export function sumExpenses(expenses: readonly ExpenseInput[]): (wanted: Expense
   return (wanted) => sumMoney((byClass.get(wanted) ?? []).map(({ miqdor }) => miqdor))
 }
 
-/** The first day of a period decides for all of it. Without a day the earlier rule holds. */
-export const isAfterCutover = (firstDay?: DayKey | null): boolean => (firstDay ?? '') >= SECOND_CASH_CUTOVER_DATE
+export const isAfterCutover = (day?: DayKey | null): boolean => (day ?? '') >= SECOND_CASH_CUTOVER_DATE
+
+type OfDay<Row> = Row & { sana: DayKey }
+
+/** Beside a figure of a period that begins earlier, for what counts only until then. */
+export const UNTIL_CUTOVER = `${formatDateDmy(SECOND_CASH_CUTOVER_DATE)} gacha`
 
 /** What a pharmacy or a branch took in during a period, and what it paid out of that. */
-export type Takings = {
-  /** The four channels that go through the books. */
-  channels: number
-  surplus?: number
-  uygaPul: number
-  qoraKassa: number
-  /** Expenses, wages, bonuses, distributors, quick sales. */
-  paid: readonly unknown[]
+export type PaidRows = {
+  sales: readonly OfDay<SaleValues>[]
+  expenses: readonly OfDay<ExpenseInput>[]
+  /** To distributors and as bonuses, and the quick sales. */
+  others: readonly OfDay<{ amount: number }>[]
 }
 
-/** "Jami aylanma". Before the cut-over the takings were counted after the day's payments, which are added back. */
-export function periodTurnover(firstDay: DayKey | null | undefined, { channels, surplus, uygaPul, qoraKassa, paid }: Takings): number {
-  return sumMoney([channels, surplus, uygaPul, ...(isAfterCutover(firstDay) ? [] : [qoraKassa, ...paid])])
-}
-
-/** "Sof foyda" where it follows the cut-over: by the markup from then on, before it what the channels and the surplus left over. */
-export function periodProfit(
-  firstDay: DayKey | null | undefined,
-  { turnover, income, expense, ustama }: { turnover: number; income: number; expense: number; ustama: number },
-): number {
-  return isAfterCutover(firstDay) ? ustamaProfit(turnover, ustama, expense).net : sumMoney([income, -expense])
+/** Before the cut-over a day's takings were counted after its payments. "Jami aylanma" adds them back. */
+export function paidBeforeCutover({ sales, expenses, others }: PaidRows): number {
+  const earlier = <Row extends { sana: DayKey }>(rows: readonly Row[]) => rows.filter(({ sana }) => !isAfterCutover(sana))
+  const expensesOf = sumExpenses(earlier(expenses))
+  return sumMoney([
+    ...earlier(sales).map((sale) => sale.qora_kassa),
+    ...(['real_expense', 'salary', 'doctor_bonus'] as const).map(expensesOf),
+    ...earlier(others).map(({ amount }) => amount),
+  ])
 }
 
 /** The rows of a period, and what other ledgers say of it. */
@@ -81,8 +80,8 @@ export type FinanceInput = {
   loans?: number
   motivationPayouts?: number
   quickSales?: number
-  /** It alone decides by which rule the turnover counts. */
-  firstDay?: DayKey | null
+  /** What was paid out of the takings before they were counted. */
+  addedBack?: number
   /** What the second cash holds takes the place of the surplus in "Daromad". */
   secondCash?: number | null
   ustama?: number
@@ -91,7 +90,7 @@ export type FinanceInput = {
 export type FinanceTotals = ReturnType<typeof financeTotals>
 
 /** Turnover and profit of a period. */
-export function financeTotals({ sales, expenses, firstDay, secondCash, ustama = DEFAULT_USTAMA, ...ledgers }: FinanceInput) {
+export function financeTotals({ sales, expenses, addedBack, secondCash, ustama = DEFAULT_USTAMA, ...ledgers }: FinanceInput) {
   const expensesOf = sumExpenses(expenses)
   const channels = salesRegisterTotal(sales)
   const qoraKassa = sumMoney(sales.map((sale) => sale.qora_kassa))
@@ -105,8 +104,7 @@ export function financeTotals({ sales, expenses, firstDay, secondCash, ustama = 
   const srogSales = Math.max(0, toAmount(ledgers.quickSales))
   const income = sumMoney([channels, surplus])
 
-  const paid = [realExpense, salary, doctorBonus, motivPayout, srogSales, supplierPayment]
-  const turnover = periodTurnover(firstDay, { channels, surplus, uygaPul, qoraKassa, paid })
+  const turnover = sumMoney([income, uygaPul, addedBack])
   const { gross: grossProfit, net: netProfit } = ustamaProfit(turnover, ustama, realExpense)
 
   return {
@@ -124,13 +122,13 @@ export function financeTotals({ sales, expenses, firstDay, secondCash, ustama = 
     surplus,
     profit: sumMoney([income, -realExpense]),
     turnover,
-    daromad: isAfterCutover(firstDay) ? sumMoney([channels, secondCash ?? surplus]) : income,
+    daromad: sumMoney([channels, secondCash ?? surplus]),
     grossProfit,
     netProfit,
   }
 }
 
-/** The same by place. */
+/** The same by place. The first day decides for all of it; without one the earlier rule holds. */
 export function computeFinanceTotals(
   sales: readonly SaleValues[],
   expenses: readonly ExpenseInput[],
@@ -142,5 +140,9 @@ export function computeFinanceTotals(
   secondCash?: number | null,
   ustama?: number,
 ): FinanceTotals {
-  return financeTotals({ sales, expenses, supplierPayments, loans, motivationPayouts, quickSales, firstDay, secondCash, ustama })
+  const rows = { sales, expenses, supplierPayments, loans, motivationPayouts, quickSales, ustama }
+  if (isAfterCutover(firstDay)) return financeTotals({ ...rows, secondCash })
+  const { qoraKassa, realExpense, salary, doctorBonus, motivPayout, srogSales, supplierPayment } = financeTotals(rows)
+  const addedBack = sumMoney([qoraKassa, realExpense, salary, doctorBonus, motivPayout, srogSales, supplierPayment])
+  return financeTotals({ ...rows, addedBack })
 }

@@ -21,28 +21,28 @@ const GRADES: (RatingGrade & { from: number })[] = [
     label: "A'lo",
     emoji: '🟢',
     color: 'text-success',
-    bgColor: 'border border-success/40 bg-linear-to-br from-success/30 to-success/10',
+    bgColor: 'border border-success/40 bg-success-soft',
   },
   {
     from: 70,
     label: 'Yaxshi',
     emoji: '🥇',
     color: 'text-gold-ink',
-    bgColor: 'border border-gold/40 bg-linear-to-br from-gold/30 to-gold/10',
+    bgColor: 'border border-gold/40 bg-gold-soft',
   },
   {
     from: 50,
     label: "O'rtacha",
     emoji: '🟡',
     color: 'text-warning',
-    bgColor: 'border border-warning/40 bg-linear-to-br from-warning/30 to-warning/10',
+    bgColor: 'border border-warning/40 bg-warning-soft',
   },
 ]
 const LOWEST_GRADE: RatingGrade = {
   label: 'Past',
   emoji: '🔴',
   color: 'text-destructive',
-  bgColor: 'border border-destructive/40 bg-linear-to-br from-destructive/30 to-destructive/10',
+  bgColor: 'border border-destructive/40 bg-destructive-soft',
 }
 
 function gradeOf(score: number): RatingGrade {

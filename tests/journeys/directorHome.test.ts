@@ -100,7 +100,7 @@ test('the detailed analysis of all branches and of one, as a workbook too', asyn
 
   await page.getByRole('combobox', { name: 'Filial' }).first().tap()
   await page.getByRole('option', { name: 'Yunusobod' }).tap()
-  await expect(cardOf(page, 'Daromad')).toContainText('80 000')
+  await expect(cardOf(page, 'Daromad')).toContainText("Daromad0 so'm")
   await expect(cardOf(page, 'Sof foyda')).toContainText('0')
   await expect(page.getByText('Filiallar taqqoslash')).toBeHidden()
 })

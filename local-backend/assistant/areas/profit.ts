@@ -1,22 +1,19 @@
-import { formatDateDmy } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
-import { compareBranches, computeDirectorTotals, type DirectorPeriodRows, sumDirectorPeriod } from '#/dashboards/directorAnalysis'
-import { isAfterCutover, isListedExpense } from '#/finance/financeCategories'
+import { compareBranches, computeDirectorTotals, type DirectorPeriod } from '#/dashboards/directorAnalysis'
+import { isListedExpense } from '#/finance/financeCategories'
 import { REGISTER_COLUMNS } from '#/sales/saleFields'
-import { SECOND_CASH_CUTOVER_DATE } from '#/sales/secondCash'
 import { DEFAULT_USTAMA, isUstama } from '#/sales/ustama'
 import { type Pharmacy, rowsOf, type Scope } from '../pharmacy.ts'
 import type { Rule } from '../rule.ts'
 import { heading, SOM } from '../texts.ts'
 
-type Rows = DirectorPeriodRows
-type Of<Name extends keyof Rows> = Rows[Name][number]
+type Of<Name extends keyof DirectorPeriod> = DirectorPeriod[Name][number]
 
-async function readPeriod(pharmacy: Pharmacy, scope: Scope) {
+async function readPeriod(pharmacy: Pharmacy, scope: Scope): Promise<DirectorPeriod> {
   const sales = await rowsOf<Of<'sales'>>(pharmacy, 'sales', `${REGISTER_COLUMNS}, qora_kassa, uyga_pul, ortiqcha_summa`, scope)
   const expenses = await rowsOf<Of<'expenses'>>(pharmacy, 'expenses', 'miqdor, turi, source, sabab', scope)
   const moved = await rowsOf<Of<'supplierPayments'> & { tur: string }>(pharmacy, 'supplier_transactions', 'miqdor, tur', scope)
-  return sumDirectorPeriod({
+  return {
     sales,
     expenses: expenses.filter(({ turi }) => isListedExpense(turi)),
     supplierPayments: moved.filter(({ tur }) => tur === 'tolov'),
@@ -25,7 +22,7 @@ async function readPeriod(pharmacy: Pharmacy, scope: Scope) {
     // Neither counts for the profit.
     attendance: [],
     loans: [],
-  })
+  }
 }
 
 async function readUstama({ rows }: Pharmacy, { days, branch }: Scope): Promise<number> {
@@ -44,20 +41,14 @@ export const profit: readonly Rule[] = [
     isRanking: true,
     days: 'any',
     byBranch: true,
-    // Before that day the cost of the goods was not taken off: one sum of both would be no profit.
-    refuse: ({ days }) =>
-      !isAfterCutover(days.from) && isAfterCutover(days.to)
-        ? `Sof foyda ${formatDateDmy(SECOND_CASH_CUTOVER_DATE)} dan boshlab boshqacha hisoblanadi. Shu kundan oldingi va keyingi vaqtni alohida so'rang, masalan: noyabr foydasi.`
-        : undefined,
     async answer(pharmacy, { period, branch }) {
       const scope = { days: period.days, branch }
       const data = await readPeriod(pharmacy, scope)
       if (data.sales.length === 0 && data.expenses.length === 0) return undefined
-      const { from } = period.days
       const ustama = await readUstama(pharmacy, scope)
-      const totals = computeDirectorTotals(data, undefined, undefined, ustama, from)
+      const totals = computeDirectorTotals(data, undefined, undefined, ustama)
       const branches = branch ? [branch] : pharmacy.branches.filter(({ isOpen }) => isOpen)
-      const items = compareBranches(branches, data, [], ustama, from)
+      const items = compareBranches(branches, data, [], ustama)
         .map(({ branchName, profit, expense }) => ({
           label: branchName,
           value: profit,
@@ -72,7 +63,7 @@ export const profit: readonly Rule[] = [
         summary: [
           `Aylanma ${formatUz(Math.round(totals.jamiSavdo))} ${SOM}`,
           `sof xarajat ${formatUz(Math.round(totals.xarajat))} ${SOM}`,
-          ...(isAfterCutover(from) ? [`o'rtacha ustama ${formatUz(Math.round(ustama * 10) / 10)}%`] : []),
+          `o'rtacha ustama ${formatUz(Math.round(ustama * 10) / 10)}%`,
         ].join(', '),
       }
     },

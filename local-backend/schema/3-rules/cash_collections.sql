@@ -148,6 +148,14 @@ create function app.collection_days(branches uuid[], type text, since date, unti
   where sana >= coalesce(since, '-infinity') and sana <= until
 $$;
 
+-- What these days have left in the second cash, handed over since or not. Of one branch, or of all that the caller may see.
+create function ikkinchi_kassa_qoldigi(_from date, _to date, _branch_id uuid default null) returns numeric
+language sql stable security definer set search_path = public, app as $$
+  select coalesce(sum(brought), 0) from money_days
+  where branch_id in (select id from branches where pharmacy_id = my_pharmacy() and (is_director() or id = my_branch()))
+    and (_branch_id is null or branch_id = _branch_id) and sana between _from and _to and payment_type in ('uyga_pul', 'ortiqcha_summa')
+$$;
+
 create function inkassatsiya_kunlar(_branch_id uuid, _payment_type text, _from date, _to date) returns table (
   sana date, kutilgan numeric, topshirilgan numeric, qoldiq numeric, holat text, topshirsa_boladi boolean, raqamlar text[]
 ) language sql stable security definer set search_path = public, app as $$
@@ -277,4 +285,4 @@ begin
   end loop;
 end $$;
 
-grant execute on function inkassatsiya_kunlar, inkassatsiya_qolgan, inkassatsiya_topshir, inkassatsiya_eski_yopish to authenticated;
+grant execute on function ikkinchi_kassa_qoldigi, inkassatsiya_kunlar, inkassatsiya_qolgan, inkassatsiya_topshir, inkassatsiya_eski_yopish to authenticated;

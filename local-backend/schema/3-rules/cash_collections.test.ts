@@ -110,6 +110,22 @@ it('empties a full till without a shortage, and lets open no more than lies in i
   expect([(await branch.balances())?.cash, await open(), await short()]).toEqual([250, '03-06 250', ''])
 })
 
+it('tells what days have left in the second cash, handed over or not', async () => {
+  await branch.saveSale({ naxt: 900, uyga_pul: 500, ortiqcha_summa: 7 }, monday)
+  await handOver(branch.manager, 'uyga_pul', [monday])
+  await branch.save(branch.manager, 'expenses', { sana: day, miqdor: 30, turi: 'Transport' })
+  const left = async (person: Person, from: string) => {
+    const [row] = await test.ask<{ amount: number }>(person, 'select ikkinchi_kassa_qoldigi($1, $2, $3)::float8 as amount', [
+      from,
+      day,
+      branch.id,
+    ])
+    return row?.amount
+  }
+  expect([await left(test.director, monday), await left(branch.manager, day)]).toEqual([477, -30])
+  expect(await left((await test.newBranch()).manager, monday)).toBe(0)
+})
+
 it('opens on each of fourteen evenings what lies in the till, whatever was paid, corrected and handed over', async () => {
   const dayOf = (evening: number) => `2026-02-${String(evening).padStart(2, '0')}`
   const sales: string[] = []

@@ -66,6 +66,28 @@ function centerOf(markers: LiveMarker[], [branch]: MapBranch[]): Place {
   return [average('latitude'), average('longitude')]
 }
 
+/** From one name on the map to the one above it, in pixels. */
+export const LABEL_HEIGHT = 18
+const LETTERS_HEIGHT = 14
+const MOST_LINES = 8
+
+type Label = { x: number; y: number; width: number }
+
+/** By how many lines each name is raised, so that the names of people who stand side by side do not cover each other. */
+export function raiseLabels(labels: readonly Label[]): number[] {
+  const placed: Label[] = []
+  return labels.map(({ x, y, width }) => {
+    const isTaken = (line: number) =>
+      placed.some(
+        (other) => Math.abs(other.x - x) < (other.width + width) / 2 && Math.abs(other.y - (y - line * LABEL_HEIGHT)) < LETTERS_HEIGHT,
+      )
+    let line = 0
+    while (line < MOST_LINES && isTaken(line)) line++
+    placed.push({ x, y: y - line * LABEL_HEIGHT, width })
+    return line
+  })
+}
+
 /** "3 minutes ago", "about 2 hours ago" */
 export function timeSince(moment: string, now: number): string {
   const minutes = Math.round((now - Date.parse(moment)) / 60_000)

@@ -1,4 +1,3 @@
-import { CalendarDays, Hourglass, PackageMinus, PackagePlus } from 'lucide-react'
 import { hapticTap } from '#/core/haptics'
 import { fmtSom } from '#/core/numberFormat'
 import { StatCard } from '#/core/ui/StatCard'
@@ -18,10 +17,10 @@ export function TransferKpiCards({ figures, mode, onMode }: TransferKpiCardsProp
   })
   return (
     <div className="tiles lg:tiles-4">
-      <StatCard title="Bugungi transferlar" icon={CalendarDays} value={figures.today} {...card('today')} />
-      <StatCard title="Jami yuborilgan" icon={PackageMinus} value={fmtSom(figures.sent)} {...card('sent')} />
-      <StatCard title="Jami qabul qilingan" icon={PackagePlus} value={fmtSom(figures.received)} {...card('received')} />
-      <StatCard title="Tasdiq kutilmoqda" icon={Hourglass} color="warning" value={fmtSom(figures.pending)} {...card('pending')} />
+      <StatCard title="Bugungi transferlar" value={figures.today} {...card('today')} />
+      <StatCard title="Jami yuborilgan" value={fmtSom(figures.sent)} {...card('sent')} />
+      <StatCard title="Jami qabul qilingan" value={fmtSom(figures.received)} {...card('received')} />
+      <StatCard title="Tasdiq kutilmoqda" value={fmtSom(figures.pending)} {...card('pending')} />
     </div>
   )
 }

@@ -16,6 +16,7 @@ const READING_PROCEDURES: Record<ReadingProcedure, true> = {
   get_transfer_targets: true,
   get_user_notification_prefs: true,
   has_role: true,
+  ikkinchi_kassa_qoldigi: true,
   inkassatsiya_kunlar: true,
   inkassatsiya_qolgan: true,
   is_username_available: true,

@@ -6,7 +6,7 @@ import { CardBoundary } from '#/core/ui/CardBoundary'
 import { FailedState } from '#/core/ui/FailedState'
 import { Figure } from '#/core/ui/Figure'
 import { lateCard } from '#/core/ui/lateCard'
-import { isAfterCutover } from '#/finance/financeCategories'
+import { isAfterCutover, UNTIL_CUTOVER } from '#/finance/financeCategories'
 import { DisciplineTop5 } from '../discipline/DisciplineTop5'
 import { AnalysisFilters } from './AnalysisFilters'
 import { BranchComparison } from './BranchComparison'
@@ -63,7 +63,8 @@ export function DetailedAnalysis({ analysis, syncing, onSync }: DetailedAnalysis
       <Card>
         <h3>💼 Jami aylanma</h3>
         <p className="text-ink-3 text-xs">
-          Naqd + Humo + UzCard + Click {days && !isAfterCutover(days.from) && '+ Qora kassa '}+ Ikkinchi kassa + Ortiqcha summa
+          Naqd + Humo + UzCard + Click + Ikkinchi kassa + Ortiqcha summa
+          {days && !isAfterCutover(days.from) && ` + ${UNTIL_CUTOVER} Qora kassa`}
         </p>
         <Figure value={figure(totals?.jamiSavdo)} className="mt-1" />
       </Card>

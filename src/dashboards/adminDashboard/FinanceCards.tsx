@@ -4,7 +4,7 @@ import { Amount } from '#/core/ui/Amount'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { Figure } from '#/core/ui/Figure'
-import { isAfterCutover } from '#/finance/financeCategories'
+import { isAfterCutover, UNTIL_CUTOVER } from '#/finance/financeCategories'
 import type { Analysis } from './useAnalysis'
 
 /** What a figure shows until it is there. */
@@ -17,7 +17,7 @@ export function FinanceCards({ analysis }: { analysis: Analysis }) {
   const [isOpen, setIsOpen] = useState(false)
   const figure = (value: number | undefined) => orMissing(value, analysis)
   const profit = totals?.sofFoyda
-  const besideProfit = `Foydaga ta'sir qilmaydi${days && !isAfterCutover(days.from) ? ' · Aylanmaga kiradi' : ''}`
+  const besideProfit = `Foydaga ta'sir qilmaydi${days && !isAfterCutover(days.from) ? ` · ${UNTIL_CUTOVER} aylanmaga kiradi` : ''}`
   return (
     <div className="grid gap-2 sm:grid-cols-2">
       <FinanceCard label="Daromad" value={figure(totals?.daromad)} caption="Naqd + Humo + UzCard + Click + ikkinchi kassa qoldig‘i" />
@@ -58,7 +58,7 @@ export function FinanceCards({ analysis }: { analysis: Analysis }) {
       </Card>
       <FinanceCard label="Postavshikka to'lov" value={figure(totals?.supplierPayments)} caption={besideProfit} />
       <FinanceCard label="Shifokor bonusi" value={figure(totals?.doctorBonus)} caption={besideProfit} />
-      <FinanceCard label="Xodim qarzi" value={figure(totals?.loan)} caption={besideProfit} />
+      <FinanceCard label="Xodim qarzi" value={figure(totals?.loan)} caption="Foydaga ta'sir qilmaydi" />
       <FinanceCard
         label="Sof foyda"
         value={figure(profit)}

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { directorAlerts } from './directorAlerts'
 
 const today = '2026-12-31'
-const sold = [{ branch_id: 'a', naxt: 5 }]
+const sold = [{ branch_id: 'a', sana: '2026-12-31', naxt: 5 }]
 const quiet = { outsideArea: 0, gpsFailed: 0, sofFoyda: 0 }
 
 test.each([

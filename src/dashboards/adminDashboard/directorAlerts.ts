@@ -1,13 +1,13 @@
 import { LocateOff, MapPinOff, TrendingDown } from 'lucide-react'
 import type { DateRange, DayKey } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
-import type { DirectorPeriodData, DirectorTotals } from '../directorAnalysis'
+import type { DirectorPeriod, DirectorTotals } from '../directorAnalysis'
 import type { DashboardAlert } from './DashboardAlerts'
 
 /** What the director should look at, of the period that the analysis shows. */
 export function directorAlerts(
   totals: Pick<DirectorTotals, 'outsideArea' | 'gpsFailed' | 'sofFoyda'>,
-  sales: DirectorPeriodData['sales'],
+  sales: DirectorPeriod['sales'],
   { from, to }: DateRange,
   today: DayKey,
 ): DashboardAlert[] {

@@ -6,7 +6,7 @@ import { queryKeys } from '#/core/query/queryKeys'
 import { dayBounds } from '#/core/tashkent'
 import { fetchListedExpenses, fetchMotivationPayouts, fetchSales, fetchSrogSales, fetchSuppliers } from '#/finance/periodRows'
 import { fetchSupplierTxTotals } from '#/suppliers/supplierTxTotals'
-import { type DirectorPeriodData, type SupplierDebtBase, sumDirectorPeriod } from '../directorAnalysis'
+import type { DirectorPeriod, SupplierDebtBase } from '../directorAnalysis'
 
 /** A branch, or all of them. */
 export type BranchChoice = string
@@ -25,7 +25,7 @@ const readAttendance = (days: DateRange, branch: BranchChoice) =>
 
 const readSupplierPayments = ({ from, to }: DateRange, branch: BranchChoice) =>
   fetchAllPages((first, last) => {
-    const all = backendClient.from('supplier_transactions').select('miqdor, branch_id').eq('tur', 'tolov').eq('is_deleted', false)
+    const all = backendClient.from('supplier_transactions').select('sana, miqdor, branch_id').eq('tur', 'tolov').eq('is_deleted', false)
     const payments = branch === ALL_BRANCHES ? all : all.eq('branch_id', branch)
     return payments.gte('sana', from).lte('sana', to).order('id').range(first, last)
   }, PAGES)
@@ -40,7 +40,7 @@ const readLoans = (days: DateRange, branch: BranchChoice) =>
     return given.order('id').range(first, last)
   }, PAGES)
 
-export async function fetchDirectorPeriod(from: DayKey, to: DayKey, branch: BranchChoice): Promise<DirectorPeriodData> {
+export async function fetchDirectorPeriod(from: DayKey, to: DayKey, branch: BranchChoice): Promise<DirectorPeriod> {
   const days = { from, to }
   const scope = { ...days, branchIds: branch === ALL_BRANCHES ? [] : [branch] }
   const [sales, expenses, attendance, supplierPayments, loans, motivationPayouts, srogSales] = await Promise.all([
@@ -52,7 +52,7 @@ export async function fetchDirectorPeriod(from: DayKey, to: DayKey, branch: Bran
     fetchMotivationPayouts(scope),
     fetchSrogSales(scope),
   ])
-  return sumDirectorPeriod({ sales, expenses, attendance, supplierPayments, loans, motivationPayouts, srogSales })
+  return { sales, expenses, attendance, supplierPayments, loans, motivationPayouts, srogSales }
 }
 
 /** What the detailed analysis is made of. That of today is kept on the device: the next start has its alerts at once. */
@@ -61,6 +61,16 @@ export const directorPeriodQuery = ({ from, to }: DateRange, branch: BranchChoic
     queryKey: queryKeys.dashboard('period', { from, to, branch }),
     queryFn: () => fetchDirectorPeriod(from, to, branch),
     meta: { isKept: from === today && branch === ALL_BRANCHES },
+  })
+
+/** What the period has left in the second cash, as the daily reports of its days say. */
+export const secondCashLeftQuery = ({ from, to }: DateRange, branch: BranchChoice) =>
+  queryOptions({
+    queryKey: queryKeys.cashLedger('left', from, to, branch),
+    queryFn: async () => {
+      const scope = { _from: from, _to: to, _branch_id: branch === ALL_BRANCHES ? null : branch }
+      return (await backendClient.rpc('ikkinchi_kassa_qoldigi', scope).throwOnError()).data
+    },
   })
 
 export const supplierDebtBaseQuery = queryOptions({

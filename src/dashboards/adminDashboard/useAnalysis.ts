@@ -1,13 +1,11 @@
 import { useQuery } from '@tanstack/react-query'
 import { useMemo, useState } from 'react'
 import type { DayKey } from '#/core/days'
-import { sumMoney } from '#/core/money'
 import { useBranches, useProfilesLite } from '#/core/query/referenceData'
 import { useLastShown } from '#/core/ui/useLastShown'
 import { useKnownUstama } from '#/sales/useAvgUstama'
-import { cashLedgerBalancesQuery } from '#/sales/useCashLedger'
 import { type AnalysisPreset, analysisPeriodRange, compareBranches, computeDirectorTotals, groupRealExpenses } from '../directorAnalysis'
-import { ALL_BRANCHES, type BranchChoice, directorPeriodQuery, supplierDebtBaseQuery } from './directorPeriodQuery'
+import { ALL_BRANCHES, type BranchChoice, directorPeriodQuery, secondCashLeftQuery, supplierDebtBaseQuery } from './directorPeriodQuery'
 
 export type Analysis = ReturnType<typeof useAnalysis>
 
@@ -24,7 +22,7 @@ export function useAnalysis(today: DayKey, isOpen: boolean) {
   const period = useQuery(directorPeriodQuery({ from, to }, branch, today))
   const ustama = useKnownUstama(from, to, branch === ALL_BRANCHES ? null : branch)
   const debtBase = useQuery({ ...supplierDebtBaseQuery, enabled: isOpen })
-  const balances = useQuery({ ...cashLedgerBalancesQuery(), enabled: isOpen })
+  const secondCash = useQuery({ ...secondCashLeftQuery({ from, to }, branch), enabled: isOpen })
   const branches = useBranches()
   const staff = useProfilesLite()
 
@@ -35,10 +33,9 @@ export function useAnalysis(today: DayKey, isOpen: boolean) {
   )
   const last = useLastShown(read)
   const shown = read ?? (period.isError || last?.today !== today ? undefined : last)
-  const secondCash = balances.data && sumMoney(balances.data.map(({ till }) => till))
   // Taken out first: a query is another object whenever the home renders, and all sums below would be made again.
-  const [debts, openBranches, colleagues] = [debtBase.data, branches.data, staff.data]
-  const missing = [period, debtBase, balances, branches, staff].filter((one) => one.isError && one.data === undefined)
+  const [debts, cashLeft, openBranches, colleagues] = [debtBase.data, secondCash.data, branches.data, staff.data]
+  const missing = [period, debtBase, secondCash, branches, staff].filter((one) => one.isError && one.data === undefined)
 
   return {
     preset,
@@ -54,15 +51,12 @@ export function useAnalysis(today: DayKey, isOpen: boolean) {
     /** The days that the figures belong to. */
     days: shown?.days,
     sales: shown?.period.sales,
-    totals: shown && computeDirectorTotals(shown.period, debts, secondCash, shown.ustama, shown.days.from),
+    totals: shown && computeDirectorTotals(shown.period, debts, read && cashLeft, shown.ustama),
     ustama: shown?.ustama,
-    rows:
-      shown && openBranches && colleagues
-        ? compareBranches(openBranches, shown.period, colleagues, shown.ustama, shown.days.from)
-        : undefined,
+    rows: shown && openBranches && colleagues ? compareBranches(openBranches, shown.period, colleagues, shown.ustama) : undefined,
     expenseGroups: shown && groupRealExpenses(shown.period.expenses),
     /** All figures of the present choice are there. */
-    isComplete: Boolean(read && debts && balances.data && openBranches && colleagues),
+    isComplete: Boolean(read && debts && cashLeft !== undefined && openBranches && colleagues),
     hasFailed: missing.length > 0,
     isFetching: missing.some((one) => one.isFetching),
     retry() {

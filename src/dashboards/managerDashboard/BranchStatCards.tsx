@@ -50,7 +50,7 @@ export function BranchStatCards({ rows, figures, uniqueWorkers, missing }: Branc
           color="success"
           renderDetails={() =>
             figures && (
-              <ProfitDetails income={figures.daromad} expense={figures.xarajat} profit={figures.sofFoyda} taken={figures.profitBase} />
+              <ProfitDetails income={figures.daromad} expense={figures.xarajat} profit={figures.sofFoyda} taken={figures.jamiSavdo} />
             )
           }
         />

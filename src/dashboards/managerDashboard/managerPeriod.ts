@@ -1,8 +1,6 @@
 import { addDays, type DateRange, type DayKey, formatYmd, parseYmd, todayYmd, yearAgo } from '#/core/days'
-import { sumMoney, toAmount } from '#/core/money'
-import { type ExpenseInput, isAfterCutover, periodProfit, periodTurnover, sumExpenses } from '#/finance/financeCategories'
-import type { SaleValues } from '#/sales/saleFields'
-import { salesRegisterTotal } from '#/sales/secondCash'
+import { sumMoney } from '#/core/money'
+import { computeReportFigures, type ReportRows } from '#/finance/reportFigures'
 
 export const MANAGER_PERIODS = [
   { value: '1d', label: 'Bugun' },
@@ -32,32 +30,10 @@ function monthAgo(today: DayKey): DayKey {
   return formatYmd(new Date(year, month - 2, Math.min(date, daysInMonth)))
 }
 
-export type BranchRows = {
-  sales: readonly SaleValues[]
-  expenses: readonly ExpenseInput[]
-  supplierPayments: number
-  payouts: number
-  srogSales: number
-}
-
 export type ManagerFigures = ReturnType<typeof managerFigures>
 
-/** What the branch took in and spent. The first day of the period decides by which rules turnover and profit are counted. */
-export function managerFigures({ sales, expenses, supplierPayments, payouts, srogSales }: BranchRows, firstDay: DayKey, ustama: number) {
-  const sumOf = (column: keyof SaleValues) => sumMoney(sales.map((sale) => toAmount(sale[column])))
-  const expensesOf = sumExpenses(expenses)
-  const [channels, qoraKassa, uygaPul, ortiqcha] = [
-    salesRegisterTotal(sales),
-    sumOf('qora_kassa'),
-    sumOf('uyga_pul'),
-    sumOf('ortiqcha_summa'),
-  ]
-  const daromad = sumMoney([channels, ortiqcha])
-  const xarajat = expensesOf('real_expense')
-  const paid = [xarajat, expensesOf('salary'), expensesOf('doctor_bonus'), supplierPayments, payouts, srogSales]
-  const jamiSavdo = periodTurnover(firstDay, { channels, surplus: ortiqcha, uygaPul, qoraKassa, paid })
-  const sofFoyda = periodProfit(firstDay, { turnover: jamiSavdo, income: daromad, expense: xarajat, ustama })
-  // Each of the two rules has its own whole.
-  const profitBase = isAfterCutover(firstDay) ? jamiSavdo : daromad
-  return { daromad, qoraKassa, uygaPul, ortiqcha, xarajat, jamiSavdo, sofFoyda, profitBase }
+/** What the branch took in and spent. */
+export function managerFigures(rows: ReportRows, ustama: number) {
+  const { daromad, ortiqcha, qoraKassa, uygaPul, xarajat, turnover, netProfit } = computeReportFigures(rows, ustama)
+  return { daromad: sumMoney([daromad, ortiqcha]), qoraKassa, uygaPul, ortiqcha, xarajat, jamiSavdo: turnover, sofFoyda: netProfit }
 }

@@ -2,7 +2,6 @@ import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange } from '#/core/days'
-import { sumMoney } from '#/core/money'
 import { queryKeys } from '#/core/query/queryKeys'
 import { APPLICANTS } from '#/core/session/staffScope'
 import { dayBounds } from '#/core/tashkent'
@@ -39,9 +38,9 @@ async function fetchBranchPeriod(branchId: string, { from, to }: DateRange) {
     expenses,
     staff,
     attendance,
-    supplierPayments: sumMoney(supplierRows.filter(({ tur }) => tur === 'tolov').map(({ miqdor }) => miqdor)),
-    payouts: sumMoney(payouts.map(({ amount }) => amount)),
-    srogSales: sumMoney(srogSales.map(({ amount }) => amount)),
+    supplierRows,
+    payouts,
+    srogSales,
   }
 }
 

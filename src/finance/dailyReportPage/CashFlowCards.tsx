@@ -16,13 +16,11 @@ export function CashFlowCards({ sales, ledger }: Pick<ReportReads, 'sales' | 'le
               {listTakings(day.sales).map(({ label, amount }) => (
                 <ReportRow key={label} label={label} value={plus(amount)} />
               ))}
-              {/* The day's sale has brought these two already. */}
-              {readCashDay(day.ledger)
-                .inflow.filter(({ category }) => category !== 'sale_second_cash' && category !== 'surplus')
-                .map(({ category, label, amount }) => (
-                  <ReportRow key={category} label={label} value={plus(amount)} />
-                ))}
               <ReportRow label="Jami kirim" value={plus(salesMoneyTotal(day.sales))} isTotal />
+              {/* Below the total, which is that of the sale. */}
+              {readCashDay(day.ledger).otherInflow.map(({ category, label, amount }) => (
+                <ReportRow key={category} label={label} value={plus(amount)} />
+              ))}
             </dl>
           )}
         </Loaded>

@@ -22,6 +22,9 @@ export function SecondCashSection({ sales, ledger }: Pick<ReportReads, 'sales' |
               <dl>
                 <ReportRow label="Kiritilgan (savdodan)" value={plus(sumOfColumn(day.sales, 'uyga_pul'))} />
                 <ReportRow label="Ortiqcha summa" value={plus(surplus)} />
+                {cash.otherInflow.map(({ category, label, amount }) => (
+                  <ReportRow key={category} label={label} value={plus(amount)} />
+                ))}
                 <ReportRow label="Chiqimlar" value={minus(cash.spendOut)} />
                 <ReportRow label="Mijozlar qarzlari" value={minus(cash.clientDebtOut)} />
                 <ReportRow label="Xodim qarzlari" value={minus(cash.employeeLoanOut)} />

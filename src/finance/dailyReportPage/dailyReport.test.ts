@@ -112,6 +112,7 @@ it('prints the whole day, and each payment in the words of its record', () => {
     '--- IKKINCHI KASSA ---',
     "Kiritilgan: 300 000 so'm",
     "Ortiqcha summa: 5 000 so'm",
+    "Mijoz qarz to‘lovi: 50 000 so'm",
     "Chiqimlar: 130 000 so'm",
     "Mijozlar qarzlari: 0 so'm",
     "Xodim qarzlari: 20 000 so'm",

@@ -21,7 +21,14 @@ const HAND_OVERS: readonly string[] = ['collection_out', 'surplus_collection_out
  */
 export function readCashDay(ledger: readonly CashLedgerEntry[]) {
   const movements = ledger.filter((row) => !row.reversed_at && !row.reversal_of_id && !HAND_OVERS.includes(row.category))
-  return { movements, ...summarizeLedger(movements), status: cashDayStatus(summarizeLedger(ledger)) }
+  const summary = summarizeLedger(movements)
+  return {
+    movements,
+    ...summary,
+    /** Repaid debts and the like: cash that no sale has brought. */
+    otherInflow: summary.inflow.filter(({ category }) => category !== 'sale_second_cash' && category !== 'surplus'),
+    status: cashDayStatus(summarizeLedger(ledger)),
+  }
 }
 
 /**
@@ -204,7 +211,7 @@ export function buildDailyReport(branchName: string, date: DayKey, records: Repo
     takings: listTakings(sales),
     secondCashSales: sumOfColumn(sales, 'uyga_pul'),
     surplus: sumOfColumn(sales, 'ortiqcha_summa'),
-    shortageFill: cash.inflow.find(({ category }) => category === 'shortage_fill')?.amount ?? 0,
+    otherInflow: cash.otherInflow,
     outflow: cash.outflow,
     totalIn: salesMoneyTotal(sales),
     totalOut: cash.totalOut,

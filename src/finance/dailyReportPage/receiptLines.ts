@@ -26,13 +26,12 @@ const sumOf = (items: readonly ReportItem[]) => sumMoney(items.map(({ amount }) 
 
 /** The daily report as the lines of a receipt. A line without a value is a heading or a note. */
 export function dailyReportReceiptLines(report: DailyReport): ReceiptRow[] {
-  const { externalItems, surplus, shortageFill } = report
+  const { externalItems, surplus } = report
   return [
     { label: 'Filial:', value: report.branchName || '—' },
     { label: 'Sana:', value: formatDateDmy(report.date) },
     heading('--- KIRIMLAR ---'),
     ...report.takings.map(({ label, amount }) => money(label, amount)),
-    ...(shortageFill ? [money('Kamomad to‘ldirildi', shortageFill)] : []),
     money('Jami kirim', report.totalIn),
     heading('--- CHIQIMLAR ---'),
     ...outflowLines(report),
@@ -51,6 +50,7 @@ export function dailyReportReceiptLines(report: DailyReport): ReceiptRow[] {
     heading('--- IKKINCHI KASSA ---'),
     money('Kiritilgan', report.secondCashSales),
     money('Ortiqcha summa', surplus),
+    ...report.otherInflow.map(({ label, amount }) => money(label, amount)),
     money('Chiqimlar', report.spendOut),
     money('Mijozlar qarzlari', report.clientDebts),
     money('Xodim qarzlari', report.employeeLoans),

@@ -26,33 +26,37 @@ const data: FinancePeriodData = {
   srog: [{ sana: '2026-12-05', branch_id: null, amount: 2 }],
 }
 
-test('the first day decides how turnover counts, and neither surplus nor the director’s money enters', () => {
-  const after = computeDashboardTotals(data, '2026-09-10')
+/** The same on a day before the cut-over. */
+const dated = <Row extends { sana: string }>(rows: readonly Row[]) => rows.map((row) => ({ ...row, sana: '2026-09-09' }))
+const earlier: FinancePeriodData = {
+  sales: dated(data.sales),
+  expenses: dated(data.expenses),
+  supplier: dated(data.supplier),
+  motiv: dated(data.motiv),
+  srog: dated(data.srog),
+}
+
+test('each day counts its turnover by the rule of its time, and neither surplus nor the director’s money enters', () => {
+  const after = computeDashboardTotals(data)
   expect(after).toMatchObject({ turnover: 1230, grossProfit: 205, expense: 100, netProfit: 105, goodsIncoming: 300, salesTotal: 1300 })
   expect(after.marginPct).toBeCloseTo(8.54)
-  const before = computeDashboardTotals(data, '2026-09-09', 0)
+  const before = computeDashboardTotals(earlier, 0)
   expect(before).toMatchObject({ turnover: 1230 + 70 + 100 + 40 + 11 + 3 + 2, grossProfit: 0, netProfit: -100 })
-  expect(computeDashboardTotals({ ...data, supplier: [] }, '2026-09-09').turnover).toBe(before.turnover - 11 + 9)
+  expect(computeDashboardTotals({ ...earlier, supplier: [] }).turnover).toBe(before.turnover - 11 + 9)
+  expect(computeDashboardTotals({ ...data, sales: [...data.sales, ...earlier.sales] }).turnover).toBe(1230 + 1300)
 })
 
-const earlier = movementsOf(data, '2026-09-09')
-
-test.each(['2026-09-10', '2026-12-01'])('from %s on trend and branches add up to the figures of the whole period', (firstDay) => {
-  const { turnover, expense, netProfit } = computeDashboardTotals(data, firstDay)
-  const movements = movementsOf(data, firstDay)
-  for (const rows of [computeFinanceTrend(movements, { from: firstDay, to: '2026-12-31' }), computeBranchFinance(movements, [])]) {
+test('trend and branches add up to the figures of the whole period', () => {
+  const { turnover, expense, netProfit } = computeDashboardTotals(data)
+  const movements = movementsOf(data)
+  for (const rows of [computeFinanceTrend(movements, { from: '2026-12-01', to: '2026-12-31' }), computeBranchFinance(movements, [])]) {
     const sum = (of: 'turnover' | 'expense' | 'netProfit') => rows.reduce((total, row) => total + row[of], 0)
     expect([sum('turnover'), sum('expense'), sum('netProfit')]).toEqual([turnover, expense, netProfit])
   }
 })
 
-test('before, trend and branches count the wider turnover, with both kinds of payments to distributors', () => {
-  const trend = computeFinanceTrend(earlier, { from: '2026-12-01', to: '2026-12-31' })
-  expect(trend.map(({ label, turnover, expense }) => [label, turnover, expense])).toEqual([
-    ['04.12', 30, 0],
-    ['05.12', 1270 + 100 + 40 + 9 + 11 + 3 + 2, 100],
-  ])
-  const branches = computeBranchFinance(earlier, [{ id: 'a', nom: 'Chilonzor' }], (id) => (id === 'a' ? 0.5 : 0))
+test('before the cut-over the branches count both kinds of payments to distributors', () => {
+  const branches = computeBranchFinance(movementsOf(earlier), [{ id: 'a', nom: 'Chilonzor' }], (id) => (id === 'a' ? 0.5 : 0))
   expect(branches.map(({ id, name, turnover, netProfit }) => [id, name, turnover, netProfit])).toEqual([
     ['a', 'Chilonzor', 1433, 616.5],
     ['b', '—', 30, 0],
@@ -67,7 +71,7 @@ test.each([
   [401, '2026'],
 ])('%i days have points such as %s', (days, label) => {
   const from = addDays('2026-12-31', 1 - days)
-  expect(computeFinanceTrend(earlier, { from, to: '2026-12-31' }).at(-1)?.label).toBe(label)
+  expect(computeFinanceTrend(movementsOf(data), { from, to: '2026-12-31' }).at(-1)?.label).toBe(label)
 })
 
 test('the period before is as long', () => {

@@ -5,13 +5,10 @@ import { sumMoney } from '#/core/money'
 import type { SaleValues } from '#/sales/saleFields'
 import { salesRegisterTotal } from '#/sales/secondCash'
 import { DEFAULT_USTAMA, ustamaMarginRate } from '#/sales/ustama'
-import { classifyExpense, type ExpenseInput, isAfterCutover, isRealExpense, periodTurnover, sumExpenses } from '../financeCategories'
+import { classifyExpense, type ExpenseInput, isAfterCutover, paidBeforeCutover, sumExpenses } from '../financeCategories'
 import { FINANCE_PAYMENT_TYPES } from './financeFilter'
 
-/*
- * Its own way to count: the surplus is none of it, and profits are not rounded. The first day of a period decides how its turnover
- * counts, that of its trend and its branches too.
- */
+/* Its own way to count: the surplus is none of it, and profits are not rounded. */
 
 type SupplierRow = Database['public']['Tables']['supplier_transactions']['Row']
 type Booked<Row> = Row & { sana: DayKey; branch_id: string | null }
@@ -31,24 +28,16 @@ export type BranchFinanceRow = ReturnType<typeof computeBranchFinance>[number]
 
 /** What the branches paid to distributors; not what the director paid himself. */
 const isBranchPayment = ({ tur, payment_source }: FinancePeriodData['supplier'][number]) => tur === 'tolov' && payment_source !== 'director'
-const sumAmounts = (rows: readonly { amount: number }[]) => sumMoney(rows.map(({ amount }) => amount))
 const sumOfLedger = (rows: FinancePeriodData['supplier']) => sumMoney(rows.map(({ miqdor }) => miqdor))
 
-/** The first day of the period decides by which rule all of it counts. */
-export function computeDashboardTotals(
-  { sales, expenses, supplier, motiv, srog }: FinancePeriodData,
-  firstDay: DayKey,
-  ustama = DEFAULT_USTAMA,
-) {
+export function computeDashboardTotals({ sales, expenses, supplier, motiv, srog }: FinancePeriodData, ustama = DEFAULT_USTAMA) {
   const channels = salesRegisterTotal(sales)
-  const qoraKassa = sumMoney(sales.map((sale) => sale.qora_kassa))
   const uygaPul = sumMoney(sales.map((sale) => sale.uyga_pul))
-  const expensesOf = sumExpenses(expenses)
-  const expense = expensesOf('real_expense')
-  const supplierPayment = Math.max(0, sumOfLedger(supplier.filter(isBranchPayment))) || expensesOf('supplier_payment')
-
-  const paid = [expense, expensesOf('salary'), expensesOf('doctor_bonus'), supplierPayment, sumAmounts(motiv), sumAmounts(srog)]
-  const turnover = periodTurnover(firstDay, { channels, uygaPul, qoraKassa, paid })
+  const expense = sumExpenses(expenses)('real_expense')
+  const ledger = supplier.filter(isBranchPayment)
+  const payments = ledger.length > 0 ? ledger : expenses.filter(({ turi, source }) => classifyExpense(turi, source) === 'supplier_payment')
+  const others = [...payments.map(({ sana, miqdor }) => ({ sana, amount: miqdor })), ...motiv, ...srog]
+  const turnover = sumMoney([channels, uygaPul, paidBeforeCutover({ sales, expenses, others })])
   const grossProfit = turnover * ustamaMarginRate(ustama)
   const netProfit = grossProfit - expense
   return {
@@ -59,7 +48,7 @@ export function computeDashboardTotals(
     marginPct: turnover > 0 ? (netProfit / turnover) * 100 : 0,
     ustama,
     goodsIncoming: sumOfLedger(supplier.filter(({ tur }) => tur === 'qarz')),
-    salesTotal: sumMoney([channels, qoraKassa, uygaPul]),
+    salesTotal: sumMoney([channels, uygaPul, ...sales.map((sale) => sale.qora_kassa)]),
   }
 }
 
@@ -70,23 +59,21 @@ export function computePaymentMix(sales: readonly SaleValues[]) {
 type Movement = { sana: DayKey; branch_id: string | null; turnover: number; expense: number }
 
 /** What each record adds to trend and branches: the takings, and before the cut-over what was paid out of them. */
-export function movementsOf({ sales, expenses, supplier, motiv, srog }: FinancePeriodData, firstDay: DayKey): Movement[] {
-  const movement = ({ sana, branch_id }: Booked<unknown>, turnover: number, expense = 0) => ({ sana, branch_id, turnover, expense })
-  if (isAfterCutover(firstDay)) {
-    return [
-      ...sales.map((sale) => movement(sale, sumMoney([salesRegisterTotal([sale]), sale.uyga_pul]))),
-      ...expenses.filter(({ turi, source }) => isRealExpense(turi, source)).map((row) => movement(row, 0, row.miqdor)),
-    ]
-  }
+export function movementsOf({ sales, expenses, supplier, motiv, srog }: FinancePeriodData): Movement[] {
+  const paid = [...supplier.filter(isBranchPayment).map((row) => ({ ...row, amount: row.miqdor })), ...motiv, ...srog]
   return [
-    ...sales.map((sale) => movement(sale, sumMoney(FINANCE_PAYMENT_TYPES.map(({ value }) => sale[value])))),
-    ...expenses.flatMap((row) => {
-      const kind = classifyExpense(row.turi, row.source)
-      if (kind === 'ignore' || kind === 'director_expense') return []
-      return movement(row, row.miqdor, kind === 'real_expense' ? row.miqdor : 0)
+    ...sales.map(({ sana, branch_id, ...sale }) => {
+      const offBook = isAfterCutover(sana) ? 0 : sale.qora_kassa
+      return { sana, branch_id, turnover: sumMoney([salesRegisterTotal([sale]), sale.uyga_pul, offBook]), expense: 0 }
     }),
-    ...supplier.filter(isBranchPayment).map((row) => movement(row, row.miqdor)),
-    ...[...motiv, ...srog].map((row) => movement(row, row.amount)),
+    ...expenses.flatMap(({ sana, branch_id, turi, source, miqdor }) => {
+      const kind = classifyExpense(turi, source)
+      if (kind === 'ignore' || kind === 'director_expense') return []
+      return { sana, branch_id, turnover: isAfterCutover(sana) ? 0 : miqdor, expense: kind === 'real_expense' ? miqdor : 0 }
+    }),
+    ...paid
+      .filter(({ sana }) => !isAfterCutover(sana))
+      .map(({ sana, branch_id, amount }) => ({ sana, branch_id, turnover: amount, expense: 0 })),
   ]
 }
 

@@ -46,10 +46,10 @@ async function fetchFinanceDashboard(client: QueryClient, { startDate, endDate, 
     fetchAvgUstama(before.from, before.to, ustamaBranch),
     fetchMarginRates(client, days),
   ])
-  const movements = movementsOf(current, days.from)
+  const movements = movementsOf(current)
   return {
-    current: computeDashboardTotals(current, days.from, ustama),
-    previous: computeDashboardTotals(previous, before.from, previousUstama),
+    current: computeDashboardTotals(current, ustama),
+    previous: computeDashboardTotals(previous, previousUstama),
     paymentMix: computePaymentMix(current.sales),
     trend: computeFinanceTrend(movements, days, ustamaMarginRate(ustama)),
     branches: computeBranchFinance(movements, branches, (id) => marginRates.get(id) ?? ustamaMarginRate(ustama)),

@@ -6,7 +6,7 @@ import { BarChart } from '#/core/ui/BarChart'
 import { Card } from '#/core/ui/Card'
 import { Records } from '#/core/ui/Records'
 import type { Column } from '#/core/ui/recordColumns'
-import type { ReportDayRow } from './reportFigures'
+import type { ReportDayRow } from '../reportFigures'
 
 const amountColumn = (label: string, value: (day: ReportDayRow) => number): Column<ReportDayRow> => ({
   label,
@@ -23,10 +23,10 @@ const COLUMNS: Column<ReportDayRow>[] = [
   amountColumn('Terminal', ({ terminal }) => terminal),
   amountColumn('Daromad', ({ daromad }) => daromad),
   amountColumn('Xarajat', ({ xarajat }) => xarajat),
-  { label: 'Sof foyda', value: ({ sofFoyda }) => <Profit value={sofFoyda} unit="so'm" />, amount: true, strong: true },
+  { label: 'Sof foyda', value: ({ netProfit }) => <Profit value={netProfit} unit="so'm" />, amount: true, strong: true },
   amountColumn('Q. kassa', ({ qoraKassa }) => qoraKassa),
   amountColumn('Ikkinchi kassa', ({ uygaPul }) => uygaPul),
-  { ...amountColumn('Jami', ({ jamiSavdo }) => jamiSavdo), strong: true },
+  { ...amountColumn('Jami', ({ turnover }) => turnover), strong: true },
   { label: 'Kassa farqi', value: (day) => <CashDifference {...day} />, amount: true },
 ]
 
@@ -83,7 +83,7 @@ function DayCard({ day }: { day: ReportDayRow }) {
         <div>
           <dt className="font-normal">Sof foyda</dt>
           <dd>
-            <Profit value={day.sofFoyda} />
+            <Profit value={day.netProfit} />
           </dd>
         </div>
       </dl>
@@ -96,7 +96,7 @@ function DayCard({ day }: { day: ReportDayRow }) {
         ))}
         <div className="record-strong">
           <dt>Jami</dt>
-          <dd>{formatUz(day.jamiSavdo)} so'm</dd>
+          <dd>{formatUz(day.turnover)} so'm</dd>
         </div>
       </dl>
     </>

@@ -1,7 +1,7 @@
 import { Banknote, CreditCard, HandCoins, type LucideIcon, PiggyBank, Receipt, Smartphone, TrendingUp, Truck, Wallet } from 'lucide-react'
 import { formatUz } from '#/core/numberFormat'
 import { StatCard } from '#/core/ui/StatCard'
-import type { computeReportFigures } from './reportFigures'
+import type { computeReportFigures } from '../reportFigures'
 
 type ReportFiguresProps = { figures?: ReturnType<typeof computeReportFigures>; supplierDebt?: number }
 

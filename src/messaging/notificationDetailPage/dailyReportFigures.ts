@@ -55,6 +55,9 @@ export function dailyReportFigures(data: DailyReportData): DailyReportFigures {
   const expensesTotal = toAmount(data.jami_xarajat)
   const suppliersTotal = given(data.jami_pastavshik, () => sumMoney(supplierRows.map(amountOf)))
   const outflow = given(data.jami_chiqim, () => sumMoney([expensesTotal, suppliersTotal, offBook]))
+  const knownLeft = sumMoney([secondCash, surplus, -outflow, -toClients, -toStaff])
+  const left = given(data.uyga_topshirishga, () => knownLeft)
+  const otherIncome = sumMoney([left, -knownLeft]) // repaid debts and the like
 
   return {
     branchId: textOf(data.branch_id),
@@ -72,11 +75,12 @@ export function dailyReportFigures(data: DailyReportData): DailyReportFigures {
     secondCash: [
       { label: 'Kiritilgan', amount: secondCash },
       { label: 'Ortiqcha summa', amount: surplus },
+      ...(otherIncome > 0 ? [{ label: 'Boshqa kirimlar', amount: otherIncome }] : []),
       { label: 'Chiqimlar', amount: outflow },
       { label: 'Mijozlar qarzlari', amount: toClients },
       { label: 'Xodim qarzlari', amount: toStaff },
     ],
-    left: given(data.uyga_topshirishga, () => sumMoney([secondCash, surplus, -outflow, -toClients, -toStaff])),
+    left,
   }
 }
 

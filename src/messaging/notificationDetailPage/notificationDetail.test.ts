@@ -35,6 +35,13 @@ test.each([
   expect(dailyReportFigures({ ...DAY, ...change })).toMatchObject(figures)
 })
 
+test('the second cash names what no sale has brought', () => {
+  const labels = (left: number) =>
+    dailyReportFigures({ ...DAY, uyga_topshirishga: left }).secondCash.map(({ label, amount }) => [label, amount])
+  expect(labels(-65_000 + 20_000)).toContainEqual(['Boshqa kirimlar', 20_000])
+  expect(labels(-65_000)).toHaveLength(5)
+})
+
 test('shares are whole percents, and of no turnover all are 0', () => {
   const shares = (data: typeof DAY) => dailyReportFigures(data).incomes.map(({ share }) => share)
   expect(shares(DAY)).toEqual([63, 13, 0, 0, 19, 6])

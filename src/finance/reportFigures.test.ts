@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { buildDailyReportRows, computeReportFigures, type ReportRows } from './reportFigures'
-import { reportPeriod } from './reportPeriod'
+import { reportPeriod } from './reportsPage/reportPeriod'
 
 const sana = '2026-09-10'
 const rows: ReportRows = {
@@ -19,17 +19,12 @@ const rows: ReportRows = {
   srogSales: [{ sana, amount: 8 }],
 }
 
-test('the first day of a period decides how its figures are counted', () => {
+test('the figures of a period are those of its days, and one on which only the director paid has no row', () => {
   const sums = { daromad: 2000, xarajat: 50, directorExpense: 80, terminal: 500 }
-  expect(computeReportFigures(rows, '2026-09-10', 20)).toMatchObject({ ...sums, turnover: 2500, netProfit: 367 })
-  const before = { turnover: 2500 + 10 + 50 + 60 + 70 + 900 + 7 + 8, netProfit: 2050 }
-  expect(computeReportFigures(rows, '2026-09-01', 20)).toMatchObject({ ...sums, ...before })
-})
-
-test('each day decides for itself, and one on which only the director paid has no row', () => {
+  expect(computeReportFigures(rows, 20)).toMatchObject({ ...sums, turnover: 2500 + 900, netProfit: 367 + 150 })
   const days = buildDailyReportRows(rows, 20)
-  expect(days.map(({ sana: day, jamiSavdo, sofFoyda, kassaFarq, hasRecon }) => [day, jamiSavdo, sofFoyda, kassaFarq, hasRecon])).toEqual([
-    ['2026-09-09', 900, 0, 0, false],
+  expect(days.map(({ sana: day, turnover, netProfit, kassaFarq, hasRecon }) => [day, turnover, netProfit, kassaFarq, hasRecon])).toEqual([
+    ['2026-09-09', 900, 150, 0, false],
     ['2026-09-10', 2500, 367, -10, true],
   ])
 })
