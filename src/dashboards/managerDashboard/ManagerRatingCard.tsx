@@ -34,7 +34,7 @@ export function ManagerRatingCard({ rating }: { rating: ReturnType<typeof useMan
           <span aria-hidden className={classes('block h-2 overflow-hidden rounded-full bg-ink/10', data.color)}>
             <span className="block h-full rounded-full bg-current" style={{ width: `${data.score}%` }} />
           </span>
-          <dl className="grid grid-cols-2 gap-2 sm:grid-cols-3">
+          <dl className="tiles sm:tiles-3">
             {PARTS.map(({ part, ...shown }) => (
               <ManagerRatingPart key={part} value={data.parts[part]} {...shown} />
             ))}
