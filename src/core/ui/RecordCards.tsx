@@ -66,7 +66,16 @@ function RecordCard<Row>({ id, row, view }: { id: string | number; row: Row; vie
         {areBeside && <RowActions actions={buttons} className="-my-2 -mr-3" />}
       </div>
       {!card && amounts.length > 0 && <Amounts amounts={amounts} />}
-      {!areBeside && <RowActions actions={buttons} className="mt-2 justify-between border-t pt-1" />}
+      {!areBeside && (
+        <RowActions
+          actions={buttons}
+          className={
+            buttons.every((button) => button.icon)
+              ? 'mt-2 justify-between border-t pt-1'
+              : 'mt-2.5 gap-2 *:flex-1 md:justify-end md:*:flex-none'
+          }
+        />
+      )}
     </li>
   )
 }
