@@ -69,11 +69,7 @@ function RecordCard<Row>({ id, row, view }: { id: string | number; row: Row; vie
       {!areBeside && (
         <RowActions
           actions={buttons}
-          className={
-            buttons.every((button) => button.icon)
-              ? 'mt-2 justify-between border-t pt-1'
-              : 'mt-2.5 gap-2 *:flex-1 md:justify-end md:*:flex-none'
-          }
+          className={classes('mt-2 justify-between gap-x-2 md:justify-start', buttons.some(({ icon }) => icon) && 'border-t pt-1')}
         />
       )}
     </li>
