@@ -1,4 +1,5 @@
 import { startApp } from '#/app/start/startApp'
+import { recalled } from '#/core/localStorageNotes'
 import './index.css'
 
-startApp(document.getElementById('root') as HTMLElement)
+recalled.then(() => startApp(document.getElementById('root') as HTMLElement))

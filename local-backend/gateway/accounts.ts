@@ -38,7 +38,10 @@ async function matches(password: string, stored: string): Promise<boolean> {
 
 const nobodysHash = `00:${'00'.repeat(32)}`
 
-/** For so long a used refresh token still gets new tokens, because the answer to its first use may have been lost on the way. */
+/**
+ * A used refresh token gets new ones again until the phone has used one of those: the answer may have been lost on its way, or with an
+ * application that ended before it was written down. Pages that renew their session at the same moment have so long for it in any case.
+ */
 const repeatSeconds = 10
 
 export function createAccounts(owner: Owner, tokens: Tokens, tokenSeconds = 3600): Accounts {
@@ -92,14 +95,23 @@ export function createAccounts(owner: Owner, tokens: Tokens, tokenSeconds = 3600
     },
 
     async refresh(refreshToken) {
-      await owner.query(`delete from auth.refresh_tokens where used_at < clock_timestamp() - make_interval(secs => $1)`, [repeatSeconds])
-      const { rows } = await owner.query<{ id: string; account_id: string }>(
+      const { rows } = await owner.query<{ id: string; account_id: string; created_at: Date }>(
         `update auth.refresh_tokens t set used_at = coalesce(used_at, clock_timestamp())
-         from auth.sessions s where s.id = t.session_id and token_hash = $1 returning s.id, s.account_id`,
-        [digest(refreshToken)],
+         from auth.sessions s where s.id = t.session_id and token_hash = $1 and (
+           used_at is null or used_at > clock_timestamp() - make_interval(secs => $2)
+           or not exists (select from auth.refresh_tokens next where session_id = s.id and next.created_at >= t.used_at and next.used_at > t.used_at)
+         ) returning s.id, s.account_id, t.created_at`,
+        [digest(refreshToken), repeatSeconds],
       )
       const session = rows[0]
-      return session && { accountId: session.account_id, session: await tokensFor(session.account_id, session.id) }
+      if (!session) return undefined
+      // The phone has had this one, and needs none of those before it.
+      await owner.query(
+        `delete from auth.refresh_tokens where session_id = $1 and created_at < $2
+         and coalesce(used_at, created_at) < clock_timestamp() - make_interval(secs => $3)`,
+        [session.id, session.created_at, repeatSeconds],
+      )
+      return { accountId: session.account_id, session: await tokensFor(session.account_id, session.id) }
     },
 
     async endSession(sessionId) {

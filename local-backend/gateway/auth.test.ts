@@ -16,15 +16,20 @@ const openSession = () => backend.accounts.openSession(pharmacy.employee.id)
 const refresh = async (refresh_token: string) => (await clientOf(backend)).auth.refreshSession({ refresh_token })
 
 describe('sessions', () => {
-  it('gives new tokens for a refresh token, again when the answer was lost, and no more later', async () => {
+  it('gives new tokens for a refresh token, again while the answer may have been lost, and no more once it has arrived', async () => {
+    const minutePasses = () =>
+      backend.database.owner.exec(
+        `update auth.refresh_tokens set created_at = created_at - interval '1 minute', used_at = used_at - interval '1 minute'`,
+      )
     const first = await openSession()
     const second = await refresh(first.refresh_token)
+    await minutePasses()
     const repeated = await refresh(first.refresh_token)
     for (const { data } of [second, repeated]) {
       expect((await refresh(data.session?.refresh_token ?? '')).data.user?.id).toBe(pharmacy.employee.id)
     }
 
-    await backend.database.owner.exec(`update auth.refresh_tokens set used_at = used_at - interval '1 minute'`)
+    await minutePasses()
     const late = await refresh(first.refresh_token)
     expect(late.error).toMatchObject({ status: 400, code: 'refresh_token_not_found' })
   })

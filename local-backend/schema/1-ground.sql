@@ -55,8 +55,7 @@ create table auth.sessions (
 );
 create index on auth.sessions (account_id);
 
--- A refresh token serves once; only its hash is kept. A used one stays for some seconds more: if the answer was lost on the way,
--- the phone asks again with the same token.
+-- A refresh token serves until the phone has used the next one, since the answer that brought it may have been lost; only its hash is kept.
 create table auth.refresh_tokens (
   token_hash text primary key,
   session_id uuid not null references auth.sessions on delete cascade,

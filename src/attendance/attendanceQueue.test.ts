@@ -175,8 +175,8 @@ describe.each([
     expect(await store.listAttendanceEvents()).toEqual([])
     expect(rows).toHaveLength(1)
     if (!rows[0]?.needs_review) expect(rows[0]?.hours).toBe(9)
-    // Who had a network, or a clock that is right, needs nobody's help.
-    if ((come === 'online' && go === 'online') || (morning === right && evening === right)) expect(rows[0]?.needs_review).toBe(false)
+    // Who had a network, or a clock whose error is known, needs nobody's help.
+    if ((come === 'online' && go === 'online') || morning === evening) expect(rows[0]?.needs_review).toBe(false)
   })
 })
 

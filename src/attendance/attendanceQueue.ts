@@ -177,7 +177,7 @@ async function moveTo(session: string, events: readonly (CheckOutEvent | Locatio
 }
 
 export async function replayAttendanceEvent(event: AttendanceEvent, sessionIds = new Map<string, string>()): Promise<void> {
-  if (event.type === 'check_in') return void (await sendCheckIn(event, event.created_at))
+  if (event.type === 'check_in') return void (await sendCheckIn(event, true))
   if (event.type === 'check_out') {
     const session = await findSessionOf(event)
     if (!session) throw new Error(NO_SESSION)

@@ -84,13 +84,13 @@ export function BranchProfilePage() {
   )
 }
 
-/** Phones have room for the signs alone. */
+/** On phones the word stands below its sign, so that all six are in sight. */
 function TabLabel({ icon: Icon, name }: { icon: LucideIcon; name: string }) {
   return (
-    <>
+    <span className="flex items-center gap-x-1.5 max-md:-mx-2 max-md:flex-col max-md:text-[11px]/4">
       <Icon aria-hidden className="size-5" />
-      <span className="max-md:sr-only">{name}</span>
-    </>
+      {name}
+    </span>
   )
 }
 

@@ -31,10 +31,16 @@ export function BranchesPage() {
 
   return (
     <div className="grid gap-3">
-      <PageHeader title="Filiallar" beside={<ModuleGuideButton moduleKey="branches" />} detail="Filiallarni boshqarish va monitoring" />
-      <Button size="small" onClick={() => setIsAdding(true)} className="justify-self-start">
-        <Plus aria-hidden /> Filial qo'shish
-      </Button>
+      <PageHeader
+        title="Filiallar"
+        beside={<ModuleGuideButton moduleKey="branches" />}
+        detail="Filiallarni boshqarish va monitoring"
+        action={
+          <Button size="small" onClick={() => setIsAdding(true)}>
+            <Plus aria-hidden /> Filial qo'shish
+          </Button>
+        }
+      />
       <div className="grid gap-3 sm:grid-cols-2 xl:grid-cols-3">
         <Loaded query={cards} waiting={<CardSkeletons />} failedTitle="Filiallar yuklanmadi">
           {(branches) =>

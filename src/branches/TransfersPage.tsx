@@ -11,19 +11,17 @@ import { useBranches, useStaffNames } from '#/core/query/referenceData'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
-import { ActionBar } from '#/core/ui/ActionBar'
 import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
-import { InFrame } from '#/core/ui/FramePlace'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { Tabs } from '#/core/ui/Tabs'
 import { notify } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
-import { useDebouncedValue, useIsMobile } from '#/core/viewport'
+import { useDebouncedValue } from '#/core/viewport'
 import { reservesQuery } from './reserve/reserveQueries'
 import { BranchPairLedger } from './transfersPage/BranchPairLedger'
 import { NewTransferDialog } from './transfersPage/NewTransferDialog'
@@ -72,7 +70,6 @@ export function TransfersPage() {
   const [isAsking, setIsAsking] = useState(false)
   const [begun, setBegun] = useState<Begun>()
   const actions = useTransferActions()
-  const isMobile = useIsMobile()
   const excel = useExport(loadExport)
 
   // Dates and branches are often chosen in two steps.
@@ -111,11 +108,6 @@ export function TransfersPage() {
       notify.success('Excel yuklab olindi')
   }
 
-  const askButton = (
-    <Button size={isMobile ? 'normal' : 'small'} onClick={() => setIsAsking(true)}>
-      <Plus aria-hidden /> Yangi transfer
-    </Button>
-  )
   const shared = { names, viewer, isBusy: actions.isBusy, onStep: begin }
   return (
     <div className="grid gap-3">
@@ -126,9 +118,15 @@ export function TransfersPage() {
         beside={<ModuleGuideButton moduleKey="transfers" />}
         detail="Filiallararo tovar qoldig‘i · tarix va nazorat"
         action={
-          <Button variant="outline" size="icon" aria-label="Sinxronlash" busy={isSyncing} onClick={sync}>
-            <RefreshCw aria-hidden />
-          </Button>
+          <div className="flex gap-2">
+            <Button variant="outline" size="icon" aria-label="Sinxronlash" busy={isSyncing} onClick={sync}>
+              <RefreshCw aria-hidden />
+            </Button>
+            <Button size="small" onClick={() => setIsAsking(true)}>
+              <Plus aria-hidden />
+              <span className="max-[430px]:sr-only">Yangi transfer</span>
+            </Button>
+          </div>
         }
       />
       {reads.data ? (
@@ -140,26 +138,27 @@ export function TransfersPage() {
         !reads.isError && <Skeleton className="wait-alone h-40 rounded-card" />
       )}
       <Card className="overflow-clip p-0">
-        <div className="grid gap-3 border-b px-4 py-3">
-          <div className="flex items-start gap-3">
-            <div className="min-w-0 flex-1">
-              <h2>
-                {tab === 'history' ? title : 'Filiallar oldi-berdisi'} {reads.data && <Badge>{listed.length}</Badge>}
-              </h2>
-              {tab === 'history' && <p className="text-ink-3 text-sm">{hint}</p>}
-            </div>
+        <div className="grid gap-2 border-b px-4 py-2.5">
+          <div>
+            <h2 className="badge-row">
+              {tab === 'history' ? title : 'Filiallar oldi-berdisi'} {reads.data && <Badge>{listed.length}</Badge>}
+            </h2>
+            {tab === 'history' && <p className="text-ink-3 text-sm">{hint}</p>}
+          </div>
+          <div className="flex items-center gap-2">
+            <Tabs
+              value={tab}
+              onChange={setTab}
+              tabs={[
+                { value: 'history', label: 'Tarix' },
+                { value: 'ledger', label: 'Oldi-berdi' },
+              ]}
+              className="flex-1"
+            />
             <Button variant="outline" size="small" busy={excel.isRunning} disabled={!isExportable} onClick={exportList}>
               <FileSpreadsheet aria-hidden /> Excel
             </Button>
           </div>
-          <Tabs
-            value={tab}
-            onChange={setTab}
-            tabs={[
-              { value: 'history', label: 'Tarix' },
-              { value: 'ledger', label: 'Oldi-berdi' },
-            ]}
-          />
           {mode === 'sent' && (
             <Button variant="quiet" size="small" onClick={() => setIsAsking(true)}>
               <Plus aria-hidden /> Yangi transfer yuborish
@@ -193,7 +192,6 @@ export function TransfersPage() {
           branches={viewer.isDirector ? branches.data : undefined}
         />
       </Card>
-      {isMobile ? <ActionBar>{askButton}</ActionBar> : <InFrame place="title">{askButton}</InFrame>}
       <NewTransferDialog open={isAsking} onOpenChange={setIsAsking} viewer={viewer} onResult={actions.report} />
       <TransferSteps begun={begun} actions={actions} onClose={() => setBegun(undefined)} />
       <TransferReceiptDialog pair={begun?.step === 'receipt' ? begun.pair : undefined} names={names} onClose={() => setBegun(undefined)} />

@@ -58,21 +58,26 @@ export function MotivationPage() {
 
   return (
     <div className="grid min-w-0 grid-cols-1 gap-3">
-      <PageHeader title="Motivatsiya" detail="Dori bonus motivlari" />
+      <PageHeader
+        title="Motivatsiya"
+        detail="Dori bonus motivlari"
+        action={
+          <Button size="small" onClick={() => setForm({ open: true })}>
+            <Plus aria-hidden /> Motiv yaratish
+          </Button>
+        }
+      />
       <div className="flex flex-wrap gap-2">
         {isDirektor && (
           <div className="w-full md:w-60">
             <ListChoice aria-label="Filial" value={chosenBranch} onChange={setChosenBranch} options={branchChoices(branches, '')} />
           </div>
         )}
-        <Link to="/motivation/archive" className={buttonClasses({ variant: 'outline' }, 'max-md:flex-auto')}>
+        <Link to="/motivation/archive" className={buttonClasses({ variant: 'outline', size: 'small' }, 'max-md:flex-1')}>
           📦 Arxiv
         </Link>
-        <Button variant="outline" onClick={() => setIsTransferring(true)} className="max-md:flex-auto">
+        <Button variant="outline" size="small" onClick={() => setIsTransferring(true)} className="max-md:flex-1">
           <ArrowLeftRight aria-hidden /> Filialga o'tkazish
-        </Button>
-        <Button onClick={() => setForm({ open: true })} className="max-md:flex-auto">
-          <Plus aria-hidden /> Motiv yaratish
         </Button>
       </div>
       <Loaded query={joinReads({ campaigns, bonus })} waiting={<Skeleton className="h-70 rounded-card md:h-35" />}>

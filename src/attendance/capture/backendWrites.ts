@@ -1,7 +1,7 @@
 import { backendClient } from '#/core/backend/client'
 import { TimeoutError, withTimeout } from '#/core/backend/requests'
 import { isPassingFault } from '#/core/offline/classifySyncError'
-import { bySessionClock, clockAheadMs, compareClocks, isTapDoubtful, noteArrivalClock, noteBackendTime } from './phoneClock'
+import { arrivalTime, bySessionClock, clockAheadMs, compareClocks, isTapDoubtful, noteBackendTime } from './phoneClock'
 import { type CheckInEvent, type CheckOutEvent, isLocalSession, type LocationLogEvent, ownCheckIn } from './queueStore'
 
 /** A check-in or check-out has to end, or wait in the queue, before its user's patience does. */
@@ -28,13 +28,14 @@ export function attendanceSourceFields({ source = 'app', readiness = null }: Che
   return { source, readiness, needs_review: source === 'web' }
 }
 
-/** Opens a session, and answers it. A replayed one began when its button was pressed, any other at the backend's time. */
-export async function sendCheckIn(event: CheckInEvent, keldim_vaqt?: string) {
+/** Opens a session, and answers it. One that has waited began when its button was pressed, any other at the backend's time. */
+export async function sendCheckIn(event: CheckInEvent, hasWaited = false) {
   const { user_id, branch_id, client_event_id, payload } = event
   // Or the session that somebody forgot to end yesterday would swallow this one.
   await answerOf(backendClient.rpc('close_my_expired_sessions')).catch(() => {})
   const row = { user_id, branch_id, status: payload.status || 'normal', client_event_id, ...attendanceSourceFields(payload) }
-  if (keldim_vaqt && isTapDoubtful(event)) row.needs_review = true
+  if (hasWaited && isTapDoubtful(event)) row.needs_review = true
+  const keldim_vaqt = hasWaited ? arrivalTime(event) : undefined
   const asked = Date.now()
   const session = await answerOf(
     backendClient
@@ -45,7 +46,6 @@ export async function sendCheckIn(event: CheckInEvent, keldim_vaqt?: string) {
   )
   if (!session) throw new Error('The backend has not answered the new session')
   noteBackendTime(session.created_at, asked)
-  if (keldim_vaqt) noteArrivalClock(client_event_id)
   return session
 }
 

@@ -52,8 +52,17 @@ export async function compareClocks(): Promise<void> {
 export const isTapDoubtful = ({ clock_ahead, is_clock_back }: Partial<ReturnType<typeof noteClock>>): boolean =>
   is_clock_back === true || (clock_ahead !== undefined && Math.abs(clock_ahead - clockAheadMs()) > USUAL_ERROR_MS)
 
+type Tap = { client_event_id: string; created_at: string } & Partial<ReturnType<typeof noteClock>>
+
+/** When a session began that waited on this phone: by the backend's clock if the error of the phone's was known then and is the same now. */
+export function arrivalTime(tap: Tap): string {
+  if (tap.clock_ahead !== undefined && !isTapDoubtful(tap)) return new Date(Date.parse(tap.created_at) - clockAheadMs()).toISOString()
+  noteArrivalClock(tap.client_event_id)
+  return tap.created_at
+}
+
 /** Remembers by which clock a session goes that began without a network. */
-export function noteArrivalClock(arrival: string): void {
+function noteArrivalClock(arrival: string): void {
   const others = readArrivalClocks().filter((clock) => clock.arrival !== arrival)
   deviceStore.set(ARRIVAL_CLOCKS_KEY, JSON.stringify([...others, { arrival, ahead: clockAheadMs() }].slice(-MOST_ARRIVALS)))
 }

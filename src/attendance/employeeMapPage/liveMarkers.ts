@@ -66,11 +66,24 @@ function centerOf(markers: LiveMarker[], [branch]: MapBranch[]): Place {
   return [average('latitude'), average('longitude')]
 }
 
-/** "3 minutes ago", "about 2 hours ago" */
-export function timeSince(moment: string, now: number): string {
-  const minutes = Math.round((now - Date.parse(moment)) / 60_000)
-  if (minutes < 1) return 'less than a minute ago'
-  if (minutes < 45) return `${minutes} minute${minutes === 1 ? '' : 's'} ago`
-  const hours = Math.max(1, Math.round(minutes / 60))
-  return hours < 24 ? `about ${hours} hour${hours === 1 ? '' : 's'} ago` : '1 day ago'
+/** From one name on the map to the one above it, in pixels. */
+export const LABEL_HEIGHT = 18
+const LETTERS_HEIGHT = 14
+const MOST_LINES = 8
+
+type Label = { x: number; y: number; width: number }
+
+/** By how many lines each name is raised, so that the names of people who stand side by side do not cover each other. */
+export function raiseLabels(labels: readonly Label[]): number[] {
+  const placed: Label[] = []
+  return labels.map(({ x, y, width }) => {
+    const isTaken = (line: number) =>
+      placed.some(
+        (other) => Math.abs(other.x - x) < (other.width + width) / 2 && Math.abs(other.y - (y - line * LABEL_HEIGHT)) < LETTERS_HEIGHT,
+      )
+    let line = 0
+    while (line < MOST_LINES && isTaken(line)) line++
+    placed.push({ x, y: y - line * LABEL_HEIGHT, width })
+    return line
+  })
 }

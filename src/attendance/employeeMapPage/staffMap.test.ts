@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { placeStaff } from './liveMarkers'
+import { placeStaff, raiseLabels } from './liveMarkers'
 import { followPath } from './locationPath'
 import type { LiveMapData, LocationLog } from './mapQueries'
 
@@ -47,6 +47,11 @@ test('a manager sees his branch alone, and without a branch nobody', () => {
   const logs = [logOf('a', noon), logOf('b', noon - 40 * MINUTE)]
   expect(place(logs, noon, 'two')).toMatchObject({ found: 0, missing: 1, branches: [{ nom: 'Sergeli' }], center: [41.2, 69.1] })
   expect(place(logs, noon, '')).toMatchObject({ markers: [], missing: 0, branches: [], center: [41.2995, 69.2401] })
+})
+
+test('names of people who stand side by side lie above each other, and the others stay at their dots', () => {
+  const at = (x: number, y: number) => ({ x, y, width: 100 })
+  expect(raiseLabels([at(50, 300), at(60, 304), at(55, 300), at(50, 250), at(250, 300)])).toEqual([0, 1, 2, 0, 0])
 })
 
 test('the way leads through the samples with a position, the others only count', () => {

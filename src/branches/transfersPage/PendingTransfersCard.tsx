@@ -20,7 +20,7 @@ export function PendingTransfersCard({ items, names, viewer, isBusy, onStep }: P
   if (items.length === 0) return null
   return (
     <section className="overflow-hidden rounded-card border border-warning/25 bg-surface">
-      <div className="tone-warning flex min-h-12 flex-wrap items-center gap-x-2 px-4 py-2.5">
+      <div className="tone-warning badge-row flex flex-wrap items-center gap-x-2 px-4 py-2.5">
         <Hourglass aria-hidden className="size-4.5" />
         <h2 className="text-inherit">Tasdiq kutilmoqda</h2>
         <Badge tone="warning" className="bg-surface!">
@@ -49,22 +49,35 @@ function PendingTransfer({ names, ...asked }: TransferActionsProps & { names: Tr
             <MoneyText text={fmtSom(pair.amount)} />
           </span>
         }
-        detail={originOf(pair, names.staff)}
         actions={onlyPossible([cancel, receipt])}
       >
-        {pair.note && <p className="text-ink-2">{pair.note}</p>}
-        {!canDecide(viewer, pair) && <p className="text-warning">Qabul qiluvchi filial tasdiqlashini kutmoqda</p>}
-      </EntryRow>
-      {approve && reject && (
-        <div className="mt-1.5 grid grid-cols-2 gap-2 md:max-w-80">
-          <Button variant="outline" size="small" disabled={isBusy} className="text-destructive" onClick={reject.onClick}>
-            <X aria-hidden /> Rad etish
-          </Button>
-          <Button variant="outline" size="small" busy={isBusy} className="text-success" onClick={approve.onClick}>
-            <Check aria-hidden /> Tasdiqlash
-          </Button>
+        <div className="flex items-center">
+          <div className="min-w-0 flex-1">
+            <p className="flex flex-wrap gap-x-2">
+              <span>{originOf(pair, names.staff)}</span>
+              <span className="text-ink-2">{pair.note}</span>
+            </p>
+            {!canDecide(viewer, pair) && <p className="text-warning">Qabul qiluvchi filial tasdiqlashini kutmoqda</p>}
+          </div>
+          {approve && reject && (
+            <div className="-my-1 -mr-3 flex">
+              <Button variant="link" size="icon" aria-label="Tasdiqlash" busy={isBusy} className="text-success" onClick={approve.onClick}>
+                <Check aria-hidden />
+              </Button>
+              <Button
+                variant="link"
+                size="icon"
+                aria-label="Rad etish"
+                disabled={isBusy}
+                className="text-destructive"
+                onClick={reject.onClick}
+              >
+                <X aria-hidden />
+              </Button>
+            </div>
+          )}
         </div>
-      )}
+      </EntryRow>
     </li>
   )
 }

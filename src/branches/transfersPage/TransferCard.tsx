@@ -16,13 +16,13 @@ export const sidesOf = (pair: TransferPair, branches: NamesById) =>
 export const originOf = ({ created_at, created_by }: TransferPair, staff: NamesById) =>
   formatDateTime(created_at) + (created_by ? ` · ${staff.get(created_by) ?? '—'}` : '')
 
-/** One transfer of the history. */
+/** One transfer of the history. What waits stands in full among those that wait. */
 export function TransferCard({ names, ...asked }: TransferActionsProps & { names: TransferNames }) {
   const { pair } = asked
   const status = statusOf(pair)
   const { label, tone, ink } = TRANSFER_STATUSES[status]
   return (
-    <li className="record py-2.5">
+    <li className="record py-2">
       <EntryRow
         name={sidesOf(pair, names.branches)}
         amount={
@@ -34,17 +34,19 @@ export function TransferCard({ names, ...asked }: TransferActionsProps & { names
         badge={<Badge tone={tone}>{label}</Badge>}
         actions={onlyPossible(Object.values(transferActions(asked)))}
       >
-        {(pair.created_by || pair.note) && (
-          <p className="line-clamp-2">
-            {[pair.created_by && (names.staff.get(pair.created_by) ?? '—'), pair.note].filter(Boolean).join(' · ')}
-          </p>
-        )}
-        {status === 'approved' && pair.approved_at && (
-          <p>
-            Tasdiqladi: {names.staff.get(pair.approved_by ?? '') ?? '—'} · {formatDateTime(pair.approved_at)}
-          </p>
-        )}
-        {status === 'rejected' && pair.reject_reason && <p>Sabab: {pair.reject_reason}</p>}
+        <div className="flex flex-wrap gap-x-4">
+          {status !== 'pending' && (pair.created_by || pair.note) && (
+            <p className="line-clamp-2">
+              {[pair.created_by && (names.staff.get(pair.created_by) ?? '—'), pair.note].filter(Boolean).join(' · ')}
+            </p>
+          )}
+          {status === 'approved' && pair.approved_at && (
+            <p>
+              Tasdiqladi: {names.staff.get(pair.approved_by ?? '') ?? '—'} · {formatDateTime(pair.approved_at)}
+            </p>
+          )}
+          {status === 'rejected' && pair.reject_reason && <p>Sabab: {pair.reject_reason}</p>}
+        </div>
       </EntryRow>
     </li>
   )

@@ -63,7 +63,7 @@ export function TransferFilterBar({ period, onPeriod, filter, onFilter, branches
   }
 
   return (
-    <div className="border-t px-4 py-2">
+    <div className="border-t px-4 py-1">
       <div className="flex flex-wrap items-center gap-2">
         <Button variant="link" size="small" aria-expanded={isOpen} onClick={tap(() => setIsOpen(!isOpen))} className="-ml-2 px-2">
           <SlidersHorizontal aria-hidden />

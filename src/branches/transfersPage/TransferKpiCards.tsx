@@ -1,4 +1,3 @@
-import { CalendarDays, Hourglass, PackageMinus, PackagePlus } from 'lucide-react'
 import { hapticTap } from '#/core/haptics'
 import { fmtSom } from '#/core/numberFormat'
 import { StatCard } from '#/core/ui/StatCard'
@@ -17,11 +16,11 @@ export function TransferKpiCards({ figures, mode, onMode }: TransferKpiCardsProp
     children: mode === own && <span className="font-semibold text-primary text-xs">Faol filtr</span>,
   })
   return (
-    <div className="grid grid-cols-2 gap-2 lg:grid-cols-4">
-      <StatCard title="Bugungi transferlar" icon={CalendarDays} value={figures.today} {...card('today')} />
-      <StatCard title="Jami yuborilgan" icon={PackageMinus} value={fmtSom(figures.sent)} {...card('sent')} />
-      <StatCard title="Jami qabul qilingan" icon={PackagePlus} value={fmtSom(figures.received)} {...card('received')} />
-      <StatCard title="Tasdiq kutilmoqda" icon={Hourglass} color="warning" value={fmtSom(figures.pending)} {...card('pending')} />
+    <div className="tiles lg:tiles-4">
+      <StatCard title="Bugungi transferlar" value={figures.today} {...card('today')} />
+      <StatCard title="Jami yuborilgan" value={fmtSom(figures.sent)} {...card('sent')} />
+      <StatCard title="Jami qabul qilingan" value={fmtSom(figures.received)} {...card('received')} />
+      <StatCard title="Tasdiq kutilmoqda" value={fmtSom(figures.pending)} {...card('pending')} />
     </div>
   )
 }

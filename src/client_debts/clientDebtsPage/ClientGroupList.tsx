@@ -27,18 +27,20 @@ type ClientGroupListProps = {
 const LAST_DELAYED = 13
 /** Fills whole lines of one, two or three cards. */
 const CARDS_IN_PART = 12
-const USUAL_HEIGHT = 140
+const USUAL_HEIGHT = 110
 
-/** The clients of a tab, one card each. */
+/** The clients of a tab: rows of one card on phones, cards of their own where they stand side by side. */
 export function ClientGroupList({ groups, emptyText = 'Mijozlar topilmadi', ...card }: ClientGroupListProps) {
   const { visible, remaining, showMore } = useRenderLimit(groups, undefined, groups.length)
   if (groups.length === 0) return <EmptyState title={emptyText} />
   const parts = Array.from({ length: Math.ceil(visible.length / CARDS_IN_PART) }, (_, part) => part * CARDS_IN_PART)
   return (
     <div className="grid gap-2">
-      {parts.map((start) => (
-        <ClientCards key={start} groups={visible.slice(start, start + CARDS_IN_PART)} start={start} {...card} />
-      ))}
+      <div className="grid gap-2 max-md:gap-0 max-md:overflow-clip max-md:rounded-card max-md:border max-md:bg-surface">
+        {parts.map((start) => (
+          <ClientCards key={start} groups={visible.slice(start, start + CARDS_IN_PART)} start={start} {...card} />
+        ))}
+      </div>
       <ShowMoreButton remaining={remaining} onClick={showMore} />
     </div>
   )
@@ -50,7 +52,11 @@ type CardOptions = Omit<ClientGroupListProps, 'groups' | 'emptyText'>
 function ClientCards({ groups, start, ...card }: CardOptions & { groups: readonly ClientGroup[]; start: number }) {
   const { part, room } = useRoom<HTMLUListElement>(groups.length, USUAL_HEIGHT, start === 0)
   return (
-    <ul ref={part} style={{ height: room }} className="grid content-start gap-2 md:grid-cols-2 xl:grid-cols-3">
+    <ul
+      ref={part}
+      style={{ height: room }}
+      className="grid content-start gap-2 max-md:gap-0 max-md:not-first:border-t md:grid-cols-2 xl:grid-cols-3"
+    >
       {room === undefined &&
         groups.map((group, position) => (
           <ClientCard key={group.gid} group={group} delay={Math.min(start + position, LAST_DELAYED) * 20} {...card} />
@@ -67,14 +73,30 @@ function ClientCard({ group, delay, onOpen, onShare, today, branchName, showBran
   return (
     <li
       data-highlight-id={group.gid}
-      className="card relative flex animate-fade-in gap-3 py-3 pr-1 [animation-fill-mode:backwards]"
+      className="relative flex animate-fade-in gap-3 px-4 py-3 [animation-fill-mode:backwards] max-md:not-first:border-t md:rounded-card md:border md:bg-surface"
       style={{ animationDelay: `${delay}ms` }}
     >
       <ClientTile client={group} />
       <div className="min-w-0 flex-1">
-        <RowName onOpen={() => onOpen(group)}>
-          <span className="line-clamp-2">{client_name}</span>
-        </RowName>
+        <div className="flex items-start gap-2">
+          <div className="min-w-0 flex-1">
+            <RowName onOpen={() => onOpen(group)}>
+              <span className="line-clamp-2">{client_name}</span>
+            </RowName>
+          </div>
+          {onShare && (
+            <Button
+              variant="link"
+              size="icon"
+              aria-label="Ulashish"
+              title="Ulashish"
+              onClick={() => onShare(group)}
+              className="z-10 -my-2.75 -mr-3 text-ink-3"
+            >
+              <Share2 aria-hidden />
+            </Button>
+          )}
+        </div>
         <p className="text-ink-3 text-sm wrap-anywhere">
           {phone ? (
             <span className="amount">
@@ -86,27 +108,15 @@ function ClientCard({ group, delay, onOpen, onShare, today, branchName, showBran
           )}
           {showBranch && ` · ${branchName(branch_id)}`}
         </p>
-        <div className="mt-1.5 mb-2 flex flex-wrap items-center justify-between gap-x-3 gap-y-1">
+        <div className="mt-1 flex flex-wrap items-center justify-between gap-x-3 gap-y-1">
           <p className={classes('font-bold text-lg', remaining > 0 ? 'text-destructive' : 'text-success')}>
             <span className="amount">{formatUz(remaining > 0 ? remaining : paid)}</span>{' '}
             <span className="font-medium text-ink-3 text-xs">{remaining > 0 ? 'qoldiq' : "to'langan"}</span>
           </p>
           <DueBadge client={group} today={today} />
         </div>
-        <ProgressBar percent={share} color={share === 100 ? 'success' : 'primary'} />
+        {share > 0 && <ProgressBar percent={share} color={share === 100 ? 'success' : 'primary'} className="mt-1.5" />}
       </div>
-      {onShare && (
-        <Button
-          variant="link"
-          size="icon"
-          aria-label="Ulashish"
-          title="Ulashish"
-          onClick={() => onShare(group)}
-          className="z-10 self-center text-ink-3"
-        >
-          <Share2 aria-hidden />
-        </Button>
-      )}
     </li>
   )
 }

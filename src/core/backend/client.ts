@@ -1,4 +1,5 @@
 import { AuthRetryableFetchError, createClient, isAuthRetryableFetchError } from '@supabase/supabase-js'
+import { recalled } from '#/core/localStorageNotes'
 import type { Database } from './database'
 import { isRead } from './isRead'
 import { getAnonKey, getBackendUrl } from './remoteConfig'
@@ -75,11 +76,12 @@ async function fetchAsSignedIn(input: RequestInfo | URL, init?: RequestInit): Pr
   return send(input, { ...init, headers })
 }
 
-completeSignOut() // or the client would take up the session
+const isReady = recalled.then(completeSignOut) // or the client would take up the session
+const storage = { ...sessionStore, getItem: (key: string) => isReady.then(() => sessionStore.getItem(key)) }
 
 /** The one client of the application: tables, procedures, functions, files, sign-in and change feeds. */
 export const backendClient = createClient<Database>(getBackendUrl(), getAnonKey(), {
-  auth: { detectSessionInUrl: false, storage: sessionStore },
+  auth: { detectSessionInUrl: false, storage },
   global: { fetch: fetchAsSignedIn },
 })
 

@@ -6,7 +6,7 @@ export function MoneyText({ text }: { text: string }) {
   return (
     <span className="amount">
       {figure}
-      {unit && <span className="font-semibold text-[0.7em] text-ink-3"> {unit}</span>}
+      {unit && <span className="font-semibold text-[0.7em]/none text-ink-3"> {unit}</span>}
     </span>
   )
 }

@@ -26,6 +26,8 @@ type RecordsProps<Row extends WithId> = RecordView<Row> &
     title?: ReactNode
     /** Beside the title: a badge with the number found, a button. */
     end?: ReactNode
+    /** Over the cards: the labels of what stands in line in them. It stays in sight. */
+    head?: ReactNode
     /** Instead of rows: a text, or an `EmptyState` with the button that adds the first. */
     empty?: string | ReactElement
     /** While a search or filter is in use: takes it back. The empty list offers it. */
@@ -47,6 +49,7 @@ export function Records<Row extends WithId>(props: RecordsProps<Row>) {
     rows = query?.data as readonly Row[] | undefined, // the type of the props says so
     title,
     end,
+    head,
     empty = "Ma'lumot topilmadi",
     onClear,
     failedTitle,
@@ -65,13 +68,16 @@ export function Records<Row extends WithId>(props: RecordsProps<Row>) {
   ) : rows.length === 0 ? (
     <NoRows empty={empty} onClear={onClear} />
   ) : (
-    <Rows
-      key={String(showsCards)}
-      rows={rows}
-      view={view}
-      showsCards={showsCards}
-      first={showsCards ? first : Math.max(first, TABLE_ROWS_AT_FIRST)}
-    />
+    <>
+      {showsCards && head && <div className="records-head">{head}</div>}
+      <Rows
+        key={String(showsCards)}
+        rows={rows}
+        view={view}
+        showsCards={showsCards}
+        first={showsCards ? first : Math.max(first, TABLE_ROWS_AT_FIRST)}
+      />
+    </>
   )
   return (
     <Card className="records">

@@ -32,7 +32,7 @@ export function EmployeeCampaignCard({ campaign, tally, onSell, onReturn }: Empl
   const unpaid = unpaidBonus(tally)
   const { total_quantity: total, remaining_quantity: remaining } = campaign
   return (
-    <Card className={classes('flex flex-col gap-3', pay.border)}>
+    <Card className={classes('@container flex flex-col gap-3', pay.border)}>
       <div className="flex items-start gap-3">
         <MedicinePicture url={campaign.image_url} className="size-14" />
         <div className="min-w-0 flex-1">
@@ -49,7 +49,7 @@ export function EmployeeCampaignCard({ campaign, tally, onSell, onReturn }: Empl
           )}
         </div>
       </div>
-      <dl className="grid grid-cols-2 gap-x-4 gap-y-2 rounded-field bg-sunken px-3 py-2.5">
+      <dl className="grid grid-cols-2 gap-x-3 gap-y-2 @min-[17.5rem]:grid-cols-4">
         <MotivFigure label="Sotdi" value={formatBonus(netUnits(tally))} />
         <MotivFigure label="Ishladi" value={formatBonus(netBonus(tally))} accent />
         <MotivFigure label="To'landi" value={formatBonus(paidBonus(tally))} ok />

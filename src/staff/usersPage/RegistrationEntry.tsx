@@ -2,6 +2,7 @@ import { Check, Eye, X } from 'lucide-react'
 import { useState } from 'react'
 import { formatUzPhone } from '#/core/phone'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { ROLE_LABELS } from '#/core/session/roles'
 import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { notify, showError } from '#/core/ui/toast'
@@ -39,19 +40,11 @@ export function RegistrationEntry({ person, isSettled, onDecided, onApproved }: 
   return (
     <>
       <div className="flex items-start">
-        <div className="min-w-0 flex-1">
-          <p className="flex flex-wrap items-center gap-x-1.5">
-            <span className="font-semibold wrap-anywhere">{person.ism}</span>
-            <span className="badge-row">
-              <Badge>{person.role}</Badge> {person.status === 'rejected' && <Badge tone="destructive">rad etilgan</Badge>}
-            </span>
-          </p>
-          <p className="text-ink-3 text-sm">
-            {person.branches?.nom ?? '—'} ·{' '}
-            <span className="whitespace-nowrap">{formatUzPhone(person.telefon) || person.telefon || "telefon yo'q"}</span>
-          </p>
-        </div>
-        <div inert={!isSettled} className="-my-1 -mr-3 flex">
+        <p className="badge-row min-w-0 flex-1">
+          <span className="font-semibold wrap-anywhere">{person.ism}</span>{' '}
+          {person.status === 'rejected' && <Badge tone="destructive">rad etilgan</Badge>}
+        </p>
+        <div inert={!isSettled} className="-my-2.75 -mr-3 flex">
           <Button variant="link" size="icon" aria-label="Ko'rish" onClick={() => setIsShown(true)}>
             <Eye aria-hidden />
           </Button>
@@ -81,6 +74,10 @@ export function RegistrationEntry({ person, isSettled, onDecided, onApproved }: 
           )}
         </div>
       </div>
+      <p className="badge-row text-ink-3 text-sm *:align-top">
+        <Badge>{ROLE_LABELS[person.role]}</Badge> {person.branches?.nom ?? '—'} ·{' '}
+        <span className="whitespace-nowrap">{formatUzPhone(person.telefon) || person.telefon || "telefon yo'q"}</span>
+      </p>
       <RegistrationDialog
         person={person}
         open={isShown}

@@ -11,6 +11,7 @@ import { Button } from '#/core/ui/Button'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
 import { EntryRow } from '#/core/ui/EntryRow'
 import { Records } from '#/core/ui/Records'
+import { RowFigures, RowLabels } from '#/core/ui/RowFigures'
 import type { Column, RowAction } from '#/core/ui/recordColumns'
 import { useIsCompact } from '#/core/viewport'
 import type { StaffMember } from '../staffDirectory'
@@ -103,6 +104,7 @@ export function UserList({ query, found, onClear, onEdit, onArchive, onPicture }
       title="Foydalanuvchilar"
       query={query}
       rows={found}
+      head={<RowLabels labels={['Filial', 'Ish vaqti', 'Baza maosh', 'Oldingi qarz']} columns={FIGURES} />}
       columns={columns}
       card={(member) => (
         <UserCard
@@ -122,15 +124,19 @@ export function UserList({ query, found, onClear, onEdit, onArchive, onPicture }
   )
 }
 
+/** The branch takes what the others leave; a large font makes them wider. */
+const FIGURES =
+  'grid-cols-[minmax(min-content,1fr)_minmax(min-content,78px)_minmax(min-content,66px)_minmax(min-content,64px)] *:nth-last-of-type-[-n+2]:text-right'
+
 type UserCardProps = { member: StaffMember; picture: ReactNode; actions: readonly RowAction[]; onOpen?: () => void }
 
 function UserCard({ member, picture, actions, onOpen }: UserCardProps) {
-  const tiles = [
+  const figures = [
     // A name such as "Mirzo-Ulug'bek" stays in one piece.
-    ['Filial', member.branches?.nom.replaceAll('-', '\u2011') ?? '—'],
-    ['Ish vaqti', hoursOf(member, '–')],
-    ['Baza maosh', formatUz(member.baza_maosh)],
-    ['Oldingi qarz', debtOf(member)],
+    { label: 'Filial', value: member.branches?.nom.replaceAll('-', '\u2011') ?? '—' },
+    { label: 'Ish vaqti', value: hoursOf(member, '–') },
+    { label: 'Baza maosh', value: formatUz(member.baza_maosh) },
+    { label: 'Oldingi qarz', value: debtOf(member), ink: member.initial_debt > 0 ? 'text-destructive' : undefined },
   ]
   return (
     <EntryRow
@@ -143,20 +149,11 @@ function UserCard({ member, picture, actions, onOpen }: UserCardProps) {
         </>
       }
       mark={<RoleBadge {...member} />}
+      badge={<StateMark {...member} />}
       actions={actions}
       onOpen={onOpen}
     >
-      <dl className="mt-0.5 grid grid-cols-2 gap-x-2">
-        {tiles.map(([label, value]) => (
-          <div key={label} className="flex flex-wrap items-baseline gap-x-1">
-            <dt className="text-xs/[18px]">{label}</dt>
-            <dd className="text-ink">{value}</dd>
-          </div>
-        ))}
-      </dl>
-      <p className="badge-row mt-1 flex flex-wrap gap-1.5 empty:hidden">
-        <StateMark {...member} />
-      </p>
+      <RowFigures figures={figures} columns={FIGURES} />
     </EntryRow>
   )
 }

@@ -6,7 +6,8 @@ import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { ProgressBar } from '#/core/ui/ProgressBar'
 import { computeDisciplineScore } from '../../disciplineRating'
-import { listDays, type WorkTimes } from './analyticsFigures'
+import { leaveDaysOf } from '../../expectedDays'
+import type { WorkTimes } from './analyticsFigures'
 import type { AnalyticsRecords } from './analyticsQuery'
 import { disciplineProofs, type ProofKind } from './disciplineProofs'
 import { ProofDialog } from './ProofDialog'
@@ -17,8 +18,7 @@ type DisciplineRatingCardProps = { records: AnalyticsRecords; range: DateRange; 
 export function DisciplineRatingCard({ records, range, times, now }: DisciplineRatingCardProps) {
   const [shown, setShown] = useState<ProofKind>()
   const { sessions, leaves, repayments } = records
-  // All days of a leave, also those before and after the period.
-  const leaveDays = new Set(leaves.flatMap(({ boshlanish_sana, tugash_sana }) => listDays({ from: boshlanish_sana, to: tugash_sana })))
+  const leaveDays = leaveDaysOf(leaves)
   const rating = computeDisciplineScore(
     {
       rows: sessions,
@@ -34,7 +34,7 @@ export function DisciplineRatingCard({ records, range, times, now }: DisciplineR
   const proof = shown && disciplineProofs({ ...times, sessions, range, leaveDays, expectedDays: raw.expectedDays }, now)[shown]
 
   return (
-    <Card className={classes('grid grid-cols-1 gap-3', rating.bgColor)}>
+    <Card className={classes('@container grid grid-cols-1 gap-3', rating.bgColor)}>
       <div className="flex flex-wrap items-center gap-x-2">
         <Award aria-hidden className={classes('size-5', rating.color)} />
         <h3>Intizom reytingi</h3>
@@ -52,7 +52,7 @@ export function DisciplineRatingCard({ records, range, times, now }: DisciplineR
         </div>
       </div>
       <ProgressBar percent={score} color={score >= 90 ? 'success' : score >= 50 ? 'warning' : 'destructive'} />
-      <div className="grid grid-cols-[repeat(auto-fit,minmax(6.25rem,1fr))] gap-2">
+      <div className="grid gap-2 @min-[17rem]:grid-cols-3">
         <RatingPartTile
           icon={CalendarCheck}
           tone="success"
@@ -77,6 +77,8 @@ export function DisciplineRatingCard({ records, range, times, now }: DisciplineR
           max={25}
           onClick={() => setShown('punctuality')}
         />
+      </div>
+      <div className="grid grid-cols-2 gap-2 md:grid-cols-4">
         <RatingPartTile icon={Zap} tone="violet" label="Overtime" value={parts.overtimeBonus} max={10} onClick={() => setShown('overtime')}>
           +{formatHoursMinutes(raw.overtimeMinutes)}
         </RatingPartTile>

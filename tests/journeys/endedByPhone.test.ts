@@ -1,0 +1,56 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures.ts'
+import { fillSignIn, tapSignOut } from './steps.ts'
+
+/** What the browser has written to the disk by now. */
+const readDisk = (page: Page) => page.evaluate(() => ({ ...localStorage }))
+
+/** The phone ends the application before its browser has written any more, and somebody opens it again. */
+async function endAndOpen(page: Page, disk: Record<string, string>, path: string): Promise<Page> {
+  const next = await page.context().newPage()
+  await page.close()
+  await next.goto('/auth/v1/health')
+  await next.evaluate((stored) => {
+    localStorage.clear()
+    Object.assign(localStorage, stored)
+  }, disk)
+  await next.goto(path)
+  return next
+}
+
+test('what was sent just before the phone ended the application is not stored twice', async ({ page, pharmacy, signIn }) => {
+  const takeLoan = async (on: Page) => {
+    await on.getByRole('button', { name: 'Qarz olish' }).click()
+    await on.getByRole('dialog').getByRole('textbox', { name: 'Summa' }).fill('70000')
+    await on.getByRole('dialog').getByRole('button', { name: 'Tasdiqlash' }).click()
+  }
+  await signIn(page, pharmacy.employee, '/my-debts')
+  await expect(page.getByRole('button', { name: 'Qarz olish' })).toBeVisible()
+  const disk = await readDisk(page)
+  const isStored = new Promise<void>((resolve) => {
+    void page.route('**/rest/v1/employee_loans*', async (route) => {
+      if (route.request().method() !== 'POST') return route.fallback()
+      await route.fetch()
+      resolve()
+    })
+  })
+  await takeLoan(page)
+  await isStored
+
+  const reopened = await endAndOpen(page, disk, '/my-debts')
+  await takeLoan(reopened)
+  await expect(reopened.getByText(/Avval yuborilgan yozuv saqlangan/)).toBeVisible()
+  expect((await pharmacy.director.client.from('employee_loans').select('miqdor')).data).toEqual([{ miqdor: 70_000 }])
+})
+
+test('the phone that ends the application does not bring back who has signed out', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.employee)
+  await expect(page).toHaveURL('/dashboard')
+  const disk = await readDisk(page)
+  await tapSignOut(page)
+  await fillSignIn(page, pharmacy.code, 'menejer')
+  await expect(page).toHaveURL('/manager')
+  const reopened = await endAndOpen(page, disk, '/')
+  await expect(reopened).toHaveURL('/manager')
+  await expect(reopened.getByRole('button', { name: 'Amallar menyusi' })).toBeVisible()
+})
