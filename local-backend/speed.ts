@@ -71,7 +71,8 @@ const calls: Record<string, (round: number) => Promise<Response>> = {
   muammolar_summary: () => call('rpc/muammolar_summary', {}),
   kamomad_kunlar: () => call('rpc/kamomad_kunlar', {}),
   inkassatsiya_qolgan: () => call('rpc/inkassatsiya_qolgan', {}),
-  salary_board: () => call('rpc/salary_board', { _branch: null }),
+  salary_board: () => call('rpc/salary_board', { _branch: null, _brief: true }),
+  'salary_board of older applications': () => call('rpc/salary_board', { _branch: null }),
   "correcting last year's sale": (round) => call(`sales?branch_id=eq.${branch}&sana=eq.${lastYear}`, { naxt: 5_000_001 + round }, 'PATCH'),
 }
 

@@ -30,13 +30,14 @@ export const debts = () =>
   ])
 export const refused = { code: '42501' }
 
-export const board = async (person = branch.manager, now = noon) => {
-  const [row] = await test.ask<{ board: SalaryBoardAnswer }>(person, 'select salary_board(null) as board', [], now)
+export const board = async (person = branch.manager, now = noon, isBrief = true) => {
+  const [row] = await test.ask<{ board: SalaryBoardAnswer }>(person, 'select salary_board(null, $1) as board', [isBrief], now)
   if (!row) throw new Error('no board')
   return row.board
 }
 /** His cycles on the board, the oldest first. */
-export const cycles = async (now = noon) => (await board(branch.manager, now)).cycles.filter((cycle) => cycle.user_id === employee.id)
+export const cycles = async (now = noon, isBrief = true) =>
+  (await board(branch.manager, now, isBrief)).cycles.filter((cycle) => cycle.user_id === employee.id)
 export const short = (list: BoardCycle[]) => list.map(({ cycle_no, start, end, base }) => `${cycle_no} ${start} ${end} ${base}`)
 export const setProfile = (column: string, value: unknown, now = noon) =>
   test.database.as({ role: 'service_role' }, async (tx) => {

@@ -1,7 +1,7 @@
 import { dailyWorkSummary, type WorkDaySummary } from '#/attendance/workHours'
 import type { Database } from '#/core/backend/database'
 import { type DayKey, formatYmd, parseYmd } from '#/core/days'
-import { expectedSince } from './hireDay'
+import { expectedSince, expectedUntil, listDays } from './expectedDays'
 
 type AttendanceRow = Database['public']['Tables']['attendance']['Row']
 type Session = Pick<AttendanceRow, 'user_id' | 'keldim_vaqt' | 'ketdim_vaqt'>
@@ -102,16 +102,7 @@ function overtimeMinutes({ day, segments, isSuspicious }: WorkDaySummary, workEn
   return sum(segments.map((segment) => (segment.start >= end ? segment.minutes : minutesBetween(end, segment.end))))
 }
 
-/** At least one, also in a period of rest days alone. */
-function countExpectedDays(from: Date, to: Date, offDays: readonly number[], leaveDays: ReadonlySet<DayKey>): number {
-  let days = 0
-  for (const moment = new Date(from); moment <= to; moment.setDate(moment.getDate() + 1)) {
-    if (!offDays.includes(moment.getDay()) && !leaveDays.has(formatYmd(moment))) days++
-  }
-  return Math.max(1, days)
-}
-
-/** How reliably somebody came and stayed, from 0 to 100. Days that have not begun are not expected, nor are those before he was hired. */
+/** How reliably somebody came and stayed, from 0 to 100. Who did not have to come yet has missed nothing. */
 export function computeDisciplineScore(
   {
     rows,
@@ -126,12 +117,14 @@ export function computeDisciplineScore(
   }: DisciplineInput,
   now = new Date(),
 ) {
-  const hireDay = parseYmd(expectedSince(formatYmd(rangeStart), hiredAt))
-  const [since, until] = [hireDay > rangeStart ? hireDay : rangeStart, rangeEnd < now ? rangeEnd : now]
-  const expectedDays = countExpectedDays(since, until, offDays, leaveDays)
-  const days = dailyWorkSummary(rows, now).filter(({ day }) => !offDays.includes(parseYmd(day).getDay()))
+  const isOff = (day: DayKey) => offDays.includes(parseYmd(day).getDay())
+  const range = { from: expectedSince(formatYmd(rangeStart), hiredAt), to: expectedUntil(rangeEnd < now ? rangeEnd : now, workStart) }
+  const dueDays = listDays(range).filter((day) => !isOff(day) && !leaveDays.has(day)).length
+  const days = dailyWorkSummary(rows, now).filter(({ day }) => !isOff(day))
   const workedDays = days.length
-  const absentDays = since > until ? 0 : Math.max(0, expectedDays - workedDays)
+  const absentDays = Math.max(0, dueDays - workedDays)
+  const expectedDays = Math.max(1, dueDays)
+  const hasNotBegun = dueDays + workedDays === 0
 
   const late = days.map((day) => lateMinutes(day, workStart))
   const lateDays = late.filter((minutes) => minutes > 0).length
@@ -142,9 +135,9 @@ export function computeDisciplineScore(
 
   const plannedMinutes = expectedDays * (minutesOf(workEnd) - minutesOf(workStart))
   const regularMinutes = Math.max(0, credited - overtime - lateMinutesTotal)
-  const attendanceRatio = Math.min(1, workedDays / expectedDays)
-  const onTimeRatio = workedDays ? (workedDays - lateDays) / workedDays : 0
-  const workHoursRatio = plannedMinutes > 0 ? Math.min(1, regularMinutes / plannedMinutes) : 0
+  const attendanceRatio = hasNotBegun ? 1 : Math.min(1, workedDays / expectedDays)
+  const onTimeRatio = workedDays ? (workedDays - lateDays) / workedDays : Number(hasNotBegun)
+  const workHoursRatio = hasNotBegun ? 1 : plannedMinutes > 0 ? Math.min(1, regularMinutes / plannedMinutes) : 0
 
   const parts = {
     attendance: Math.round(attendanceRatio * 40),

@@ -1,18 +1,19 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { addDays, type DayKey, formatYmd, parseYmd, periodStart, todayYmd } from '#/core/days'
-import { expectedSince } from './hireDay'
+import { expectedSince, expectedUntil, leaveDaysOf, listDays } from './expectedDays'
+import { fetchLeaves } from './workTerms'
 
 export type MonthAttendanceStats = { workedDays: number; absentDays: number; lastAbsenceDate: DayKey | null }
 
 /**
- * The employee's current month until today. Nobody has to come on a Sunday, or before he was hired. A failed read throws: it must not look
+ * The employee's current month until today. Nobody has to come on a Sunday, on leave, or before he was hired. A failed read throws: it must not look
  * like absence.
  */
 export async function getMonthAttendanceStats(userId: string): Promise<MonthAttendanceStats> {
   const today = todayYmd()
   const firstDay = periodStart('month', today)
-  const [{ data }, { data: person }] = await Promise.all([
+  const [{ data }, { data: person }, leaves] = await Promise.all([
     backendClient
       .from('attendance')
       .select('keldim_vaqt')
@@ -20,12 +21,17 @@ export async function getMonthAttendanceStats(userId: string): Promise<MonthAtte
       .gte('keldim_vaqt', parseYmd(firstDay).toISOString())
       .lt('keldim_vaqt', parseYmd(addDays(today, 1)).toISOString())
       .throwOnError(),
-    backendClient.from('profiles').select('hired_at').eq('user_id', userId).maybeSingle().throwOnError(),
+    backendClient.from('profiles').select('hired_at, work_start_time').eq('user_id', userId).maybeSingle().throwOnError(),
+    fetchLeaves({ from: firstDay, to: today }, [userId]),
   ])
   const worked = new Set(data.map(({ keldim_vaqt }) => formatYmd(new Date(keldim_vaqt))))
+  const leaveDays = leaveDaysOf(leaves)
   const absences: DayKey[] = []
-  for (let day = expectedSince(firstDay, person?.hired_at); day <= today; day = addDays(day, 1)) {
-    if (parseYmd(day).getDay() !== 0 && !worked.has(day)) absences.push(day)
+  for (const day of listDays({
+    from: expectedSince(firstDay, person?.hired_at),
+    to: expectedUntil(new Date(), person?.work_start_time ?? ''),
+  })) {
+    if (parseYmd(day).getDay() !== 0 && !worked.has(day) && !leaveDays.has(day)) absences.push(day)
   }
   return { workedDays: worked.size, absentDays: absences.length, lastAbsenceDate: absences.at(-1) ?? null }
 }

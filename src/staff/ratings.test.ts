@@ -48,6 +48,14 @@ test.each([
   expect([raw.expectedDays, raw.absentDays, penalties.absent]).toEqual([expectedDays, absentDays, 0 - 5 * absentDays])
 })
 
+test.each<[string, Partial<DisciplineInput>, number]>([
+  ['before his own hours of the first day', { workStart: '14:00:00' }, 100],
+  ['on leave', { leaveDays: new Set(['2026-05-04']) }, 100],
+  ['after they have begun', {}, 0],
+])('who has not come %s', (_, terms, expected) => {
+  expect(score([], terms, '2026-05-04T13:00:00').score).toBe(expected)
+})
+
 test('the hours after midnight are on time and no overtime', () => {
   expect(score([['04T20:00:00', '05T02:00:00']], {}, '2026-05-05T08:00:00').raw).toMatchObject({
     workedDays: 2,

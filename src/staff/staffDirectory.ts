@@ -24,19 +24,16 @@ export type StaffMember = Awaited<ReturnType<typeof fetchUsersPageProfiles>>[num
 
 export const usersPageQuery = queryOptions({ queryKey: queryKeys.usersPage(), queryFn: fetchUsersPageProfiles })
 
-/** The list may be half an hour old, and all values of the form are written: an editor starts from what is stored now. */
+export async function fetchStoredMember(id: string): Promise<StaffMember> {
+  const { data } = await backendClient.from('profiles').select(COLUMNS).eq('id', id).single().throwOnError()
+  const [member] = await withPay([data])
+  if (!member) throw new Error(`No wage of ${id}`)
+  return member
+}
+
+/** The list may be half an hour old: an editor starts from what is stored now. */
 export const storedMemberQuery = (id: string) =>
-  queryOptions({
-    queryKey: ['storedMember', id],
-    queryFn: async () => {
-      const { data } = await backendClient.from('profiles').select(COLUMNS).eq('id', id).single().throwOnError()
-      const [member] = await withPay([data])
-      if (!member) throw new Error(`No wage of ${id}`)
-      return member
-    },
-    staleTime: 0,
-    gcTime: 0,
-  })
+  queryOptions({ queryKey: ['storedMember', id], queryFn: () => fetchStoredMember(id), staleTime: 0, gcTime: 0 })
 
 /** After every change of a person or a branch: these lists would count as fresh for half an hour. */
 export const refreshStaffLists = (client: QueryClient): Promise<void> => refreshHeads(client, 'profilesLite', 'branches')

@@ -30,9 +30,9 @@ async function chooseToday(page: Page) {
 
 const submit = (page: Page) => page.getByRole('button', { name: 'Topshirish', exact: true })
 
-async function sign(page: Page) {
+async function sign(page: Page, position?: { x: number; y: number }) {
   await expect(submit(page)).toBeDisabled()
-  await page.getByRole('img', { name: 'Imzo' }).click()
+  await page.getByRole('img', { name: 'Imzo' }).click({ position })
 }
 
 const storedAmounts = async ({ director }: Pharmacy) =>
@@ -43,7 +43,7 @@ test('a manager hands over the second cash, and whoever comes second is refused'
   const slowPage = await browser.newPage({ hasTouch: true })
   await signIn(slowPage, pharmacy.manager)
   await chooseToday(slowPage)
-  await sign(slowPage)
+  await sign(slowPage, { x: 40, y: 30 }) // nobody signs twice alike
 
   await signIn(page, pharmacy.manager)
   await chooseToday(page)

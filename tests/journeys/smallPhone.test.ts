@@ -27,6 +27,21 @@ test('a small phone with a large font shows every text and control whole, and a 
   expect(await page.evaluate(findFaults)).toEqual([])
 })
 
+test('the keyboard covers neither the field that had the focus before it came, nor the buttons', async ({ page }) => {
+  await page.getByRole('button', { name: "Xarajatni o'chirish" }).tap()
+  const reason = page.getByLabel('Sabab *')
+  await expect(reason).toBeFocused()
+  await page.setViewportSize({ width: 360, height: 340 })
+  const confirm = page.getByRole('dialog').getByRole('button', { name: "O'chirish" })
+  await expect(confirm).toBeInViewport({ ratio: 1 })
+  await expect
+    .poll(async () => {
+      const [field, button] = await Promise.all([reason.boundingBox(), confirm.boundingBox()])
+      return field && button && field.y > 0 && field.y + field.height < button.y
+    })
+    .toBe(true)
+})
+
 /** Texts wider than their box, amounts cut off, controls that overlap or are too small for a finger. Runs in the page. */
 function findFaults(): string[] {
   const faults: string[] = []

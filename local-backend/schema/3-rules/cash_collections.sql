@@ -69,14 +69,15 @@ insert into app.money_days select * from app.money_of(array(select id from branc
 --    it. `till` is what all days up to this one brought, less what was handed over of them. An old-period close moves no cash, but what it
 --    closed is gone. A day that was handed over as a whole changes no till and is not answered.
 --    What was settled without cash (`settled_shortages`) is still missing in `till`, but must not make a later day short once more: it
---    counts as put back, until its debtor brings the money.
+--    counts as put back, until its debtor brings the money. That money fills the old hole, and no new one of the day on which it comes.
 create function app.cash_days(branches uuid[]) returns table (branch_id uuid, sana date, remains numeric, till numeric, short numeric)
 language sql stable set search_path = public, app as $$
   with
     settled as materialized (select branch_id, sana, settled from settled_shortages(branches) where settled > 0),
     repaid as materialized (
-      select c.branch_id, c.sana, sum(c.amount) as repaid
+      select c.branch_id, c.sana, sum(c.amount) as repaid, sum(c.amount) filter (where a.sana = c.sana) as repaid_at_once
       from employee_loans l join employee_debt_payments p on p.loan_id = l.id join cash_ledger c on c.ref_id = p.id
+        left join kamomad_actions a on a.id = l.id
       where l.debt_source = 'kamomad' and c.branch_id = any (branches) and c.category = 'employee_debt_payment'
         and c.reversed_at is null and c.reversal_of_id is null
       group by c.branch_id, c.sana
@@ -96,7 +97,7 @@ language sql stable set search_path = public, app as $$
     ),
     -- As if no debtor had brought anything yet.
     unpaid as (
-      select branch_id, sana, remains, till, settled, remains - coalesce(repaid, 0) as own_remains,
+      select branch_id, sana, remains, till, settled, till - coalesce(repaid_at_once, 0) as till_before, remains - coalesce(repaid, 0) as own_remains,
         till - coalesce(sum(repaid) over (partition by branch_id order by sana), 0) as own_till
       from days left join repaid using (branch_id, sana) left join settled using (branch_id, sana)
     ),
@@ -106,7 +107,7 @@ language sql stable set search_path = public, app as $$
       ), 0) as put_back
       from unpaid
     )
-  select branch_id, sana, remains, till, greatest(least(-remains, -till, -own_till - put_back), 0) from excused
+  select branch_id, sana, remains, till, greatest(least(-own_remains, -till_before, -own_till - put_back), 0) from excused
 $$;
 
 -- 2. Of each money type there lies what all days brought, less what was paid from it and handed over, and it lies in the newest days: what a
@@ -230,15 +231,21 @@ begin
   select array_agg(sana) as days, array_agg(qoldiq) as amounts into open
   from collection_days(array[_branch_id], coalesce(_payment_type, ''), null, app_today())
   where topshirsa_boladi and sana = any (_kunlar);
-  if cardinality(open.days) is distinct from cardinality(_kunlar) then
-    raise exception 'Tanlangan kunlar allaqachon topshirilgan';
-  end if;
-
-  written := write_collection(_branch_id, _payment_type, open.days, open.amounts, _signature, _izoh);
-  if _payment_type = 'uyga_pul' then
-    perform post_cash(
-      _branch_id, 'collection_out', written.amount, app_today(), written.id, written.note, doc_no => written.collection_no
-    );
+  if cardinality(open.days) = cardinality(_kunlar) then
+    written := write_collection(_branch_id, _payment_type, open.days, open.amounts, _signature, _izoh);
+    if _payment_type = 'uyga_pul' then
+      perform post_cash(
+        _branch_id, 'collection_out', written.amount, app_today(), written.id, written.note, doc_no => written.collection_no
+      );
+    end if;
+  else
+    -- Under the same signature it is the same hand-over: its author has not got the answer and tries again.
+    select * into written from cash_collections c
+    where branch_id = _branch_id and payment_type = _payment_type and submitted_by = auth.uid() and signature = _signature and not is_deleted
+      and array(select sana from cash_collection_days where collection_id = c.id order by sana) = array(select unnest(_kunlar) order by 1);
+    if written.id is null then
+      raise exception 'Tanlangan kunlar allaqachon topshirilgan';
+    end if;
   end if;
   return jsonb_build_object(
     'collection_no', written.collection_no, 'period_start', written.period_start, 'period_end', written.period_end,

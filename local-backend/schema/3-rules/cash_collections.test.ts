@@ -200,6 +200,15 @@ describe('a hand-over', () => {
     expect(await stored()).toMatchObject([{ amount: 1200 }])
   })
 
+  it('is answered as before when its author tries again, for the first answer may have got lost', async () => {
+    await branch.saveSale({ uyga_pul: 500 }, monday)
+    await branch.saveSale({ uyga_pul: 700 })
+    const receipt = await handOver(branch.manager, 'uyga_pul', [monday, day])
+    expect(await handOver(branch.manager, 'uyga_pul', [day, monday])).toEqual(receipt)
+    await expect(handOver(branch.manager, 'uyga_pul', [day])).rejects.toThrow('allaqachon topshirilgan')
+    expect(await branch.balances()).toMatchObject({ cash: 0 })
+  })
+
   it('is refused to everybody but the director and the branch’s manager', async () => {
     await branch.saveSale({ naxt: 500 })
     const { manager: stranger } = await test.newBranch()

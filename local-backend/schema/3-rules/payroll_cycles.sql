@@ -236,8 +236,9 @@ begin
   ), '[]');
 end $$;
 
--- The board has all cycles, but not the days of those that are paid and began more than a year ago (`is_old`): `cycle_days` tells them.
-create function salary_board(_branch uuid) returns json language plpgsql security definer set search_path = public, app as $$
+-- The board has all cycles. Who asks for it `_brief` reads the days of those that are paid and began more than a year ago (`is_old`) from
+-- `cycle_days`; older applications don't ask, and would take what is left out for no day of work.
+create function salary_board(_branch uuid, _brief boolean default false) returns json language plpgsql security definer set search_path = public, app as $$
 declare
   team uuid[];
 begin
@@ -281,7 +282,7 @@ begin
           where given.user_id = any (team) and not b.is_deleted group by b.id
         ) given on given.id = c.id
         cross join lateral (
-          select c.cycle_start < app_today() - 365
+          select _brief and c.cycle_start < app_today() - 365
             and c.base_salary > 0 and (c.marked_paid or c.base_salary <= coalesce(paid.gross + paid.jarima, 0) + 0.5) as is_old
         ) age
         where c.user_id = any (team) and not c.is_deleted

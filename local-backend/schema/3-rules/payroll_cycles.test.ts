@@ -159,9 +159,15 @@ it('tells the days of a cycle that was paid long ago only when asked, and only t
   }
   const [first] = await cycles()
   await mark([first?.id ?? ''])
-  const shown = (await cycles()).slice(0, 2).map(({ worked_days, is_old }) => [worked_days, is_old])
-  expect(shown).toEqual([
+  const shown = async (isBrief: boolean) =>
+    (await cycles(undefined, isBrief)).slice(0, 2).map(({ worked_days, is_old }) => [worked_days, is_old])
+  expect(await shown(true)).toEqual([
     [[], true],
+    [['2025-02-03'], false],
+  ])
+  // older applications know no other answer
+  expect(await shown(false)).toEqual([
+    [['2025-01-02'], false],
     [['2025-02-03'], false],
   ])
   const days = (person = branch.manager) => test.ask(person, 'select worked_days from cycle_days($1)', [[first?.id]])

@@ -102,6 +102,29 @@ describe('a shortage', () => {
     expect(await live('2026-03-15', 0, 30)).toEqual(['-160 110 0', '-30 30 0'])
   })
 
+  it.each([
+    ['that day', '2026-03-11', '-20 120 0'],
+    ['at once', day, '-120 120 0'],
+  ])('is not hidden by the money that an earlier one’s debtor brings %s', async (_, payment_date, open) => {
+    await fallShort()
+    const employee = await test.pharmacy.hire('xodim', branch.id)
+    const loan_id = await submit(test.director, { amount: 100, source: 'xodim_qarzi', employee: employee.id })
+    await branch.save(branch.manager, 'employee_debt_payments', { loan_id, user_id: employee.id, amount: 100, payment_date })
+    const sana = '2026-03-11'
+    await branch.save(test.director, 'expenses', { sana, miqdor: 130, turi: 'Transport' })
+    await branch.save(test.director, 'sales', { user_id: test.director.id, sana, uyga_pul: 10 })
+    expect(await shortages()).toEqual([open])
+  })
+
+  it('that grows after its debtor has paid is open by what it grew', async () => {
+    const sale = await fallShort()
+    const employee = await test.pharmacy.hire('xodim', branch.id)
+    const loan_id = await submit(test.director, { amount: 100, source: 'xodim_qarzi', employee: employee.id })
+    await branch.save(branch.manager, 'employee_debt_payments', { loan_id, user_id: employee.id, amount: 100, payment_date: day })
+    await test.ask(test.director, 'update sales set uyga_pul = 250 where id = $1', [sale], noon)
+    expect(await shortages()).toEqual(['-50 50 0'])
+  })
+
   it('is settled once when two resolutions wait for it, or the sale is corrected meanwhile', async () => {
     const sale = await fallShort()
     const fill = await submit(branch.manager)

@@ -1,8 +1,8 @@
 import { inBatches } from './inBatches'
 import { saveFile } from './saveFile'
 
-/** A date shows the clock of the device. Sums are computed by the program that opens the file. */
-export type CellValue = string | number | Date | { formula: string } | null | undefined
+/** A date shows the clock of the device. A phone's preview shows a formula's `result`: only a spreadsheet program computes. */
+export type CellValue = string | number | Date | { formula: string; result: number } | null | undefined
 
 /** Colours are ARGB: "FF1C1C1E". Whatever has a style stands in the middle of its row's height. */
 export type CellStyle = {

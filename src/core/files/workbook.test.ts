@@ -53,6 +53,7 @@ test('a table has its numbers, its sums and its filter', async () => {
     [],
     ...SIGNATURE,
   ])
+  expect(worksheet.getCell('C8').result).toBe(1_250_000) // for previews, which do not compute
   expect(worksheet.autoFilter).toBe('A5:C5')
   expect(['B6', 'B7'].map((cell) => worksheet.getCell(cell).fill)).toMatchObject([{ pattern: 'none' }, { fgColor: { argb: 'FFF8FAFC' } }])
   expect(worksheet.views[0]).toMatchObject({ state: 'frozen', ySplit: 5, showGridLines: false })

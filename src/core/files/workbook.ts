@@ -1,4 +1,5 @@
 import { formatDateTime, formatYmd } from '#/core/days'
+import { sumMoney } from '#/core/money'
 import { getDirectorName, getPharmacyName } from '#/core/session/pharmacy'
 import { type CellStyle, type CellValue, type Sheet, type SheetRow, saveSpreadsheet } from './spreadsheet'
 
@@ -224,12 +225,15 @@ function* dataRows(columns: readonly ReportColumn[], rows: Iterable<readonly Cel
   }
 }
 
-function totalsRow(columns: readonly ReportColumn[], firstRow: number, lastRow: number): SheetRow {
+function totalsRow(columns: readonly ReportColumn[], rows: ReportSheet['rows'], firstRow: number): SheetRow {
+  const lastRow = firstRow + rows.length - 1
+  const positions = columns[0] === POSITION ? 1 : 0
+  const sumOf = (index: number) => sumMoney(rows.map((row) => row[index - positions]).filter((value) => typeof value === 'number'))
   return {
     values: columns.map((column, index) => {
       const letter = columnLetter(index + 1)
       if (index === 0) return 'JAMI'
-      return isSummed(column) ? { formula: `SUM(${letter}${firstRow}:${letter}${lastRow})` } : ''
+      return isSummed(column) ? { formula: `SUM(${letter}${firstRow}:${letter}${lastRow})`, result: sumOf(index) } : ''
     }),
     styles: columns.map((column) => ({
       ...STYLES.total,
@@ -283,9 +287,8 @@ function layOut(meta: ReportMeta, sheet: ReportSheet): Sheet {
   } else if (head.at(-1) === BLANK) head.pop()
 
   const headerRow = hasTable ? head.length : undefined
-  const listEnd = head.length + data.length
   const foot = [
-    ...(hasTable && data.length && sheet.totals !== false ? [totalsRow(columns, head.length + 1, listEnd)] : []),
+    ...(hasTable && data.length && sheet.totals !== false ? [totalsRow(columns, data, head.length + 1)] : []),
     ...(notes.length ? [BLANK] : []),
     ...notes.map((note) => across(1, width, note, STYLES.note)),
     BLANK,

@@ -35,6 +35,7 @@ export function DialogContent({ className, children, ...props }: ComponentProps<
           onCloseAutoFocus={focus.giveBack}
           {...props}
           className="dialog-frame"
+          data-keyboard={keyboard > 0 || undefined}
           style={keyboard ? { maxHeight: `calc(100dvh - ${keyboard}px)` } : undefined}
           onPointerDownOutside={(event) => {
             if (isToast(event.target)) event.preventDefault()

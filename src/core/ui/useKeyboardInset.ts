@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react'
 
 /** Up to this height it is the bar of a hardware keyboard or of the browser, not a keyboard. */
-const SMALLEST_KEYBOARD = 80
+export const SMALLEST_KEYBOARD = 80
 
 /** How much of the window, in px from its bottom edge, the on-screen keyboard covers. */
 export function measureKeyboardInset(): number {

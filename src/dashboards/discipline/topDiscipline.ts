@@ -4,15 +4,13 @@ import { fetchAllPages } from '#/core/backend/requests'
 import { addDays, type DayKey, parseYmd, periodStart } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { computeDisciplineScore } from '#/staff/disciplineRating'
+import { fetchLeaves, TERMS_COLUMNS, workTermsOf } from '#/staff/workTerms'
 
 const PLACES = 5
 
 const readStaff = () =>
   fetchAllPages((first, last) => {
-    const staff = backendClient
-      .from('profiles')
-      .select('id, user_id, ism, avatar_url, role, branch_id, hired_at')
-      .in('role', ['xodim', 'menejer'])
+    const staff = backendClient.from('profiles').select(`id, ism, avatar_url, branch_id, ${TERMS_COLUMNS}`).in('role', ['xodim', 'menejer'])
     return staff.is('archived_at', null).order('id').range(first, last)
   })
 
@@ -41,25 +39,37 @@ export const topDisciplineQuery = (today: DayKey) =>
     queryKey: ['discipline-top', today],
     queryFn: async () => {
       const monthStart = periodStart('month', today)
-      const [staff, attendance, branches, payments] = await Promise.all([
+      const [staff, attendance, branches, payments, leaves] = await Promise.all([
         readStaff(),
         readAttendance(monthStart, today),
         readBranches(),
         readDebtPayments(monthStart, today),
+        fetchLeaves({ from: monthStart, to: today }),
       ])
       const rowsOf = groupBy(attendance, ({ user_id }) => user_id)
       const paymentsOf = groupBy(payments, ({ user_id }) => user_id)
       const branchNames = new Map(branches.map(({ id, nom }) => [id, nom]))
       const [rangeStart, rangeEnd] = [parseYmd(monthStart), new Date()]
       return staff
-        .map(({ id, user_id, ism, avatar_url, branch_id, hired_at: hiredAt }) => {
+        .map((person) => {
+          const { id, user_id, ism, avatar_url, branch_id } = person
           const debtPaymentDays = new Set(paymentsOf.get(user_id ?? '')?.map(({ payment_date }) => payment_date)).size
           const rows = rowsOf.get(user_id ?? '') ?? []
-          const { score, raw } = computeDisciplineScore({ rows, rangeStart, rangeEnd, hiredAt, debtPaymentDays })
-          const { attendancePct, onTimePct } = raw
-          return { id, user_id, ism, avatar_url, branch: branchNames.get(branch_id ?? '') ?? '', score, attendancePct, onTimePct }
+          const { score, raw } = computeDisciplineScore({ rows, rangeStart, rangeEnd, ...workTermsOf(person, leaves), debtPaymentDays })
+          const { attendancePct, onTimePct, workedDays } = raw
+          return {
+            id,
+            user_id,
+            ism,
+            avatar_url,
+            branch: branchNames.get(branch_id ?? '') ?? '',
+            score,
+            attendancePct,
+            onTimePct,
+            workedDays,
+          }
         })
-        .filter(({ score }) => score > 0)
+        .filter(({ score, workedDays }) => score > 0 && workedDays > 0)
         .sort((a, b) => b.score - a.score)
         .slice(0, PLACES)
     },

@@ -8,6 +8,7 @@ import { APPLICANTS } from '#/core/session/staffScope'
 import { currentMonth, monthRange } from '#/core/ui/yearMonth'
 import { fetchSrogSales } from '#/finance/periodRows'
 import { computeDisciplineScore, computeManagerScore } from '#/staff/disciplineRating'
+import { fetchLeaves, TERMS_COLUMNS, workTermsOf } from '#/staff/workTerms'
 
 /** The current month by the calendar of the device, as moments and as days. */
 function thisMonth() {
@@ -28,14 +29,12 @@ const readAttendance = (userIds: readonly string[], { moments }: Month) =>
 /** Also who has left: his missing days are days without him. */
 const readTeam = (branchId: string) =>
   fetchAllPages((first, last) => {
-    const team = backendClient.from('profiles').select('user_id, hired_at').eq('branch_id', branchId).eq('role', 'xodim')
+    const team = backendClient.from('profiles').select(TERMS_COLUMNS).eq('branch_id', branchId).eq('role', 'xodim')
     return team.not('status', 'in', APPLICANTS).order('id').range(first, last)
   })
 
-async function readHireDay(userId: string) {
-  const profile = backendClient.from('profiles').select('hired_at').eq('user_id', userId)
-  return (await profile.maybeSingle().throwOnError()).data?.hired_at
-}
+const readManager = async (userId: string) =>
+  (await backendClient.from('profiles').select(TERMS_COLUMNS).eq('user_id', userId).single().throwOnError()).data
 
 const readExpired = (branchId: string, { year, month }: Month) =>
   fetchAllPages((first, last) => {
@@ -60,20 +59,16 @@ const readBranch = (branchId: string, month: Month) =>
 async function rateManager(userId: string, branchId: string | null) {
   const month = thisMonth()
   const ofBranch = branchId ? readBranch(branchId, month) : ([[], [], [], []] satisfies [[], [], [], []])
-  const [own, hiredAt, [team, expired, payouts, srogSales]] = await Promise.all([
-    readAttendance([userId], month),
-    readHireDay(userId),
-    ofBranch,
-  ])
+  const [manager, leaves, [team, expired, payouts, srogSales]] = await Promise.all([readManager(userId), fetchLeaves(month.days), ofBranch])
   const teamIds = team.flatMap(({ user_id }) => user_id ?? [])
-  const sessions = groupBy(teamIds.length > 0 ? await readAttendance(teamIds, month) : [], ({ user_id }) => user_id)
-
-  const range = { rangeStart: month.start, rangeEnd: new Date() }
+  const sessions = groupBy(await readAttendance([userId, ...teamIds], month), ({ user_id }) => user_id)
+  const disciplineOf = (person: typeof manager) => {
+    const rows = sessions.get(person.user_id ?? '') ?? []
+    return computeDisciplineScore({ rows, rangeStart: month.start, rangeEnd: new Date(), ...workTermsOf(person, leaves) })
+  }
   return computeManagerScore({
-    managerDiscipline: computeDisciplineScore({ rows: own, hiredAt, ...range }),
-    teamScores: team.map(
-      ({ user_id, hired_at }) => computeDisciplineScore({ rows: sessions.get(user_id ?? '') ?? [], hiredAt: hired_at, ...range }).score,
-    ),
+    managerDiscipline: disciplineOf(manager),
+    teamScores: team.map((person) => disciplineOf(person).score),
     expiredAmount: sumMoney(expired.map(({ amount }) => amount)),
     teamMotivCount: payouts.filter(({ employee_id }) => teamIds.includes(employee_id)).length,
     teamSrogAmount: sumMoney(srogSales.map(({ amount }) => amount)),

@@ -1,3 +1,4 @@
+import { startOf } from '#/attendance/attendanceStatus'
 import type { DayKey } from '#/core/days'
 import type { ReportKeyValue, ReportSheet } from '#/core/files/workbook'
 import { groupBy } from '#/core/groupBy'
@@ -83,10 +84,11 @@ export function attendanceSheet({ staff, attendance, branches }: GeneralReportRo
 
   const rows = staff
     .filter((person) => !branchId || person.branch_id === branchId)
-    .flatMap(({ user_id, ism, branch_id }) => {
+    .flatMap(({ user_id, ism, branch_id, work_start_time }) => {
       const branch = branchesById.get(branch_id ?? '')
       const place = [ism, branch?.nom ?? '—']
       const own = visits.get(user_id ?? '') ?? []
+      const start = startOf(work_start_time, branch?.work_start) || '09:00:00'
       if (own.length === 0) {
         counts.absent++
         return [[...place, from, '—', '—', 0, 'Kelmadi']]
@@ -94,7 +96,7 @@ export function attendanceSheet({ staff, attendance, branches }: GeneralReportRo
       return own.map(({ keldim_vaqt, ketdim_vaqt, status }) => {
         const day = tashkentDate(keldim_vaqt)
         const cameAt = Date.parse(keldim_vaqt)
-        const late = Math.floor((cameAt - Date.parse(`${day}T${branch?.work_start || '09:00:00'}+05:00`)) / MINUTE_MS)
+        const late = Math.floor((cameAt - Date.parse(`${day}T${start}+05:00`)) / MINUTE_MS)
         const isLate = late > GRACE_MINUTES
         counts[isLate ? 'late' : 'present']++
         return [

@@ -36,6 +36,7 @@ function fetchAttendance({ from, to }: DateRange) {
 }
 
 function fetchProfiles() {
-  const ofBranches = () => backendClient.from('profiles').select('user_id, ism, branch_id, role, archived_at').not('branch_id', 'is', null)
+  const ofBranches = () =>
+    backendClient.from('profiles').select('user_id, ism, branch_id, role, archived_at, work_start_time').not('branch_id', 'is', null)
   return fetchAllPages((first, last) => ofBranches().order('ism').order('id').range(first, last), pages)
 }

@@ -1,5 +1,5 @@
 import type { Database } from '#/core/backend/database'
-import { addDays, type DayKey, periodStart } from '#/core/days'
+import { type DayKey, periodStart } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 import { tashkentDate, tashkentParts } from '#/core/tashkent'
 import { shiftDateOf } from '#/sales/smena'
@@ -72,13 +72,12 @@ export function formatDebtDate(date: string, { withSeconds = false } = {}): stri
 
 export type DebtPeriod = 'all' | 'day' | 'week' | 'month' | 'year'
 
-/** Whether a day, or the day of a moment, lies in the day, week (from Monday), month or year of today. */
+/**
+ * Whether a day, or the day of a moment, lies in the day, week (from Monday), month or year of today. What is taken after the day's sale
+ * counts on tomorrow and still belongs to today: tomorrow may be another week, month or year.
+ */
 export function isInDebtPeriod(period: DebtPeriod, today: DayKey): (date: string) => boolean {
   if (period === 'all') return () => true
   const from = period === 'day' ? today : periodStart(period, today)
-  const to = { day: from, week: addDays(from, 6), month: `${from.slice(0, 7)}-31`, year: `${from.slice(0, 4)}-12-31` }[period]
-  return (date) => {
-    const day = dayOf(date)
-    return from <= day && day <= to
-  }
+  return (date) => dayOf(date) >= from
 }

@@ -6,7 +6,7 @@ import { refreshHeads } from '#/core/query/queryKeys'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
 import { EmptyState } from '#/core/ui/EmptyState'
-import { PageHeader } from '#/core/ui/PageHeader'
+import { OldFigures } from '#/core/ui/OldFigures'
 import { StatCard } from '#/core/ui/StatCard'
 import { useToday } from '#/core/useToday'
 import { DebtExportMenu } from '../loans/DebtExportMenu'
@@ -16,7 +16,7 @@ import { dealIntoGroups } from './debtGroups'
 import type { MyLoan, MyRepayment } from './myDebtQueries'
 import { TakeLoanDialog } from './TakeLoanDialog'
 
-/** The page once everything has been read. */
+/** What stands below the title once everything has been read. */
 export function MyDebts({ loans, repayments }: { loans: MyLoan[]; repayments: MyRepayment[] }) {
   const { profile } = useAuth()
   const cache = useQueryClient()
@@ -38,15 +38,15 @@ export function MyDebts({ loans, repayments }: { loans: MyLoan[]; repayments: My
     },
   ]
   return (
-    <div className="grid gap-3">
-      <PageHeader title="Qarzlarim" detail="Ichki xodim qarzlari" />
+    <>
+      <OldFigures />
       <div className="flex flex-wrap gap-2 *:flex-1 md:*:flex-none">
         <Button onClick={() => setIsTaking(true)}>
           <Plus aria-hidden /> Qarz olish
         </Button>
         {loans.length > 0 && <DebtExportMenu listRows={listExportRows} period="Barcha vaqt" />}
       </div>
-      <div className="grid grid-cols-2 gap-2 md:grid-cols-3">
+      <div className="tiles md:tiles-3">
         <StatCard title="Umumiy qarz" value={fmtSom(sums.total)} icon={HandCoins} />
         <StatCard title="To'langan" value={fmtSom(paid)} icon={CircleCheck} color="success" />
         <StatCard
@@ -68,6 +68,6 @@ export function MyDebts({ loans, repayments }: { loans: MyLoan[]; repayments: My
         )}
       </section>
       <TakeLoanDialog open={isTaking} onOpenChange={setIsTaking} onCreated={() => void refreshHeads(cache, 'my-debts')} />
-    </div>
+    </>
   )
 }

@@ -9,15 +9,12 @@ const GROUPS = [
   { period: 'all', title: 'Eskirgan', isOpen: false },
 ] as const satisfies { period: DebtPeriod; title: string; isOpen: boolean }[]
 
-/**
- * Each line falls into the first group that fits. What is taken after the day's sale counts on tomorrow and still stands among today's:
- * tomorrow may be another week, month or year.
- */
+/** Each line falls into the first group that fits. */
 export function dealIntoGroups<Line extends { day: string }>(lines: readonly Line[], today: DayKey) {
   let rest = lines
   return GROUPS.map((group) => {
     const isInPeriod = isInDebtPeriod(group.period, today)
-    const fits = ({ day }: Line) => isInPeriod(day > today ? today : day)
+    const fits = ({ day }: Line) => isInPeriod(day)
     const own = rest.filter(fits)
     rest = rest.filter((line) => !fits(line))
     return { ...group, lines: own }

@@ -6,7 +6,7 @@ import { useInvalidateDashboards } from '#/core/query/useInvalidateDashboards'
 import type { BoardCycle, SalaryBoardAnswer } from '../salaryBoard'
 
 export async function readSalaryBoard(branchId: string | null): Promise<SalaryBoardAnswer> {
-  const { data } = await withTimeout(backendClient.rpc('salary_board', { _branch: branchId }).throwOnError())
+  const { data } = await withTimeout(backendClient.rpc('salary_board', { _branch: branchId, _brief: true }).throwOnError())
   return data as unknown as SalaryBoardAnswer
 }
 

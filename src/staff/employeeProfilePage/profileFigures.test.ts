@@ -32,7 +32,7 @@ test('the year counts all its days until today, and money goes by its pay month'
   const payment = (oy: number, yil: number) => ({ oy, yil, paid_amount: 100, bonus: 10, jarima: 1 })
   const payments = [payment(2, 2026), payment(2, 2026), payment(1, 2026), ...Array.from({ length: 12 }, (_, i) => payment(12 - i, 2025))]
   const { year, month, paidByMonth } = figuresAt('2026-02-01T08:00', { sessions: [session('2026-01-05', '08:00', '17:00')], payments })
-  expect([year.worked, year.absent, month.worked, month.absent]).toEqual([1, 31, 0, 1])
+  expect([year.worked, year.absent, month.worked, month.absent]).toEqual([1, 30, 0, 0]) // the hours of today have not begun
   expect([month.paid, year.paid, year.bonus, year.penalty]).toEqual([200, 300, 30, 3])
   expect(paidByMonth.map(({ label }) => label)).toHaveLength(12)
   expect([paidByMonth[0], paidByMonth.at(-1)]).toEqual([

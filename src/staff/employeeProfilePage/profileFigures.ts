@@ -3,7 +3,7 @@ import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { SHORT_MONTH_NAMES } from '#/core/ui/calendarNames'
 import { computeEmployeeRating } from '../employeeRating'
-import { expectedSince } from '../hireDay'
+import { expectedSince, expectedUntil } from '../expectedDays'
 import type { EmployeeRecords } from './profileQueries'
 import { clockTime, lateMinutes, minutesUntil, toWorkDays } from './workDays'
 
@@ -25,7 +25,7 @@ export function employeeProfileFigures(workStart: string, records: EmployeeRecor
   const attendance = (firstDay: DayKey) => {
     const worked = days.filter(({ day }) => day >= firstDay)
     const since = expectedSince(firstDay, hiredAt)
-    const expected = daysBetween(since, today) + 1
+    const expected = daysBetween(since, expectedUntil(now, workStart)) + 1
     const totalMin = worked.reduce((sum, day) => sum + minutesUntil(now, day), 0)
     return {
       worked: worked.length,

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import {
   emptyUserForm,
   hireDayOf,
+  keepOthersChanges,
   normalizeStaffPhone,
   toNewAccount,
   type UserFormValues,
@@ -47,4 +48,9 @@ test('what is sent is what was meant', () => {
     hired_at: '2026-03-10T04:00:00.000Z',
   })
   expect(hireDayOf({ hired_at: '2026-03-09T20:00:00Z' })).toBe('2026-03-10')
+})
+
+test('what somebody else has changed while the form was open stays', () => {
+  const stored = { ...form, baza_maosh: '5400000', hired_at: '2026-03-01' }
+  expect(keepOthersChanges({ ...form, telefon: '+998 90 123 45 67' }, form, stored)).toEqual({ ...stored, telefon: '+998 90 123 45 67' })
 })

@@ -53,6 +53,12 @@ export const toUserForm = (member: StaffMember): UserFormValues => ({
   hired_at: hireDayOf(member),
 })
 
+/** What the user has changed since the form opened; all else as it is stored by now. */
+export function keepOthersChanges(form: UserFormValues, opened: UserFormValues, stored: UserFormValues): UserFormValues {
+  const changes = Object.entries(form).filter(([field, value]) => value !== opened[field as keyof UserFormValues])
+  return { ...stored, ...Object.fromEntries(changes) }
+}
+
 /** "+998901234567"; the empty text when nothing but the country code was typed, null for a number that is not complete. */
 export function normalizeStaffPhone(typed: string): string | null {
   const digits = typed.replace(/\D/g, '')

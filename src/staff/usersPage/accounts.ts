@@ -3,7 +3,8 @@ import { backendClient } from '#/core/backend/client'
 import { NO_CONNECTION, toFriendlyError } from '#/core/backend/errors'
 import { type Outcome, outcomeOf } from '#/core/backend/outcome'
 import { withTimeout } from '#/core/backend/requests'
-import { toAccountChange, toNewAccount, type UserFormValues } from './accountForm'
+import { fetchStoredMember } from '../staffDirectory'
+import { keepOthersChanges, toAccountChange, toNewAccount, toUserForm, type UserFormValues } from './accountForm'
 
 /** `wasFree`: the login belonged to nobody when the form asked for it. */
 export async function createUser({ form, wasFree }: { form: UserFormValues; wasFree: boolean }): Promise<Outcome> {
@@ -19,8 +20,16 @@ async function isStored({ username, ism }: { username: string; ism: string }): P
   return data?.[0]?.ism === ism
 }
 
-export const updateUser = ({ profileId, form }: { profileId: string; form: UserFormValues }): Promise<Outcome> =>
-  outcomeOf(backendClient.rpc('admin_update_user', toAccountChange(profileId, form)).throwOnError())
+type AccountChange = { profileId: string; form: UserFormValues; opened: UserFormValues }
+
+/** The backend takes all values at once, and somebody else may have changed wage or hire day while the form was open. */
+export function updateUser({ profileId, form, opened }: AccountChange): Promise<Outcome> {
+  const change = async () => {
+    const stored = toUserForm(await fetchStoredMember(profileId))
+    await backendClient.rpc('admin_update_user', toAccountChange(profileId, keepOthersChanges(form, opened, stored))).throwOnError()
+  }
+  return outcomeOf(change())
+}
 
 export type HistoryCounts = Record<string, unknown>
 

@@ -50,9 +50,15 @@ export async function addSupplier(row: NewSupplier, { id, isRepeated }: Attempt)
   return storeOnce(add(), find, isRepeated)
 }
 
-/** The row rules hide a row from a change without an error. */
-export async function updateSupplier(id: string, row: SupplierRow): Promise<void> {
-  const { data } = await withTimeout(backendClient.from('suppliers').update(row).eq('id', id).select('id').throwOnError())
+/**
+ * Writes only what differs from the row as the form has seen it: somebody else may have corrected the opening debt meanwhile. The row
+ * rules hide a row from a change without an error.
+ */
+export async function updateSupplier(id: string, row: SupplierRow, seen: Partial<SupplierRow> = {}): Promise<void> {
+  const isChanged = ([column, value]: [string, unknown]) => column === 'nom' || value !== seen[column as keyof SupplierRow]
+  const changes: Partial<SupplierRow> = Object.fromEntries(Object.entries(row).filter(isChanged))
+  const update = backendClient.from('suppliers').update(changes)
+  const { data } = await withTimeout(update.eq('id', id).select('id').throwOnError())
   if (data.length === 0) throw new Error('Bu amal uchun ruxsat yo‘q')
 }
 

@@ -1,3 +1,5 @@
+import { SMALLEST_KEYBOARD } from '#/core/ui/useKeyboardInset'
+
 const NOT_TYPED_INTO = ['hidden', 'checkbox', 'radio', 'submit', 'button', 'reset', 'image', 'file']
 
 type TextField = HTMLInputElement | HTMLTextAreaElement
@@ -55,12 +57,23 @@ export function followFields(container: HTMLElement, rules: FieldRules): () => v
     show(next)
   }
 
+  // A field that had the focus before the keyboard came must not lie behind it.
+  const view = window.visualViewport
+  let height = view?.height ?? 0
+  const onResize = () => {
+    const lost = height - (view?.height ?? 0)
+    height -= lost
+    if (lost > SMALLEST_KEYBOARD) onFocus(document.activeElement)
+  }
+
   onFocus(document.activeElement)
+  view?.addEventListener('resize', onResize)
   // On the document, so that a field which uses Enter itself comes first and can claim the key.
   document.addEventListener('focusin', onFocusIn)
   document.addEventListener('keydown', onKeyDown)
   return () => {
     clearTimeout(scrolling)
+    view?.removeEventListener('resize', onResize)
     document.removeEventListener('focusin', onFocusIn)
     document.removeEventListener('keydown', onKeyDown)
   }

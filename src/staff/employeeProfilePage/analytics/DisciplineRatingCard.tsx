@@ -6,7 +6,8 @@ import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { ProgressBar } from '#/core/ui/ProgressBar'
 import { computeDisciplineScore } from '../../disciplineRating'
-import { listDays, type WorkTimes } from './analyticsFigures'
+import { leaveDaysOf } from '../../expectedDays'
+import type { WorkTimes } from './analyticsFigures'
 import type { AnalyticsRecords } from './analyticsQuery'
 import { disciplineProofs, type ProofKind } from './disciplineProofs'
 import { ProofDialog } from './ProofDialog'
@@ -17,8 +18,7 @@ type DisciplineRatingCardProps = { records: AnalyticsRecords; range: DateRange; 
 export function DisciplineRatingCard({ records, range, times, now }: DisciplineRatingCardProps) {
   const [shown, setShown] = useState<ProofKind>()
   const { sessions, leaves, repayments } = records
-  // All days of a leave, also those before and after the period.
-  const leaveDays = new Set(leaves.flatMap(({ boshlanish_sana, tugash_sana }) => listDays({ from: boshlanish_sana, to: tugash_sana })))
+  const leaveDays = leaveDaysOf(leaves)
   const rating = computeDisciplineScore(
     {
       rows: sessions,

@@ -19,6 +19,7 @@ import { StatCard } from '#/core/ui/StatCard'
 import { currentMonth } from '#/core/ui/yearMonth'
 import { useToday } from '#/core/useToday'
 import { scoreTone } from '../ProfileHeader'
+import { ProfileSection } from '../ProfileSections'
 import { ActivityMap } from './ActivityMap'
 import {
   type AnalyticsDay,
@@ -60,23 +61,25 @@ export function EmployeeAnalyticsPanel({ userId, ...times }: WorkTimes & { userI
   const range = analyticsDays(period, parseYmd(today))
   const query = useQuery(employeeAnalyticsQuery(userId, range))
   return (
-    <div className="grid grid-cols-1 gap-3">
-      <FilterChips label="Davr" value={typeof period === 'string' ? period : undefined} onChange={setPeriod} options={PRESETS}>
-        <MonthChip period={period} onChange={setPeriod} />
-      </FilterChips>
-      <Loaded query={query} waiting={<Card className="wait-alone py-10 text-center text-ink-3">Reyting hisoblanmoqda...</Card>}>
-        {(records) => (
-          <Analytics
-            records={records}
-            range={range}
-            times={times}
-            period={period}
-            onPeriodChange={setPeriod}
-            now={new Date(query.dataUpdatedAt)}
-          />
-        )}
-      </Loaded>
-    </div>
+    <ProfileSection title="Analitika va isbot tizimi" className={query.isLoading ? 'wait-alone' : undefined}>
+      <div className="grid grid-cols-1 gap-3">
+        <FilterChips label="Davr" value={typeof period === 'string' ? period : undefined} onChange={setPeriod} options={PRESETS}>
+          <MonthChip period={period} onChange={setPeriod} />
+        </FilterChips>
+        <Loaded query={query} waiting={<Card className="py-10 text-center text-ink-3">Reyting hisoblanmoqda...</Card>}>
+          {(records) => (
+            <Analytics
+              records={records}
+              range={range}
+              times={times}
+              period={period}
+              onPeriodChange={setPeriod}
+              now={new Date(query.dataUpdatedAt)}
+            />
+          )}
+        </Loaded>
+      </div>
+    </ProfileSection>
   )
 }
 
@@ -124,7 +127,7 @@ function Analytics({ records, range, times, period, onPeriodChange, now }: Analy
   return (
     <>
       <DisciplineRatingCard records={records} range={range} times={times} now={now} />
-      <div className="grid grid-cols-2 gap-2 md:grid-cols-5">
+      <div className="tiles md:tiles-5">
         <StatCard title="Ishlangan" value={byKind.worked.length} icon={CircleCheck} color="success" onClick={() => setShown('worked')}>
           <ProofHint text={proofHint('kun')} />
         </StatCard>
@@ -137,7 +140,7 @@ function Analytics({ records, range, times, period, onPeriodChange, now }: Analy
         <StatCard title="Ta'tilda" value={byKind.leave.length} icon={Palmtree} onClick={() => setShown('leave')}>
           <ProofHint text={proofHint('kun')} />
         </StatCard>
-        <StatCard title="Bonus" value={bonus} icon={Gift} onClick={() => setShown('bonus')} className="max-md:col-span-full">
+        <StatCard title="Bonus" value={bonus} icon={Gift} onClick={() => setShown('bonus')}>
           <ProofHint text={proofHint("so'm")} />
         </StatCard>
       </div>

@@ -29,7 +29,7 @@ test.each([
 })
 
 test('who came was at work, whatever the day was; what lies ahead is no absence', () => {
-  const leaves = [{ boshlanish_sana: '2026-05-06', tugash_sana: '2026-05-07', status: 'tasdiqlangan' as const }]
+  const leaves = [{ user_id: 'ali', boshlanish_sana: '2026-05-06', tugash_sana: '2026-05-07', status: 'tasdiqlangan' as const }]
   const days = analyticsDaysOf({ ...nothing, sessions, leaves }, { from: '2026-05-03', to: '2026-05-10' }, times, now)
   expect(days.map(({ state }) => state)).toEqual(['rest', 'worked', 'late', 'worked', 'leave', 'absent', 'future', 'rest'])
   expect(days[1]).toMatchObject({ checkIn: '09:00', checkOut: '19:30', workedMin: 569, lateMin: 0 })

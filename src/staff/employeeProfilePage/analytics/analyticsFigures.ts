@@ -1,9 +1,9 @@
-import { addDays, type DateRange, type DayKey, formatYmd, parseYmd } from '#/core/days'
+import { type DateRange, type DayKey, formatYmd, parseYmd } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import type { Tone } from '#/core/ui/Badge'
 import { SHORT_MONTH_NAMES } from '#/core/ui/calendarNames'
-import { expectedSince } from '../../hireDay'
+import { expectedSince, expectedUntil, listDays } from '../../expectedDays'
 import { clockTime, lateMinutes, toWorkDays } from '../workDays'
 import type { AnalyticsRecords } from './analyticsQuery'
 
@@ -28,24 +28,18 @@ export type AnalyticsDay = {
 
 export type WorkTimes = { workStart: string; workEnd: string; offDays: readonly number[]; hiredAt?: string | null }
 
-export function listDays({ from, to }: DateRange): DayKey[] {
-  const days: DayKey[] = []
-  for (let day = from; day <= to; day = addDays(day, 1)) days.push(day)
-  return days
-}
-
 /** Who came counts as at work, also on a day of leave or rest. */
 export function analyticsDaysOf(records: AnalyticsRecords, range: DateRange, times: WorkTimes, now: Date): AnalyticsDay[] {
   const { workStart, offDays, hiredAt } = times
   const worked = new Map(toWorkDays(records.sessions).map((day) => [day.day, day]))
   const leaves = records.leaves.filter(({ status }) => status === 'tasdiqlangan')
-  const today = formatYmd(now)
+  const until = expectedUntil(now, workStart)
   const since = expectedSince(range.from, hiredAt)
   const stateWithoutWork = (date: DayKey) => {
     if (date < since) return 'before'
     if (leaves.some(({ boshlanish_sana, tugash_sana }) => boshlanish_sana <= date && date <= tugash_sana)) return 'leave'
     if (offDays.includes(parseYmd(date).getDay())) return 'rest'
-    return date > today ? 'future' : 'absent'
+    return date > until ? 'future' : 'absent'
   }
   return listDays(range).map((date) => {
     const day = worked.get(date)

@@ -3,23 +3,14 @@ import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange } from '#/core/days'
 import { dayBounds } from '#/core/tashkent'
+import { fetchLeaves } from '../../workTerms'
 import { fetchSessions } from '../profileQueries'
-
-/** Older rows spell it differently. */
-const GRANTED = '(tasdiqlangan,tasdiqlandi,approved)'
 
 async function fetchAnalytics(userId: string, { from, to }: DateRange) {
   const bounds = dayBounds(from, to)
   const [sessions, leaves, repayments, bonuses, payouts] = await Promise.all([
     fetchSessions(userId, from, to),
-    backendClient
-      .from('leave_requests')
-      .select('boshlanish_sana, tugash_sana, status')
-      .eq('user_id', userId)
-      .filter('status', 'in', GRANTED)
-      .lte('boshlanish_sana', to)
-      .gte('tugash_sana', from)
-      .throwOnError(),
+    fetchLeaves({ from, to }, [userId]),
     fetchAllPages((first, last) =>
       backendClient
         .from('employee_debt_payments')
@@ -52,7 +43,7 @@ async function fetchAnalytics(userId: string, { from, to }: DateRange) {
         .range(first, last),
     ),
   ])
-  return { sessions, leaves: leaves.data, repayments, bonuses, payouts }
+  return { sessions, leaves, repayments, bonuses, payouts }
 }
 export type AnalyticsRecords = Awaited<ReturnType<typeof fetchAnalytics>>
 

@@ -1,9 +1,9 @@
 import { formatHoursMinutes } from '#/attendance/workHours'
 import { addDays, type DateRange, type DayKey, formatYmd, parseYmd } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
-import { expectedSince } from '../../hireDay'
+import { expectedSince, expectedUntil, listDays } from '../../expectedDays'
 import { clockTime, momentOn, type Session } from '../workDays'
-import { listDays, type WorkTimes } from './analyticsFigures'
+import type { WorkTimes } from './analyticsFigures'
 
 export type ProofItem = { date: DayKey; meta: string }
 export type ProofKind = 'attendance' | 'workHours' | 'punctuality' | 'overtime' | 'leave' | 'penalty'
@@ -29,8 +29,9 @@ export function disciplineProofs(input: ProofInput, now: Date): Record<ProofKind
   const late = days.filter(({ lateMin }) => lateMin > 0)
   const onTime = days.filter(({ lateMin }) => lateMin === 0)
   const overtime = days.filter((day) => day.overtime > 0)
-  const expected = listDays({ ...range, from: expectedSince(range.from, hiredAt) })
-  const absent = expected.filter((day) => !isOff(day) && !leaveDays.has(day) && !byDay.has(day) && parseYmd(day) <= now)
+  const until = expectedUntil(now, workStart)
+  const expected = listDays({ from: expectedSince(range.from, hiredAt), to: range.to })
+  const absent = expected.filter((day) => !isOff(day) && !leaveDays.has(day) && !byDay.has(day) && day <= until)
   const penalties = [
     ...late.map(({ date, arrival }) => ({ date, meta: `🟡 ${arrival}` })),
     ...absent.map((date) => ({ date, meta: '🔴 Kelmadi' })),
