@@ -73,7 +73,6 @@ export function AttendancePage() {
   const isStrict = getAttendanceMode() === 'strict'
   const isBlocked = isDesktopBlocked(profile?.role)
   const isGpsMissing = gps.isAvailable === false
-  const blockedReason = !isOnline ? 'Internet talab qilinadi' : isGpsMissing ? 'GPS yoqilishi kerak' : null
   return (
     <div className="grid gap-3">
       <FlowDialogs flows={flows} branchName={branch?.nom} />
@@ -103,10 +102,16 @@ export function AttendancePage() {
         (isLeader ? <StaffSummary sessions={history.data} branch={branch} /> : <OwnSummary sessions={history.data} branch={branch} />)}
       {!isDirector(profile?.role) && (
         <>
-          <Loaded query={own} waiting={<Skeleton className="h-40 rounded-card" />}>
-            {(sessions) => <TodayCard sessions={sessions} branch={branch} view={view} blockedReason={isBlocked ? blockedReason : null} />}
+          <Loaded query={own} waiting={<Skeleton className="h-40 rounded-card" />} failedTitle="Bugungi davomat yuklanmadi">
+            {(sessions) => <TodayCard sessions={sessions} branch={branch} view={view} />}
           </Loaded>
-          <FlowButtons sessions={own.data} isOvertime={isOvertime(own.data, branch)} isBlocked={isBlocked} flows={flows} />
+          {/* Who comes while nothing can be read must be able to say so. */}
+          <FlowButtons
+            sessions={own.data ?? (own.isError ? [] : undefined)}
+            isOvertime={isOvertime(own.data, branch)}
+            isBlocked={isBlocked}
+            flows={flows}
+          />
         </>
       )}
       <AttendanceHistory query={history} branch={branch} showsNames={isLeader} />

@@ -39,6 +39,7 @@ export const ownSessionsQuery = (userId: string, day: DayKey) =>
     queryFn: () => readOwnSessions(userId, day),
     enabled: userId !== '',
     staleTime: 0,
+    retry: false, // "Keldim" must not wait for it
     meta: { isKept: true },
   })
 
@@ -67,13 +68,17 @@ export function endableSessionOf(sessions: readonly OwnSession[] = []): OwnSessi
 export async function readOwnSessions(userId: string, day: DayKey = todayYmd()): Promise<OwnSession[]> {
   // The queue first: what leaves it meanwhile stands among the rows.
   const waiting = await listWaitingSessions(userId).catch(() => [])
-  const rows = await readRows(userId, day).catch(() => lastKnown(userId, day))
+  let failure: unknown
+  const rows = await readRows(userId, day).catch((error) => {
+    failure = error
+    return lastKnown(userId, day)
+  })
   const sessions = withWaitingEvents(rows, waiting)
   const endable = endableSessionOf(sessions)
-  return remember(
-    userId,
-    sessions.filter((session) => session === endable || !session.ketdim_vaqt || tashkentDate(session.keldim_vaqt) >= day),
-  )
+  const shown = sessions.filter((session) => session === endable || !session.ketdim_vaqt || tashkentDate(session.keldim_vaqt) >= day)
+  // Nobody has said yet that there are none.
+  if (failure && shown.length === 0 && !queryClient.getQueryData(ownSessionsKey(userId, day))) throw failure
+  return remember(userId, shown)
 }
 
 async function readRows(userId: string, day: DayKey): Promise<OwnSession[]> {

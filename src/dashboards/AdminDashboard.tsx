@@ -11,6 +11,7 @@ import { Button } from '#/core/ui/Button'
 import { CardBoundary, FailedCard } from '#/core/ui/CardBoundary'
 import { FirstWait } from '#/core/ui/FirstWait'
 import { lateCard } from '#/core/ui/lateCard'
+import { OldFigures } from '#/core/ui/OldFigures'
 import { showError } from '#/core/ui/toast'
 import { Unfolding } from '#/core/ui/Unfolding'
 import { SmsBalanceBanner } from '#/messaging/SmsBalanceBanner'
@@ -32,7 +33,6 @@ import { type OverviewPeriod, stillHolds } from './directorOverview'
 import { HomeSkeleton } from './HomeSkeleton'
 import { LeaveDecisionPopup } from './leave/LeaveDecisionPopup'
 import { useIncomingLeave } from './leave/useIncomingLeave'
-import { OldFigures } from './OldFigures'
 import { QuickModulesSheet } from './quickModules/QuickModulesSheet'
 import { PendingRequestsWidget } from './requests/PendingRequestsWidget'
 
@@ -120,11 +120,11 @@ export function AdminDashboard() {
             <ChartSkeleton />
           )}
           <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
-            {lowerPeriod ? <BranchCompareChart branches={lowerPeriod.branches} /> : isLoading && <ChartSkeleton />}
+            {lowerPeriod ? <BranchCompareChart branches={lowerPeriod.branches} /> : (isLoading || holds.period) && <ChartSkeleton />}
             {lowerChain && holds.today ? (
               <CashSplitDonut sales={lowerChain.todaySales} expense={lowerChain.todayExpense} />
             ) : (
-              isLoading && <ChartSkeleton />
+              (isLoading || holds.today) && <ChartSkeleton />
             )}
           </div>
           <Unfolding isShown={alerts.length > 0}>

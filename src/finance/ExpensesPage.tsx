@@ -15,6 +15,7 @@ import { FormScrollContainer } from '#/core/ui/form/FormScrollContainer'
 import { useFormDraft } from '#/core/ui/form/useFormDraft'
 import { Loaded } from '#/core/ui/Loaded'
 import { lazyDialog } from '#/core/ui/lazyDialog'
+import { OldFigures } from '#/core/ui/OldFigures'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { Spinner } from '#/core/ui/Spinner'
 import { notify, showError } from '#/core/ui/toast'
@@ -143,6 +144,7 @@ export function ExpensesPage() {
       <Loaded query={list.query} failedTitle="Xarajatlar yuklanmadi">
         {() => (
           <>
+            <OldFigures heads={['expenses']} />
             <ExpenseFilterFields
               filters={list.filters}
               onChange={list.setFilters}

@@ -7,7 +7,7 @@ import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { notify } from '#/core/ui/toast'
 import { humanizeSmsError } from './smsErrors'
-import { type OutboxItem, SMS_STATUS_CLASSES, smsBranch, smsContent, smsTemplateLabel } from './smsStatus'
+import { type OutboxItem, SMS_STATUSES, smsBranch, smsContent, smsTemplateLabel } from './smsStatus'
 
 export type SmsDetail = Pick<
   OutboxItem,
@@ -54,7 +54,7 @@ export function SmsDetailDialog({ row, open, onOpenChange }: SmsDetailDialogProp
           </DialogTitle>
         </DialogHeader>
         <div className="flex flex-wrap items-center gap-2">
-          <Badge tone={SMS_STATUS_CLASSES[row.status]}>{row.status}</Badge>
+          <Badge tone={SMS_STATUSES[row.status].tone}>{SMS_STATUSES[row.status].label}</Badge>
           {branch && <Badge>{branch}</Badge>}
           <span className="text-ink-3 text-sm">{formatDateTime(row.sent_at ?? row.created_at)}</span>
         </div>

@@ -3,14 +3,14 @@ import type { Tone } from '#/core/ui/Badge'
 
 export type OutboxItem = Database['public']['Tables']['notification_outbox']['Row']
 
-/** How far a message is; screens show the word as it is stored. */
-export const SMS_STATUS_CLASSES: Record<OutboxItem['status'], Tone> = {
-  queued: 'warning',
-  sending: 'primary',
-  sent: 'success',
-  delivered: 'success',
-  failed: 'destructive',
-  cancelled: 'neutral',
+/** How far a message is. */
+export const SMS_STATUSES: Record<OutboxItem['status'], { label: string; tone: Tone }> = {
+  queued: { label: 'Navbatda', tone: 'warning' },
+  sending: { label: 'Yuborilmoqda', tone: 'primary' },
+  sent: { label: 'Yuborilgan', tone: 'success' },
+  delivered: { label: 'Yetkazildi', tone: 'success' },
+  failed: { label: 'Xato', tone: 'destructive' },
+  cancelled: { label: 'Bekor qilingan', tone: 'neutral' },
 }
 
 const TEMPLATE_LABELS: Readonly<Record<string, string>> = {

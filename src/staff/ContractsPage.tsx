@@ -22,7 +22,7 @@ import { ContractReviewDialog } from './contractsPage/ContractReviewDialog'
 import { ContractTabs } from './contractsPage/ContractTabs'
 import { ContractViewDialog } from './contractsPage/ContractViewDialog'
 import { type ContractTab, contractsQuery, filterContracts, isToFillIn, type ListedContract } from './contractsPage/contracts'
-import { sendContractReminders } from './contractsPage/contractWrites'
+import { askForContracts } from './contractsPage/contractWrites'
 import { DeleteContractDialog } from './contractsPage/DeleteContractDialog'
 
 /** Everybody but the director fills in his contract and signs it; the director signs it too, or sends it back. */
@@ -35,7 +35,7 @@ export function ContractsPage() {
   const [search, setSearch] = useState('')
   const [opened, setOpened] = useState<{ step: ContractStep; contract: ListedContract }>()
   const contract = useLastShown(opened?.contract)
-  const reminders = useSaveOnce(sendContractReminders)
+  const asking = useSaveOnce(askForContracts)
 
   const tab = chosenTab ?? (isLeader ? 'submitted' : 'all')
   const own = query.data?.find(({ employee_user_id }) => employee_user_id === user?.id)
@@ -45,11 +45,11 @@ export function ContractsPage() {
     onOpenChange: (open: boolean) => !open && setOpened(undefined),
   })
 
-  async function remind() {
-    const result = await reminders.save(undefined)
+  async function ask(call: Parameters<typeof askForContracts>[0], title: string) {
+    const result = await asking.save(call)
     if (!result) return
     if (!result.ok) return toast({ title: 'Xato', description: result.error, destructive: true })
-    notify.success('Eslatmalar yuborildi 🔔', { description: `${result.told} ta hodimga xabar yuborildi` })
+    notify.success(title, { description: `${result.told} ta hodimga xabar yuborildi` })
   }
 
   return (
@@ -63,8 +63,18 @@ export function ContractsPage() {
       {isLeader && (
         <ActionRow
           actions={[
-            { label: 'Eslatma yuborish', icon: BellRing, busy: reminders.isSaving, onClick: remind },
-            { label: 'Hammaga qayta yuborish', icon: RefreshCw, disabled: reminders.isSaving, onClick() {} },
+            {
+              label: 'Eslatma yuborish',
+              icon: BellRing,
+              disabled: asking.isSaving,
+              onClick: () => void ask('send_contract_reminders', 'Eslatmalar yuborildi 🔔'),
+            },
+            {
+              label: 'Hammaga qayta yuborish',
+              icon: RefreshCw,
+              disabled: asking.isSaving,
+              onClick: () => void ask('resend_contracts', 'Shartnomalar qayta yuborildi'),
+            },
           ]}
         />
       )}

@@ -1,7 +1,8 @@
 import type { Locator, Page } from '@playwright/test'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
-import { cutNetwork, restoreNetwork } from './device.ts'
+import { cutNetwork, restoreNetwork, turnAway } from './device.ts'
 import { expect, test } from './fixtures.ts'
+import { tapSignOut } from './steps.ts'
 
 const phone = '+998 90 123 45 67'
 const dayAfter = (days: number) => new Date(Date.now() + days * 24 * 3600_000).toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
@@ -327,4 +328,27 @@ test('the director corrects a client while others lend to him, makes two clients
   await expect(page.getByText("✅ Mijoz butunlay o'chirildi")).toBeVisible()
   await expect(page.getByText("Bu ro'yxat bo'sh ✓")).toBeVisible()
   expect(await secondCash(pharmacy, branch)).toBe(0)
+})
+
+test('who owes stands there after a start without a network, and never for the next person on the phone', async ({
+  page,
+  pharmacy,
+  signIn,
+}) => {
+  const { employee, director, branches } = pharmacy
+  await lend(employee, branches[0], 150_000)
+  await signIn(page, employee, '/client-debts')
+  await expect(card(page, 'Ali Valiyev')).toBeVisible()
+  await turnAway(page)
+  await cutNetwork(page)
+  await page.reload()
+  await expect(card(page, 'Ali Valiyev')).toContainText(/150\s000 qoldiq/)
+  await expect(page.getByRole('status').filter({ hasText: /Raqamlar \d\d\.\d\d \d\d:\d\d holatiga ko'ra/ })).toBeVisible()
+
+  await restoreNetwork(page)
+  await tapSignOut(page)
+  await page.route('**/rest/v1/client_debts*', (route) => route.abort())
+  await signIn(page, director, '/client-debts')
+  await expect(page.getByText('Qarz daftari yuklanmadi')).toBeVisible({ timeout: 15_000 })
+  await expect(card(page, 'Ali Valiyev')).toHaveCount(0)
 })

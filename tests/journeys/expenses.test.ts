@@ -76,8 +76,7 @@ test('an expense that comes after the day’s sale says its day, also from a pho
   await open('Savdo')
   await expect(page.getByText("Sizda -30 000 so'm qoldi")).toBeVisible()
   await expect(page.getByText("Kassada jami: 70 000 so'm")).toBeVisible()
-  await expect(page.getByText("Bugun uchun yetkazib beruvchi to'lovlari kiritilmagan.")).toBeVisible()
-  await expect(page.getByText('Bugun uchun xarajatlar kiritilmagan')).toBeHidden()
+  await expect(page.getByText('Bugun uchun')).toHaveCount(0) // what could not be read may well have been entered
 
   // Somebody else closes the day, of which this phone cannot know.
   await manager.client.from('sales').insert({ user_id: manager.id, branch_id: branches[0], sana: today(), humo: 5000 }).throwOnError()

@@ -99,7 +99,7 @@ test('a resolution is stored once, whatever the network loses', async ({ page, p
   await expect(page.getByLabel('Izoh (ixtiyoriy)')).toHaveValue('Seyfdan')
   await page.getByLabel('Summa').fill('70000')
   await send(page)
-  await expect(page.getByText("Avval yuborilgani saqlangan: 100 000 so'm")).toBeVisible()
+  await expect(page.getByText("Avval yuborilgan yozuv saqlangan: 100 000 so'm")).toBeVisible()
   expect(await money(pharmacy)).toEqual({ cash: 0, reserve: 600_000 })
 })
 

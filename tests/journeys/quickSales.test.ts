@@ -45,7 +45,7 @@ test('staff sell goods near their expiry until nothing remains', async ({ browse
   await dialog(phone).getByRole('button', { name: 'Sotish' }).click()
   await expect(phone.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()
   await dialog(phone).getByRole('button', { name: 'Sotish' }).click()
-  await expect(phone.getByText('🎉 Kampaniya yakunlandi')).toBeVisible()
+  await expect(phone.getByText("Avval yuborilgan yozuv saqlangan: 300,000 so'm")).toBeVisible()
   await expect(phone.getByRole('button', { name: 'Mening bonusim' })).toContainText('50,000')
 
   await expect(page.getByRole('button', { name: 'Tugagan kampaniyalar' })).toContainText('1')

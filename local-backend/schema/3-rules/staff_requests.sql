@@ -115,9 +115,12 @@ end $$;
 create trigger "1_check" before update on employment_contracts for each row
   when (old.employee_user_id = auth.uid() and not app.is_director()) execute function app.check_filling_in();
 
+-- For whoever works here and has neither one to fill in nor one that counts.
 create function app.draft_contract(person profiles) returns void language plpgsql set search_path = public, app as $$
 begin
-  if person.status = 'approved' and person.role <> 'direktor' then
+  if person.status = 'approved' and person.role <> 'direktor' and person.employee_status in ('active', 'frozen') and not exists (
+    select from employment_contracts where employee_user_id = person.user_id and status not in ('cancelled', 'archived')
+  ) then
     insert into employment_contracts (pharmacy_id, employee_user_id, branch_id, employee_name)
     values (person.pharmacy_id, person.user_id, person.branch_id, person.ism);
   end if;
@@ -125,15 +128,16 @@ end $$;
 
 create function app.keep_contract() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  if not exists (select from employment_contracts where employee_user_id = new.user_id) then
-    perform draft_contract(new);
+  perform draft_contract(new);
+  if new.employee_status in ('archived', 'deleted') then -- he fills in nothing any more
+    update employment_contracts set status = 'archived' where employee_user_id = new.user_id and status in ('draft', 'rejected');
   else -- nobody can correct these two in the form
     update employment_contracts set employee_name = new.ism, branch_id = new.branch_id
     where employee_user_id = new.user_id and status in ('draft', 'rejected') and (employee_name, branch_id) is distinct from (new.ism, new.branch_id);
   end if;
   return null;
 end $$;
-create trigger keep_contract after insert or update of status, role, user_id, ism, branch_id on profiles for each row
+create trigger keep_contract after insert or update of status, role, user_id, ism, branch_id, employee_status, archived_at on profiles for each row
   when (new.user_id is not null) execute function app.keep_contract();
 
 create function app.tell_rejection() returns trigger language plpgsql security definer set search_path = public, app as $$
@@ -174,7 +178,15 @@ begin
   return told;
 end $$;
 
-grant execute on function cancel_contract, send_contract_reminders to authenticated;
+-- Everybody without a contract that counts gets one to fill in, and who has not sent his is reminded. Answers how many people were told.
+create function resend_contracts() returns int language plpgsql security definer set search_path = public, app as $$
+begin
+  perform check_right(is_director());
+  perform draft_contract(p) from profiles p where pharmacy_id = my_pharmacy() and user_id is not null;
+  return send_contract_reminders();
+end $$;
+
+grant execute on function cancel_contract, send_contract_reminders, resend_contracts to authenticated;
 
 -- Bucket contracts: <account id>/<contract id>_<ms>.pdf, and the company stamp, which stands on everybody's receipts ------------
 

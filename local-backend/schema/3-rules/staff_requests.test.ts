@@ -129,6 +129,19 @@ it('leads a contract from its draft to the signature, each side writing its own 
   expect(await test.tryTo(test.director, cancel)).toBe("P0001 Shartnoma o'zgargan, qaytadan oching")
   expect(await contracts()).toEqual([{ ...draft, status: 'cancelled', count: 2, reason: "Maosh o'zgardi" }, draft])
 
+  // An archived person fills in nothing. Who is back, or whose contract was deleted, gets a new one when all are sent again.
+  const setStatus = (status: string) => test.stored('update profiles set employee_status = $1 where user_id = $2', [status, employee.id])
+  const states = async () =>
+    (await test.stored('select status from employment_contracts where employee_user_id = $1 order by created_at', [employee.id])).map(
+      ({ status }) => status,
+    )
+  await setStatus('archived')
+  expect(await states()).toEqual(['cancelled', 'archived'])
+  await setStatus('active')
+  await test.ask(test.director, `delete from employment_contracts where employee_user_id = '${employee.id}' and status <> 'cancelled'`)
+  for (const _ of [1, 2]) await test.ask(test.director, 'select resend_contracts()')
+  expect(await states()).toEqual(['cancelled', 'draft'])
+
   const remind = 'select send_contract_reminders() as told'
   expect(await test.tryTo(branch.manager, remind)).toMatch(/^42501/)
   const [answer] = await test.ask<{ told: number }>(test.director, remind)
@@ -136,6 +149,6 @@ it('leads a contract from its draft to the signature, each side writing its own 
   expect(await messages()).toEqual([
     { title: 'Shartnoma rad etildi', message: 'Lavozim xato' },
     { title: 'Shartnoma bekor qilindi', message: "Maosh o'zgardi" },
-    { title: 'Ish shartnomasi', message: "Iltimos, ish shartnomangizni to'ldirib yuboring." },
+    ...Array(3).fill({ title: 'Ish shartnomasi', message: "Iltimos, ish shartnomangizni to'ldirib yuboring." }),
   ])
 })

@@ -66,7 +66,7 @@ export function ConnectionNotices({ isOnline, isGpsMissing, gpsError }: Connecti
     <>
       {!isOnline && (
         <Notice title="Internet mavjud emas" tone="warning" icon={CloudOff}>
-          Davomat faqat internet mavjud bo'lganda ishlaydi. Internet ulanishini tekshiring.
+          «Keldim» va «Ketdim» telefonda saqlanadi va internet tiklanganda avtomatik yuboriladi.
         </Notice>
       )}
       {isGpsMissing && (

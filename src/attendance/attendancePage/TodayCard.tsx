@@ -17,12 +17,10 @@ type TodayCardProps = {
   sessions: OwnSession[]
   branch?: OwnBranch
   view: PositionView
-  /** Why "Keldim" cannot be pressed here. */
-  blockedReason: string | null
 }
 
 /** The own day: the running clock, and what was worked before. */
-export function TodayCard({ sessions, branch, view, blockedReason }: TodayCardProps) {
+export function TodayCard({ sessions, branch, view }: TodayCardProps) {
   const open = openSessionOf(sessions)
   const endable = endableSessionOf(sessions)
   const closed = sessions.filter((session) => session.ketdim_vaqt)
@@ -76,7 +74,6 @@ export function TodayCard({ sessions, branch, view, blockedReason }: TodayCardPr
           Ish vaqti tugagan. Bu sessiya overtime sifatida hisoblanadi va reytingni oshiradi.
         </p>
       )}
-      {(!open || isForgotten(open)) && blockedReason && <p className="text-center text-destructive text-sm">{blockedReason}</p>}
     </Card>
   )
 }

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { Clock, MapPin, MapPinOff, Users } from 'lucide-react'
 import { toFriendlyError } from '#/core/backend/errors'
+import { timeAgo } from '#/core/timeAgo'
 import { Badge } from '#/core/ui/Badge'
 import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
@@ -11,10 +12,10 @@ import { clockAheadMs } from '../capture/phoneClock'
 import { FigureSkeletons } from '../control/FigureSkeletons'
 import { useMinuteClock } from '../useMinuteClock'
 import { LateMap, MapSkeleton } from './LateMap'
-import { type LiveMarker, placeStaff, timeSince } from './liveMarkers'
+import { type LiveMarker, placeStaff } from './liveMarkers'
 import { type LiveMapData, liveMapQuery } from './mapQueries'
 
-const FIGURES = 'grid grid-cols-2 gap-2 lg:grid-cols-4'
+const FIGURES = 'tiles lg:tiles-4'
 
 /** Where the staff of a branch, or of all, was last seen. A branch without a name has nobody. */
 export function EmployeeLiveMap({ scopedBranchId }: { scopedBranchId?: string }) {
@@ -80,7 +81,7 @@ function StaffList({ markers, now }: { markers: LiveMarker[]; now: number }) {
         <div className="flex flex-wrap items-center justify-between gap-x-3 gap-y-1">
           <p className="min-w-0">
             <span className="block font-semibold wrap-anywhere">{ism}</span>
-            <span className="block text-ink-3 text-sm">{timeSince(last_seen, now)}</span>
+            <span className="block text-ink-3 text-sm">{timeAgo(new Date(last_seen), now)}</span>
           </p>
           <span className="flex flex-wrap gap-1.5">
             {STATUS_BADGES[status]}

@@ -1,8 +1,9 @@
 import { divIcon } from 'leaflet'
 import { useState } from 'react'
 import { Marker, Popup, useMapEvents } from 'react-leaflet'
+import { timeAgo } from '#/core/timeAgo'
 import { BaseMap, BranchArea } from './BaseMap'
-import { LABEL_HEIGHT, type LiveMarker, raiseLabels, timeSince } from './liveMarkers'
+import { LABEL_HEIGHT, type LiveMarker, raiseLabels } from './liveMarkers'
 import type { MapBranch } from './mapQueries'
 import { type Place, placeOf } from './places'
 
@@ -68,7 +69,7 @@ function StaffMarker({ marker, raisedBy, now }: { marker: LiveMarker; raisedBy: 
             <br />
           </>
         )}
-        🕒 {timeSince(last_seen, now)}
+        🕒 {timeAgo(new Date(last_seen), now)}
       </Popup>
     </Marker>
   )

@@ -87,12 +87,3 @@ export function raiseLabels(labels: readonly Label[]): number[] {
     return line
   })
 }
-
-/** "3 minutes ago", "about 2 hours ago" */
-export function timeSince(moment: string, now: number): string {
-  const minutes = Math.round((now - Date.parse(moment)) / 60_000)
-  if (minutes < 1) return 'less than a minute ago'
-  if (minutes < 45) return `${minutes} minute${minutes === 1 ? '' : 's'} ago`
-  const hours = Math.max(1, Math.round(minutes / 60))
-  return hours < 24 ? `about ${hours} hour${hours === 1 ? '' : 's'} ago` : '1 day ago'
-}

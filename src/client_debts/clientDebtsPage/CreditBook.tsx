@@ -10,6 +10,7 @@ import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
 import { Loaded } from '#/core/ui/Loaded'
 import { lazyDialog } from '#/core/ui/lazyDialog'
+import { OldFigures } from '#/core/ui/OldFigures'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { SuccessOverlay } from '#/core/ui/SuccessOverlay'
 import { notify } from '#/core/ui/toast'
@@ -114,6 +115,7 @@ export function CreditBook({ debts }: { debts: readonly ClientDebt[] }) {
           </div>
         }
       />
+      <OldFigures heads={['clientDebts']} />
       {isControlShown ? (
         <Loaded query={payments} failedTitle="To'lovlar yuklanmadi">
           {(read) => (

@@ -21,9 +21,13 @@ export const describeCut = ({ payments, isCut }: PaymentsRead): string | undefin
 
 export type ClientLimit = Pick<ClientCreditLimit, 'id' | 'branch_id' | 'client_key' | 'limit_amount' | 'note' | 'is_blocked'>
 
+/** Who owes must be known without a network too. */
+const meta = { isKept: true }
+
 /** All debts that the user may read, the newest first. */
 export const debtsQuery = queryOptions({
   queryKey: queryKeys.clientDebts({ scope: 'page' }),
+  meta,
   queryFn: async ({ signal }): Promise<ClientDebt[]> => {
     const debts = await fetchAllPages((from, to) => backendClient.from('client_debts').select('*').order('id').range(from, to), {
       pageSize: PAGE_SIZE,
@@ -36,6 +40,7 @@ export const debtsQuery = queryOptions({
 /** The newest repayments. */
 export const paymentsQuery = queryOptions({
   queryKey: queryKeys.clientDebts({ scope: 'payments' }),
+  meta,
   queryFn: async ({ signal }): Promise<PaymentsRead> => {
     const monthStart = parseYmd(periodStart('month', todayYmd())).getTime()
     const payments: ClientDebtPayment[] = []
@@ -59,6 +64,7 @@ export const paymentsQuery = queryOptions({
 /** Limits and blocks of clients. */
 export const limitsQuery = queryOptions({
   queryKey: queryKeys.clientDebts({ scope: 'limits' }),
+  meta,
   queryFn: ({ signal }): Promise<ClientLimit[]> =>
     fetchAllPages(
       (from, to) =>

@@ -5,6 +5,7 @@ import { Badge, type Tone } from '#/core/ui/Badge'
 import { classes } from '#/core/ui/classes'
 import { RowActions } from '#/core/ui/RowActions'
 import type { RowAction } from '#/core/ui/recordColumns'
+import { SMS_STATUSES } from '#/messaging/smsStatus'
 import { type ClientTimelineEntry, isDelivered } from './timeline'
 
 type ClientTimelineProps = {
@@ -65,8 +66,8 @@ function ClientTimelineRow({ entry, onOpenSms, onShare, onDelete }: { entry: Cli
             </p>
           )}
           {sms && (
-            <Badge tone={isDelivered(sms) ? 'success' : sms.status === 'failed' ? 'destructive' : 'neutral'}>
-              {isDelivered(sms) ? 'yetkazildi' : sms.status === 'failed' ? 'xato' : sms.status}
+            <Badge tone={SMS_STATUSES[sms.status].tone}>
+              {isDelivered(sms) ? 'yetkazildi' : SMS_STATUSES[sms.status].label.toLowerCase()}
             </Badge>
           )}
         </div>

@@ -34,5 +34,6 @@ export const compareWith = <Stored extends object>(entry: { [Field in keyof Stor
 export function refuseDeleted({ is_deleted }: { is_deleted: boolean }, id: string): void {
   if (!is_deleted) return
   forgetAttempt(id)
-  throw new Error("Bu yozuv saqlangan, keyin o'chirilgan. Kerak bo'lsa, yana bir marta saqlang")
+  const message = "Bu yozuv saqlangan, keyin o'chirilgan. Kerak bo'lsa, yana bir marta saqlang"
+  throw Object.assign(new Error(message), { code: 'P0001' }) // as the backend refuses by a rule of its own
 }

@@ -10,7 +10,7 @@ import { queryKeyHead, REFERENCE_QUERY_HEADS } from './queryKeys'
 declare module '@tanstack/react-query' {
   interface Register {
     queryMeta: {
-      /** The answer stays on the device, so that the next start shows it at once, also without a network. For what a home opens with. */
+      /** The answer stays on the device, so that the next start shows it at once, also without a network. For a home, and for what must be known at the counter. */
       isKept?: boolean
     }
   }

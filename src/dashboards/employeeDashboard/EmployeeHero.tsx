@@ -79,7 +79,7 @@ const DOTS = { on: 'animate-breathe bg-[#5ee2a8]', done: 'bg-[#9fd4ff]', none: '
 /** Whether he is at work, and for how long today. */
 function Workday({ userId, now }: { userId: string; now: number }) {
   const navigate = useNavigate()
-  const { data: sessions } = useQuery(ownSessionsQuery(userId, tashkentDate(now)))
+  const { data: sessions, isError } = useQuery(ownSessionsQuery(userId, tashkentDate(now)))
   const day =
     sessions &&
     describeWorkday(
@@ -95,7 +95,7 @@ function Workday({ userId, now }: { userId: string; now: number }) {
       <span aria-hidden className={classes('size-2.5 shrink-0 rounded-full ring-4 ring-white/20', day ? DOTS[day.tone] : 'bg-white/40')} />
       <span className="min-w-0 flex-1">
         <span className="block font-semibold leading-5 tracking-tight">{day?.title ?? 'Davomat'}</span>
-        <span className="block text-sm">{day?.line ?? '...'}</span>
+        <span className="block text-sm">{day?.line ?? (isError ? "Ma'lumot yuklanmadi" : '...')}</span>
       </span>
       <ChevronRight aria-hidden className="size-5 shrink-0" />
     </button>

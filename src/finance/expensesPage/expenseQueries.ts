@@ -21,6 +21,7 @@ const listedExpenses = () =>
 /** The newest. */
 export const expenseHistoryQuery = queryOptions({
   queryKey: queryKeys.expenses({ scope: 'page' }),
+  meta: { isKept: true },
   queryFn: async () => {
     const newest = listedExpenses().order('sana', { ascending: false }).order('created_at', { ascending: false }).order('id')
     return (await newest.limit(MOST_EXPENSES).throwOnError()).data

@@ -18,7 +18,7 @@ import { notify } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
 import { SmsDetailDialog } from '../SmsDetailDialog'
 import { humanizeSmsError } from '../smsErrors'
-import { type OutboxItem, SMS_STATUS_CLASSES, smsBranch } from '../smsStatus'
+import { type OutboxItem, SMS_STATUSES, smsBranch, smsTemplateLabel } from '../smsStatus'
 import { isInSmsPeriod, SMS_HISTORY_PERIODS, SMS_TEMPLATE_TYPE_FILTERS } from '../smsText'
 import { type Channel, outboxQuery, resendFailed, resendMessage, type StatusFilter } from './outbox'
 
@@ -26,7 +26,10 @@ const CHANNELS = [
   { value: 'sms', label: 'SMS' },
   { value: 'push', label: 'Push' },
 ] as const
-const STATUSES = (['all', 'queued', 'sent', 'failed'] as const).map((value) => ({ value, label: value === 'all' ? 'Hammasi' : value }))
+const STATUSES = (['all', 'queued', 'sent', 'failed'] as const).map((value) => ({
+  value,
+  label: value === 'all' ? 'Hammasi' : SMS_STATUSES[value].label,
+}))
 const TYPES = SMS_TEMPLATE_TYPE_FILTERS.map(({ key, label }) => ({ value: key, label }))
 
 /** All of them at once would hold up a slow phone. */
@@ -192,10 +195,10 @@ function Message({ row, isResending, isSending, onResend, onOpen }: MessageProps
           <p className="font-semibold wrap-anywhere">{row.recipient_name || '—'}</p>
           <p className="text-ink-3 text-sm">{row.recipient_phone || '—'}</p>
         </div>
-        <Badge tone={SMS_STATUS_CLASSES[row.status]}>{row.status}</Badge>
+        <Badge tone={SMS_STATUSES[row.status].tone}>{SMS_STATUSES[row.status].label}</Badge>
       </div>
       <p className="mt-1 text-ink-3 text-sm wrap-anywhere">
-        {smsBranch(row) || '—'} · <span className="amount">{formatDateTime(row.created_at)}</span> · {row.template_key}
+        {smsBranch(row) || '—'} · <span className="amount">{formatDateTime(row.created_at)}</span> · {smsTemplateLabel(row.template_key)}
       </p>
       {error && <p className="mt-1 line-clamp-2 text-destructive text-sm">Sabab: {error}</p>}
       <div className="-mx-2 flex flex-wrap gap-x-2">

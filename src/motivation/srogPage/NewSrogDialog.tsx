@@ -12,6 +12,7 @@ import { ListChoice } from '#/core/ui/form/ListChoice'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Textarea } from '#/core/ui/form/Textarea'
 import { Notice } from '#/core/ui/Notice'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { toast } from '#/core/ui/toast'
 import { formatBonus } from '../bonusFigures'
 import { srogBonus } from './srogCampaign'
@@ -44,7 +45,8 @@ export function NewSrogDialog({ open, onOpenChange, viewer, branches, onCreated 
     const result = await save({ form, userId: viewer.userId, ownBranchId })
     if (!result) return
     if (!result.ok) return toast({ title: result.title, description: result.description, destructive: true })
-    toast({ title: 'Kampaniya yaratildi', description: result.notice })
+    if (result.earlier) tellEarlier(result.stands, result.earlier)
+    else toast({ title: 'Kampaniya yaratildi' })
     setTyped(emptySrogCampaign)
     onOpenChange(false)
     onCreated()

@@ -7,6 +7,7 @@ import { Field } from '#/core/ui/form/Field'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Textarea } from '#/core/ui/form/Textarea'
 import { Notice } from '#/core/ui/Notice'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { toast } from '#/core/ui/toast'
 import { useLastShown } from '#/core/ui/useLastShown'
 import { formatBonus } from '../bonusFigures'
@@ -32,10 +33,11 @@ export function SrogSaleDialog({ campaign, userId, onClose, onSold }: SrogSaleDi
     const result = await save({ campaignId: shown?.id ?? '', amount, note, userId })
     if (!result) return
     if (!result.ok) return toast({ title: result.title, description: result.description, destructive: true })
-    toast({
-      title: result.isLast ? '🎉 Kampaniya yakunlandi' : '✅ Sotuv qabul qilindi',
-      description: [`Bonus: +${formatBonus(result.bonus)} so'm`, result.notice].filter(Boolean).join('. '),
-    })
+    if ('earlier' in result) tellEarlier(result.stands, result.earlier)
+    else {
+      const title = result.isLast ? '🎉 Kampaniya yakunlandi' : '✅ Sotuv qabul qilindi'
+      toast({ title, description: `Bonus: +${formatBonus(result.bonus)} so'm` })
+    }
     onClose()
     onSold()
   }

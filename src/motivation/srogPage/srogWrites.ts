@@ -1,7 +1,7 @@
 import { callOnce } from '#/core/backend/callOnce'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
-import { isChanged, storeOnce } from '#/core/backend/storeOnce'
+import { compareWith, type Earlier, isChanged, storeOnce } from '#/core/backend/storeOnce'
 import { addDays, todayYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { formatBonus } from '../bonusFigures'
@@ -14,17 +14,13 @@ export const emptySrogCampaign: SrogCampaignForm = { title: '', branchId: '', to
 
 type Creator = { userId: string | null /** Of a manager, who creates for his own branch only. */; ownBranchId: string | null }
 
-/** With `notice`, an earlier attempt had arrived before the entry was changed. */
-type Done = { ok: true; notice?: string }
-const KEPT = "Avval yuborilgani saqlangan, keyingi o'zgartirishlar yozilmadi."
-
 const CAMPAIGN_COLUMNS = 'title, branch_id, total_amount, bonus_pct, note'
 
 export async function createSrogCampaign(
   { form, userId, ownBranchId }: Creator & { form: SrogCampaignForm },
   id: string,
   isRepeated: boolean,
-): Promise<Done | Refusal> {
+): Promise<{ ok: true; earlier?: Earlier; stands: string } | Refusal> {
   const title = form.title.trim()
   const total = toAmount(form.total)
   if (!title || !form.branchId || total <= 0 || !form.days) return { ok: false, title: "Maydonlarni to'ldiring" }
@@ -35,7 +31,11 @@ export async function createSrogCampaign(
   const insert = backendClient.from('srog_campaigns').insert({ id, ...entry, ...days, created_by: userId })
   try {
     const { data } = await storeOnce(insert.select(CAMPAIGN_COLUMNS).single().throwOnError(), () => findCampaign(id), isRepeated)
-    return { ok: true, notice: isChanged(entry, data) ? KEPT : undefined }
+    return {
+      ok: true,
+      earlier: isChanged(entry, data) ? 'changed' : undefined,
+      stands: `${data.title}, ${formatBonus(data.total_amount)} so'm`,
+    }
   } catch (error) {
     return failure(error)
   }
@@ -52,7 +52,7 @@ const sellOnce = callOnce({
   traces: ({ campaignId, amount, userId }: SrogSaleEntry) =>
     backendClient
       .from('srog_sales')
-      .select('bonus_amount, srog_campaigns(remaining_amount)', { count: 'exact' })
+      .select('id', { count: 'exact' })
       .match({ campaign_id: campaignId, amount, user_id: userId, is_deleted: false })
       .order('created_at', { ascending: false })
       .limit(1)
@@ -64,21 +64,16 @@ const sellOnce = callOnce({
       .throwOnError(),
 })
 
-/** Books what was sold of a quick sale, with the seller's bonus. */
-export async function recordSrogSale(
-  entry: SrogSaleEntry,
-  id: string,
-): Promise<{ ok: true; isLast: boolean; bonus: number; notice?: string } | Refusal> {
+type SrogSaleResult = { ok: true; isLast: boolean; bonus: number } | { ok: true; earlier: Earlier; stands: string } | Refusal
+
+/** Books what was sold of a quick sale, with the seller's bonus. With `earlier`, an attempt had arrived before: that one stands. */
+export async function recordSrogSale(entry: SrogSaleEntry, id: string): Promise<SrogSaleResult> {
   if (!entry.campaignId || entry.amount <= 0) return { ok: false, title: 'Summa kiriting' }
   try {
     const outcome = await sellOnce(entry, id)
-    if (outcome.sent) {
-      const { row, sent } = outcome
-      const notice = `Avval yuborilgan ${formatBonus(sent.amount)} so'm saqlangan, ikkinchi marta yozilmadi`
-      return { ok: true, isLast: row.srog_campaigns.remaining_amount <= 0, bonus: row.bonus_amount, notice }
-    }
+    if (outcome.sent) return { ok: true, earlier: compareWith(entry, outcome.sent), stands: `${formatBonus(outcome.sent.amount)} so'm` }
     const result = (outcome.answer.data ?? {}) as { is_last?: boolean; bonus?: number }
-    return { ok: true, isLast: result.is_last === true, bonus: toAmount(result.bonus), notice: undefined }
+    return { ok: true, isLast: result.is_last === true, bonus: toAmount(result.bonus) }
   } catch (error) {
     return failure(error)
   }

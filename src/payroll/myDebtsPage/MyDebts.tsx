@@ -6,6 +6,7 @@ import { refreshHeads } from '#/core/query/queryKeys'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
 import { EmptyState } from '#/core/ui/EmptyState'
+import { OldFigures } from '#/core/ui/OldFigures'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { StatCard } from '#/core/ui/StatCard'
 import { useToday } from '#/core/useToday'
@@ -40,13 +41,14 @@ export function MyDebts({ loans, repayments }: { loans: MyLoan[]; repayments: My
   return (
     <div className="grid gap-3">
       <PageHeader title="Qarzlarim" detail="Ichki xodim qarzlari" />
+      <OldFigures />
       <div className="flex flex-wrap gap-2 *:flex-1 md:*:flex-none">
         <Button onClick={() => setIsTaking(true)}>
           <Plus aria-hidden /> Qarz olish
         </Button>
         {loans.length > 0 && <DebtExportMenu listRows={listExportRows} period="Barcha vaqt" />}
       </div>
-      <div className="grid grid-cols-2 gap-2 md:grid-cols-3">
+      <div className="tiles md:tiles-3">
         <StatCard title="Umumiy qarz" value={fmtSom(sums.total)} icon={HandCoins} />
         <StatCard title="To'langan" value={fmtSom(paid)} icon={CircleCheck} color="success" />
         <StatCard

@@ -24,12 +24,14 @@ export const myLoansQuery = (userId: string) =>
   queryOptions({
     queryKey: queryKeys.myDebts(userId),
     queryFn: () => fetchAllPages((from, to) => readLoans(userId).range(from, to)),
+    meta: { isKept: true },
   })
 
 export const myRepaymentsQuery = (userId: string) =>
   queryOptions({
     queryKey: ['my-debt-payments', userId] as const,
     queryFn: () => fetchAllPages((from, to) => readRepayments(userId).range(from, to)),
+    meta: { isKept: true },
   })
 
 type Row<Read extends (userId: string) => PromiseLike<{ data: unknown[] | null }>> = NonNullable<Awaited<ReturnType<Read>>['data']>[number]

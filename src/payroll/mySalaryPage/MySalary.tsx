@@ -5,6 +5,7 @@ import { tashkentDate, tashkentTime } from '#/core/tashkent'
 import { Badge } from '#/core/ui/Badge'
 import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
+import { OldFigures } from '#/core/ui/OldFigures'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { Records } from '#/core/ui/Records'
 import { cycleLabel } from '../salaryBoard'
@@ -34,6 +35,7 @@ export function MySalary({ userId, ...read }: SalaryRead & { userId: string }) {
   return (
     <div className="grid gap-3">
       <PageHeader title="Mening oyligim" />
+      <OldFigures />
       <CurrentCycleCard cycle={current} days={days} today={today} />
       <CycleCalendar cycles={cycles} current={current} days={days} today={today} userId={userId} />
       <Records

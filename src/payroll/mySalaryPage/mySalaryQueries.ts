@@ -7,7 +7,7 @@ const MOST_SESSIONS = 1000
 const MOST_LOGS = 2000
 
 export const mySalaryQuery = (userId: string) =>
-  queryOptions({ queryKey: ['my-salary', userId] as const, queryFn: () => readSalary(userId), staleTime: 0 })
+  queryOptions({ queryKey: ['my-salary', userId] as const, queryFn: () => readSalary(userId), staleTime: 0, meta: { isKept: true } })
 
 async function readSalary(userId: string) {
   // The backend adds the cycles that have begun since. Without them there are still the older ones.

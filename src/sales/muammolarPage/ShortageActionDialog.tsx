@@ -16,6 +16,7 @@ import { PickerList } from '#/core/ui/form/PickerList'
 import { Textarea } from '#/core/ui/form/Textarea'
 import { Segmented } from '#/core/ui/Segmented'
 import { Spinner } from '#/core/ui/Spinner'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify, showError } from '#/core/ui/toast'
 import { resolutionLimit, type ShortageResolution, validateShortageResolution } from '../shortages'
 import { activeStaffQuery, type ListedShortage, type Viewer } from './problemQueries'
@@ -70,7 +71,8 @@ export function ShortageActionDialog({ viewer, day: currentDay, action, onClose 
       return showError(result.error)
     }
     hapticSuccess()
-    notify.success(viewer.isDirector ? 'Tasdiqlandi' : 'Direktor tasdig‘iga yuborildi', { description: result.correction })
+    if (result.earlier) tellEarlier(fmtSom(result.stands), result.earlier)
+    else notify.success(viewer.isDirector ? 'Tasdiqlandi' : 'Direktor tasdig‘iga yuborildi')
     onClose()
   }
 

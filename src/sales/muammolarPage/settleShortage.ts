@@ -2,14 +2,12 @@ import { callOnce } from '#/core/backend/callOnce'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
-import { isChanged, storeOnce } from '#/core/backend/storeOnce'
-import { fmtSom } from '#/core/numberFormat'
+import { compareWith, type Earlier, storeOnce } from '#/core/backend/storeOnce'
 import type { ShortageResolution } from '../shortages'
-import type { ShortageAction } from './problemQueries'
 
 export type SettleResult = { ok: true } | { ok: false; error: string }
-/** `correction` tells that an earlier entry counts and not this one. */
-export type SubmitResult = { ok: true; correction?: string } | { ok: false; error: string }
+/** With `earlier`, an attempt had arrived before: that one stands. */
+export type SubmitResult = { ok: true; earlier?: Earlier; stands: number } | { ok: false; error: string }
 
 // What a resolution leaves of the entry: whatever the user has sent for this day since is the earlier attempt.
 const submitOnce = callOnce({
@@ -28,19 +26,16 @@ const submitOnce = callOnce({
 export async function submitResolution(resolution: ShortageResolution, userId: string, attempt: string): Promise<SubmitResult> {
   try {
     const outcome = await submitOnce({ ...resolution, userId }, attempt)
-    return { ok: true, correction: outcome.sent && describeCorrection(resolution, outcome.row) }
+    if (!outcome.sent) return { ok: true, stands: resolution._amount }
+    return { ok: true, earlier: compareWith(columnsOf(resolution), outcome.row), stands: outcome.row.amount }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error) }
   }
 }
 
-type StoredResolution = Pick<ShortageAction, 'action' | 'amount' | 'source' | 'employee_id' | 'izoh'>
-
-function describeCorrection(resolution: ShortageResolution, stored: StoredResolution): string {
-  const { _action: action, _amount: amount, _source: source, _employee_id: employee_id, _izoh: izoh } = resolution
-  const rest = isChanged({ action, amount, source, employee_id, izoh }, stored) ? 'Keyingi o‘zgartirishlar' : 'Ikkinchi marta'
-  return `Avval yuborilgani saqlangan: ${fmtSom(stored.amount)}. ${rest} yozilmadi`
-}
+const columnsOf = ({ _action: action, _amount: amount, _source: source, _employee_id: employee_id, _izoh: izoh }: ShortageResolution) => ({
+  ...{ action, amount, source, employee_id, izoh },
+})
 
 /** A reason is a rejection. */
 export type Decision = { id: string; reason: string | null }

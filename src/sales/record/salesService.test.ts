@@ -164,6 +164,10 @@ test('a write that the network swallows is queued, and a device that cannot keep
     error: expect.stringMatching(/^Savdo saqlandi, lekin qaytarish yozilmadi: Server bilan/),
   })
   expect(whole).toMatchObject({ ok: true, returnedOn: '2026-08-31' })
+
+  // Entered again as an attempt without an answer, it is not told as saved while it stays deleted.
+  await backend.database.owner.query('update sales set is_deleted = true where id = $1', [id])
+  expect(await createSale({ ...sale, id })).toMatchObject({ ok: false, error: expect.stringContaining("keyin o'chirilgan") })
 })
 
 test.each([

@@ -2,6 +2,7 @@ import { replaceEqualDeep } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { messageOf, withTimeout } from '#/core/backend/requests'
+import { refuseDeleted } from '#/core/backend/storeOnce'
 import { type DayKey, todayYmd } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import {
@@ -169,11 +170,20 @@ async function isDayTaken({ id, branch_id, sana }: SaleRow): Promise<boolean> {
 const WRITE_LIMIT_MS = 10_000
 
 async function writeSale(row: SaleRow): Promise<void> {
-  const write = backendClient.from('sales').upsert(row, { onConflict: 'id', ignoreDuplicates: true })
-  const { error, status } = await withTimeout(write.abortSignal(AbortSignal.timeout(WRITE_LIMIT_MS)), WRITE_LIMIT_MS)
-  if (!error) return
+  const write = backendClient.from('sales').upsert(row, { onConflict: 'id', ignoreDuplicates: true }).select('id')
+  const { data, error, status } = await withTimeout(write.abortSignal(AbortSignal.timeout(WRITE_LIMIT_MS)), WRITE_LIMIT_MS)
+  if (!error) {
+    if (data.length === 0) await refuseDeletedSale(row.id)
+    return
+  }
   if (error.code !== TAKEN_KEY_CODE) throw Object.assign(error, { status })
   if (!(await isSaleStored(row.id))) throw refusal(DAY_TAKEN)
+}
+
+/** An attempt whose answer got lost had arrived, and the director may have deleted it since. */
+async function refuseDeletedSale(id: string): Promise<void> {
+  const { data } = await withTimeout(backendClient.from('sales').select('is_deleted').eq('id', id).maybeSingle().throwOnError())
+  if (data) refuseDeleted(data, id)
 }
 
 function describeRefusal(error: unknown): string {

@@ -7,10 +7,10 @@ import { netAfterReturns } from '../customerReturns'
 import type { SaleValues } from '../saleFields'
 import { salesMoneyTotal, salesRegisterTotal } from '../secondCash'
 
-type SaleTotalsProps = { values: SaleValues; returned: number; expenses: number; supplier: number }
+type SaleTotalsProps = { values: SaleValues; returned: number; expenses?: number; supplier?: number }
 
 /** What the entered amounts come to, while they are being typed. */
-export function SaleTotals({ values, returned, expenses, supplier }: SaleTotalsProps) {
+export function SaleTotals({ values, returned, expenses = 0, supplier = 0 }: SaleTotalsProps) {
   const turnover = salesMoneyTotal([values])
   const offBook = toAmount(values.qora_kassa)
   return (

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { formatDateDmy } from '#/core/days'
+import { OldFigures } from '#/core/ui/OldFigures'
 import { Records } from '#/core/ui/Records'
 import type { Column } from '#/core/ui/recordColumns'
 import { historyIncome, historyTurnover, SALE_FIELDS, type SaleColumn } from '../saleFields'
@@ -30,5 +31,11 @@ function amountColumn(column: Column<SaleWithAuthor>): Column<SaleWithAuthor> {
 }
 
 export function SalesHistory() {
-  return <Records title="Savdo tarixi" query={useQuery(salesHistoryQuery)} columns={COLUMNS} first={10} />
+  const query = useQuery(salesHistoryQuery)
+  return (
+    <>
+      {query.data && <OldFigures heads={['sales']} />}
+      <Records title="Savdo tarixi" query={query} columns={COLUMNS} first={10} />
+    </>
+  )
 }

@@ -27,7 +27,7 @@ const dayContextQuery = (branchId: string, date: DayKey) =>
     },
   })
 
-/** The day's expenses, also those that wait on the phone, and its payments to distributors; 0 where they are not known. */
+/** The day's expenses, also those that wait on the phone, and its payments to distributors; undefined for what could not be read. */
 export function useDayContext(branchId: string, date: DayKey) {
   const { data } = useQuery({ ...dayContextQuery(branchId, date), enabled: branchId !== '' })
   const { data: waiting = [] } = useQuery(waitingExpensesQuery)
@@ -35,7 +35,11 @@ export function useDayContext(branchId: string, date: DayKey) {
   // The backend may have one of them nevertheless: only its answer got lost.
   const isStored = (id: string) => stored.some(({ client_event_id }) => client_event_id === id)
   const unsent = paidByBranch(waiting, branchId).flatMap(({ id, row }) => (row.sana === date && !isStored(id) ? row : []))
-  return { expenses: sumRows([...stored, ...unsent]), supplier: sumRows(data?.payments ?? []) }
+  const isUnread = data?.expenses === null && unsent.length === 0
+  return {
+    expenses: isUnread ? undefined : sumRows([...stored, ...unsent]),
+    supplier: data?.payments === null ? undefined : sumRows(data?.payments ?? []),
+  }
 }
 
 const sumRows = (rows: readonly { miqdor: number }[]): number => sumMoney(rows.map(({ miqdor }) => miqdor))
@@ -43,6 +47,7 @@ const sumRows = (rows: readonly { miqdor: number }[]): number => sumMoney(rows.m
 /** The newest sales that the user may see, with the names of those who entered them. */
 export const salesHistoryQuery = queryOptions({
   queryKey: queryKeys.sales({ scope: 'all', uid: null }),
+  meta: { isKept: true },
   queryFn: async (): Promise<SaleWithAuthor[]> => {
     const newest = backendClient.from('sales').select('*').eq('is_deleted', false).order('created_at', { ascending: false }).limit(50)
     const { data: sales } = await newest.throwOnError()

@@ -127,10 +127,12 @@ export function deleteContract({ id, status, submission_count }: ListedContract,
   )
 }
 
-/** Answers how many colleagues were reminded. */
-export async function sendContractReminders(): Promise<{ ok: true; told: number } | { ok: false; error: string }> {
+/** Asks those who have not sent theirs; `resend_contracts` also gives one to everybody who has none. Answers how many colleagues were told. */
+export async function askForContracts(
+  call: 'send_contract_reminders' | 'resend_contracts',
+): Promise<{ ok: true; told: number } | { ok: false; error: string }> {
   try {
-    const { data } = await withTimeout(backendClient.rpc('send_contract_reminders').throwOnError())
+    const { data } = await withTimeout(backendClient.rpc(call).throwOnError())
     return { ok: true, told: data ?? 0 }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error) }

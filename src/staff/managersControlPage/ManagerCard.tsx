@@ -1,13 +1,13 @@
 import { Award } from 'lucide-react'
 import { useMinuteClock } from '#/attendance/useMinuteClock'
 import { fmtSom } from '#/core/numberFormat'
+import { timeAgo } from '#/core/timeAgo'
 import { Badge } from '#/core/ui/Badge'
 import { classes } from '#/core/ui/classes'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
 import { Figure } from '#/core/ui/Figure'
 import { RowName } from '#/core/ui/RowName'
 import type { ManagerOverview } from './managersOverview'
-import { timeAgo } from './timeAgo'
 
 /** A branch name stays in one piece. */
 const unbroken = (name: string) => name.replaceAll('-', '\u2011')

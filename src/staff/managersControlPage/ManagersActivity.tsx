@@ -1,8 +1,8 @@
 import { useMinuteClock } from '#/attendance/useMinuteClock'
+import { timeAgo } from '#/core/timeAgo'
 import { Badge, type Tone } from '#/core/ui/Badge'
 import { Records } from '#/core/ui/Records'
 import type { ManagerActivity } from './managersOverview'
-import { timeAgo } from './timeAgo'
 
 const ACTIONS: Record<string, { label: string; tone: Tone }> = {
   INSERT: { label: 'Yaratdi', tone: 'success' },

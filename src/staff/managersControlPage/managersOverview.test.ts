@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { timeAgo } from '#/core/timeAgo'
 import { type ManagersMonth, overviewManagers } from './managersOverview'
-import { timeAgo } from './timeAgo'
 
 const now = new Date('2026-05-31T12:00')
 const manager = (user_id: string) => ({ id: `p-${user_id}`, user_id, ism: user_id, avatar_url: null, branches: null })

@@ -2,6 +2,7 @@ import { Check, Eye, X } from 'lucide-react'
 import { useState } from 'react'
 import { formatUzPhone } from '#/core/phone'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { ROLE_LABELS } from '#/core/session/roles'
 import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { notify, showError } from '#/core/ui/toast'
@@ -74,7 +75,7 @@ export function RegistrationEntry({ person, isSettled, onDecided, onApproved }: 
         </div>
       </div>
       <p className="badge-row text-ink-3 text-sm *:align-top">
-        <Badge>{person.role}</Badge> {person.branches?.nom ?? '—'} ·{' '}
+        <Badge>{ROLE_LABELS[person.role]}</Badge> {person.branches?.nom ?? '—'} ·{' '}
         <span className="whitespace-nowrap">{formatUzPhone(person.telefon) || person.telefon || "telefon yo'q"}</span>
       </p>
       <RegistrationDialog

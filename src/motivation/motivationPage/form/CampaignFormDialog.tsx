@@ -12,6 +12,7 @@ import { Input } from '#/core/ui/form/Input'
 import { ListChoice } from '#/core/ui/form/ListChoice'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Loaded } from '#/core/ui/Loaded'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
 import type { MotivationCampaign } from '../../campaign'
@@ -53,9 +54,8 @@ export function CampaignFormDialog({ open, onOpenChange, branches, defaultBranch
     const result = await save(entry)
     if (!result) return
     if (!result.ok) return notify.error(result.error)
-    notify.success(campaign ? 'Motiv yangilandi' : 'Motiv yaratildi', {
-      description: result.isKept && "Avval yuborilgani saqlangan, keyingi o'zgartirishlar yozilmadi.",
-    })
+    if (result.stands) tellEarlier(result.stands, 'changed')
+    else notify.success(campaign ? 'Motiv yangilandi' : 'Motiv yaratildi')
     onSaved()
     onOpenChange(false)
   }

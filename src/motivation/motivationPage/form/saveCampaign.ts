@@ -22,8 +22,8 @@ export type CampaignEntry = {
   totalBefore?: number
 }
 
-/** `isKept` when an earlier attempt had arrived before the entry was changed: that one stands. */
-export type SavedCampaign = { ok: true; isKept: boolean } | { ok: false; error: string }
+/** With `stands`, an earlier attempt had arrived before the entry was changed. */
+export type SavedCampaign = { ok: true; stands?: string } | { ok: false; error: string }
 
 const DAY_MS = 24 * 3600_000
 /** Each unit has a number of its own, and the bonus typed into this field would keep the backend busy for half a minute. */
@@ -84,7 +84,7 @@ export async function changeCampaign(id: string, entry: CampaignEntry): Promise<
       _image_url: await uploadMotivationImage(entry),
     }
     await withTimeout(backendClient.rpc('update_motivation_campaign', change).throwOnError(), SAVE_LIMIT_MS)
-    return { ok: true, isKept: false }
+    return { ok: true }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error, 'Xatolik') }
   }
@@ -118,7 +118,7 @@ export async function createCampaign(entry: CampaignEntry, { id, isRepeated, cre
       created_by: createdBy,
     }
     const stored = await storeOnce(insertCampaign(row), () => findCampaign(id), isRepeated, SAVE_LIMIT_MS)
-    return { ok: true, isKept: isChanged(typed, stored) }
+    return { ok: true, stands: isChanged(typed, stored) ? `${stored.medicine_name}, ${stored.total_quantity} dona` : undefined }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error, 'Xatolik') }
   }

@@ -2,39 +2,52 @@ import { notifyManager, type Query, type QueryCache, useQueryClient } from '@tan
 import { useCallback, useEffect, useState, useSyncExternalStore } from 'react'
 import { formatDateTime } from '#/core/days'
 import { useOnlineStatus } from '#/core/offline/useOnlineStatus'
-import { Unfolding } from '#/core/ui/Unfolding'
+import { Unfolding } from './Unfolding'
 
 /** A read that takes longer is not on its way any more, as far as its reader is concerned. */
 const PATIENCE_MS = 4000
 /** What is younger while it is read again is no old figure. */
 const YOUNG_MS = 5 * 60_000
 
-/** The sums of a home, of the business or of its employee. The problems are counted for the menu. */
-function isFigure({ queryKey: [head, name] }: Query): boolean {
-  return (head === 'dashboard' && name !== 'muammolar') || String(head).startsWith('my-')
-}
+/** The sums of the business or of its employee. */
+const OF_HOMES = ['dashboard', 'my-']
+
+/** The problems are counted for the menu. */
+const isUnder =
+  (heads: readonly string[]) =>
+  ({ queryKey: [head, name] }: Query): boolean =>
+    heads.some((start) => String(head).startsWith(start)) && name !== 'muammolar'
+
+type IsFigure = (query: Query) => boolean
+type IsMeant = (state: Query['state']) => boolean
 
 /** When the oldest figure on screen of that state was read; 0 without one. */
-function oldestFigure(cache: QueryCache, isMeant: (state: Query['state']) => boolean): number {
+function oldestFigure(cache: QueryCache, isFigure: IsFigure, isMeant: IsMeant): number {
   const figures = cache.findAll({ type: 'active', predicate: isFigure }).filter(({ state }) => state.dataUpdatedAt > 0 && isMeant(state))
   return figures.length > 0 ? Math.min(...figures.map(({ state }) => state.dataUpdatedAt)) : 0
 }
 
-function useOldestFigure(isMeant: (state: Query['state']) => boolean): number {
+function useOldestFigure(isFigure: IsFigure, isMeant: IsMeant): number {
   const cache = useQueryClient().getQueryCache()
   const subscribe = useCallback((listener: () => void) => cache.subscribe(notifyManager.batchCalls(listener)), [cache])
-  return useSyncExternalStore(subscribe, () => oldestFigure(cache, isMeant))
+  return useSyncExternalStore(subscribe, () => oldestFigure(cache, isFigure, isMeant))
 }
 
 const isAny = () => true
 const hasFailed = ({ status }: Query['state']) => status === 'error'
 const isRead = ({ fetchStatus }: Query['state']) => fetchStatus === 'fetching'
 
-/** Says of when the figures are as soon as they cannot be renewed: a phone with "a network" may still reach nobody. */
-export function OldFigures() {
+/**
+ * Says of when the figures are as soon as they cannot be renewed: a phone with "a network" may still reach nobody. `heads` are those of
+ * their queries, or how these begin.
+ */
+export function OldFigures({ heads = OF_HOMES }: { heads?: readonly string[] }) {
   const client = useQueryClient()
   const online = useOnlineStatus()
-  const [oldest, failed, waiting] = [useOldestFigure(isAny), useOldestFigure(hasFailed), useOldestFigure(isRead)]
+  const isFigure = isUnder(heads)
+  const oldest = useOldestFigure(isFigure, isAny)
+  const failed = useOldestFigure(isFigure, hasFailed)
+  const waiting = useOldestFigure(isFigure, isRead)
   const isLate = useIsLate(waiting)
   const [isTrying, setIsTrying] = useState(false)
   const moment = online ? failed || (isLate ? waiting : 0) : oldest
