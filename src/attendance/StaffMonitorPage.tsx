@@ -95,7 +95,7 @@ export function StaffMonitorPage() {
   )
 }
 
-const FIGURES = 'grid grid-cols-2 gap-2 sm:grid-cols-3 lg:grid-cols-6'
+const FIGURES = 'tiles sm:tiles-3 lg:tiles-6'
 
 const Waiting = () => (
   <>

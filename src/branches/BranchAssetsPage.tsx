@@ -124,7 +124,7 @@ export function BranchAssetsPage() {
 
 function Totals({ initial, balance, received, sent }: ReturnType<typeof reserveTotals>) {
   return (
-    <div className="grid grid-cols-2 gap-2 lg:grid-cols-4">
+    <div className="tiles lg:tiles-4">
       <StatCard title="Boshlang'ich" icon={Flag} value={fmtSom(initial)} />
       <StatCard
         title="Joriy balans"
@@ -142,13 +142,12 @@ function Totals({ initial, balance, received, sent }: ReturnType<typeof reserveT
 function PageSkeleton() {
   return (
     <>
-      <div className="grid grid-cols-2 gap-2">
+      <div className="tiles">
         {[1, 2, 3, 4].map((card) => (
           <Skeleton key={card} className="h-18 rounded-card" />
         ))}
       </div>
-      <Skeleton className="h-52 rounded-card" />
-      <Skeleton className="h-52 rounded-card" />
+      <Skeleton className="wait-alone h-50 rounded-card" />
     </>
   )
 }

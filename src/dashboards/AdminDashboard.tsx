@@ -120,11 +120,11 @@ export function AdminDashboard() {
             <ChartSkeleton />
           )}
           <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
-            {lowerPeriod ? <BranchCompareChart branches={lowerPeriod.branches} /> : isLoading && <ChartSkeleton />}
+            {lowerPeriod ? <BranchCompareChart branches={lowerPeriod.branches} /> : (isLoading || holds.period) && <ChartSkeleton />}
             {lowerChain && holds.today ? (
               <CashSplitDonut sales={lowerChain.todaySales} expense={lowerChain.todayExpense} />
             ) : (
-              isLoading && <ChartSkeleton />
+              (isLoading || holds.today) && <ChartSkeleton />
             )}
           </div>
           <Unfolding isShown={alerts.length > 0}>

@@ -50,7 +50,7 @@ function Figures({ figures }: { figures: ReturnType<typeof analyticsFigures> }) 
   const formats = { formatAxis: axisAmount, formatValue: fmtSom }
   return (
     <>
-      <div className="grid grid-cols-2 gap-2">
+      <div className="tiles">
         <StatCard title="Jami bonus" value={fmtSom(total)} icon={Banknote} />
         <StatCard title="To'langan" value={fmtSom(paid)} icon={CircleCheck} color="success" />
         <StatCard title="Qoldiq" value={fmtSom(remaining)} icon={Hourglass} color="warning" />

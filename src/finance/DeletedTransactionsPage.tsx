@@ -46,7 +46,7 @@ export function DeletedTransactionsPage() {
       <Loaded query={deletions} failedTitle="Jurnal yuklanmadi">
         {({ length }) => (
           <>
-            <div className="grid grid-cols-2 gap-2 md:grid-cols-3">
+            <div className="tiles md:tiles-3">
               <StatCard title="Jami yozuvlar" value={found.length} icon={Hash} />
               <StatCard
                 title="Umumiy summa"
@@ -54,12 +54,7 @@ export function DeletedTransactionsPage() {
                 icon={Wallet}
                 color="destructive"
               />
-              <StatCard
-                title="Oxirgi o'chirish"
-                value={formatDateTime(found[0]?.created_at) || '—'}
-                icon={Clock}
-                className="max-md:col-span-2"
-              />
+              <StatCard title="Oxirgi o'chirish" value={formatDateTime(found[0]?.created_at) || '—'} icon={Clock} />
             </div>
             {length === MOST_DELETIONS && <p className="text-ink-3 text-sm">Faqat eng yangi {MOST_DELETIONS} ta yozuv hisoblangan</p>}
             <FilterBar

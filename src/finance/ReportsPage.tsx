@@ -59,11 +59,11 @@ export function ReportsPage() {
       />
       <ReportPeriodChips preset={preset} onPreset={setPreset} ownDays={ownDays} onOwnDays={setOwnDays} />
       <FilterBar filters={[{ label: 'Filial', value: branch, onChange: setBranch, options }]} />
-      <Loaded query={report} waiting={<ReportFigures />} failedTitle="Hisobot yuklanmadi">
+      <Loaded query={report} waiting={<WaitingReport />} failedTitle="Hisobot yuklanmadi">
         {({ supplierDebt }) => (
           <>
             <ReportFigures figures={figures} supplierDebt={supplierDebt} />
-            <DailyReport days={days} />
+            {days ? <DailyReport days={days} /> : <div className="wait-alone" />}
           </>
         )}
       </Loaded>
@@ -71,3 +71,9 @@ export function ReportsPage() {
     </div>
   )
 }
+
+const WaitingReport = () => (
+  <div className="wait-alone grid gap-3">
+    <ReportFigures />
+  </div>
+)

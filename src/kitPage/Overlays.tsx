@@ -42,7 +42,7 @@ export function Overlays() {
               <CalendarDays aria-hidden /> Sana
             </Button>
           </PopoverTrigger>
-          <PopoverContent className="p-2">
+          <PopoverContent aria-label="Sana" className="p-2">
             <Calendar mode="range" selected={period} onSelect={setPeriod} defaultMonth={new Date(2026, 11, 1)} />
           </PopoverContent>
         </Popover>

@@ -100,7 +100,7 @@ function DaySales({ report }: { report: { branch: string; day: string } }) {
   const { data, isError } = useQuery(daySalesQuery(report))
   const unknown = isError ? '—' : '...'
   return (
-    <div className="grid grid-cols-2 gap-2">
+    <div className="tiles">
       <StatCard title="Filial" value={data?.branchName ?? unknown} />
       <StatCard title="Sana" value={formatReportDay(report.day)} />
       <StatCard title="Jami savdo" value={data ? (data.total === null ? '—' : fmtSom(data.total)) : unknown} isMain />

@@ -49,7 +49,7 @@ export function MotivArchivePage() {
         title="Motivatsiya arxivi"
         detail="Yakunlangan bonus motivlari — tarix va to'lovlar"
       />
-      <div className="grid grid-cols-2 gap-2 max-md:*:first:col-span-full md:grid-cols-3">
+      <div className="tiles max-md:*:first:basis-full md:tiles-3">
         <MotivationStatTile label="Yakunlangan motivlar" value={totals.data?.count} icon={Flag} tone="accent" />
         <MotivationStatTile label="Jami bonus (sof)" value={totals.data?.net} icon={Gift} />
         <MotivationStatTile label="To'langan" value={totals.data?.paid} icon={CircleCheck} tone="ok" />

@@ -76,7 +76,8 @@ export function CashCollectionsPage() {
       <div className="grid items-start gap-3 lg:grid-cols-[minmax(0,3fr)_minmax(0,2fr)]">
         <div className={classes('grid min-w-0 gap-3', branches.isLoading && 'wait-alone')}>
           <Card className="grid gap-2 p-3">
-            {isDirector ? (
+            <h2 className={isDirector ? 'sr-only' : 'px-1'}>{branchName}</h2>
+            {isDirector && (
               <Loaded query={branches} waiting={<Skeleton className="h-12" />} failedTitle="Filiallar yuklanmadi">
                 {() => (
                   <Select
@@ -88,8 +89,6 @@ export function CashCollectionsPage() {
                   />
                 )}
               </Loaded>
-            ) : (
-              <h2 className="px-1">{branchName}</h2>
             )}
             <Tabs
               label="Pul turi"

@@ -85,7 +85,7 @@ export function CollectionStatusWidget({ branchId, paymentType, variant = 'card'
           {!single && (
             <>
               <Bar percent={total?.share} />
-              <div className="grid grid-cols-2 gap-2 *:last:max-lg:col-span-full lg:grid-cols-5">
+              <div className="tiles lg:tiles-5">
                 {types.map(({ key, label, color, status }) => (
                   <div key={key} className={classes('rounded-field px-3 py-2.5', dark ? 'bg-white/8' : 'bg-sunken')}>
                     <p className="flex items-center gap-2 font-semibold text-sm">
@@ -116,7 +116,7 @@ export function CollectionStatusWidget({ branchId, paymentType, variant = 'card'
 function Totals({ total, dark }: { total?: CollectionStatus; dark: boolean }) {
   const isLeft = total !== undefined && total.remaining > 0
   return (
-    <div className="grid grid-cols-2 gap-2 *:last:max-sm:col-span-full sm:grid-cols-3">
+    <div className="tiles sm:tiles-3">
       <CollectionStat label="Kutilgan" value={total?.expected} dark={dark} />
       <CollectionStat label="Topshirilgan" value={total?.handedOver} tone="success" icon={CircleCheck} dark={dark} />
       <CollectionStat

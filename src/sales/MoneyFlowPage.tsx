@@ -45,7 +45,7 @@ export function MoneyFlowPage() {
         beside={<ModuleGuideButton moduleKey="second_cash" />}
         detail="Real pul qayerdan keldi va qayerga ketdi — savdo aylanmasi bilan aralashtirilmaydi"
       />
-      <div className="grid grid-cols-2 gap-2 md:grid-cols-3 [&>:last-child]:max-md:col-span-full">
+      <div className="tiles md:tiles-3">
         <Select
           aria-label="Oy"
           value={String(month.month)}
@@ -63,7 +63,7 @@ export function MoneyFlowPage() {
         />
         <BranchFilter value={branchId} onChange={setBranchId} offersAll />
       </div>
-      <div className="grid grid-cols-2 gap-2 lg:grid-cols-4">
+      <div className="tiles lg:tiles-4">
         <FigureTile title="Jami kirim" icon={ArrowDownToLine} read={ledger} value={(rows) => sumFlow(rows).totalIn} tone="success" />
         <FigureTile title="Jami chiqim" icon={ArrowUpFromLine} read={ledger} value={(rows) => sumFlow(rows).totalOut} tone="destructive" />
         <FigureTile

@@ -51,7 +51,7 @@ export function LeavePage() {
         }
       />
       {isLeader && (
-        <div className="grid grid-cols-2 gap-2 md:grid-cols-4">
+        <div className="tiles md:tiles-4">
           <StatCard title="Jami" value={all?.length ?? '...'} icon={CalendarDays} />
           <StatCard title="Kutilmoqda" value={count('kutilmoqda')} icon={Clock} color="warning" />
           <StatCard title="Tasdiqlangan" value={count('tasdiqlangan')} icon={CircleCheck} color="success" />

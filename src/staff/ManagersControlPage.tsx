@@ -46,7 +46,7 @@ export function ManagersControlPage() {
       <Loaded query={query} waiting={<p className="py-10 text-center text-ink-3">Yuklanmoqda...</p>}>
         {({ managers, activities }) => (
           <>
-            <div className="grid grid-cols-2 gap-2 md:grid-cols-4">
+            <div className="tiles md:tiles-4">
               <StatCard title="Jami menejerlar" value={managers.length} icon={Users} />
               <StatCard title="Onlayn" value={managers.filter(({ online }) => online).length} icon={Activity} color="success" />
               <StatCard

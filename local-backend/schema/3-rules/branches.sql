@@ -42,6 +42,28 @@ end $$;
 create trigger "4_tell_manager" after update on branches for each row
   when (old.manager_user_id is distinct from new.manager_user_id) execute function app.tell_manager_change();
 
+-- Clients are given the phone number of a branch's manager. He stays it as long as he manages there; then comes who has longest.
+create function app.name_managers(changed uuid[]) returns void language sql set search_path = public, app as $$
+  with named as (
+    select id, (
+      select user_id from profiles
+      where branch_id = b.id and role = 'menejer' and status = 'approved' and archived_at is null and user_id is not null
+      order by user_id is not distinct from b.manager_user_id desc, created_at, id limit 1
+    ) as manager
+    from branches b where id = any (changed)
+  )
+  update branches b set manager_user_id = manager from named where b.id = named.id and manager is distinct from manager_user_id
+$$;
+
+create function app.follow_manager() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform name_managers(array[old.branch_id, new.branch_id]);
+  return null;
+end $$;
+create trigger follow_manager after insert or delete or update of role, branch_id, status, archived_at, employee_status on profiles
+  for each row execute function app.follow_manager();
+select app.name_managers(array(select id from branches));
+
 -- The reserve ------------------------------------------------------------------------------------------------------------
 
 create policy read on branch_assets for select using ((select is_director()) or branch_id = (select managed_branch()));

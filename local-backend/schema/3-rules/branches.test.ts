@@ -292,6 +292,18 @@ describe('a transfer', () => {
   })
 })
 
+it('names who manages a branch, also after he has gone', async () => {
+  const successor = await test.pharmacy.hire('menejer', branch.id)
+  const manager = async () => (await test.stored('select manager_user_id as id from branches where id = $1', [branch.id]))[0]?.id
+  expect(await manager()).toBe(branch.manager.id)
+  await test.stored('update profiles set branch_id = $2 where user_id = $1', [branch.manager.id, await test.pharmacy.newBranch()])
+  expect(await manager()).toBe(successor.id)
+  await test.stored('update profiles set branch_id = $2 where user_id = $1', [branch.manager.id, branch.id])
+  expect(await manager()).toBe(successor.id)
+  await test.stored(`update profiles set employee_status = 'archived' where user_id = $1`, [successor.id])
+  expect(await manager()).toBe(branch.manager.id)
+})
+
 it('rates a branch by arrivals in time and by days with a sale, and tells its sales day by day', async () => {
   for (const [hour, status] of ['normal', 'erta', 'kech', 'normal'].entries()) {
     await test.database.owner.query(

@@ -15,7 +15,7 @@ import { LateMap, MapSkeleton } from './LateMap'
 import { type LiveMarker, placeStaff } from './liveMarkers'
 import { type LiveMapData, liveMapQuery } from './mapQueries'
 
-const FIGURES = 'grid grid-cols-2 gap-2 lg:grid-cols-4'
+const FIGURES = 'tiles lg:tiles-4'
 
 /** Where the staff of a branch, or of all, was last seen. A branch without a name has nobody. */
 export function EmployeeLiveMap({ scopedBranchId }: { scopedBranchId?: string }) {

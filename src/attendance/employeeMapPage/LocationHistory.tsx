@@ -30,7 +30,7 @@ import { PlaybackCard } from './PlaybackCard'
 import { DEFAULT_MAP_CENTER, placeOf } from './places'
 import { usePlayback } from './usePlayback'
 
-const FIGURES = 'grid grid-cols-2 gap-2 lg:grid-cols-4'
+const FIGURES = 'tiles lg:tiles-4'
 
 /** The way of one employee over some days. */
 export function LocationHistory({ scopedBranchId }: { scopedBranchId?: string }) {

@@ -1,5 +1,7 @@
 import { Badge, type Tone } from '#/core/ui/Badge'
+import { EntryRow } from '#/core/ui/EntryRow'
 import { Records } from '#/core/ui/Records'
+import { RowFigures, RowLabels } from '#/core/ui/RowFigures'
 import type { Column } from '#/core/ui/recordColumns'
 import { HeartbeatChip, SignalStatusChip } from '../control/SignalStatusChip'
 import { formatHoursMinutes } from '../workHours'
@@ -32,7 +34,7 @@ const ReportStatusBadge = ({ report_status }: StaffMonitorRow) =>
 
 function DayBadges({ row }: { row: StaffMonitorRow }) {
   return (
-    <span className="flex flex-wrap gap-1.5">
+    <>
       <AttendanceStatusBadge {...row} />
       <SessionCloseBadge status={row.status} />
       {row.open_session && (
@@ -42,7 +44,7 @@ function DayBadges({ row }: { row: StaffMonitorRow }) {
         </>
       )}
       {row.needs_review && <Badge tone="warning">Ko‘rib chiqish kerak</Badge>}
-    </span>
+    </>
   )
 }
 
@@ -51,7 +53,14 @@ const workedTime = ({ work_minutes }: StaffMonitorRow) => (work_minutes > 0 ? fo
 const COLUMNS: Column<StaffMonitorRow>[] = [
   { label: 'Xodim', value: ({ ism }) => ism },
   { label: 'Filial', value: ({ branch_nom }) => branch_nom },
-  { label: 'Davomat', value: (row) => <DayBadges row={row} /> },
+  {
+    label: 'Davomat',
+    value: (row) => (
+      <span className="flex flex-wrap gap-1.5">
+        <DayBadges row={row} />
+      </span>
+    ),
+  },
   { label: 'Kelgan', value: ({ arrival_time }) => arrival_time ?? '—' },
   { label: 'Ketgan', value: ({ ketdim_time }) => ketdim_time ?? '—' },
   {
@@ -72,6 +81,7 @@ export function StaffStatusList({ rows, onClear }: { rows: StaffMonitorRow[]; on
       title="Xodimlar holati"
       rows={rows}
       columns={COLUMNS}
+      head={<RowLabels labels={['Kelgan', 'Ketgan', 'Ish soati']} columns={FIGURES} />}
       card={(row) => <StaffCard row={row} />}
       tableFrom={1024}
       empty="Xodimlar topilmadi"
@@ -80,38 +90,29 @@ export function StaffStatusList({ rows, onClear }: { rows: StaffMonitorRow[]; on
   )
 }
 
+const FIGURES = 'grid-cols-3 *:last:text-right'
+
 function StaffCard({ row }: { row: StaffMonitorRow }) {
   return (
-    <div className="grid gap-2">
-      <div className="flex items-start justify-between gap-2">
-        <p className="min-w-0">
-          <span className="block font-semibold wrap-anywhere">{row.ism}</span>
-          <span className="block text-ink-3 text-sm wrap-anywhere">{row.branch_nom}</span>
-        </p>
-        <span className="shrink-0">
-          <ReportStatusBadge {...row} />
+    <EntryRow
+      name={row.ism}
+      mark={<ReportStatusBadge {...row} />}
+      detail={
+        <span className="badge-row flex flex-wrap items-center gap-1.5">
+          {row.branch_nom}
+          <DayBadges row={row} />
+          {row.is_suspicious && <Badge tone="destructive">Haqiqiy emas</Badge>}
         </span>
-      </div>
-      <DayBadges row={row} />
-      <dl className="record-amounts">
-        <div>
-          <dt>Kelgan</dt>
-          <dd>{row.arrival_time ?? '—'}</dd>
-        </div>
-        <div>
-          <dt>Ketgan</dt>
-          <dd>{row.ketdim_time ?? '—'}</dd>
-        </div>
-        <div>
-          <dt>Ish soati</dt>
-          <dd>{workedTime(row)}</dd>
-        </div>
-      </dl>
-      {row.is_suspicious && (
-        <span>
-          <Badge tone="destructive">Haqiqiy emas</Badge>
-        </span>
-      )}
-    </div>
+      }
+    >
+      <RowFigures
+        columns={FIGURES}
+        figures={[
+          { label: 'Kelgan', value: row.arrival_time ?? '—' },
+          { label: 'Ketgan', value: row.ketdim_time ?? '—' },
+          { label: 'Ish soati', value: workedTime(row) },
+        ]}
+      />
+    </EntryRow>
   )
 }

@@ -3,6 +3,7 @@ import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { Figure } from '#/core/ui/Figure'
+import { RowMenu } from '#/core/ui/RowMenu'
 import type { BalanceLogRow } from '../branchBalance'
 import type { AssetAction } from './assetActions'
 import { ReserveOperations } from './ReserveOperations'
@@ -30,11 +31,22 @@ export function BranchReserveCard({ metrics, isDirector, onAction, operations, o
   ]
   return (
     <Card className="grid gap-3 p-0 py-4">
-      <div className="flex flex-wrap items-center gap-2 px-4">
-        <h3 className="min-w-0 font-semibold text-base wrap-anywhere">{branch.nom}</h3>
-        {!isSetUp && <Badge tone="warning">Sozlanmagan</Badge>}
-        {isSetUp && balance < 0 && <Badge tone="destructive">Manfiy!</Badge>}
-        {isSetUp && <Badge tone="primary">Reyting: {score}/100</Badge>}
+      <div className="flex items-start px-4">
+        <div className="badge-row flex min-w-0 flex-1 flex-wrap items-center gap-2">
+          <h3 className="min-w-0 font-semibold text-base wrap-anywhere">{branch.nom}</h3>
+          {!isSetUp && <Badge tone="warning">Sozlanmagan</Badge>}
+          {isSetUp && balance < 0 && <Badge tone="destructive">Manfiy!</Badge>}
+          {isSetUp && <Badge tone="primary">Reyting: {score}/100</Badge>}
+        </div>
+        {isSetUp && isDirector && (
+          <RowMenu
+            actions={[
+              { label: 'Qayta ishga tushirish', icon: RotateCcw, onClick: () => onAction('init') },
+              { label: 'Tahrirlash', icon: Pencil, onClick: () => onAction('edit') },
+              { label: "O'chirish", icon: Trash2, onClick: () => onAction('delete'), destructive: true },
+            ]}
+          />
+        )}
       </div>
       <dl className="grid grid-cols-2 gap-x-4 gap-y-2 px-4 lg:grid-cols-4">
         {figures.map(({ label, value, ink }) => (
@@ -66,19 +78,6 @@ export function BranchReserveCard({ metrics, isDirector, onAction, operations, o
         <Button size="small" variant="outline" aria-expanded={operations !== undefined} onClick={onToggleOperations}>
           <History aria-hidden /> Tarix
         </Button>
-        {isSetUp && isDirector && (
-          <div className="flex gap-1.5">
-            <Button size="icon" variant="outline" aria-label="Qayta ishga tushirish" onClick={() => onAction('init')}>
-              <RotateCcw aria-hidden />
-            </Button>
-            <Button size="icon" variant="outline" aria-label="Tahrirlash" onClick={() => onAction('edit')}>
-              <Pencil aria-hidden />
-            </Button>
-            <Button size="icon" variant="outline" aria-label="O'chirish" className="text-destructive" onClick={() => onAction('delete')}>
-              <Trash2 aria-hidden />
-            </Button>
-          </div>
-        )}
       </div>
       {operations && <ReserveOperations branchName={branch.nom} logs={operations} />}
     </Card>

@@ -43,7 +43,7 @@ export const transferPreviewQuery = (branchId: string | undefined) =>
     queryFn: async (): Promise<TransferRow[]> => {
       const transfers = backendClient
         .from('branch_asset_logs')
-        .select('id, branch_id, type, amount, created_at, transfer_status')
+        .select('id, branch_id, counterparty_branch_id, type, amount, created_at, transfer_status')
         .in('type', ['transfer_in', 'transfer_out'])
         .eq('is_deleted', false)
       const own = branchId === undefined ? transfers : transfers.eq('branch_id', branchId)

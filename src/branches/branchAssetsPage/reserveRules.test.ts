@@ -12,12 +12,13 @@ it.each([
   expect(reserveScore(initial, balance, expired)).toBe(score)
 })
 
-it('joins the two sides of a transfer that lie less than five seconds apart', () => {
+it('joins the two sides of a transfer that lie less than five seconds apart; a lone one names the other', () => {
   const row = (id: string, type: 'transfer_in' | 'transfer_out', second: number, amount = 100) => ({
     id,
     type,
     amount,
     branch_id: id,
+    counterparty_branch_id: `beside ${id}`,
     created_at: new Date(1000 * second).toISOString(),
     transfer_status: null,
   })
@@ -28,9 +29,9 @@ it('joins the two sides of a transfer that lie less than five seconds apart', ()
     row('in', 'transfer_in', 15.1),
   ]
   expect(previewTransfers(rows).map(({ from, to }) => [from, to])).toEqual([
-    [null, 'late'],
+    ['beside late', 'late'],
     ['out', 'in'],
-    [null, 'other'],
+    ['beside other', 'other'],
   ])
 })
 

@@ -1,6 +1,6 @@
 import { sumMoney, toAmount } from '#/core/money'
 import type { Tone } from '#/core/ui/Badge'
-import { type BalanceLogRow, balanceLogEffect, isCountedLog } from '../branchBalance'
+import { type BalanceLogRow, type BranchBalanceLog, balanceLogEffect, isCountedLog } from '../branchBalance'
 import type { Reserve } from '../reserve/reserveQueries'
 
 /** How the reserve stands against its beginning, and what share of it has expired: from 0 to 100. */
@@ -67,7 +67,10 @@ export function operationSign(log: BalanceLogRow): { sign: '+' | '−' | ''; ton
   return effect > 0 ? { sign: '+', tone: 'success' } : { sign: '−', tone: 'destructive' }
 }
 
-export type TransferRow = Pick<BalanceLogRow, 'id' | 'branch_id' | 'type' | 'amount' | 'created_at' | 'transfer_status'>
+export type TransferRow = Pick<
+  BranchBalanceLog,
+  'id' | 'branch_id' | 'counterparty_branch_id' | 'type' | 'amount' | 'created_at' | 'transfer_status'
+>
 export type PreviewItem = {
   id: string
   from: string | null
@@ -88,7 +91,10 @@ const previewOf = ({ id, amount, created_at, transfer_status }: TransferRow) => 
   isApproved: (transfer_status ?? 'approved') === 'approved',
 })
 
-/** The latest transfers, the two sides of each found by their time and amount. `rows` come with the newest first. */
+/**
+ * The latest transfers, the two sides of each found by their time and amount. `rows` come with the newest first.
+ * A manager reads only the side of his branch, which names the other one.
+ */
 export function previewTransfers(rows: readonly TransferRow[]): PreviewItem[] {
   const incoming = rows.filter(({ type }) => type === 'transfer_in')
   const items = rows
@@ -98,8 +104,8 @@ export function previewTransfers(rows: readonly TransferRow[]): PreviewItem[] {
         Math.abs(Date.parse(created_at) - Date.parse(out.created_at)) < PAIR_MS && toAmount(amount) === toAmount(out.amount)
       const position = incoming.findIndex(isOtherSide)
       const [other] = position < 0 ? [] : incoming.splice(position, 1)
-      return { ...previewOf(out), from: out.branch_id, to: other?.branch_id ?? null }
+      return { ...previewOf(out), from: out.branch_id, to: other?.branch_id ?? out.counterparty_branch_id }
     })
-  const lone = incoming.map((row) => ({ ...previewOf(row), from: null, to: row.branch_id }))
+  const lone = incoming.map((row) => ({ ...previewOf(row), from: row.counterparty_branch_id, to: row.branch_id }))
   return [...items, ...lone].sort((a, b) => Date.parse(b.created_at) - Date.parse(a.created_at)).slice(0, PREVIEW_ITEMS)
 }

@@ -27,7 +27,7 @@ export function FinanceTab({ branchId, days }: { branchId: string; days: DateRan
           const profit = sumMoney([salesRegisterTotal(read.sales), ...read.expenses.map(({ miqdor }) => -miqdor)])
           const moved = (type: string) => fmtSom(sumMoney(read.transfers.filter((row) => row.type === type).map(({ amount }) => amount)))
           return (
-            <div className="grid grid-cols-2 gap-2">
+            <div className="tiles">
               <StatCard title="Boshlang'ich" value={fmtSom(read.reserve.initial_amount)} icon={Flag} />
               <StatCard title="Joriy balans" value={fmtSom(read.reserve.current_balance)} icon={Wallet} />
               <StatCard

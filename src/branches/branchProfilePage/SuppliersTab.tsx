@@ -24,7 +24,7 @@ export function SuppliersTab({ branchId }: { branchId: string }) {
         const { totalDebt, recentPayments, largestDebt, largestName } = supplierFigures(read.entries, names, entries.dataUpdatedAt)
         return (
           <>
-            <div className="grid grid-cols-2 gap-2">
+            <div className="tiles">
               <StatCard title="Aktiv distribyutorlar" value={read.suppliers.filter(({ is_deleted }) => !is_deleted).length} icon={Truck} />
               <StatCard title="Umumiy qarz" value={fmtSom(totalDebt)} icon={Wallet} color="warning" />
               <StatCard title="So'nggi 30 kun to'lov" value={fmtSom(recentPayments)} icon={Banknote} color="success" />

@@ -16,7 +16,7 @@ export function TransferKpiCards({ figures, mode, onMode }: TransferKpiCardsProp
     children: mode === own && <span className="font-semibold text-primary text-xs">Faol filtr</span>,
   })
   return (
-    <div className="grid grid-cols-2 gap-2 lg:grid-cols-4">
+    <div className="tiles lg:tiles-4">
       <StatCard title="Bugungi transferlar" value={figures.today} {...card('today')} />
       <StatCard title="Jami yuborilgan" value={fmtSom(figures.sent)} {...card('sent')} />
       <StatCard title="Jami qabul qilingan" value={fmtSom(figures.received)} {...card('received')} />

@@ -46,7 +46,7 @@ export function ClientOverview(props: ClientOverviewProps) {
 
   return (
     <>
-      <div className="grid grid-cols-2 gap-2 md:grid-cols-4">
+      <div className="tiles md:tiles-4">
         <StatCard title="Jami qoldiq" value={formatUz(sumRemaining(tabs.all))} icon={Wallet} onClick={() => onTab('all')} />
         <StatCard
           title="Muddati o'tgan"

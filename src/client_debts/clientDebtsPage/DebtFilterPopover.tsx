@@ -38,7 +38,7 @@ export function DebtFilterPopover({ filters, onChange, employees, branches, show
           )}
         </Button>
       </PopoverTrigger>
-      <PopoverContent align="end" className="grid w-72 gap-4">
+      <PopoverContent aria-label="Filter" align="end" className="grid w-72 gap-4">
         <Field label="Holat">
           <Select value={filters.status} onChange={(status) => change({ status })} options={STATUSES} />
         </Field>

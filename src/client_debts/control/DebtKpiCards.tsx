@@ -4,7 +4,7 @@ import type { DebtControlKpis } from './control'
 
 export function DebtKpiCards({ kpis }: { kpis: DebtControlKpis }) {
   return (
-    <div className="grid grid-cols-2 gap-2 lg:grid-cols-4 print:grid-cols-2">
+    <div className="tiles lg:tiles-4 print:tiles-2">
       <StatCard title="💰 Umumiy qoldiq qarz" value={kpis.totalOutstanding} color="destructive" />
       <StatCard title="👥 Qarzdorlar" value={kpis.totalDebtors} />
       <StatCard title="📅 Bugun muddat" value={kpis.dueToday} color="warning" />

@@ -7,7 +7,7 @@ export function Amount({ value, unit, className }: { value: number; unit?: strin
   return (
     <span className={classes('amount', value === 0 && 'quiet-zero', className)}>
       {formatUz(value)}
-      {unit && <span className="font-medium text-[0.7em]"> {unit}</span>}
+      {unit && <span className="pl-0.5 font-medium text-[0.7em]"> {unit}</span>}
     </span>
   )
 }

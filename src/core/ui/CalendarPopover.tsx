@@ -33,7 +33,7 @@ export function CalendarContent({ align, className = 'p-3', children }: Calendar
     )
   }
   return (
-    <PopoverContent align={align} className={className} onOpenAutoFocus={(event) => event.preventDefault()}>
+    <PopoverContent aria-label="Sanani tanlang" align={align} className={className} onOpenAutoFocus={(event) => event.preventDefault()}>
       {children}
     </PopoverContent>
   )

@@ -33,14 +33,14 @@ export function EntryRow({ start, name, amount, mark, detail, badge, actions = [
             <div className="flex min-w-0 flex-1 flex-wrap items-baseline justify-between gap-x-2">
               <RowName onOpen={onOpen}>{name}</RowName>
               {amount !== undefined && <span className="amount ml-auto font-semibold">{amount}</span>}
-              {mark && <span className="badge-row flex gap-1.5">{mark}</span>}
+              {mark && <span className="badge-row flex flex-wrap gap-1.5">{mark}</span>}
             </div>
             <RowMenu actions={actions} />
           </div>
           {(detail || badge) && (
             <div className="flex flex-wrap items-center justify-between gap-x-2 text-ink-3 text-sm">
               <p className="min-w-0 wrap-anywhere">{detail}</p>
-              {badge && <span className="badge-row flex gap-1.5">{badge}</span>}
+              {badge && <span className="badge-row flex flex-wrap gap-1.5">{badge}</span>}
             </div>
           )}
         </div>

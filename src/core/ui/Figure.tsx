@@ -42,7 +42,7 @@ export function Figure({ value, unit = "so'm", size = 'card', counted, isHidden,
         </span>
         {isShort && <span aria-hidden data-short={parts.short} className="before:content-[attr(data-short)]" style={{ fontSize }} />}
         {parts.unit && (
-          <span data-unit className={classes('font-medium tracking-normal', size === 'hero' ? 'text-[15px]' : 'text-[11px]')}>
+          <span data-unit className={classes('pl-0.5 font-medium tracking-normal', size === 'hero' ? 'text-[15px]' : 'text-[11px]')}>
             {` ${parts.unit}`}
           </span>
         )}
@@ -57,7 +57,7 @@ function AllDigits({ parts, isOffered, children }: { parts: FigureParts; isOffer
   return (
     <Popover>
       <PopoverTrigger className="relative after:absolute after:-inset-x-1 after:-inset-y-3">{children}</PopoverTrigger>
-      <PopoverContent className="amount px-4 py-3 font-bold text-lg">
+      <PopoverContent aria-label="To'liq summa" className="amount px-4 py-3 font-bold text-lg">
         {parts.digits} {parts.unit}
       </PopoverContent>
     </Popover>

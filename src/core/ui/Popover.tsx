@@ -5,7 +5,12 @@ import { classes } from './classes'
 export const Popover = Primitive.Root
 export const PopoverTrigger = Primitive.Trigger
 
-export function PopoverContent({ className, ...props }: ComponentProps<typeof Primitive.Content>) {
+type PopoverContentProps = ComponentProps<typeof Primitive.Content> & {
+  /** What it is about, for screen readers. */
+  'aria-label': string
+}
+
+export function PopoverContent({ className, ...props }: PopoverContentProps) {
   return (
     <Primitive.Portal>
       <Primitive.Content

@@ -66,7 +66,12 @@ function RecordCard<Row>({ id, row, view }: { id: string | number; row: Row; vie
         {areBeside && <RowActions actions={buttons} className="-my-2 -mr-3" />}
       </div>
       {!card && amounts.length > 0 && <Amounts amounts={amounts} />}
-      {!areBeside && <RowActions actions={buttons} className="mt-2 justify-between border-t pt-1" />}
+      {!areBeside && (
+        <RowActions
+          actions={buttons}
+          className={classes('mt-2 justify-between gap-x-2 md:justify-start', buttons.some(({ icon }) => icon) && 'border-t pt-1')}
+        />
+      )}
     </li>
   )
 }

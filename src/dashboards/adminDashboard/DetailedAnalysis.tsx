@@ -44,7 +44,7 @@ export function DetailedAnalysis({ analysis, syncing, onSync }: DetailedAnalysis
       <SectionHeader title="Bugungi natija" description="To'lov turlari bo'yicha savdo" module="sales" />
       <Card className="grid grid-cols-1 gap-3">
         <h3>💰 Savdo tafsiloti</h3>
-        <div className="grid grid-cols-2 gap-2 lg:grid-cols-3">
+        <div className="tiles lg:tiles-3">
           <PaymentTypeTile label="Bank naqt puli" value={totals?.naxt} color="text-success" icon={Banknote} loading={loading} />
           <PaymentTypeTile label="Humo" value={totals?.humo} color="text-teal" icon={CreditCard} loading={loading} />
           <PaymentTypeTile label="Uzcard" value={totals?.uzkard} color="text-primary" icon={CreditCard} loading={loading} />
@@ -90,7 +90,7 @@ export function DetailedAnalysis({ analysis, syncing, onSync }: DetailedAnalysis
       <SectionHeader title="Xodimlar faoliyati" description="Davomat va intizom" module="attendance" />
       <Card className="grid grid-cols-1 gap-3">
         <h3>📋 Davomat xulosasi</h3>
-        <div className="grid grid-cols-2 gap-2 sm:grid-cols-4">
+        <div className="tiles sm:tiles-4">
           <AttendanceTile icon={LogIn} label="Jami kirishlar" value={totals?.total} color="text-primary" loading={loading} />
           <AttendanceTile icon={CircleCheck} label="Normal" value={totals?.normal} color="text-success" loading={loading} />
           <AttendanceTile

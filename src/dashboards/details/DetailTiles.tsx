@@ -16,7 +16,7 @@ type DetailTile = { label: string; value: number }
 /** Figures side by side, in so'm unless they count something else. */
 export function DetailTiles({ tiles, unit }: { tiles: DetailTile[]; unit?: string }) {
   return (
-    <dl className="grid grid-cols-2 gap-2 sm:grid-cols-3">
+    <dl className="tiles sm:tiles-3">
       {tiles.map(({ label, value }) => (
         <div key={label} className="min-w-0 rounded-field bg-sunken px-3 py-2.5">
           <dt className="text-ink-3 text-xs">{label}</dt>

@@ -28,7 +28,7 @@ export function OwnBonuses({ userId, today, hidden }: { userId: string; today: D
           const figures = bonusFigures(rows, month)
           return (
             <>
-              <div className="grid grid-cols-2 gap-2">
+              <div className="tiles">
                 <StatCard title="Oylik bonus" icon={CalendarDays} color="violet" value={isOfMonth ? showSom(figures.month, hidden) : '—'} />
                 <StatCard title="Jami bonus" icon={Gift} color="violet" value={showSom(figures.total, hidden)} />
               </div>

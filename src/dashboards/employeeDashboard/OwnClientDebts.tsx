@@ -20,13 +20,8 @@ export function OwnClientDebts({ userId, hidden }: { userId: string; hidden: boo
         {(rows) => {
           const { open, overdue, clients } = clientDebtFigures(rows)
           return (
-            <div className="grid grid-cols-2 gap-2 md:grid-cols-3">
-              <StatCard
-                title="Barcha qarzlar miqdori"
-                icon={BookOpen}
-                value={showSom(open.remaining, hidden)}
-                className="max-md:col-span-2"
-              >
+            <div className="tiles md:tiles-3">
+              <StatCard title="Barcha qarzlar miqdori" icon={BookOpen} value={showSom(open.remaining, hidden)}>
                 <span className="text-ink-3 text-sm">{open.count} ta faol qarz</span>
               </StatCard>
               <StatCard title="Muddati o'tgan" icon={ClockAlert} color="destructive" value={`${overdue.count} ta`}>

@@ -34,7 +34,7 @@ export function ManagerRatingCard({ rating }: { rating: ReturnType<typeof useMan
           <span aria-hidden className={classes('block h-2 overflow-hidden rounded-full bg-ink/10', data.color)}>
             <span className="block h-full rounded-full bg-current" style={{ width: `${data.score}%` }} />
           </span>
-          <dl className="grid grid-cols-2 gap-2 sm:grid-cols-3">
+          <dl className="tiles sm:tiles-3">
             {PARTS.map(({ part, ...shown }) => (
               <ManagerRatingPart key={part} value={data.parts[part]} {...shown} />
             ))}
@@ -54,7 +54,7 @@ type ManagerRatingPartProps = { icon: LucideIcon; label: string; value: number; 
 function ManagerRatingPart({ icon: Icon, label, value, max, tone }: ManagerRatingPartProps) {
   return (
     <div className="flex min-w-0 flex-col-reverse justify-end rounded-field bg-surface/85 px-3 py-2">
-      <dt className="text-[11px]/3.5 text-ink-2 uppercase wrap-anywhere">{label}</dt>
+      <dt className="text-ink-2 text-xs wrap-anywhere">{label}</dt>
       <dd className={classes('flex items-center gap-1.5 font-bold', tone)}>
         <Icon aria-hidden className="size-4 shrink-0" /> {value}/{max}
       </dd>

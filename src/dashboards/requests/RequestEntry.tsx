@@ -42,11 +42,11 @@ export function RequestEntry({ request, isNewest, isBusy, isSettled, isOpen, onT
         </Tile>
         <div className="min-w-0 flex-1">
           <div className="flex items-center gap-2">
-            <h3 className="min-w-0 flex-1 truncate">{title}</h3>
+            <h3 className="line-clamp-2 min-w-0 flex-1 wrap-anywhere">{title}</h3>
             <Badge className="-my-1">{label}</Badge>
           </div>
-          <p className="flex gap-1 whitespace-nowrap text-ink-3 text-sm">
-            <span className="truncate">{requesterName ?? '...'}</span> • {describeMoment(created_at)}
+          <p className="text-ink-3 text-sm wrap-anywhere">
+            {requesterName ?? '...'} <span className="whitespace-nowrap">• {describeMoment(created_at)}</span>
           </p>
         </div>
       </div>

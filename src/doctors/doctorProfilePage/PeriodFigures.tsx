@@ -7,7 +7,7 @@ import type { periodFigures } from './profileFigures'
 export function PeriodFigures({ figures, period }: { figures: ReturnType<typeof periodFigures>; period: string }) {
   const { total, payments, prescription, manual, promised, commitments, paid, remaining } = figures
   return (
-    <div className="grid grid-cols-2 gap-2">
+    <div className="tiles">
       <StatCard isMain title={`Jami bonus (${period})`} value={fmtSom(total)} trend={`${payments.length} to'lov`} icon={Banknote} />
       <StatCard title="Retsept bonus" value={fmtSom(prescription)} icon={Pill} />
       <StatCard title="Qo'shimcha bonus" value={fmtSom(manual)} icon={Gift} />

@@ -8,7 +8,7 @@ import type { ReportReads } from './useDailyReport'
 /** Money in and money out, side by side where there is room. */
 export function CashFlowCards({ sales, ledger }: Pick<ReportReads, 'sales' | 'ledger'>) {
   return (
-    <div className="grid gap-3 md:grid-cols-2">
+    <div className="grid gap-3 lg:grid-cols-2">
       <ReportCard title="Kirimlar">
         <Loaded query={joinReads({ sales, ledger })} waiting={<WaitingRows count={7} />}>
           {(day) => (

@@ -13,7 +13,7 @@ const sumOf = (items: readonly { amount: number }[]) => sumMoney(items.map(({ am
 export function ClientDebtMovesSection({ clientDebts }: Pick<ReportReads, 'clientDebts'>) {
   const names = useStaffNames()
   return (
-    <div className="grid gap-3 md:grid-cols-2">
+    <div className="grid gap-3 lg:grid-cols-2">
       <ReportCard title="Mijozlar qarzini qaytardi">
         <Loaded query={clientDebts} waiting={<WaitingRows count={1} />}>
           {(day) => <ClientMoves moves={readClientMoves(day, names).payments} write={plus} byLabel="Qabul qildi" />}

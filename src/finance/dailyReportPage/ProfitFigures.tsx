@@ -16,7 +16,7 @@ export function ProfitFigures({ sales, returns, ledger, details, branchId, day }
   return (
     <section className="grid gap-2">
       <h2>Daromad va foyda</h2>
-      <div className="grid grid-cols-2 gap-2 lg:grid-cols-4">
+      <div className="tiles lg:tiles-4">
         <FigureTile title="Bank naqd + Click + terminallar" read={sales} value={salesRegisterTotal} />
         <FigureTile
           title="Daromad (+ ikkinchi kassa qoldig‘i)"

@@ -13,7 +13,7 @@ export function SalesFigures({ sales, returns }: Pick<ReportReads, 'sales' | 're
   return (
     <section className="grid gap-2">
       <h2>Savdo</h2>
-      <div className="grid grid-cols-2 gap-2 lg:grid-cols-3">
+      <div className="tiles lg:tiles-3">
         <FigureTile title="Jami savdo aylanmasi" read={sales} value={salesMoneyTotal} tone="primary" isWide />
         {hasReturns && (
           <>

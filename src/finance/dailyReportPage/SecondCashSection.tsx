@@ -17,7 +17,7 @@ export function SecondCashSection({ sales, ledger }: Pick<ReportReads, 'sales' |
         const cash = readCashDay(day.ledger)
         const surplus = sumOfColumn(day.sales, 'ortiqcha_summa')
         return (
-          <div className="grid gap-3 md:grid-cols-2">
+          <div className="grid gap-3 lg:grid-cols-2">
             <ReportCard title="Ikkinchi kassa">
               <dl>
                 <ReportRow label="Kiritilgan (savdodan)" value={plus(sumOfColumn(day.sales, 'uyga_pul'))} />

@@ -66,7 +66,7 @@ function ManyChip<Value extends string>({ icon: Icon, label, title, options, cho
           {label}
         </Chip>
       </PopoverTrigger>
-      <PopoverContent align="start" className="w-72 max-w-[calc(100vw-1.5rem)] pt-2">
+      <PopoverContent aria-label={title} align="start" className="w-72 max-w-[calc(100vw-1.5rem)] pt-2">
         <div className="flex items-center justify-between">
           <h2>{title}</h2>
           <Button variant="link" size="small" onClick={() => onChange(all)}>

@@ -17,8 +17,8 @@ export function FinanceKpiGrid({ current, previous }: { current: DashboardTotals
     percent: percentChange(current[key], previous[key]),
   })
   return (
-    <div className="grid grid-cols-2 gap-2 lg:grid-cols-5">
-      <FinanceKpiCard {...card('turnover')} label="Jami aylanma" icon={Banknote} className="max-lg:col-span-full" />
+    <div className="tiles lg:tiles-5">
+      <FinanceKpiCard {...card('turnover')} label="Jami aylanma" icon={Banknote} className="max-lg:basis-full" />
       <FinanceKpiCard {...card('grossProfit')} label="Yalpi foyda" icon={TrendingUp} subText={markup} />
       <FinanceKpiCard {...card('expense')} label="Xarajat" icon={Receipt} subText="Faqat sof xarajatlar" isCost />
       <FinanceKpiCard

@@ -12,7 +12,7 @@ type GoodsAndSalesCardsProps = {
 
 export function GoodsAndSalesCards({ current, previous, scope }: GoodsAndSalesCardsProps) {
   return (
-    <div className="grid grid-cols-2 gap-2">
+    <div className="tiles">
       <FinanceFigureCard label="📦 Tovar kirimi" scope={scope} value={current.goodsIncoming} previous={previous.goodsIncoming} />
       <FinanceFigureCard label="🛒 Savdo" scope={scope} value={current.salesTotal} previous={previous.salesTotal} />
     </div>

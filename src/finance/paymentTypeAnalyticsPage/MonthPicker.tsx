@@ -21,7 +21,7 @@ export function MonthPicker({ label, month, onChange }: MonthPickerProps) {
         <span className="block text-ink-3 text-xs">{label}</span>
         <span className="block text-sm">{monthInWords(month)}</span>
       </PopoverTrigger>
-      <PopoverContent className="w-64 p-3">
+      <PopoverContent aria-label={label} className="w-64 p-3">
         <div className="mb-2 flex items-center justify-between">
           <Button variant="link" size="icon" aria-label="Oldingi yil" onClick={() => choose(year - 1, number)}>
             <ChevronLeft aria-hidden />

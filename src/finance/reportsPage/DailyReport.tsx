@@ -31,10 +31,10 @@ const COLUMNS: Column<ReportDayRow>[] = [
 ]
 
 /** The days of a period, given from the oldest on. */
-export function DailyReport({ days }: { days?: readonly ReportDayRow[] }) {
+export function DailyReport({ days }: { days: readonly ReportDayRow[] }) {
   return (
     <>
-      {days && days.length > 1 && (
+      {days.length > 1 && (
         <Card>
           <h2 className="mb-2">📊 Kunlik savdo trend</h2>
           <BarChart
@@ -48,7 +48,7 @@ export function DailyReport({ days }: { days?: readonly ReportDayRow[] }) {
           />
         </Card>
       )}
-      <Records title="Kunlik hisobot" rows={days?.toReversed()} columns={COLUMNS} card={(day) => <DayCard day={day} />} first={10} />
+      <Records title="Kunlik hisobot" rows={days.toReversed()} columns={COLUMNS} card={(day) => <DayCard day={day} />} first={10} />
     </>
   )
 }

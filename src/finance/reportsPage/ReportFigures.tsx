@@ -11,7 +11,7 @@ export function ReportFigures({ figures, supplierDebt }: ReportFiguresProps) {
   const isLoss = figures !== undefined && figures.netProfit < 0
   return (
     <>
-      <div className="grid grid-cols-2 gap-2 md:grid-cols-3">
+      <div className="tiles md:tiles-3">
         <StatCard title="Jami savdo" value={som(figures?.turnover)} icon={Wallet} />
         <StatCard title="Daromad" value={som(figures?.daromad)} icon={Banknote} color="success" />
         <StatCard title="Xarajatlar" value={som(figures?.xarajat)} icon={Receipt} color="destructive" />
@@ -19,7 +19,7 @@ export function ReportFigures({ figures, supplierDebt }: ReportFiguresProps) {
         <StatCard title="Qora kassa" value={som(figures?.qoraKassa)} icon={PiggyBank} color="warning" />
         <StatCard title="Direktor chiqimi" value={som(figures?.directorExpense)} icon={HandCoins} color="warning" />
       </div>
-      <div className="grid grid-cols-2 gap-2 sm:grid-cols-3 lg:grid-cols-4">
+      <div className="tiles sm:tiles-3 lg:tiles-4">
         <ChannelTile label="Bank naqt puli" amount={figures?.naxt} icon={Banknote} />
         <ChannelTile label="Humo" amount={figures?.humo} icon={CreditCard} />
         <ChannelTile label="UzCard" amount={figures?.uzkard} icon={CreditCard} />

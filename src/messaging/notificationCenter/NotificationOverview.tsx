@@ -24,7 +24,7 @@ export function NotificationOverview() {
 
   return (
     <div className="grid gap-3">
-      <div className="grid grid-cols-2 gap-2 md:grid-cols-3">
+      <div className="tiles md:tiles-3">
         {COUNT_LABELS.map((label, position) => {
           const count = counts?.[position]
           return <StatCard key={label} title={label} value={isFetching ? '…' : count == null ? '—' : formatUz(count)} />

@@ -97,7 +97,7 @@ function Row({ row }: { row: InboxRow }) {
           </span>
           {/* The time stands here: beside the title it would take the name of the branch away. */}
           <span className="mt-0.5 flex flex-wrap items-baseline gap-x-3">
-            <span className="line-clamp-2 min-w-0 grow basis-32 text-ink-2 text-sm wrap-anywhere">{row.message}</span>
+            <span className="line-clamp-2 min-w-0 grow text-ink-2 text-sm wrap-anywhere">{row.message}</span>
             <span className="ml-auto shrink-0 text-ink-3 text-xs">{formatNotificationTime(row.created_at, today)}</span>
           </span>
         </span>

@@ -11,7 +11,7 @@ export function OwnTotals({ rows }: { rows: OwnMotivation }) {
   const unpaid = unpaidBonus(rows)
   const thisMonth = bonusOfMonth(rows, useToday())
   return (
-    <div className="grid grid-cols-2 gap-2">
+    <div className="tiles">
       <StatCard title="Jami" value={formatBonus(netBonus(rows))} icon={Gift} className="text-gold-ink">
         <span className="text-ink-3 text-xs">so'm (sof)</span>
       </StatCard>
@@ -33,10 +33,10 @@ export function OwnTotals({ rows }: { rows: OwnMotivation }) {
 
 export function OwnTotalsWaiting() {
   return (
-    <div className="grid grid-cols-2 gap-2">
+    <div className="tiles">
       <Skeleton className="h-22 rounded-card" />
       <Skeleton className="h-22 rounded-card" />
-      <Skeleton className="col-span-2 h-20 rounded-card" />
+      <Skeleton className="basis-full h-20 rounded-card" />
     </div>
   )
 }

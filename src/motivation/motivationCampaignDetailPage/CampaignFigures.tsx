@@ -14,7 +14,7 @@ export function CampaignFigures({ campaign, rows }: { campaign: MotivationCampai
   const progress = total > 0 ? Math.min(100, (100 * sold) / total) : 0
   return (
     <>
-      <div className="grid grid-cols-2 gap-2 md:grid-cols-4">
+      <div className="tiles md:tiles-4">
         <MotivationStatTile label="Sotildi (sof)" value={sold} icon={ShoppingBag} />
         <MotivationStatTile label="Qaytarildi" value={returned} icon={Undo2} tone={returned > 0 ? 'warn' : 'plain'} />
         <MotivationStatTile label="Qoldi" value={campaign.remaining_quantity} icon={Package} />

@@ -32,7 +32,7 @@ export function SrogCampaignCard({ campaign, branchName = '—', onSell }: SrogC
     <Card className={classes('flex flex-col gap-3', status === 'completed' && 'border-success/30 bg-success-soft')}>
       <div className="flex flex-wrap items-start gap-x-3 gap-y-1.5">
         <div className="min-w-0 flex-1 basis-40">
-          <h3 className="font-semibold text-base wrap-anywhere">{title}</h3>
+          <h2 className="font-semibold text-base wrap-anywhere">{title}</h2>
           <p className="text-ink-3 text-sm">{branchName}</p>
         </div>
         <div className="flex gap-1.5">

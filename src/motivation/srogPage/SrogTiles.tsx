@@ -25,7 +25,7 @@ type SrogTilesProps = { all: SrogData; view: SrogData; viewer: SrogViewer }
 export function SrogTiles({ all, view, viewer }: SrogTilesProps) {
   const figures = srogFigures(view, all, viewer.userId)
   return (
-    <div className="grid grid-cols-2 gap-2 lg:grid-cols-4">
+    <div className="tiles lg:tiles-4">
       <SrogStatTile
         icon={Package}
         label="Faol kampaniyalar qoldig‘i"

@@ -44,7 +44,7 @@ export function BonusHistory({ branchFilter }: { branchFilter: string | null }) 
 
   return (
     <div className="grid gap-3">
-      <div className="grid grid-cols-2 gap-2">
+      <div className="tiles">
         <ListChoice
           aria-label="Oy"
           value={String(month.month)}
@@ -59,7 +59,7 @@ export function BonusHistory({ branchFilter }: { branchFilter: string | null }) 
         />
       </div>
       {bonuses.data && (
-        <div className="grid grid-cols-2 gap-2">
+        <div className="tiles">
           <StatCard isMain title="Oylik bonuslar" value={fmtSom(sumMoney(bonuses.data.map(({ amount }) => amount)))} icon={Coins} />
           <StatCard title="Bonuslar soni" value={`${bonuses.data.length} ta`} icon={Gift} />
           <StatCard title="Xodimlar" value={`${new Set(bonuses.data.map((bonus) => bonus.user_id)).size} ta`} icon={Users} />

@@ -74,7 +74,7 @@ export function StaffDebtBook({ loans, repayments, profiles }: StaffDebtBookProp
         </Button>
         <DebtExportMenu listRows={listExportRows} period={PERIODS.find(({ value }) => value === period)?.exported ?? ''} />
       </div>
-      <div className="grid grid-cols-2 gap-2 md:grid-cols-4">
+      <div className="tiles md:tiles-4">
         <StatCard title="Jami qarz" value={sums.total} icon={HandCoins} />
         <StatCard title="To'langan" value={sums.paid} icon={CircleCheck} color="success" />
         <StatCard title="Qoldiq" value={sums.remaining} icon={Wallet} color="warning" />

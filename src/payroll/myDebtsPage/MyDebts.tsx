@@ -48,7 +48,7 @@ export function MyDebts({ loans, repayments }: { loans: MyLoan[]; repayments: My
         </Button>
         {loans.length > 0 && <DebtExportMenu listRows={listExportRows} period="Barcha vaqt" />}
       </div>
-      <div className="grid grid-cols-2 gap-2 md:grid-cols-3">
+      <div className="tiles md:tiles-3">
         <StatCard title="Umumiy qarz" value={fmtSom(sums.total)} icon={HandCoins} />
         <StatCard title="To'langan" value={fmtSom(paid)} icon={CircleCheck} color="success" />
         <StatCard

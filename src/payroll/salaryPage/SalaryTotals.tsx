@@ -32,7 +32,7 @@ export function SalaryTotals({ totals, onShowUnpaid }: { totals: MonthSalaryTota
   const isOwed = totals.remaining > 0
   return (
     <section className="grid gap-2">
-      <div className="grid grid-cols-2 gap-2 md:grid-cols-4">
+      <div className="tiles md:tiles-4">
         <SummaryTile title="To'lashi kerak" value={totals.due} icon={Wallet} />
         <SummaryTile title="To'langan" value={totals.paid} icon={CircleCheck} color="success" className="text-success" />
         <SummaryTile

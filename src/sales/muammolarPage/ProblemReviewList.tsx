@@ -33,14 +33,14 @@ export function ProblemReviewList({ title, kind, viewer }: ProblemReviewListProp
         card={(item) => (
           <>
             <ReviewText item={item} isDeletion={kind !== 'katta_tolov'} />
-            <div className="mt-2 flex flex-wrap justify-between gap-y-1 empty:hidden">
+            <div className="mt-2 flex gap-2 empty:hidden max-md:*:flex-1">
               {kind === 'katta_tolov' && (
-                <Link to="/suppliers" className={buttonClasses({ variant: 'link', size: 'small' }, '-mx-2')}>
+                <Link to="/suppliers" className={buttonClasses({ variant: 'outline', size: 'small' })}>
                   Distribyutorga o‘tish
                 </Link>
               )}
               {viewer.isDirector && (
-                <Button variant="link" size="small" className="-mx-2 text-ink-2" onClick={() => setDismissed(item)}>
+                <Button variant="outline" size="small" onClick={() => setDismissed(item)}>
                   E’tiborsiz qoldirish
                 </Button>
               )}

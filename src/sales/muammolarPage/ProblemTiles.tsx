@@ -67,7 +67,7 @@ type ProblemTilesProps = {
 export function ProblemTiles({ summary, isDirector, selected, onSelect, onLeave }: ProblemTilesProps) {
   const shown = (Object.entries(TILES) as [TileKey, Tile][]).filter(([key]) => isDirector || key !== 'actions')
   return (
-    <div className="grid grid-cols-2 gap-2 md:grid-cols-5">
+    <div className="tiles lg:tiles-5">
       {shown.map(([key, tile]) => (
         <ProblemTile
           key={key}
@@ -95,7 +95,7 @@ function ProblemTile({ tile, summary, isSelected, onPress }: ProblemTileProps) {
       aria-pressed={tile.path ? undefined : isSelected}
       onClick={onPress}
       className={classes(
-        'card flex flex-col px-3.5 py-2.5 text-left active:bg-sunken max-md:last:odd:col-span-2',
+        'card flex flex-col px-3.5 py-2.5 text-left active:bg-sunken',
         isSelected && 'border-primary outline-1 outline-primary',
       )}
     >

@@ -65,7 +65,7 @@ export function MonthSections({ figures: { month, totalBonus } }: SectionProps) 
         </Card>
       </ProfileSection>
       <ProfileSection title="Moliyaviy ma'lumotlar">
-        <div className="grid grid-cols-2 gap-2 md:grid-cols-4">
+        <div className="tiles md:tiles-4">
           <StatCard title="Oylik maosh" value={fmtSom(month.paid)} />
           <StatCard title="💰 Oylik bonus" value={fmtSom(month.givenBonus)} />
           <StatCard title="🏆 Jami bonus" value={fmtSom(totalBonus)} />

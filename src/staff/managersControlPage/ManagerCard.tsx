@@ -40,7 +40,7 @@ export function ManagerCard({ manager, onOpen }: { manager: ManagerOverview; onO
           </span>
         </div>
       </div>
-      <dl className="grid grid-cols-2 gap-x-4 gap-y-2.5 md:grid-cols-6">
+      <dl className="grid grid-cols-2 items-end gap-x-4 gap-y-2 md:grid-cols-3 lg:grid-cols-6">
         <ManagerStat
           label="Davomat"
           value={`${attendance_pct}%`}
@@ -60,10 +60,12 @@ export function ManagerCard({ manager, onOpen }: { manager: ManagerOverview; onO
 function ManagerStat({ label, value, detail, ink }: { label: string; value: string; detail?: string; ink?: string }) {
   return (
     <div className="min-w-0">
-      <dt className="text-ink-3 text-xs">{label}</dt>
+      <dt className="text-ink-3 text-xs">
+        {label}
+        {detail && ` · ${detail}`}
+      </dt>
       <dd>
         <Figure value={value} size="row" className={ink} />
-        {detail && <span className="text-ink-3 text-xs">{detail}</span>}
       </dd>
     </div>
   )

@@ -8,11 +8,11 @@ export function SupplierSummaryCards({ initialDebt, incoming, payments, returns,
   const shared = { compact: true } as const
   const figure = (amount: number) => ({ value: fmtSom(amount), amount, ...shared })
   return (
-    <div className={isType1 ? 'grid grid-cols-2 gap-2 md:grid-cols-3' : 'grid grid-cols-2 gap-2 lg:grid-cols-4'}>
+    <div className={isType1 ? 'tiles md:tiles-3' : 'tiles lg:tiles-4'}>
       {!isType1 && <StatCard title="Boshlang'ich qarz" icon={Flag} {...figure(initialDebt)} />}
       <StatCard title="Jami keltirilgan" icon={PackagePlus} {...figure(incoming)} />
       <StatCard title={isType1 ? "Jami to'langan (tarix)" : "Jami to'langan"} icon={Banknote} {...figure(payments)} />
-      <StatCard title="Jami qaytarilgan" icon={Undo2} {...figure(returns)} className={isType1 ? 'max-md:col-span-full' : undefined} />
+      <StatCard title="Jami qaytarilgan" icon={Undo2} {...figure(returns)} />
       {!isType1 && (
         <StatCard title="Qolgan qarz" icon={Wallet} isMain color={debt > 0 ? 'warning' : 'success'} value={fmtSom(debt)} amount={debt} />
       )}

@@ -7,7 +7,7 @@ import { signed } from './insights'
 export function CompareDeltaCards({ metrics }: { metrics: BranchAnalytics }) {
   const { aTotal, bTotal, profitA, profitB, aExp, bExp, avgA, avgB } = metrics
   return (
-    <div className="grid grid-cols-2 gap-2 lg:grid-cols-4">
+    <div className="tiles lg:tiles-4">
       <CompareDeltaCard title="Savdo farqi" a={aTotal} b={bTotal} />
       <CompareDeltaCard title="Foyda farqi" a={profitA} b={profitB} />
       <CompareDeltaCard title="Xarajat farqi" a={aExp} b={bExp} isInverted />

@@ -80,7 +80,7 @@ function ComparePeriodPicker({ label, color, value, onChange }: ComparePeriodPic
         </span>
         <ChevronDown aria-hidden className="size-5 shrink-0 text-ink-3" />
       </PopoverTrigger>
-      <PopoverContent align="start" className="grid w-80 gap-3">
+      <PopoverContent aria-label={label} align="start" className="grid w-80 gap-3">
         <Segmented label="Davr turi" value={value.kind} onChange={changeKind} options={KINDS} />
         <Choices title="Yil">
           {Array.from({ length: 6 }, (_, index) => thisYear - index).map((one) => (

@@ -91,7 +91,7 @@ function ProductCard({ product, payments, onEdit, onDelete }: ProductCardProps) 
     <li className="card grid grid-cols-1 gap-3">
       <div className="flex items-start gap-3">
         <div className="min-w-0 flex-1">
-          <h3 className="wrap-anywhere">{product.product_name}</h3>
+          <h2 className="wrap-anywhere">{product.product_name}</h2>
           <p className="text-ink-3 text-sm">
             <span className="amount">{fmtSom(product.bonus_per_unit)} / dona</span> · Tayinlangan: {formatDateDmy(product.transaction_date)}
           </p>

@@ -124,7 +124,7 @@ function Analytics({ records, range, times, period, onPeriodChange, now }: Analy
   return (
     <>
       <DisciplineRatingCard records={records} range={range} times={times} now={now} />
-      <div className="grid grid-cols-2 gap-2 md:grid-cols-5">
+      <div className="tiles md:tiles-5">
         <StatCard title="Ishlangan" value={byKind.worked.length} icon={CircleCheck} color="success" onClick={() => setShown('worked')}>
           <ProofHint text={proofHint('kun')} />
         </StatCard>
@@ -137,7 +137,7 @@ function Analytics({ records, range, times, period, onPeriodChange, now }: Analy
         <StatCard title="Ta'tilda" value={byKind.leave.length} icon={Palmtree} onClick={() => setShown('leave')}>
           <ProofHint text={proofHint('kun')} />
         </StatCard>
-        <StatCard title="Bonus" value={bonus} icon={Gift} onClick={() => setShown('bonus')} className="max-md:col-span-full">
+        <StatCard title="Bonus" value={bonus} icon={Gift} onClick={() => setShown('bonus')}>
           <ProofHint text={proofHint("so'm")} />
         </StatCard>
       </div>
