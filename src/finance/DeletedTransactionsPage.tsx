@@ -93,7 +93,7 @@ function DeletedCard({ record }: { record: DeletedRecord }) {
     <div className="grid gap-1 text-ink-2 text-sm wrap-anywhere">
       <p className="flex flex-wrap items-center justify-between gap-x-3 gap-y-1">
         <Badge tone={tone}>{label}</Badge>
-        {amount > 0 && <Amount value={amount} unit="so'm" className="font-semibold text-base text-destructive" />}
+        {amount > 0 && <Amount value={amount} unit="so'm" className="ml-auto font-semibold text-base text-destructive" />}
       </p>
       <p>Izoh: {description}</p>
       <p>Sabab: {reason || '—'}</p>
