@@ -78,9 +78,9 @@ export async function preloadPage(name: string): Promise<void> {
   await loaders.get(name)?.()
 }
 
-const table = signedInRoutes.map(({ path, page }) => ({ path, id: page }))
-
-const pageOfPath = (path: string) => matchRoutes(table, path)?.at(-1)?.route.id
+// Most addresses stand in the table as they are: menus ask for all of theirs while a finger waits for its answer.
+const pageOfPath = (path: string) =>
+  (signedInRoutes.find((route) => route.path === path) ?? matchRoutes([...signedInRoutes], path)?.at(-1)?.route)?.page
 
 /** Whether an address leads to a page that exists: menus, the bell and the search hide what would be a dead end. */
 export function isPathOpen(path: string): boolean {

@@ -3,8 +3,10 @@ import { joinReads } from '#/core/query/joinReads'
 import { useProfilesLite } from '#/core/query/referenceData'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { Loaded } from '#/core/ui/Loaded'
+import { PageHeader } from '#/core/ui/PageHeader'
 import { staffLoansQuery, staffRepaymentsQuery } from './debtsManagementPage/debtQueries'
 import { StaffDebtBook } from './debtsManagementPage/StaffDebtBook'
+import { DebtsSkeleton } from './loans/DebtsSkeleton'
 
 /** What the staff owe, and what they pay back. */
 export function DebtsManagementPage() {
@@ -16,8 +18,11 @@ export function DebtsManagementPage() {
     profiles: useProfilesLite({ includeArchived: true }),
   })
   return (
-    <Loaded query={book} failedTitle="Xodim qarzlari yuklanmadi">
-      {(read) => <StaffDebtBook {...read} />}
-    </Loaded>
+    <div className="grid gap-3">
+      <PageHeader title="Xodim qarzlari" detail="Ichki qarzlarni boshqarish va to'lovlar" />
+      <Loaded query={book} waiting={<DebtsSkeleton />} failedTitle="Xodim qarzlari yuklanmadi">
+        {(read) => <StaffDebtBook {...read} />}
+      </Loaded>
+    </div>
   )
 }

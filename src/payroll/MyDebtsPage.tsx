@@ -3,6 +3,8 @@ import { joinReads } from '#/core/query/joinReads'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { useAuth } from '#/core/session/useAuth'
 import { Loaded } from '#/core/ui/Loaded'
+import { PageHeader } from '#/core/ui/PageHeader'
+import { DebtsSkeleton } from './loans/DebtsSkeleton'
 import { MyDebts } from './myDebtsPage/MyDebts'
 import { myLoansQuery, myRepaymentsQuery } from './myDebtsPage/myDebtQueries'
 
@@ -19,8 +21,11 @@ function DebtsOf({ userId }: { userId: string }) {
   useRealtimeTable('employee_debt_payments', [repaymentsQuery.queryKey], own)
   const debts = joinReads({ loans: useQuery(loansQuery), repayments: useQuery(repaymentsQuery) })
   return (
-    <Loaded query={debts} failedTitle="Qarzlaringiz yuklanmadi">
-      {(read) => <MyDebts {...read} />}
-    </Loaded>
+    <div className="grid gap-3">
+      <PageHeader title="Qarzlarim" detail="Ichki xodim qarzlari" />
+      <Loaded query={debts} waiting={<DebtsSkeleton />} failedTitle="Qarzlaringiz yuklanmadi">
+        {(read) => <MyDebts {...read} />}
+      </Loaded>
+    </div>
   )
 }

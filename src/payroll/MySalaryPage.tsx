@@ -1,6 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
 import { useAuth } from '#/core/session/useAuth'
 import { Loaded } from '#/core/ui/Loaded'
+import { PageHeader } from '#/core/ui/PageHeader'
+import { Skeleton } from '#/core/ui/Skeleton'
 import { MySalary } from './mySalaryPage/MySalary'
 import { mySalaryQuery } from './mySalaryPage/mySalaryQueries'
 
@@ -12,8 +14,20 @@ export function MySalaryPage() {
 
 function SalaryOf({ userId }: { userId: string }) {
   return (
-    <Loaded query={useQuery(mySalaryQuery(userId))} failedTitle="Oyligingiz yuklanmadi">
-      {(read) => <MySalary userId={userId} {...read} />}
-    </Loaded>
+    <div className="grid gap-3">
+      <PageHeader title="Mening oyligim" />
+      <Loaded query={useQuery(mySalaryQuery(userId))} waiting={<Waiting />} failedTitle="Oyligingiz yuklanmadi">
+        {(read) => <MySalary userId={userId} {...read} />}
+      </Loaded>
+    </div>
+  )
+}
+
+function Waiting() {
+  return (
+    <div role="status" aria-label="Yuklanmoqda" className="grid gap-3">
+      <Skeleton className="h-115 rounded-card" />
+      <Skeleton className="h-80 rounded-card" />
+    </div>
   )
 }

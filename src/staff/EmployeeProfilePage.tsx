@@ -19,7 +19,6 @@ import {
   DebtCard,
   MonthSections,
   ProfileCharts,
-  ProfileSection,
   RatingCard,
   TodaySection,
   YearCard,
@@ -98,15 +97,13 @@ function Profile({ person, isOwn, onBack }: ProfileProps) {
             <>
               <TodaySection figures={figures} />
               {account && (
-                <ProfileSection title="Analitika va isbot tizimi">
-                  <EmployeeAnalyticsPanel
-                    userId={account.user_id}
-                    workStart={person.work_start_time}
-                    workEnd={person.work_end_time}
-                    hiredAt={person.hired_at}
-                    offDays={person.branches?.off_days?.length ? person.branches.off_days : [0]}
-                  />
-                </ProfileSection>
+                <EmployeeAnalyticsPanel
+                  userId={account.user_id}
+                  workStart={person.work_start_time}
+                  workEnd={person.work_end_time}
+                  hiredAt={person.hired_at}
+                  offDays={person.branches?.off_days?.length ? person.branches.off_days : [0]}
+                />
               )}
               <MonthSections figures={figures} />
               <DebtCard figures={figures} />

@@ -46,8 +46,10 @@ export function BottomNav({ role }: { role: Role }) {
                     aria-current={active ? 'page' : undefined}
                     className={`flex min-w-min flex-1 flex-col items-center gap-1 whitespace-nowrap px-1 text-[length:var(--label-size,11px)]/[1.25] ${active ? 'font-semibold text-primary' : 'font-medium text-ink-3'}`}
                   >
-                    <span className={`grid h-7 w-11 place-items-center rounded-full ${active ? 'bg-primary-soft' : ''}`}>
-                      <Icon aria-hidden size={20} strokeWidth={active ? 2.3 : 1.9} />
+                    <span
+                      className={`grid h-7 w-11 place-items-center rounded-full ${active ? 'bg-primary-soft *:stroke-[2.3]' : '*:stroke-[1.9]'}`}
+                    >
+                      <Icon aria-hidden size={20} />
                     </span>
                     <span data-label>{label}</span>
                   </Link>

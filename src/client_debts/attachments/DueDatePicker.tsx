@@ -13,7 +13,7 @@ type DueDatePickerProps = { value: DayKey; onChange: (day: DayKey) => void }
 
 /** When the client wants to pay: one of the usual days, or any from today on. */
 export function DueDatePicker({ value, onChange }: DueDatePickerProps) {
-  const links = useFieldLinks({})
+  const { 'aria-required': _, ...links } = useFieldLinks({}) // a button may not carry it
   const today = useToday()
   const [isOpen, setIsOpen] = useState(false)
   const chosen = value ? parseYmd(value) : undefined
@@ -31,7 +31,7 @@ export function DueDatePicker({ value, onChange }: DueDatePickerProps) {
           <button
             {...links}
             type="button"
-            aria-label={value && `Qaytarish sanasi: ${formatDateDmy(value)}`}
+            aria-label={value ? `Qaytarish sanasi: ${formatDateDmy(value)}` : undefined}
             className={classes('field flex h-auto min-h-12 items-center gap-2.5 py-2', !value && 'text-ink-3')}
           >
             <CalendarDays aria-hidden className="size-5 shrink-0 text-ink-3" />

@@ -1,5 +1,6 @@
 import { Undo2 } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { formatDateDmy } from '#/core/days'
 import { Button } from '#/core/ui/Button'
 import { Records } from '#/core/ui/Records'
 import { formatBonus } from '../bonusFigures'
@@ -23,7 +24,7 @@ export function ReturnableSales({ sales, medicines, onReturn }: ReturnableSalesP
       card={(sale) => (
         <Entry
           title={medicines.get(sale.campaign_id) ?? 'Motiv'}
-          detail={`${sale.sana} · ${formatBonus(sale.returnable)} dona qaytarish mumkin`}
+          detail={`${formatDateDmy(sale.sana)} · ${formatBonus(sale.returnable)} dona qaytarish mumkin`}
           end={
             <>
               <span className="amount text-gold-ink">+{formatBonus(sale.net_bonus)}</span>
@@ -47,7 +48,7 @@ export function OwnReturns({ returns, medicines }: { returns: readonly Motivatio
       card={(entry) => (
         <Entry
           title={medicines.get(entry.campaign_id) ?? '—'}
-          detail={[entry.sana, entry.reason].filter(Boolean).join(' · ')}
+          detail={[formatDateDmy(entry.sana), entry.reason].filter(Boolean).join(' · ')}
           end={
             <>
               <span className="amount">{formatBonus(entry.returned_quantity)} dona</span>
@@ -67,7 +68,11 @@ export function OwnPayouts({ payouts }: { payouts: readonly MotivationPayout[] }
       title="To'lovlar tarixi"
       rows={payouts.slice(0, ENTRIES_SHOWN)}
       card={(payout) => (
-        <Entry title={payout.sana} detail={payout.note} end={<span className="amount text-success">+{formatBonus(payout.amount)}</span>} />
+        <Entry
+          title={formatDateDmy(payout.sana)}
+          detail={payout.note}
+          end={<span className="amount text-success">+{formatBonus(payout.amount)}</span>}
+        />
       )}
     />
   )

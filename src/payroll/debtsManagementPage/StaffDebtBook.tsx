@@ -6,7 +6,6 @@ import { invalidateKeys } from '#/core/query/tableKeys'
 import { isDirector, isRole, ROLE_LABELS } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
-import { PageHeader } from '#/core/ui/PageHeader'
 import { StatCard } from '#/core/ui/StatCard'
 import { useToday } from '#/core/useToday'
 import { DebtExportMenu } from '../loans/DebtExportMenu'
@@ -22,7 +21,7 @@ import { RepayEmployeeDebtDialog } from './RepayEmployeeDebtDialog'
 
 type StaffDebtBookProps = { loans: StaffLoan[]; repayments: StaffRepayment[]; profiles: ProfileLite[] }
 
-/** The page once everything has been read. */
+/** What stands below the title once everything has been read. */
 export function StaffDebtBook({ loans, repayments, profiles }: StaffDebtBookProps) {
   const { profile } = useAuth()
   const isDirektor = isDirector(profile?.role)
@@ -66,8 +65,7 @@ export function StaffDebtBook({ loans, repayments, profiles }: StaffDebtBookProp
     }))
 
   return (
-    <div className="grid gap-3">
-      <PageHeader title="Xodim qarzlari" detail="Ichki qarzlarni boshqarish va to'lovlar" />
+    <>
       <div className="flex flex-wrap gap-2 *:flex-1 md:*:flex-none">
         <Button onClick={() => setLending({ userId: null })}>
           <Plus aria-hidden /> Qarz berish
@@ -118,6 +116,6 @@ export function StaffDebtBook({ loans, repayments, profiles }: StaffDebtBookProp
         loan={deleting}
         onDeleted={refresh}
       />
-    </div>
+    </>
   )
 }

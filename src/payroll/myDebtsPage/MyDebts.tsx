@@ -7,7 +7,6 @@ import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { OldFigures } from '#/core/ui/OldFigures'
-import { PageHeader } from '#/core/ui/PageHeader'
 import { StatCard } from '#/core/ui/StatCard'
 import { useToday } from '#/core/useToday'
 import { DebtExportMenu } from '../loans/DebtExportMenu'
@@ -17,7 +16,7 @@ import { dealIntoGroups } from './debtGroups'
 import type { MyLoan, MyRepayment } from './myDebtQueries'
 import { TakeLoanDialog } from './TakeLoanDialog'
 
-/** The page once everything has been read. */
+/** What stands below the title once everything has been read. */
 export function MyDebts({ loans, repayments }: { loans: MyLoan[]; repayments: MyRepayment[] }) {
   const { profile } = useAuth()
   const cache = useQueryClient()
@@ -39,8 +38,7 @@ export function MyDebts({ loans, repayments }: { loans: MyLoan[]; repayments: My
     },
   ]
   return (
-    <div className="grid gap-3">
-      <PageHeader title="Qarzlarim" detail="Ichki xodim qarzlari" />
+    <>
       <OldFigures />
       <div className="flex flex-wrap gap-2 *:flex-1 md:*:flex-none">
         <Button onClick={() => setIsTaking(true)}>
@@ -70,6 +68,6 @@ export function MyDebts({ loans, repayments }: { loans: MyLoan[]; repayments: My
         )}
       </section>
       <TakeLoanDialog open={isTaking} onOpenChange={setIsTaking} onCreated={() => void refreshHeads(cache, 'my-debts')} />
-    </div>
+    </>
   )
 }

@@ -6,7 +6,6 @@ import { Badge } from '#/core/ui/Badge'
 import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { OldFigures } from '#/core/ui/OldFigures'
-import { PageHeader } from '#/core/ui/PageHeader'
 import { Records } from '#/core/ui/Records'
 import { cycleLabel } from '../salaryBoard'
 import { CurrentCycleCard } from './CurrentCycleCard'
@@ -15,7 +14,7 @@ import { CycleCalendar } from './CycleCalendar'
 import { findCurrentCycle, groupAttendanceByDay, type MyCycleView, viewCycles } from './mySalary'
 import type { SalaryRead } from './mySalaryQueries'
 
-/** The page once everything has been read. */
+/** What stands below the title once everything has been read. */
 export function MySalary({ userId, ...read }: SalaryRead & { userId: string }) {
   const now = useClock()
   const today = tashkentDate(now)
@@ -24,17 +23,13 @@ export function MySalary({ userId, ...read }: SalaryRead & { userId: string }) {
   const current = findCurrentCycle(cycles, today)
   if (!current) {
     return (
-      <div className="grid gap-3">
-        <PageHeader title="Mening oyligim" />
-        <Card>
-          <EmptyState title="Hali davr yo'q. Ishga kirgan sanangiz kiritilmagan bo'lishi mumkin — rahbaringizga murojaat qiling." />
-        </Card>
-      </div>
+      <Card>
+        <EmptyState title="Hali davr yo'q. Ishga kirgan sanangiz kiritilmagan bo'lishi mumkin — rahbaringizga murojaat qiling." />
+      </Card>
     )
   }
   return (
-    <div className="grid gap-3">
-      <PageHeader title="Mening oyligim" />
+    <>
       <OldFigures />
       <CurrentCycleCard cycle={current} days={days} today={today} />
       <CycleCalendar cycles={cycles} current={current} days={days} today={today} userId={userId} />
@@ -63,7 +58,7 @@ export function MySalary({ userId, ...read }: SalaryRead & { userId: string }) {
           />
         )}
       />
-    </div>
+    </>
   )
 }
 

@@ -39,10 +39,16 @@ export function SalaryBoardCard({ row, today, onOpen }: SalaryBoardCardProps) {
         <Badge tone={tone}>{label}</Badge>
       </span>
       <span className="flex flex-wrap items-end justify-between gap-x-4 gap-y-1">
-        <span>
-          <span className="block text-ink-3 text-xs">{debt > 0 ? 'Qarzdorlik' : "Qarz yo'q"}</span>
-          <Amount value={debt} unit="so'm" className={debt > 0 ? 'font-bold text-destructive text-xl' : 'font-bold text-success text-xl'} />
-        </span>
+        {debt > 0 ? (
+          <span>
+            <span className="block text-ink-3 text-xs">Qarzdorlik</span>
+            <Amount value={debt} unit="so'm" className="font-bold text-destructive text-xl" />
+          </span>
+        ) : (
+          <span>
+            <span className="text-ink-3 text-sm">Qarz yo'q</span> <Amount value={0} unit="so'm" className="font-semibold text-success" />
+          </span>
+        )}
         <span className="ml-auto grid justify-items-end text-sm">
           {unpaidCount > 0 && <span className="text-ink-2">{unpaidCount} ta davr yopilmagan</span>}
           {overpaid > 0 && <span className="text-warning">Bazadan ortiq +{formatSpaced(overpaid)}</span>}

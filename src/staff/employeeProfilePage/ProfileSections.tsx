@@ -7,6 +7,7 @@ import { Badge } from '#/core/ui/Badge'
 import { BarChart } from '#/core/ui/BarChart'
 import { Card } from '#/core/ui/Card'
 import { SHORT_MONTH_NAMES } from '#/core/ui/calendarNames'
+import { classes } from '#/core/ui/classes'
 import { LineChart } from '#/core/ui/LineChart'
 import { ProgressBar } from '#/core/ui/ProgressBar'
 import { StatCard } from '#/core/ui/StatCard'
@@ -19,9 +20,9 @@ const BONUSES_SHOWN = 20
 
 type SectionProps = { figures: EmployeeProfileFigures }
 
-export function ProfileSection({ title, children }: { title: string; children: ReactNode }) {
+export function ProfileSection({ title, className, children }: { title: string; className?: string; children: ReactNode }) {
   return (
-    <section className="grid grid-cols-1 gap-2">
+    <section className={classes('grid grid-cols-1 gap-2', className)}>
       <h2>{title}</h2>
       {children}
     </section>

@@ -50,7 +50,7 @@ function LeaveCard({ leave, isOwn }: { leave: LeaveRequest; isOwn?: boolean }) {
   return (
     <div className="grid grid-cols-1 gap-1">
       <div className="flex items-start justify-between gap-2">
-        <h3 className="min-w-0 wrap-anywhere">{isOwn ? days : leave.profiles?.ism || '—'}</h3>
+        <h2 className="min-w-0 wrap-anywhere">{isOwn ? days : leave.profiles?.ism || '—'}</h2>
         <LeaveStatusBadge status={leave.status} />
       </div>
       {!isOwn && <p>{days}</p>}

@@ -29,7 +29,7 @@ export function PendingLeaveCard(props: PendingLeaveCardProps) {
   return (
     <div className="grid grid-cols-1 gap-1">
       <div className="flex items-start justify-between gap-2">
-        <h3 className="min-w-0 wrap-anywhere">{leave.profiles?.ism || '—'}</h3>
+        <h2 className="min-w-0 wrap-anywhere">{leave.profiles?.ism || '—'}</h2>
         <LeaveStatusBadge status={leave.status} />
       </div>
       <div className="flex flex-wrap items-center justify-between gap-x-3">

@@ -52,7 +52,7 @@ it('offers periods that reach over the turn of the year', () => {
 })
 
 const day = { sana: '2026-09-05', value: 1_500_000 }
-const quiet = { delta: 0, expDelta: 0, peakHour: '00h', bestDay: undefined, worstDay: undefined, profitA: 0, aTotal: 0 }
+const quiet = { isRunning: false, delta: 0, expDelta: 0, peakHour: '00h', bestDay: undefined, worstDay: undefined, profitA: 0, aTotal: 0 }
 
 it.each([
   [{}, ['Savdo barqaror (+0.0%).']],
@@ -62,6 +62,7 @@ it.each([
   [{ expDelta: -2500 }, ['Savdo barqaror (+0.0%).', "Xarajat kamaygan (3K so'm tejaldi)."]],
   [{ bestDay: day, worstDay: day }, ['Savdo barqaror (+0.0%).', "Eng kuchli kun: 05 Sep (1.5M so'm)."]],
   [{ profitA: 8_500_000, aTotal: 10_000_000 }, ['Savdo barqaror (+0.0%).', 'Foyda marjasi: 85.0%.']],
+  [{ isRunning: true, delta: -96, expDelta: -5 }, []],
   [{ profitA: -1, aTotal: 10 }, ['Savdo barqaror (+0.0%).', "A zarar: 1 so'm. Xarajatlarni qayta ko'rib chiqing."]],
 ])('remarks on %o', (metrics, remarks) => {
   const texts = findInsights({ ...quiet, ...metrics }, 'A', 'B').map(({ text }) => text)

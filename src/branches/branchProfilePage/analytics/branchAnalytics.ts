@@ -48,6 +48,7 @@ export function computeBranchAnalytics(sales: readonly Sale[], expenses: readonl
   const elapsed = Math.min(daysA, Math.max(1, daysBetween(a.from, a.to < today ? a.to : today) + 1))
 
   return {
+    isRunning: elapsed < daysA,
     aTotal,
     bTotal,
     todayTotal: totalOn(today),

@@ -4,15 +4,18 @@ import { shortDate } from './shortDate'
 
 export type Insight = { sign: string; text: string; tone: 'good' | 'warn' | 'info' }
 
-type Metrics = Pick<BranchAnalytics, 'delta' | 'expDelta' | 'peakHour' | 'bestDay' | 'worstDay' | 'profitA' | 'aTotal'>
+type Metrics = Pick<BranchAnalytics, 'isRunning' | 'delta' | 'expDelta' | 'peakHour' | 'bestDay' | 'worstDay' | 'profitA' | 'aTotal'>
 
 const GOOD_MARGIN = 20
 
 /** What a colleague would remark on period A, seen beside period B. */
 export function findInsights(metrics: Metrics, a: string, b: string): Insight[] {
-  const { expDelta, peakHour, bestDay, worstDay } = metrics
-  const insights = [trend(metrics.delta, a, b)]
-  if (expDelta < 0) insights.push({ sign: '💰', text: `Xarajat kamaygan (${compactSum(-expDelta)} so'm tejaldi).`, tone: 'good' })
+  const { isRunning, delta, expDelta, peakHour, bestDay, worstDay } = metrics
+  const insights: Insight[] = []
+  // Whatever has not ended yet has less of everything: that is neither a fall nor thrift.
+  if (!isRunning || delta > 0) insights.push(trend(delta, a, b))
+  if (!isRunning && expDelta < 0)
+    insights.push({ sign: '💰', text: `Xarajat kamaygan (${compactSum(-expDelta)} so'm tejaldi).`, tone: 'good' })
   if (expDelta > 0) insights.push({ sign: '📊', text: `Xarajat ${compactSum(expDelta)} so'mga oshgan.`, tone: 'info' })
   insights.push({ sign: '⚡', text: `${a} eng aktiv soat: ${peakHour}. Xodimlarni shu vaqtga jamlash tavsiya etiladi.`, tone: 'info' })
   if (bestDay) {

@@ -19,6 +19,7 @@ import { StatCard } from '#/core/ui/StatCard'
 import { currentMonth } from '#/core/ui/yearMonth'
 import { useToday } from '#/core/useToday'
 import { scoreTone } from '../ProfileHeader'
+import { ProfileSection } from '../ProfileSections'
 import { ActivityMap } from './ActivityMap'
 import {
   type AnalyticsDay,
@@ -60,23 +61,25 @@ export function EmployeeAnalyticsPanel({ userId, ...times }: WorkTimes & { userI
   const range = analyticsDays(period, parseYmd(today))
   const query = useQuery(employeeAnalyticsQuery(userId, range))
   return (
-    <div className="grid grid-cols-1 gap-3">
-      <FilterChips label="Davr" value={typeof period === 'string' ? period : undefined} onChange={setPeriod} options={PRESETS}>
-        <MonthChip period={period} onChange={setPeriod} />
-      </FilterChips>
-      <Loaded query={query} waiting={<Card className="wait-alone py-10 text-center text-ink-3">Reyting hisoblanmoqda...</Card>}>
-        {(records) => (
-          <Analytics
-            records={records}
-            range={range}
-            times={times}
-            period={period}
-            onPeriodChange={setPeriod}
-            now={new Date(query.dataUpdatedAt)}
-          />
-        )}
-      </Loaded>
-    </div>
+    <ProfileSection title="Analitika va isbot tizimi" className={query.isLoading ? 'wait-alone' : undefined}>
+      <div className="grid grid-cols-1 gap-3">
+        <FilterChips label="Davr" value={typeof period === 'string' ? period : undefined} onChange={setPeriod} options={PRESETS}>
+          <MonthChip period={period} onChange={setPeriod} />
+        </FilterChips>
+        <Loaded query={query} waiting={<Card className="py-10 text-center text-ink-3">Reyting hisoblanmoqda...</Card>}>
+          {(records) => (
+            <Analytics
+              records={records}
+              range={range}
+              times={times}
+              period={period}
+              onPeriodChange={setPeriod}
+              now={new Date(query.dataUpdatedAt)}
+            />
+          )}
+        </Loaded>
+      </div>
+    </ProfileSection>
   )
 }
 
