@@ -13,6 +13,7 @@ import { Picker } from '#/core/ui/form/Picker'
 import { PickerList } from '#/core/ui/form/PickerList'
 import { HeroCard } from '#/core/ui/HeroCard'
 import { Records } from '#/core/ui/Records'
+import { RowFigures, RowLabels } from '#/core/ui/RowFigures'
 import { Segmented } from '#/core/ui/Segmented'
 import { Section } from './Section'
 import { SUPPLIERS, type Supplier } from './suppliers'
@@ -23,6 +24,12 @@ const STATES = [
   { value: 'part', label: 'Qisman', count: 9, tone: 'warning' },
   { value: 'paid', label: "To'langan", count: 107, tone: 'success' },
 ] as const
+
+const PEOPLE = [
+  { id: 'Madina Rahimova', Filial: 'Chilonzor', 'Ish vaqti': '08:00–17:00', 'Baza maosh': '4 800 000' },
+  { id: 'Muhammadyusuf Abdurahmonov', Filial: 'Mirzo Ulug‘bek', 'Ish vaqti': '08:00–17:00', 'Baza maosh': '12 400 000' },
+]
+const PEOPLE_COLUMNS = 'grid-cols-3 *:last:text-right'
 
 const PERIODS = [
   { value: 'month', label: 'Oy' },
@@ -106,6 +113,16 @@ export function Lists() {
         </Card>
       </Section>
       <Section title="Odamlar, to'lovlar, transferlar">
+        <Records
+          title="Odamlar"
+          rows={PEOPLE}
+          head={<RowLabels labels={['Filial', 'Ish vaqti', 'Baza maosh']} columns={PEOPLE_COLUMNS} />}
+          card={({ id, ...figures }) => (
+            <EntryRow name={id} detail="+998 90 123 45 67" mark={<Badge>Xodim</Badge>}>
+              <RowFigures figures={Object.entries(figures).map(([label, value]) => ({ label, value }))} columns={PEOPLE_COLUMNS} />
+            </EntryRow>
+          )}
+        />
         <Card className="records">
           <ul>
             <li className="record">

@@ -2,8 +2,8 @@ import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import { useParams } from 'react-router'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
-import { BackButton } from '#/core/ui/BackButton'
 import { Loaded } from '#/core/ui/Loaded'
+import { PageHeader } from '#/core/ui/PageHeader'
 import { returnedUnits } from './bonusFigures'
 import type { MotivationCampaign, MotivationReturn, MotivationSale } from './campaign'
 import { MotivationLeaderboard } from './campaigns/MotivationLeaderboard'
@@ -11,7 +11,7 @@ import { rankSellers } from './campaigns/rankSellers'
 import { useReadFailure } from './campaigns/useReadFailure'
 import { CampaignActions } from './motivationCampaignDetailPage/CampaignActions'
 import { CampaignFigures } from './motivationCampaignDetailPage/CampaignFigures'
-import { CampaignHeader } from './motivationCampaignDetailPage/CampaignHeader'
+import { CampaignTerms, StoredStatus } from './motivationCampaignDetailPage/CampaignTerms'
 import { CampaignTimeline } from './motivationCampaignDetailPage/CampaignTimeline'
 import { dailyPoints } from './motivationCampaignDetailPage/campaignHistory'
 import { DailyMovement } from './motivationCampaignDetailPage/DailyMovement'
@@ -36,12 +36,16 @@ export function MotivationCampaignDetailPage() {
 
   return (
     <div className="grid min-w-0 grid-cols-1 gap-3">
-      <BackButton to="/motivation" />
+      <PageHeader
+        title={campaign.data?.medicine_name ?? 'Motiv'}
+        detail={campaign.data && <StoredStatus campaign={campaign.data} />}
+        onBack="/motivation"
+      />
       <Loaded query={campaign}>
         {(found) =>
           found ? (
             <>
-              <CampaignHeader campaign={found} />
+              <CampaignTerms campaign={found} />
               <CampaignActions campaign={found} />
               <Loaded query={rows}>{(history) => <CampaignSections campaign={found} history={history} />}</Loaded>
             </>

@@ -13,11 +13,11 @@ type ActionRowProps = {
   isInDialog?: boolean
 }
 
-/** What can be done on a page: two to five actions, each a sign above its word. Wide screens have them as buttons beside the title. */
+/** What can be done on a page: two to five actions, each a sign above its word; a single one is a button. Wide screens have them as buttons beside the title. */
 export function ActionRow({ actions, isInDialog = false }: ActionRowProps) {
   const isMobile = useIsMobile()
-  if (isMobile || isInDialog) return <Signs actions={actions} />
   const buttons = <Buttons actions={actions} />
+  if (isMobile || isInDialog) return actions.length > 1 ? <Signs actions={actions} /> : buttons
   return (
     <InFrame place="title" otherwise={buttons}>
       {buttons}

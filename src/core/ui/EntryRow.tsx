@@ -30,10 +30,13 @@ export function EntryRow({ start, name, amount, mark, detail, badge, actions = [
         {start}
         <div className="min-w-0 flex-1">
           <div className="flex items-start">
-            <div className="flex min-w-0 flex-1 flex-wrap items-baseline justify-between gap-x-2">
-              <RowName onOpen={onOpen}>{name}</RowName>
+            <div className="flex min-w-0 flex-1 flex-wrap items-baseline gap-x-2">
+              {/* A long name breaks before it pushes the amount away. */}
+              <div className="min-w-0 flex-[1_1_7rem] text-balance">
+                <RowName onOpen={onOpen}>{name}</RowName>
+              </div>
               {amount !== undefined && <span className="amount ml-auto font-semibold">{amount}</span>}
-              {mark && <span className="badge-row flex flex-wrap gap-1.5">{mark}</span>}
+              {mark && <span className="badge-row mt-0.5 flex self-start">{mark}</span>}
             </div>
             <RowMenu actions={actions} />
           </div>

@@ -37,7 +37,8 @@ function RecordCard<Row>({ id, row, view }: { id: string | number; row: Row; vie
   const areBeside = buttons.length <= 2 && buttons.every((button) => button.icon)
   const [name, ...others] = columns.filter((column) => column.only !== 'table')
   const shown = others.map((column) => ({ column, value: showValue(column, row) })).filter(({ value }) => value !== null && value !== '')
-  const details = shown.filter(({ column }) => !column.amount)
+  // Without its label a dash tells nothing.
+  const details = shown.filter(({ column, value }) => !column.amount && value !== '—')
   const amounts = shown.filter(({ column }) => column.amount)
 
   return (

@@ -36,7 +36,7 @@ export function PeriodAnalysis({ channel, sales, range, today, branches, isForDi
   const figures = computePeriodFigures(sales, range, branchNames)
   const { total, series, average, shares, weekdays, latest } = figures
   const months = compareMonths(sales, monthA, monthB)
-  const remarks = describeFigures(figures, months)
+  const remarks = describeFigures(figures, months, today)
 
   return (
     <>

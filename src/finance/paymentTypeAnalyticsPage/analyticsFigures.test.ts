@@ -41,17 +41,19 @@ test('the figures of a period and what is said of them', () => {
     ['Noma’lum', 70],
   ])
   expect(figures.weekdays).toEqual([140, 0, 0, 0, 0, 0, 160])
-  expect(describeFigures(figures, compareMonths(sales, '2026-11-01', '2026-12-01'))).toEqual([
+  expect(describeFigures(figures, compareMonths(sales, '2026-11-01', '2026-12-01'), '2027-01-01')).toEqual([
     "Chilonzor filiali joriy davrda eng yuqori tushum keltirdi — 130 so'm.",
     'Noyabr 2026 oyi Dekabr 2026 oyiga nisbatan 96.8% pasaydi.',
     "Pik nuqta: 21 Dek kuni — 100 so'm.",
     "Davrning o'rtacha kunlik tushumi: 75 so'm.",
     'Top 3 filial umumiy tushumning 100% ini tashkil etadi.',
   ])
+  const beside = describeFigures(figures, compareMonths(sales, '2026-11-01', '2026-12-01'), '2026-11-30').join()
+  expect(beside, 'November still runs').not.toContain('nisbatan')
 })
 
 test('without sales nothing is said, and a month after an empty one has grown by all of itself', () => {
   const figures = computePeriodFigures([], periodRange('today', today), names)
-  expect(describeFigures(figures, compareMonths([], '2026-12-01', '2026-11-01'))).toEqual([])
+  expect(describeFigures(figures, compareMonths([], '2026-12-01', '2026-11-01'), today)).toEqual([])
   expect(compareMonths(sales, '2026-11-01', '2026-10-01')).toMatchObject({ difference: 40, percent: 100 })
 })

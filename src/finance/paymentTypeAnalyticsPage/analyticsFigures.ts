@@ -84,12 +84,14 @@ export const previousMonth = (month: DayKey): DayKey => periodStart('month', add
 export const monthInWords = (month: DayKey): string => monthAndYear(parseYmd(month))
 
 /** What stands out, in sentences. */
-export function describeFigures({ shares, series, peak, average }: PeriodFigures, months: MonthComparison): string[] {
+export function describeFigures({ shares, series, peak, average }: PeriodFigures, months: MonthComparison, today: DayKey): string[] {
   const [first, second, third] = shares
-  const { monthA, monthB, b, percent } = months
+  const { monthA, monthB, a, b, percent } = months
   const remarks: string[] = []
   if (first) remarks.push(`${first.name} filiali joriy davrda eng yuqori tushum keltirdi — ${fmtSom(first.total)}.`)
-  if (b > 0) {
+  // A month that still runs has less than a whole one: that says nothing.
+  const lower = a < b ? monthA : monthB
+  if (b > 0 && lower !== periodStart('month', today)) {
     const change = `${Math.abs(percent).toFixed(1)}% ${percent >= 0 ? "o'sdi" : 'pasaydi'}`
     remarks.push(`${monthInWords(monthA)} oyi ${monthInWords(monthB)} oyiga nisbatan ${change}.`)
   }
