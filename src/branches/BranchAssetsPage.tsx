@@ -61,10 +61,15 @@ export function BranchAssetsPage() {
 
   return (
     <div className="grid gap-3">
-      <PageHeader title="Filial Qoldig‘i" detail="Filial moliyaviy zaxirasi · savdolardan alohida nazorat" />
-      <Link to="/transfers" className={buttonClasses({ variant: 'quiet', size: 'small' }, 'justify-self-start')}>
-        <ArrowLeftRight aria-hidden /> Transferlar
-      </Link>
+      <PageHeader
+        title="Filial Qoldig‘i"
+        detail="Filial moliyaviy zaxirasi · savdolardan alohida nazorat"
+        action={
+          <Link to="/transfers" className={buttonClasses({ variant: 'quiet', size: 'small' })}>
+            <ArrowLeftRight aria-hidden /> Transferlar
+          </Link>
+        }
+      />
       <FilterChips sticky label="Davr" value={period} onChange={setPeriod} options={PERIODS} />
       <Loaded query={joinReads({ branches, reserves, logs })} waiting={<PageSkeleton />} failedTitle="Filial qoldiqlari yuklanmadi">
         {(data) => {

@@ -9,6 +9,7 @@ import { useAuth } from '#/core/session/useAuth'
 import { BarChart } from '#/core/ui/BarChart'
 import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
+import { FiguresSkeleton } from '#/core/ui/FiguresSkeleton'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { LineChart } from '#/core/ui/LineChart'
 import { Loaded } from '#/core/ui/Loaded'
@@ -40,7 +41,9 @@ export function DoctorAnalyticsPage() {
         onBack={() => navigate('/doctors')}
       />
       <FilterChips sticky label="Davr" value={period} onChange={setPeriod} options={ANALYTICS_PERIODS} />
-      <Loaded query={records}>{(read) => <Figures figures={analyticsFigures(read, range)} />}</Loaded>
+      <Loaded query={records} waiting={<FiguresSkeleton />}>
+        {(read) => <Figures figures={analyticsFigures(read, range)} />}
+      </Loaded>
     </div>
   )
 }

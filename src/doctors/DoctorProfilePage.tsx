@@ -8,6 +8,7 @@ import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { ActionRow } from '#/core/ui/ActionRow'
 import { EmptyState } from '#/core/ui/EmptyState'
+import { FiguresSkeleton } from '#/core/ui/FiguresSkeleton'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
@@ -47,7 +48,7 @@ export function DoctorProfilePage() {
   return (
     <div className="grid grid-cols-1 gap-3">
       {!profile.data?.doctor && <PageHeader title="Shifokor" onBack={goBack} />}
-      <Loaded query={profile} failedTitle="Shifokor yuklanmadi">
+      <Loaded query={profile} waiting={<FiguresSkeleton />} failedTitle="Shifokor yuklanmadi">
         {({ doctor, ...records }) =>
           doctor ? (
             <Profile key={doctor.id} doctor={doctor} records={records} onBack={goBack} onChanged={reload} />

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import { useParams } from 'react-router'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
+import { FiguresSkeleton } from '#/core/ui/FiguresSkeleton'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { returnedUnits } from './bonusFigures'
@@ -47,7 +48,9 @@ export function MotivationCampaignDetailPage() {
             <>
               <CampaignTerms campaign={found} />
               <CampaignActions campaign={found} />
-              <Loaded query={rows}>{(history) => <CampaignSections campaign={found} history={history} />}</Loaded>
+              <Loaded query={rows} waiting={<FiguresSkeleton />}>
+                {(history) => <CampaignSections campaign={found} history={history} />}
+              </Loaded>
             </>
           ) : (
             <p className="py-10 text-center text-ink-3">Motiv topilmadi</p>

@@ -2,11 +2,11 @@ import { useQuery } from '@tanstack/react-query'
 import { joinReads } from '#/core/query/joinReads'
 import { useProfilesLite } from '#/core/query/referenceData'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
+import { FiguresSkeleton } from '#/core/ui/FiguresSkeleton'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { staffLoansQuery, staffRepaymentsQuery } from './debtsManagementPage/debtQueries'
 import { StaffDebtBook } from './debtsManagementPage/StaffDebtBook'
-import { DebtsSkeleton } from './loans/DebtsSkeleton'
 
 /** What the staff owe, and what they pay back. */
 export function DebtsManagementPage() {
@@ -20,7 +20,7 @@ export function DebtsManagementPage() {
   return (
     <div className="grid gap-3">
       <PageHeader title="Xodim qarzlari" detail="Ichki qarzlarni boshqarish va to'lovlar" />
-      <Loaded query={book} waiting={<DebtsSkeleton />} failedTitle="Xodim qarzlari yuklanmadi">
+      <Loaded query={book} waiting={<FiguresSkeleton />} failedTitle="Xodim qarzlari yuklanmadi">
         {(read) => <StaffDebtBook {...read} />}
       </Loaded>
     </div>

@@ -2,9 +2,9 @@ import { useQuery } from '@tanstack/react-query'
 import { joinReads } from '#/core/query/joinReads'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { useAuth } from '#/core/session/useAuth'
+import { FiguresSkeleton } from '#/core/ui/FiguresSkeleton'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
-import { DebtsSkeleton } from './loans/DebtsSkeleton'
 import { MyDebts } from './myDebtsPage/MyDebts'
 import { myLoansQuery, myRepaymentsQuery } from './myDebtsPage/myDebtQueries'
 
@@ -23,7 +23,7 @@ function DebtsOf({ userId }: { userId: string }) {
   return (
     <div className="grid gap-3">
       <PageHeader title="Qarzlarim" detail="Ichki xodim qarzlari" />
-      <Loaded query={debts} waiting={<DebtsSkeleton />} failedTitle="Qarzlaringiz yuklanmadi">
+      <Loaded query={debts} waiting={<FiguresSkeleton />} failedTitle="Qarzlaringiz yuklanmadi">
         {(read) => <MyDebts {...read} />}
       </Loaded>
     </div>

@@ -9,6 +9,7 @@ import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
 import { EmptyState } from '#/core/ui/EmptyState'
+import { FiguresSkeleton } from '#/core/ui/FiguresSkeleton'
 import { Loaded } from '#/core/ui/Loaded'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { useToday } from '#/core/useToday'
@@ -148,7 +149,7 @@ function Nobody({ title, icon, onBack }: { title: string; icon: typeof UserX; on
 
 function ProfileSkeleton() {
   return (
-    <div role="status" aria-label="Yuklanmoqda" className="grid gap-3">
+    <div className="grid gap-3">
       <Skeleton className="h-11 w-2/3" />
       <div className="card flex items-center gap-4">
         <Skeleton className="size-18 shrink-0 rounded-full" />
@@ -162,12 +163,3 @@ function ProfileSkeleton() {
     </div>
   )
 }
-
-const FiguresSkeleton = () => (
-  <div className="grid grid-cols-2 gap-2">
-    <Skeleton className="h-20 rounded-card" />
-    <Skeleton className="h-20 rounded-card" />
-    <Skeleton className="h-20 rounded-card" />
-    <Skeleton className="h-20 rounded-card" />
-  </div>
-)

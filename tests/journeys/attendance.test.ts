@@ -182,3 +182,17 @@ test.describe('at a computer', () => {
     await expect(button(page, 'Keldim')).toBeDisabled()
   })
 })
+
+test('sessions that could not be read are not told as none, and keep nobody from coming', async ({ page, signIn, pharmacy }) => {
+  const reads = /rest\/v1\/attendance\?/
+  await page.route(reads, (route) => (route.request().method() === 'GET' ? route.abort() : route.continue()))
+  await signIn(page, pharmacy.employee)
+  await expect(page.getByRole('button', { name: "Davomat Ma'lumot yuklanmadi" })).toBeVisible()
+  await page.goto('/attendance')
+  await expect(page.getByText('Bugungi davomat yuklanmadi')).toBeVisible()
+  await page.evaluate((id) => localStorage.setItem(`gps_consent_v1_${id}`, '1'), pharmacy.employee.id)
+  await cutNetwork(page)
+  await button(page, 'Keldim').click()
+  await expect(page.getByText('Keldim — internet tiklanganda avtomatik yuboriladi.')).toBeVisible()
+  await expect(button(page, 'Ketdim')).toBeVisible()
+})

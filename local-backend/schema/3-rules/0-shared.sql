@@ -162,12 +162,15 @@ end $$;
 -- Branch reserve ---------------------------------------------------------------------------------------------------------
 -- A row of `branch_asset_logs` changes the balance by its `delta`. It counts unless it is deleted or a transfer that was not approved.
 
-create function app.reserve_balance(branch uuid, day date, moment timestamptz) returns numeric
+-- What lay there before a row of that moment.
+create function app.reserve_balance(
+  branch uuid, day date, moment timestamptz, row_id uuid default 'ffffffff-ffff-ffff-ffff-ffffffffffff'
+) returns numeric
 language plpgsql stable set search_path = public, app as $$
 begin
   return coalesce((
     select balance_after from branch_asset_logs
-    where branch_id = branch and not is_deleted and coalesce(transfer_status, 'approved') = 'approved' and (sana, created_at) <= (day, moment)
+    where branch_id = branch and not is_deleted and coalesce(transfer_status, 'approved') = 'approved' and (sana, created_at, id) < (day, moment, row_id)
     order by sana desc, created_at desc, id desc limit 1
   ), 0);
 end $$;
@@ -229,7 +232,7 @@ create function app.write_reserve(
   is_count boolean default false
 ) returns void language plpgsql set search_path = public, app as $$
 declare
-  balance numeric := reserve_balance(branch, day, app_now());
+  balance numeric := reserve_balance(branch, day, app_now(), id);
 begin
   insert into branch_asset_logs (
     id, pharmacy_id, branch_id, type, amount, delta, sana, note, sale_id, expense_id, loan_id, supplier_tx_id, created_by,

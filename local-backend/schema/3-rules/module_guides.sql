@@ -53,7 +53,7 @@ from jsonb_populate_recordset(null::module_guides, $guides$[
       "Yuqoridagi kartalar davr jamini, to'lov turlari esa pul qanday kelganini ko'rsatadi.",
       "«Kunlik hisobot» har bir kunni alohida ko'rsatadi. «Kassa farqi» — sanalgan pul bilan yozilgan pul orasidagi farq.",
       "«Excel» tugmasi hisobotni faylga chiqaradi. Undagi aylanmaga xarajatlar ham qo'shilgan, foyda esa ustamasiz.",
-      "Aylanma — naqd, kartalar, Click, ikkinchi kassa va ortiqcha summa; sof foyda — uning ustama qismi minus filial xarajatlari, oyliksiz. 10.09.2026 gacha boshlangan davr aylanmasida qora kassa va to'langan pullar ham bor.",
+      "Aylanma — naqd, kartalar, Click, ikkinchi kassa va ortiqcha summa; sof foyda — uning ustama qismi minus filial xarajatlari, oyliksiz. 10.09.2026 gacha bo'lgan kunlar aylanmasida qora kassa va to'langan pullar ham bor.",
       "«Moliyaviy Boshqaruv» da ortiqcha summa qo'shilmaydi, «Kunlik hisobot» foydasidan qaytarilgan tovar ayriladi, bosh sahifa yuqorisidagi aylanmada esa ortiqcha summa o'rniga qora kassa bor."
     ],
     "warning": "Sof foyda taxminiy: u o'rtacha ustama foizi bo'yicha hisoblanadi.",

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { CircleMarker, Polyline, Popup } from 'react-leaflet'
 import { BaseMap, BranchArea } from './BaseMap'
-import { clockSeconds, type LocationPath, type PathSegment } from './locationPath'
+import { clockSeconds, type LocationPath, type PathSegment, SAMPLE_LABELS } from './locationPath'
 import type { LocationLog, MapBranch } from './mapQueries'
 import type { Place } from './places'
 
@@ -70,7 +70,7 @@ function PathPoints({ logs }: { logs: LocationLog[] }) {
       <br />
       {log.is_inside_radius ? '✅ Ichida' : '❌ Tashqarida'}
       <br />
-      <span className="text-ink-3">{log.event_type}</span>
+      <span className="text-ink-3">{SAMPLE_LABELS[log.event_type]}</span>
     </Dot>
   ))
 }

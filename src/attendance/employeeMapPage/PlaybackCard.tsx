@@ -2,7 +2,7 @@ import { Pause, Play, SkipBack, SkipForward } from 'lucide-react'
 import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
-import { clockSeconds } from './locationPath'
+import { clockSeconds, SAMPLE_LABELS } from './locationPath'
 import type { LocationLog } from './mapQueries'
 import type { usePlayback } from './usePlayback'
 
@@ -49,7 +49,7 @@ export function PlaybackCard({ points, playback }: { points: LocationLog[]; play
             {current.is_inside_radius ? 'Hudud ichida' : 'Hudud tashqarida'}
           </Badge>
           {current.distance_from_branch !== null && <span>Masofa: {Math.round(current.distance_from_branch)}m</span>}
-          <span className="text-ink-3">{current.event_type}</span>
+          <span className="text-ink-3">{SAMPLE_LABELS[current.event_type]}</span>
         </p>
       )}
     </Card>

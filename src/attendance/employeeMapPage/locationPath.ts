@@ -24,5 +24,18 @@ export function followPath(logs: readonly LocationLog[]) {
 
 export type LocationPath = ReturnType<typeof followPath>
 
+/** Why a sample was taken, where that says more than its place. The phone names these kinds. */
+export const SAMPLE_LABELS: Readonly<Record<string, string>> = {
+  check_out: 'Ketdim',
+  geofence_enter: 'Hududga qaytdi',
+  geofence_exit: 'Hududdan chiqdi',
+  exit_pending: 'Hududdan chiqdi',
+  auto_exit: 'Avtomatik chiqish',
+  mock_location: 'Soxta joylashuv',
+  suspicious_accuracy: 'GPS shubhali',
+  gps_jump: 'GPS shubhali',
+  low_accuracy: 'GPS aniqligi past',
+}
+
 /** "09:05:30" by the device's clock. */
 export const clockSeconds = (moment: string): string => `${clockTime(moment)}:${String(new Date(moment).getSeconds()).padStart(2, '0')}`

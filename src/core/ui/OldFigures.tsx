@@ -59,11 +59,11 @@ export function OldFigures({ heads = OF_HOMES }: { heads?: readonly string[] }) 
   }
 
   return (
-    <Unfolding isShown={!online || moment > 0}>
+    <Unfolding isShown={moment > 0}>
       <div role="status" className="flex items-center gap-3 rounded-field bg-warning-soft px-3 py-2 text-sm text-warning">
         <p className="min-w-0 flex-1">
           {!online && <span className="block font-medium">Offline — oxirgi saqlangan ma'lumotlar ko'rsatilmoqda</span>}
-          {moment > 0 && `Raqamlar ${dayAndTime(moment)} holatiga ko'ra`}
+          Raqamlar {dayAndTime(moment)} holatiga ko'ra
         </p>
         <button
           type="button"

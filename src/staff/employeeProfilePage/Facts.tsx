@@ -10,10 +10,11 @@ export type Fact = {
   ink?: string
 }
 
-/** Small figures beside each other: four in two pairs, others as many to a row as fit. */
-export function Facts({ facts }: { facts: readonly Fact[] }) {
+/** Small figures beside each other: four in two pairs, or in one row of a `@container` when they are short; others as many to a row as fit. */
+export function Facts({ facts, areShort }: { facts: readonly Fact[]; areShort?: boolean }) {
+  const pairs = areShort ? 'grid-cols-2 justify-between @min-[20rem]:grid-cols-[repeat(4,auto)]' : 'grid-cols-2 sm:grid-cols-4'
   return (
-    <dl className={`grid gap-3 ${facts.length === 4 ? 'grid-cols-2 sm:grid-cols-4' : 'grid-cols-[repeat(auto-fit,minmax(5rem,1fr))]'}`}>
+    <dl className={`grid gap-3 ${facts.length === 4 ? pairs : 'grid-cols-[repeat(auto-fit,minmax(5rem,1fr))]'}`}>
       {facts.map(({ label, value, detail, ink }, position) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the figures keep their places
         <div key={position} className="min-w-0">

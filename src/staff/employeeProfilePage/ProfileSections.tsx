@@ -33,8 +33,9 @@ export function TodaySection({ figures: { today } }: SectionProps) {
   const hasCome = today.checkIn !== ''
   return (
     <ProfileSection title="Bugungi holat">
-      <Card>
+      <Card className="@container">
         <Facts
+          areShort
           facts={[
             { label: 'Ish vaqti', value: formatHoursMinutes(today.minutes) },
             { label: 'Keldi', value: today.checkIn || '—', detail: today.checkOut ? `Ketdi: ${today.checkOut}` : 'Hali ketmagan' },
@@ -56,9 +57,9 @@ export function MonthSections({ figures: { month, totalBonus } }: SectionProps) 
         <Card>
           <Facts
             facts={[
-              { label: 'Ishlangan kunlar', value: String(month.worked), detail: 'kun' },
-              { label: 'Kelmagan', value: String(month.absent), detail: 'kun' },
-              { label: 'Kech qolgan', value: String(month.late), detail: 'kun' },
+              { label: 'Ishlangan kunlar', value: `${month.worked} kun` },
+              { label: 'Kelmagan', value: `${month.absent} kun` },
+              { label: 'Kech qolgan', value: `${month.late} kun` },
               { label: 'Jami soat', value: formatHoursMinutes(month.totalMin) },
               { label: "O'rtacha soat", value: formatHoursMinutes(month.avgMin), detail: 'kuniga' },
             ]}

@@ -149,8 +149,10 @@ function Analytics({ records, range, times, period, onPeriodChange, now }: Analy
           <h3>Performance Score</h3>
           <Badge>{monthLabel(period)}</Badge>
         </div>
-        <span className={`font-bold text-2xl ${SCORE_INKS[scoreTone(score)]}`}>{score}</span>
-        <ProgressBar percent={score} color={scoreTone(score)} />
+        <div className="flex items-center gap-3">
+          <span className={`font-bold text-2xl ${SCORE_INKS[scoreTone(score)]}`}>{score}</span>
+          <ProgressBar percent={score} color={scoreTone(score)} className="flex-1" />
+        </div>
         <p className="flex flex-wrap justify-between gap-x-3 text-ink-3 text-xs">
           <span>Davomat</span>
           <span>-kechikish</span>
