@@ -141,9 +141,7 @@ function Waiting() {
   return (
     <>
       <TileSkeletons count={4} className="tiles *:h-24 lg:tiles-4" />
-      <p className="wait-alone py-10 text-center text-ink-3">
-        Yuklanmoqda...
-      </p>
+      <p className="wait-alone py-10 text-center text-ink-3">Yuklanmoqda...</p>
     </>
   )
 }
