@@ -117,7 +117,8 @@ export function SalesPage() {
         </Notice>
       )}
       <NoBranchNotice entry="Savdo" />
-      {isClosed && (
+      {/* The sale that is on its way closes the day too: nobody has to enter it again. */}
+      {isClosed && !(isSaving && waiting) && (
         <ClosedDayNotice day={day} branchId={branchId} waiting={waiting && !waiting.isSaleStored ? saleTotal(waiting.row) : undefined} />
       )}
       {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
