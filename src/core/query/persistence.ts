@@ -1,9 +1,10 @@
 import { type DehydratedState, dehydrate, hydrate, type Query, type QueryCacheNotifyEvent, type QueryClient } from '@tanstack/react-query'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
+import { deviceStore } from '#/core/deviceStore'
 import { scheduleIdle } from '#/core/idle'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { deleteSnapshot, getSnapshot, putSnapshot } from '#/core/offline/snapshots'
-import { PROFILE_CACHE_KEY, readCachedProfile } from '#/core/session/profile'
+import { readCachedProfile, writeCachedProfile } from '#/core/session/profile'
 import { queryClient } from './queryClient'
 import { queryKeyHead, REFERENCE_QUERY_HEADS } from './queryKeys'
 
@@ -152,11 +153,7 @@ export async function clearQueryCache(): Promise<void> {
 export async function stopQueryCachePersistence(): Promise<void> {
   owner = null
   stopSaving()
-  try {
-    localStorage.removeItem('qx:rq-cache') // where earlier versions kept it
-    localStorage.removeItem(PROFILE_CACHE_KEY)
-  } catch {
-    // nothing stored, nothing to forget
-  }
+  deviceStore.remove('qx:rq-cache') // where earlier versions kept it
+  writeCachedProfile(null)
   await deleteSnapshot(SNAPSHOT_KEY).catch(() => {})
 }
