@@ -59,6 +59,7 @@ const CHANGED_AT_KEY = 'qx:changed-at'
 /** A phone whose database does not answer starts with what it has. */
 const READ_LIMIT_MS = 3000
 
+let isCopying = false
 const changedAt = () => Number(deviceStore.get(CHANGED_AT_KEY))
 
 /** When it is done, the device knows what the last run has left. Whoever reads at the start waits for that. */
@@ -67,15 +68,17 @@ export const recalled: Promise<void> = 'Storage' in globalThis ? recall() : Prom
 async function recall(): Promise<void> {
   try {
     const copy = await withTimeout(nativeKvGet<Copy>(COPY_KEY), READ_LIMIT_MS, 'deviceStore')
-    if (!copy || Number(copy[CHANGED_AT_KEY]) <= changedAt()) return
-    for (const key of deviceStore.keys()) if (!(key in copy)) localStorage.removeItem(key)
-    for (const [key, text] of Object.entries(copy)) localStorage.setItem(key, text)
+    if (copy && Number(copy[CHANGED_AT_KEY]) > changedAt()) restore(copy)
   } catch (error) {
     logFailure('deviceStore', error)
   }
+  copySoon() // a page that was left at once has taken its last copy with it
 }
 
-let isCopying = false
+function restore(copy: Copy): void {
+  for (const key of deviceStore.keys()) if (!(key in copy)) localStorage.removeItem(key)
+  for (const [key, text] of Object.entries(copy)) localStorage.setItem(key, text)
+}
 
 /** Once for all changes of a moment. */
 function copySoon(): void {
