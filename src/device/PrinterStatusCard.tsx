@@ -105,7 +105,7 @@ export function PrinterStatusCard({ compact = false, showSettingsLink = false }:
         )}
         {device && !connected && (
           <Button
-            variant="quiet"
+            variant="outline"
             size="small"
             busy={running === 'reconnect'}
             disabled={Boolean(running) || !isAndroidApp()}
@@ -114,11 +114,11 @@ export function PrinterStatusCard({ compact = false, showSettingsLink = false }:
             Qayta ulash
           </Button>
         )}
-        <Button variant="quiet" size="small" busy={running === 'check'} disabled={Boolean(running)} onClick={() => run('check', check)}>
+        <Button variant="outline" size="small" busy={running === 'check'} disabled={Boolean(running)} onClick={() => run('check', check)}>
           Tekshirish
         </Button>
         {connected && (
-          <Button variant="quiet" size="small" busy={running === 'test'} disabled={Boolean(running)} onClick={() => run('test', test)}>
+          <Button variant="outline" size="small" busy={running === 'test'} disabled={Boolean(running)} onClick={() => run('test', test)}>
             Test chek
           </Button>
         )}

@@ -16,6 +16,7 @@ import { ListRowSkeletons } from '#/core/ui/ListRow'
 import { Loaded } from '#/core/ui/Loaded'
 import { Notice } from '#/core/ui/Notice'
 import { PageHeader } from '#/core/ui/PageHeader'
+import { Skeleton } from '#/core/ui/Skeleton'
 import { Tooltip } from '#/core/ui/Tooltip'
 import { BranchFilter } from '#/sales/BranchFilter'
 import { ClosedMoney } from '#/sales/ClosedMoney'
@@ -67,16 +68,24 @@ export function DailyReportPage() {
           {isForDirector && <DirectorPushResendCard branchId={branchId} day={day} />}
           <ReportSections reads={reads} all={all} branchId={branchId} day={day} />
         </>
+      ) : hasNoBranch ? (
+        <Card>
+          <EmptyState title="Filial tanlanmagan" icon={Store} />
+        </Card>
       ) : (
-        hasNoBranch && (
-          <Card>
-            <EmptyState title="Filial tanlanmagan" icon={Store} />
-          </Card>
-        )
+        <WaitingReport />
       )}
     </div>
   )
 }
+
+const WaitingReport = () => (
+  <div role="status" aria-label="Yuklanmoqda" className="grid gap-3">
+    <Skeleton className="h-40 rounded-card" />
+    <Skeleton className="h-44 rounded-card" />
+    <Skeleton className="h-80 rounded-card" />
+  </div>
+)
 
 /** What could not be read now may still stand on the page from before, so it has to be said. */
 function IncompleteNotice({ all }: { all: Read<unknown> }) {

@@ -11,6 +11,7 @@ import { FilterBar } from '#/core/ui/FilterBar'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { Records } from '#/core/ui/Records'
+import { Skeleton } from '#/core/ui/Skeleton'
 import { StatCard } from '#/core/ui/StatCard'
 import {
   DELETED_TABLE_LABELS,
@@ -43,7 +44,7 @@ export function DeletedTransactionsPage() {
   return (
     <div className="grid grid-cols-1 gap-3">
       <PageHeader title="O'chirilgan tranzaksiyalar" detail="Audit jurnali — yumshoq o'chirilgan barcha yozuvlar" />
-      <Loaded query={deletions} failedTitle="Jurnal yuklanmadi">
+      <Loaded query={deletions} waiting={<WaitingJournal />} failedTitle="Jurnal yuklanmadi">
         {({ length }) => (
           <>
             <div className="tiles md:tiles-3">
@@ -76,6 +77,15 @@ export function DeletedTransactionsPage() {
   )
 }
 
+const WaitingJournal = () => (
+  <div role="status" aria-label="Yuklanmoqda" className="grid gap-3">
+    <Skeleton className="h-34 rounded-card md:h-16" />
+    <Skeleton className="h-12" />
+    <Skeleton className="h-12" />
+    <Skeleton className="h-96 rounded-card" />
+  </div>
+)
+
 function DeletedCard({ record }: { record: DeletedRecord }) {
   const { table_name, amount, description, reason, deletedBy, created_at, sana } = record
   const { label, tone } = describeTable(table_name)
@@ -83,7 +93,7 @@ function DeletedCard({ record }: { record: DeletedRecord }) {
     <div className="grid gap-1 text-ink-2 text-sm wrap-anywhere">
       <p className="flex flex-wrap items-center justify-between gap-x-3 gap-y-1">
         <Badge tone={tone}>{label}</Badge>
-        {amount > 0 && <Amount value={amount} unit="so'm" className="font-semibold text-base text-destructive" />}
+        {amount > 0 && <Amount value={amount} unit="so'm" className="ml-auto font-semibold text-base text-destructive" />}
       </p>
       <p>Izoh: {description}</p>
       <p>Sabab: {reason || '—'}</p>

@@ -64,7 +64,7 @@ export function CountCashCard({ branchId, draft, date, showDetails = true, class
       {showDetails && isPathOpen('/daily-report') && (
         <Link
           to={`/daily-report?${new URLSearchParams({ date: day, branch: branchId })}`}
-          className={buttonClasses({ variant: 'quiet', size: 'small' }, 'justify-self-start')}
+          className={buttonClasses({ variant: 'outline', size: 'small' }, 'justify-self-start')}
         >
           Batafsil
           <ArrowRight aria-hidden />

@@ -27,15 +27,18 @@ type LeftBehindProps = {
 export function LeftBehind({ branchId, onOpen }: LeftBehindProps) {
   const isShown = (group: LeftBehindGroup) => branchId === undefined || group.branch_id === branchId
   return (
-    <Loaded
-      query={useQuery(leftBehindQuery)}
-      waiting={<Skeleton className="wait-alone h-14 rounded-card" />}
-      failedTitle="Qolib ketganlar yuklanmadi"
-    >
+    <Loaded query={useQuery(leftBehindQuery)} waiting={<WaitingPage />} failedTitle="Qolib ketganlar yuklanmadi">
       {(all) => <Groups groups={all.filter(isShown)} onOpen={onOpen} />}
     </Loaded>
   )
 }
+
+const WaitingPage = () => (
+  <div role="status" aria-label="Yuklanmoqda" className="wait-alone grid gap-3">
+    <Skeleton className="h-14 rounded-card" />
+    <Skeleton className="h-120 rounded-card" />
+  </div>
+)
 
 function Groups({ groups, onOpen }: { groups: LeftBehindGroup[]; onOpen: LeftBehindProps['onOpen'] }) {
   const today = useTashkentToday()
