@@ -1,6 +1,7 @@
-import { formatDateTime } from '#/core/days'
+import { formatDateDmy } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
+import { tashkentTime } from '#/core/tashkent'
 import { Badge } from '#/core/ui/Badge'
 import { MoneyText } from '#/core/ui/MoneyText'
 import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
@@ -50,7 +51,9 @@ function Operation(log: BalanceLogRow) {
         </span>
       </div>
       <div className="flex flex-wrap justify-between gap-x-3 text-ink-3 text-sm">
-        <span>{formatDateTime(log.created_at)}</span>
+        <span>
+          {formatDateDmy(log.sana)} {tashkentTime(log.created_at)}
+        </span>
         <span className="ml-auto">Balans: {fmtSom(toAmount(log.balance_after))}</span>
       </div>
       {log.note && <p className="text-ink-2 text-sm wrap-anywhere">{log.note}</p>}
