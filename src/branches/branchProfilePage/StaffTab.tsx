@@ -9,10 +9,10 @@ import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { Figure } from '#/core/ui/Figure'
 import { Loaded } from '#/core/ui/Loaded'
+import { TileSkeletons } from '#/core/ui/TileSkeletons'
 import { useToday } from '#/core/useToday'
 import { staffKpi } from './profileFigures'
 import { branchAttendanceQuery, branchEmployeesQuery, branchSalesQuery } from './profileQueries'
-import { TileSkeletons } from './TileSkeletons'
 
 export function StaffTab({ branchId }: { branchId: string }) {
   const today = useToday()

@@ -8,9 +8,9 @@ import { EmptyState } from '#/core/ui/EmptyState'
 import { ListRow } from '#/core/ui/ListRow'
 import { Loaded } from '#/core/ui/Loaded'
 import { StatCard } from '#/core/ui/StatCard'
+import { TileSkeletons } from '#/core/ui/TileSkeletons'
 import { supplierFigures } from './profileFigures'
 import { branchSuppliersQuery, branchSupplierTxQuery, supplierTotalsQuery } from './profileQueries'
-import { TileSkeletons } from './TileSkeletons'
 
 const SHOWN = 30
 
