@@ -1,5 +1,5 @@
 import { startApp } from '#/app/start/startApp'
-import { recalled } from '#/core/localStorageNotes'
+import { recalled } from '#/core/deviceStore'
 import './index.css'
 
 recalled.then(() => startApp(document.getElementById('root') as HTMLElement))

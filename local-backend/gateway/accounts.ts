@@ -95,21 +95,22 @@ export function createAccounts(owner: Owner, tokens: Tokens, tokenSeconds = 3600
     },
 
     async refresh(refreshToken) {
-      const { rows } = await owner.query<{ id: string; account_id: string; created_at: Date }>(
+      const { rows } = await owner.query<{ id: string; account_id: string }>(
         `update auth.refresh_tokens t set used_at = coalesce(used_at, clock_timestamp())
          from auth.sessions s where s.id = t.session_id and token_hash = $1 and (
            used_at is null or used_at > clock_timestamp() - make_interval(secs => $2)
-           or not exists (select from auth.refresh_tokens next where session_id = s.id and next.created_at >= t.used_at and next.used_at > t.used_at)
-         ) returning s.id, s.account_id, t.created_at`,
+           or not exists (select from auth.refresh_tokens later where later.session_id = s.id and later.used_at > t.used_at)
+         ) returning s.id, s.account_id`,
         [digest(refreshToken), repeatSeconds],
       )
       const session = rows[0]
       if (!session) return undefined
-      // The phone has had this one, and needs none of those before it.
+      // The phone goes on with this one. All others that were there are behind it, got lost on their way, or are in foreign hands.
       await owner.query(
-        `delete from auth.refresh_tokens where session_id = $1 and created_at < $2
-         and coalesce(used_at, created_at) < clock_timestamp() - make_interval(secs => $3)`,
-        [session.id, session.created_at, repeatSeconds],
+        `delete from auth.refresh_tokens other using auth.refresh_tokens t
+         where t.token_hash = $1 and other.session_id = t.session_id and other.token_hash <> $1 and other.created_at < t.used_at
+         and coalesce(other.used_at, other.created_at) < clock_timestamp() - make_interval(secs => $2)`,
+        [digest(refreshToken), repeatSeconds],
       )
       return { accountId: session.account_id, session: await tokensFor(session.account_id, session.id) }
     },

@@ -16,22 +16,22 @@ const openSession = () => backend.accounts.openSession(pharmacy.employee.id)
 const refresh = async (refresh_token: string) => (await clientOf(backend)).auth.refreshSession({ refresh_token })
 
 describe('sessions', () => {
-  it('gives new tokens for a refresh token, again while the answer may have been lost, and no more once it has arrived', async () => {
+  it('gives new tokens for a refresh token, again while the answer may have been lost, and goes on with those that are used first', async () => {
     const minutePasses = () =>
       backend.database.owner.exec(
         `update auth.refresh_tokens set created_at = created_at - interval '1 minute', used_at = used_at - interval '1 minute'`,
       )
-    const first = await openSession()
-    const second = await refresh(first.refresh_token)
-    await minutePasses()
-    const repeated = await refresh(first.refresh_token)
-    for (const { data } of [second, repeated]) {
-      expect((await refresh(data.session?.refresh_token ?? '')).data.user?.id).toBe(pharmacy.employee.id)
+    const renew = async (token = '') => {
+      const { data, error } = await refresh(token)
+      await minutePasses()
+      return error?.code ?? data.session?.refresh_token
     }
-
+    const first = (await openSession()).refresh_token
     await minutePasses()
-    const late = await refresh(first.refresh_token)
-    expect(late.error).toMatchObject({ status: 400, code: 'refresh_token_not_found' })
+    const [lost, second, stolen] = [await renew(first), await renew(first), await renew(first)]
+    const third = await renew(second)
+    for (const token of [first, lost, stolen]) expect(await renew(token)).toBe('refresh_token_not_found')
+    expect(await renew(await renew(third))).toHaveLength(32)
   })
 
   it('ends the sessions that a sign-out names', async () => {

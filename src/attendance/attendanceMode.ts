@@ -1,5 +1,5 @@
 import { readSetting, saveSetting } from '#/core/backend/settings'
-import { deviceStore } from './deviceStore'
+import { deviceStore } from '#/core/deviceStore'
 
 /** "strict": who leaves the area for more than three minutes is checked out. "simple": everybody ends his shift himself. */
 export type AttendanceMode = 'strict' | 'simple'

@@ -1,8 +1,8 @@
 import { Capacitor, registerPlugin } from '@capacitor/core'
 import { withTimeout } from '#/core/backend/requests'
+import { deviceStore } from '#/core/deviceStore'
 import { askUser } from '#/device/askUser'
 import { isAndroidApp } from '#/device/platform'
-import { deviceStore } from './deviceStore'
 import { withNativeTimeout } from './nativeTimeout'
 import { BackgroundGeolocation } from './phonePlugins'
 import { nativeNotificationState } from './workShift'
@@ -236,7 +236,7 @@ function probeLocationService(): Promise<'granted' | 'denied' | 'off'> {
 const DENIED_KEY = 'location_permission_denied_at'
 const RECENT_MS = 24 * 3600_000
 
-export const markPermissionDenied = (): void => deviceStore.set(DENIED_KEY, String(Date.now()))
+export const markPermissionDenied = () => deviceStore.set(DENIED_KEY, String(Date.now()))
 export const clearPermissionDenied = (): void => deviceStore.remove(DENIED_KEY)
 
 /** Whoever has refused within the last day is not asked again on the way. */

@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
+import { deviceStore, readDeviceJson } from '#/core/deviceStore'
 import { queryKeys } from '#/core/query/queryKeys'
-import { deviceStore, readDeviceJson } from './deviceStore'
 
 const BRANCH_COLUMNS = 'id, nom, lat, lng, work_start, work_end' as const
 

@@ -3,6 +3,7 @@ import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { withTimeout } from '#/core/backend/requests'
 import { type DayKey, todayYmd } from '#/core/days'
+import { deviceStore, readDeviceJson } from '#/core/deviceStore'
 import { queryClient } from '#/core/query/queryClient'
 import { queryKeys } from '#/core/query/queryKeys'
 import { dayBounds, tashkentDate } from '#/core/tashkent'
@@ -16,7 +17,6 @@ import {
   ownCheckIn,
   type SessionEvent,
 } from './capture/queueStore'
-import { deviceStore, readDeviceJson } from './deviceStore'
 
 type Row = Database['public']['Tables']['attendance']['Row']
 

@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { Link } from 'react-router'
 import { messageOf } from '#/core/backend/requests'
 import { formatDateTime } from '#/core/days'
-import { isPathOpen } from '#/core/openPaths'
 import { Button, buttonClasses } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
@@ -105,7 +104,7 @@ export function PrinterStatusCard({ compact = false, showSettingsLink = false }:
         )}
         {device && !connected && (
           <Button
-            variant="quiet"
+            variant="outline"
             size="small"
             busy={running === 'reconnect'}
             disabled={Boolean(running) || !isAndroidApp()}
@@ -114,15 +113,15 @@ export function PrinterStatusCard({ compact = false, showSettingsLink = false }:
             Qayta ulash
           </Button>
         )}
-        <Button variant="quiet" size="small" busy={running === 'check'} disabled={Boolean(running)} onClick={() => run('check', check)}>
+        <Button variant="outline" size="small" busy={running === 'check'} disabled={Boolean(running)} onClick={() => run('check', check)}>
           Tekshirish
         </Button>
         {connected && (
-          <Button variant="quiet" size="small" busy={running === 'test'} disabled={Boolean(running)} onClick={() => run('test', test)}>
+          <Button variant="outline" size="small" busy={running === 'test'} disabled={Boolean(running)} onClick={() => run('test', test)}>
             Test chek
           </Button>
         )}
-        {showSettingsLink && isPathOpen('/printer') && (
+        {showSettingsLink && (
           <Link to="/printer" className={buttonClasses({ variant: 'outline', size: 'small' })}>
             Sozlamalar
           </Link>

@@ -132,7 +132,7 @@ function LogoCard({ logo, onChange }: { logo: string | null; onChange: (logo: st
         <span className="grid h-20 w-32 shrink-0 place-items-center overflow-hidden rounded-field border text-ink-3 text-sm">
           {logo ? <img src={logo} alt="Logo" className="max-h-full max-w-full" /> : "Logo yo'q"}
         </span>
-        <label className={buttonClasses({ variant: 'quiet' }, 'cursor-pointer focus-within:outline-2')}>
+        <label className={buttonClasses({ variant: 'outline' }, 'cursor-pointer focus-within:outline-2')}>
           <ImageUp aria-hidden />
           Yuklash
           <input

@@ -9,6 +9,7 @@ import { useAuth } from '#/core/session/useAuth'
 import { Badge, type Tone } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
+import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { FailedState } from '#/core/ui/FailedState'
 import { DayPicker } from '#/core/ui/form/DayPicker'
@@ -67,12 +68,12 @@ export function DailyReportPage() {
           {isForDirector && <DirectorPushResendCard branchId={branchId} day={day} />}
           <ReportSections reads={reads} all={all} branchId={branchId} day={day} />
         </>
+      ) : hasNoBranch ? (
+        <Card>
+          <EmptyState title="Filial tanlanmagan" icon={Store} />
+        </Card>
       ) : (
-        hasNoBranch && (
-          <Card>
-            <EmptyState title="Filial tanlanmagan" icon={Store} />
-          </Card>
-        )
+        <CardSkeletons heights={['h-40', 'h-44', 'h-80']} />
       )}
     </div>
   )

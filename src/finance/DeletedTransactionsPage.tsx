@@ -7,6 +7,7 @@ import { formatUz } from '#/core/numberFormat'
 import { useStaffNames } from '#/core/query/referenceData'
 import { Amount } from '#/core/ui/Amount'
 import { Badge } from '#/core/ui/Badge'
+import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { FilterBar } from '#/core/ui/FilterBar'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
@@ -43,7 +44,11 @@ export function DeletedTransactionsPage() {
   return (
     <div className="grid grid-cols-1 gap-3">
       <PageHeader title="O'chirilgan tranzaksiyalar" detail="Audit jurnali — yumshoq o'chirilgan barcha yozuvlar" />
-      <Loaded query={deletions} failedTitle="Jurnal yuklanmadi">
+      <Loaded
+        query={deletions}
+        waiting={<CardSkeletons heights={['h-34 md:h-16', 'h-12', 'h-12', 'h-96']} />}
+        failedTitle="Jurnal yuklanmadi"
+      >
         {({ length }) => (
           <>
             <div className="tiles md:tiles-3">
@@ -83,7 +88,7 @@ function DeletedCard({ record }: { record: DeletedRecord }) {
     <div className="grid gap-1 text-ink-2 text-sm wrap-anywhere">
       <p className="flex flex-wrap items-center justify-between gap-x-3 gap-y-1">
         <Badge tone={tone}>{label}</Badge>
-        {amount > 0 && <Amount value={amount} unit="so'm" className="font-semibold text-base text-destructive" />}
+        {amount > 0 && <Amount value={amount} unit="so'm" className="ml-auto font-semibold text-base text-destructive" />}
       </p>
       <p>Izoh: {description}</p>
       <p>Sabab: {reason || '—'}</p>

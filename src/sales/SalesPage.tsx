@@ -117,7 +117,8 @@ export function SalesPage() {
         </Notice>
       )}
       <NoBranchNotice entry="Savdo" />
-      {isClosed && (
+      {/* The sale that is on its way closes the day too: nobody has to enter it again. */}
+      {isClosed && !(isSaving && waiting) && (
         <ClosedDayNotice day={day} branchId={branchId} waiting={waiting && !waiting.isSaleStored ? saleTotal(waiting.row) : undefined} />
       )}
       {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
@@ -125,7 +126,7 @@ export function SalesPage() {
         <form onSubmit={submit} noValidate className="grid gap-3">
           <FormScrollContainer scrollMode="page" extraPadding={0} inert={isSaving} className="grid gap-3">
             <SaleEntryCard form={form} day={day} branchId={branchId} lastSaved={draft.lastSaved} isChecked={isChecked} onChange={change} />
-            {!isClosed && <DayWarnings {...dayContext} />}
+            {branchId && !isClosed && <DayWarnings {...dayContext} />}
             {isLeader && <SaleTotals values={values} returned={returned} {...dayContext} />}
             {returned > 0 && !waiting && <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />}
           </FormScrollContainer>

@@ -330,7 +330,8 @@ test('the director corrects a client while others lend to him, makes two clients
   expect(await secondCash(pharmacy, branch)).toBe(0)
 })
 
-test('who owes stands there after a start without a network, and never for the next person on the phone', async ({
+test('who owes stands there after a start without a network, but not in another branch nor for the next person on the phone', async ({
+  backend,
   page,
   pharmacy,
   signIn,
@@ -345,7 +346,18 @@ test('who owes stands there after a start without a network, and never for the n
   await expect(card(page, 'Ali Valiyev')).toContainText(/150\s000 qoldiq/)
   await expect(page.getByRole('status').filter({ hasText: /Raqamlar \d\d\.\d\d \d\d:\d\d holatiga ko'ra/ })).toBeVisible()
 
+  const move = 'update profiles set branch_id = $1 where user_id = $2'
+  await backend.database.owner.query(move, [branches[1], employee.id])
+  await page.route('**/rest/v1/client_debts*', (route) => route.abort())
   await restoreNetwork(page)
+  await page.reload()
+  await expect(page.getByText('Qarz daftari yuklanmadi')).toBeVisible({ timeout: 15_000 })
+  await expect(card(page, 'Ali Valiyev')).toHaveCount(0)
+
+  await backend.database.owner.query(move, [branches[0], employee.id])
+  await page.unroute('**/rest/v1/client_debts*')
+  await page.reload()
+  await expect(card(page, 'Ali Valiyev')).toBeVisible()
   await tapSignOut(page)
   await page.route('**/rest/v1/client_debts*', (route) => route.abort())
   await signIn(page, director, '/client-debts')

@@ -22,7 +22,7 @@ async function addDoctor({ director, branches }: Pharmacy) {
 
 async function writeReason(page: Page) {
   await page.getByRole('dialog').getByRole('textbox').fill('Xato kiritilgan')
-  await page.getByRole('dialog').getByRole('button', { name: 'Bekor qilish' }).last().click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Bekor qilish' }).click()
 }
 
 test('a director adds a doctor with a product, pays him and cancels the payment', async ({ page, pharmacy, signIn }) => {

@@ -90,7 +90,7 @@ test('a manager pays a bonus once, in cash and against a loan, and takes a payme
   const cancelling = page.getByRole('dialog', { name: "To'lovni bekor qilish" })
   await expect(cancelling.getByText(/· 10,000 so'm/)).toBeVisible()
   await cancelling.getByLabel('Sabab').fill('xato kiritildi')
-  await cancelling.getByRole('button', { name: 'Bekor qilish' }).last().tap()
+  await cancelling.getByRole('button', { name: 'Bekor qilish' }).tap()
   await expect(page.getByText("To'lov bekor qilindi, balans qaytarildi")).toBeVisible()
   await expect(page.getByText('Qoldiq: 5,000')).toBeVisible()
   expect(await owed()).toBe(10_000)

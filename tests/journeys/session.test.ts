@@ -50,6 +50,8 @@ test('a manager signs in, and finds his home again without a network', async ({ 
 test('a new pharmacy registers and signs in with its ID', async ({ page, browser, baseURL }) => {
   await page.goto('/register')
   const submit = page.getByRole('button', { name: "Ro'yxatdan o'tish" })
+  await submit.click()
+  await expect(page.getByLabel('Dorixona nomi')).toBeFocused()
   await page.getByLabel('Dorixona nomi').fill('Shifo')
   await page.getByLabel('STIR (INN)').fill('3051234567')
   await page.getByLabel('Telefon').pressSequentially('901234567')

@@ -76,7 +76,7 @@ begin
   end loop;
 end $$;
 
--- The cycle to which a payment of this day belongs: the first one for what was paid before it.
+-- The cycle to which a payment for this day belongs: the first one for what was paid before it.
 create function app.cycle_on(person uuid, day date) returns salary_cycles language plpgsql stable set search_path = public, app as $$
 declare
   found_cycle salary_cycles;
@@ -87,20 +87,11 @@ begin
   return found_cycle;
 end $$;
 
--- The cycle that took the place of the one for which somebody was paid. Wages often come after their cycle has ended, so its middle counts
--- and not the day of the payment.
-create function app.cycle_instead(payment salary_payments) returns salary_cycles language plpgsql stable set search_path = public, app as $$
-begin
-  return cycle_on(payment.user_id, coalesce(
-    (select cycle_start + (cycle_end - cycle_start) / 2 from salary_cycles where id = payment.cycle_id and user_id = payment.user_id),
-    payment.payment_date
-  ));
-end $$;
-
 -- Another hire day makes other cycles. Each has the salary of the one that lay where its middle lies, or next to it; months without a
--- salary tell nothing. What was paid moves into them, and so do the marks, where most of a cycle's days were marked. Who left and was
--- hired anew keeps the cycles of his first time, of which the last one ends with the day on which he left. What was paid in full before
--- the hire day stays where it is, or it would count as the first wages after it.
+-- salary tell nothing. What was paid moves into them by the day for which it was paid, so that the right hire day brings back what a slip
+-- of the pen has moved. The marks move too, where most of a cycle's days were marked. Who left and was hired anew keeps the cycles of his
+-- first time, of which the last one ends with the day on which he left. What was paid in full before the hire day stays where it is, or it
+-- would count as the first wages after it.
 create function app.rebuild_cycles(person profiles) returns void language plpgsql set search_path = public, app as $$
 declare
   last_day date := greatest(
@@ -118,6 +109,9 @@ begin
   set cycle_end = last_day, base_salary = case
     when is_settled(c) then base_salary else round(base_salary * (last_day - cycle_start + 1) / (cycle_end - cycle_start + 1)) end
   where user_id = person.user_id and not is_deleted and cycle_start <= last_day and cycle_end > last_day;
+  update salary_payments set paid_for = last_day
+  where user_id = person.user_id and paid_for > last_day
+    and cycle_id in (select id from salary_cycles where user_id = person.user_id and not is_deleted and cycle_end = last_day);
   update salary_cycles set is_deleted = true where id = any (replaced);
   perform add_cycles(person);
 
@@ -149,14 +143,15 @@ begin
 
   update salary_payments s set cycle_id = c.id, oy = extract(month from c.cycle_start), yil = extract(year from c.cycle_start)
   from salary_cycles c
-  where s.user_id = person.user_id and not s.is_deleted and c.id = (cycle_instead(s)).id;
+  where s.user_id = person.user_id and not s.is_deleted and c.id = (cycle_on(s.user_id, s.paid_for)).id;
 end $$;
 
--- Nothing is missing any more, whatever the salary is now.
+-- Nothing is missing any more, whatever the salary is now. An advance alone settles nothing, though it is more than a mistyped salary.
 create function app.is_settled(cycle salary_cycles) returns boolean language plpgsql stable set search_path = public, app as $$
 begin
-  return cycle.base_salary > 0 and (cycle.marked_paid or cycle.base_salary <= (
-    select coalesce(sum(jami_maosh + jarima), 0) + 0.5 from salary_payments where cycle_id = cycle.id and not is_deleted
+  return cycle.base_salary > 0 and (cycle.marked_paid or (
+    select coalesce(sum(jami_maosh + jarima) + 0.5 >= cycle.base_salary and bool_or(payment_type = 'oylik'), false)
+    from salary_payments where cycle_id = cycle.id and not is_deleted
   ));
 end $$;
 

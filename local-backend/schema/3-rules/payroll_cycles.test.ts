@@ -120,6 +120,25 @@ it('leaves what was paid in full before another hire day out of the wages after 
   ])
 })
 
+it('owes the right salary again after a mistyped one, also when more than that was advanced', async () => {
+  await setProfile('baza_maosh', 3000)
+  await hireOn('2026-03-01')
+  const [cycle] = await cycles()
+  await pay(500, 0, { cycle_id: cycle?.id, payment_type: 'avans' })
+  for (const typed of [300, 3000]) await setProfile('baza_maosh', typed)
+  expect((await cycles()).map(({ base, gross }) => [base, gross])).toEqual([[3000, 500]])
+})
+
+it('has every payment in its own cycle again when a wrong hire day is corrected', async () => {
+  await setProfile('baza_maosh', 3000, '2026-01-01T09:00:00+05:00')
+  await setProfile('hired_at', '2026-01-01T09:00:00+05:00', '2026-01-01T09:00:00+05:00')
+  for (const { id } of (await cycles()).slice(0, 2)) await pay(3000, 0, { cycle_id: id })
+  const before = await cycles()
+  await hireOn('2026-02-20')
+  await hireOn('2026-01-01')
+  expect((await cycles()).map(({ start, gross }) => [start, gross])).toEqual(before.map(({ start, gross }) => [start, gross]))
+})
+
 it('begins anew for who left and was hired again, and keeps what he earned and was paid before', async () => {
   await setProfile('baza_maosh', 3000, '2026-01-01T09:00:00+05:00')
   await setProfile('hired_at', '2026-01-01T09:00:00+05:00', '2026-01-01T09:00:00+05:00')

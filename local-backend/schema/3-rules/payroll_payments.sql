@@ -34,10 +34,13 @@ declare
   cycle salary_cycles;
 begin
   perform from profiles where user_id = new.user_id for share;
+  new.paid_for := coalesce((
+    select cycle_start + (cycle_end - cycle_start) / 2 from salary_cycles where id = new.cycle_id and user_id = new.user_id
+  ), new.payment_date);
   if new.cycle_id is not null and not exists (
     select from salary_cycles where id = new.cycle_id and user_id = new.user_id and not is_deleted
   ) then
-    cycle := cycle_instead(new);
+    cycle := cycle_on(new.user_id, new.paid_for);
     new.cycle_id := cycle.id;
     new.oy := coalesce(extract(month from cycle.cycle_start), new.oy);
     new.yil := coalesce(extract(year from cycle.cycle_start), new.yil);
@@ -182,7 +185,8 @@ begin
     -- Wages come after their cycle and stay with it, and so does what was paid for certain days. An advance goes with its day.
     if payment.payment_type = 'avans' and coalesce(cardinality(payment.paid_days), 0) = 0
       and before.payment_date between cycle.cycle_start and cycle.cycle_end then
-      cycle := cycle_on(payment.user_id, payment.payment_date);
+      payment.paid_for := payment.payment_date;
+      cycle := cycle_on(payment.user_id, payment.paid_for);
       payment.cycle_id := cycle.id;
       payment.oy := extract(month from cycle.cycle_start);
       payment.yil := extract(year from cycle.cycle_start);
@@ -191,6 +195,7 @@ begin
   update salary_payments set
     jami_maosh = payment.jami_maosh, loan_deduction = payment.loan_deduction, paid_amount = payment.paid_amount, bonus = payment.bonus,
     jarima = payment.jarima, payment_date = payment.payment_date, created_at = payment.created_at, cycle_id = payment.cycle_id,
+    paid_for = payment.paid_for,
     oy = payment.oy, yil = payment.yil
   where id = _payment_id;
   perform withhold_anew(payment); -- also what the payer's phone did not manage to book

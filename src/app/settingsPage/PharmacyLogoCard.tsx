@@ -47,7 +47,7 @@ export function PharmacyLogoCard() {
         }}
       />
       <div className="flex flex-wrap gap-2 *:flex-auto md:*:flex-none">
-        <Button variant="quiet" disabled={isSaving} onClick={() => picker.current?.click()}>
+        <Button variant="outline" disabled={isSaving} onClick={() => picker.current?.click()}>
           <ImageUp aria-hidden /> {logo ? 'Almashtirish' : 'Logotip yuklash'}
         </Button>
         {logo && (

@@ -110,7 +110,7 @@ function Permission({ permission, onChanged }: { permission: PushPermission | un
       {permission === 'denied' && (
         <>
           <p className="text-ink-2 text-sm">Bildirishnomalar o'chirilgan. Telefon sozlamalarida Volmira uchun bildirishnomalarni yoqing.</p>
-          <Button variant="quiet" busy={isBusy} onClick={openSettings}>
+          <Button variant="outline" busy={isBusy} onClick={openSettings}>
             Sozlamalarni ochish
           </Button>
         </>
@@ -212,7 +212,7 @@ function DirectorSettings({ userId, stateKey, state }: { userId: string; stateKe
         disabled={isSaving}
         onChange={(checked) => void save(checked)}
       />
-      <Button variant="quiet" busy={isTesting} onClick={sendTest}>
+      <Button variant="outline" busy={isTesting} onClick={sendTest}>
         <Send aria-hidden /> Test bildirishnoma yuborish
       </Button>
     </div>

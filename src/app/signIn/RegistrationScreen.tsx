@@ -14,7 +14,7 @@ import { maskField } from '#/core/ui/form/maskedEdit'
 import { PasswordInput } from '#/core/ui/form/PasswordInput'
 import { Logo } from '#/core/ui/Logo'
 import { dismissToasts, showError } from '#/core/ui/toast'
-import { findRegistrationError, type NewPharmacy, type RegistrationForm, registerPharmacy } from './registration'
+import { findRegistrationError, type NewPharmacy, type RegistrationError, type RegistrationForm, registerPharmacy } from './registration'
 import { SignInFrame } from './SignInFrame'
 import { withinLimit } from './signIn'
 
@@ -34,8 +34,13 @@ const EMPTY_FORM: RegistrationForm = {
 export function RegistrationScreen({ onRegistered }: { onRegistered: (pharmacy: NewPharmacy) => void }) {
   const [form, setForm] = useState(EMPTY_FORM)
   const [passwordsVisible, setPasswordsVisible] = useState(false)
+  const [refused, setRefused] = useState<RegistrationError>()
 
-  const change = (fields: Partial<RegistrationForm>) => setForm((last) => ({ ...last, ...fields }))
+  function change(fields: Partial<RegistrationForm>) {
+    setForm((last) => ({ ...last, ...fields }))
+    setRefused(undefined)
+  }
+  const errorOf = (field: keyof RegistrationForm) => refused?.field === field && refused.text
   const text = (field: 'name' | 'director_name' | 'password' | 'password2') => ({
     value: form[field],
     onChange: (event: ChangeEvent<HTMLInputElement>) => change({ [field]: event.target.value }),
@@ -59,7 +64,8 @@ export function RegistrationScreen({ onRegistered }: { onRegistered: (pharmacy: 
   async function submitRegistration(event: FormEvent) {
     event.preventDefault()
     const missing = findRegistrationError(form)
-    if (missing) return showError(missing)
+    setRefused(missing)
+    if (missing) return showError(missing.text)
     dismissToasts()
     const result = await save(form)
     if (result?.error) showError(result.error)
@@ -68,11 +74,11 @@ export function RegistrationScreen({ onRegistered }: { onRegistered: (pharmacy: 
   return (
     <SignInFrame header={<RegistrationHeader />}>
       <form noValidate onSubmit={submitRegistration} className="grid gap-4">
-        <Field label="Dorixona nomi">
+        <Field label="Dorixona nomi" error={errorOf('name')}>
           <Input required maxLength={120} autoComplete="organization" placeholder="Masalan: Shifo dorixonasi" {...text('name')} />
         </Field>
         <div className="grid gap-4 sm:grid-cols-2">
-          <Field label="STIR (INN)">
+          <Field label="STIR (INN)" error={errorOf('inn')}>
             <Input
               required
               inputMode="numeric"
@@ -81,7 +87,7 @@ export function RegistrationScreen({ onRegistered }: { onRegistered: (pharmacy: 
               onChange={(event) => change({ inn: event.target.value.replace(/\D/g, '').slice(0, 9) })}
             />
           </Field>
-          <Field label="Telefon">
+          <Field label="Telefon" error={errorOf('phone')}>
             <Input
               required
               type="tel"
@@ -91,10 +97,10 @@ export function RegistrationScreen({ onRegistered }: { onRegistered: (pharmacy: 
             />
           </Field>
         </div>
-        <Field label="Direktor (F.I.Sh.)">
+        <Field label="Direktor (F.I.Sh.)" error={errorOf('director_name')}>
           <Input required maxLength={80} autoComplete="name" placeholder="Ism Familiya" {...text('director_name')} />
         </Field>
-        <Field label="Direktor logini" hint="Kichik lotin harflari, raqam yoki _ (3–24 belgi)">
+        <Field label="Direktor logini" error={errorOf('login')} hint="Kichik lotin harflari, raqam yoki _ (3–24 belgi)">
           <LoginInput
             required
             placeholder="masalan: direktor"
@@ -103,7 +109,7 @@ export function RegistrationScreen({ onRegistered }: { onRegistered: (pharmacy: 
           />
         </Field>
         <div className="grid gap-4 sm:grid-cols-2">
-          <Field label="Parol">
+          <Field label="Parol" error={errorOf('password')}>
             <PasswordInput
               required
               autoComplete="new-password"
@@ -113,7 +119,7 @@ export function RegistrationScreen({ onRegistered }: { onRegistered: (pharmacy: 
               {...text('password')}
             />
           </Field>
-          <Field label="Parolni takrorlang">
+          <Field label="Parolni takrorlang" error={errorOf('password2')}>
             <PasswordInput required autoComplete="new-password" visible={passwordsVisible} {...text('password2')} />
           </Field>
         </div>

@@ -22,17 +22,19 @@ type RegistrationResult = { ok: true; pharmacy: NewPharmacy } | { ok: false; err
 const FAILED = "Ro'yxatdan o'tishda xatolik"
 const digitsOf = (text: string) => text.replace(/\D/g, '')
 
-/** The first thing that the form still lacks, or an empty text. */
-export function findRegistrationError(form: RegistrationForm): string {
-  if (form.name.trim().length < 2) return 'Dorixona nomini kiriting'
-  if (digitsOf(form.inn).length !== 9) return "STIR 9 xonali raqam bo'lishi kerak"
-  if (form.director_name.trim().length < 2) return 'Direktor ism-familiyasini kiriting'
-  if (digitsOf(form.phone).length !== 12) return "Telefon raqamini to'liq kiriting"
+export type RegistrationError = { field: keyof RegistrationForm; text: string }
+
+/** The first thing that the form still lacks. */
+export function findRegistrationError(form: RegistrationForm): RegistrationError | undefined {
+  if (form.name.trim().length < 2) return { field: 'name', text: 'Dorixona nomini kiriting' }
+  if (digitsOf(form.inn).length !== 9) return { field: 'inn', text: "STIR 9 xonali raqam bo'lishi kerak" }
+  if (form.director_name.trim().length < 2) return { field: 'director_name', text: 'Direktor ism-familiyasini kiriting' }
+  if (digitsOf(form.phone).length !== 12) return { field: 'phone', text: "Telefon raqamini to'liq kiriting" }
   const loginError = validateLogin(form.login)
-  if (loginError) return loginError
-  if (form.password.length < PASSWORD_MIN_LENGTH) return "Parol kamida 8 belgidan iborat bo'lsin"
-  if (form.password !== form.password2) return 'Parollar bir xil emas'
-  return form.consent ? '' : 'Foydalanish shartlariga rozilikni belgilang'
+  if (loginError) return { field: 'login', text: loginError }
+  if (form.password.length < PASSWORD_MIN_LENGTH) return { field: 'password', text: "Parol kamida 8 belgidan iborat bo'lsin" }
+  if (form.password !== form.password2) return { field: 'password2', text: 'Parollar bir xil emas' }
+  return form.consent ? undefined : { field: 'consent', text: 'Foydalanish shartlariga rozilikni belgilang' }
 }
 
 export async function registerPharmacy(form: RegistrationForm): Promise<RegistrationResult> {

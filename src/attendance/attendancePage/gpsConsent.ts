@@ -1,6 +1,6 @@
 import { backendClient } from '#/core/backend/client'
 import { withTimeout } from '#/core/backend/requests'
-import { deviceStore } from '../deviceStore'
+import { deviceStore } from '#/core/deviceStore'
 
 /** Of the words that people agree to. */
 const VERSION = 1

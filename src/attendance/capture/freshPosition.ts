@@ -1,7 +1,7 @@
 import { withTimeout } from '#/core/backend/requests'
+import { deviceStore } from '#/core/deviceStore'
 import { timeAsked } from '#/device/askUser'
 import { isNativeShell } from '#/device/platform'
-import { deviceStore } from '../deviceStore'
 import { askForLocation } from '../locationAccuracy'
 
 /** Accurate enough to stop looking. */

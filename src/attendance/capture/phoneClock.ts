@@ -1,6 +1,6 @@
 import { backendClient } from '#/core/backend/client'
 import { withTimeout } from '#/core/backend/requests'
-import { deviceStore, readDeviceJson } from '../deviceStore'
+import { deviceStore, readDeviceJson } from '#/core/deviceStore'
 
 /** By how many milliseconds the phone's clock was before the backend's when they were last compared. */
 const CLOCK_AHEAD_KEY = 'clock_ahead_ms'

@@ -1,10 +1,10 @@
 import { backendClient } from '#/core/backend/client'
+import { deviceStore } from '#/core/deviceStore'
 import { toast } from '#/core/ui/toast'
 import { uuid } from '#/core/uuid'
 import { backendNow, clockAheadMs } from '../capture/phoneClock'
 import { isLocalSession } from '../capture/queueStore'
 import { LAST_FIX_KEY } from '../capture/recordAttendance'
-import { deviceStore } from '../deviceStore'
 import { notifyNativeThrottled } from './localNotices'
 import { sampleBase, type WatchedSession, withoutPosition } from './positionWatch'
 

@@ -1,6 +1,6 @@
 import { backendClient } from '#/core/backend/client'
+import { deviceStore } from '#/core/deviceStore'
 import { directorIds, sendNotices } from '#/core/notices'
-import { deviceStore } from '../deviceStore'
 import { orNoAnswer } from '../nativeTimeout'
 
 export type GeofenceAlert = { user_id: string; branch_id: string; distance: number | null; kind: 'pending_exit' | 'auto_checkout' }

@@ -1,7 +1,7 @@
 import { readSetting } from '#/core/backend/settings'
+import { deviceStore } from '#/core/deviceStore'
 import { notify } from '#/core/ui/toast'
 import { LAST_FIX_KEY } from '../capture/recordAttendance'
-import { deviceStore } from '../deviceStore'
 import { showLocalNotice } from './localNotices'
 
 const DEFAULTS = { local_warn_min: 3, local_throttle_min: 15 }

@@ -1,16 +1,16 @@
 import { backendClient } from '#/core/backend/client'
 import { withTimeout } from '#/core/backend/requests'
+import { deviceStore } from '#/core/deviceStore'
 import { drainAttendanceQueue, untilDrained } from '../attendanceQueue'
 import { getFreshPosition } from '../capture/freshPosition'
 import { backendNow } from '../capture/phoneClock'
-import { deviceStore } from '../deviceStore'
 
 const REOPENED_WITHIN_MS = 3600_000
 const SEARCH_MS = 15_000
 const LEFT_KEY = 'attendance_left_at'
 
 /** Who has said himself that he leaves is not brought back, even if the backend had closed his session before. */
-export const noteDeparture = (userId: string): void => deviceStore.set(LEFT_KEY, `${backendNow()}:${userId}`)
+export const noteDeparture = (userId: string) => deviceStore.set(LEFT_KEY, `${backendNow()}:${userId}`)
 
 function hasLeftSince(userId: string, arrival: string): boolean {
   const [at, who] = (deviceStore.get(LEFT_KEY) ?? '').split(':')

@@ -1,6 +1,6 @@
+import { deviceStore, readDeviceJson } from '#/core/deviceStore'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { tashkentDate } from '#/core/tashkent'
-import { deviceStore, readDeviceJson } from '../deviceStore'
 import type { TrackerStatus } from '../phonePlugins'
 import { updateNativeShift } from '../workShift'
 

@@ -1,5 +1,5 @@
 import { AuthRetryableFetchError, createClient, isAuthRetryableFetchError } from '@supabase/supabase-js'
-import { recalled } from '#/core/localStorageNotes'
+import { recalled } from '#/core/deviceStore'
 import type { Database } from './database'
 import { isRead } from './isRead'
 import { getAnonKey, getBackendUrl } from './remoteConfig'

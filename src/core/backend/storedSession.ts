@@ -1,3 +1,5 @@
+import { deviceStore } from '#/core/deviceStore'
+
 export type SessionUser = { id: string }
 type StoredSession = { user: SessionUser; access_token?: string }
 
@@ -5,14 +7,6 @@ const isSessionKey = (key: string) => key.startsWith('sb-') && key.endsWith('-au
 
 /** What a full device could not take, and what it held instead. */
 const unwritten = new Map<string, { value: string; outdated: string | null }>()
-
-function readItem(key: string): string | null {
-  try {
-    return localStorage.getItem(key)
-  } catch {
-    return null
-  }
-}
 
 /**
  * Where the backend client keeps its session: on the device, and in memory until there is room. A renewed session replaces one
@@ -22,35 +16,21 @@ export const sessionStore = {
   getItem(key: string): string | null {
     const waiting = unwritten.get(key)
     // Another page may have changed the session since.
-    if (waiting && waiting.outdated === readItem(key)) sessionStore.setItem(key, waiting.value)
+    if (waiting && waiting.outdated === deviceStore.get(key)) sessionStore.setItem(key, waiting.value)
     else unwritten.delete(key)
-    return unwritten.get(key)?.value ?? readItem(key)
+    return unwritten.get(key)?.value ?? deviceStore.get(key)
   },
   setItem(key: string, value: string): void {
-    try {
-      localStorage.setItem(key, value)
-      unwritten.delete(key)
-    } catch {
-      unwritten.set(key, { value, outdated: readItem(key) })
-    }
+    if (deviceStore.set(key, value)) unwritten.delete(key)
+    else unwritten.set(key, { value, outdated: deviceStore.get(key) })
   },
   removeItem(key: string): void {
     unwritten.delete(key)
-    try {
-      localStorage.removeItem(key)
-    } catch {
-      // A device that stores nothing has nothing to remove.
-    }
+    deviceStore.remove(key)
   },
 }
 
-function storedKeys(): string[] {
-  try {
-    return [...unwritten.keys(), ...Object.keys(localStorage)]
-  } catch {
-    return [...unwritten.keys()]
-  }
-}
+const storedKeys = (): string[] => [...unwritten.keys(), ...deviceStore.keys()]
 
 function parseSession(text: string | null): StoredSession | null {
   try {
@@ -89,17 +69,9 @@ export const deleteFormDrafts = (userId: string) => deleteKeys(`form_draft_${use
 const SIGNED_OUT_KEY = 'qx:signed-out'
 
 /** The account that was signed out last by its user. It stands here from the first moment on, and until somebody signs in. */
-export const readSignedOutUser = (): string | null => readItem(SIGNED_OUT_KEY)
-
-export function markSignedOut(userId: string): void {
-  try {
-    localStorage.setItem(SIGNED_OUT_KEY, userId)
-  } catch {
-    // On a full device the sign-out only must not be interrupted.
-  }
-}
-
-export const forgetSignedOutUser = () => sessionStore.removeItem(SIGNED_OUT_KEY)
+export const readSignedOutUser = (): string | null => deviceStore.get(SIGNED_OUT_KEY)
+export const markSignedOut = (userId: string) => deviceStore.set(SIGNED_OUT_KEY, userId)
+export const forgetSignedOutUser = () => deviceStore.remove(SIGNED_OUT_KEY)
 
 /** For the start: the application may have been closed while it still told the backend. */
 export function completeSignOut(): void {
@@ -110,9 +82,9 @@ export function completeSignOut(): void {
 const EXPIRED_KEY = 'qx:session-expired'
 
 /** The last session here ended by itself: the sign-in page says so, also after a restart, until somebody signs in. */
-export const hasSessionExpired = (): boolean => readItem(EXPIRED_KEY) !== null
+export const hasSessionExpired = (): boolean => deviceStore.get(EXPIRED_KEY) !== null
 
 export function noteExpiredSession(hasExpired: boolean): void {
-  if (hasExpired) sessionStore.setItem(EXPIRED_KEY, '1')
-  else sessionStore.removeItem(EXPIRED_KEY)
+  if (hasExpired) deviceStore.set(EXPIRED_KEY, '1')
+  else deviceStore.remove(EXPIRED_KEY)
 }

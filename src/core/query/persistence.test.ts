@@ -4,7 +4,10 @@ import { beforeEach, expect, test, vi } from 'vitest'
 const DAY_MS = 24 * 60 * 60_000
 const branches = [{ id: 'b1', nom: 'Chilonzor' }]
 
-const signIn = (id: string) => localStorage.setItem('sb-local-auth-token', JSON.stringify({ user: { id } }))
+function signIn(id: string, branch_id = 'b1') {
+  localStorage.setItem('sb-local-auth-token', JSON.stringify({ user: { id } }))
+  localStorage.setItem('qx:profile:v1', JSON.stringify({ user_id: id, role: 'xodim', branch_id }))
+}
 
 /** A start of the application: fresh modules and an empty cache above the same device. */
 async function start() {
@@ -65,15 +68,16 @@ test('the next start knows what a write has made old, even if it comes at once',
 })
 
 test.each([
-  ['another account', { userId: 'vali' }],
-  ['no account', { userId: undefined }],
+  ['another account', { owner: 'vali xodim b1' }],
+  ['another role', { owner: 'ali menejer b1' }],
+  ['no account', { owner: undefined }],
   ['8 days ago', { timestamp: Date.now() - 8 * DAY_MS }],
-  ['an older form', { buster: 'v1' }],
+  ['an older form', { buster: 'v2' }],
 ])('deletes what was saved by %s', async (_, change) => {
   const writer = new QueryClient()
   writer.setQueryData(['branches'], branches)
   const { dehydrate } = await import('@tanstack/react-query')
-  const saved = { buster: 'v2', timestamp: Date.now(), userId: 'ali', clientState: dehydrate(writer), ...change }
+  const saved = { buster: 'v3', timestamp: Date.now(), owner: 'ali xodim b1', clientState: dehydrate(writer), ...change }
   const { putSnapshot } = await import('#/core/offline/snapshots')
   await putSnapshot('rq-cache', saved)
 
@@ -82,7 +86,10 @@ test.each([
   expect(await getSnapshot('rq-cache')).toBeNull()
 })
 
-test('another account finds nothing of the last one, neither on screen nor after a restart', async () => {
+test.each([
+  ['another account', 'vali', 'b1'],
+  ['who was moved to another branch', 'ali', 'b2'],
+])('%s finds nothing of before, neither on screen nor after a restart', async (_, id, branch) => {
   const { client, toBackground, startQueryCachePersistence } = await start()
   client.setQueryData(['branches'], branches)
   client.setQueryData(['doctors', 'all'], [{ id: 'd1' }])
@@ -92,7 +99,7 @@ test('another account finds nothing of the last one, neither on screen nor after
   const unsubscribe = new QueryObserver(client, { queryKey: ['branches'], queryFn: read }).subscribe(({ data }) => shown(data))
   toBackground()
 
-  signIn('vali')
+  signIn(id, branch)
   await startQueryCachePersistence(client)
   await vi.waitFor(() => expect(shown).toHaveBeenLastCalledWith([{ id: 'b2', nom: 'Sergeli' }]))
   expect(shown.mock.calls[0]).toEqual([undefined])

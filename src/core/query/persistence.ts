@@ -1,9 +1,10 @@
 import { type DehydratedState, dehydrate, hydrate, type Query, type QueryCacheNotifyEvent, type QueryClient } from '@tanstack/react-query'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
+import { deviceStore } from '#/core/deviceStore'
 import { scheduleIdle } from '#/core/idle'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { deleteSnapshot, getSnapshot, putSnapshot } from '#/core/offline/snapshots'
-import { PROFILE_CACHE_KEY } from '#/core/session/profile'
+import { readCachedProfile, writeCachedProfile } from '#/core/session/profile'
 import { queryClient } from './queryClient'
 import { queryKeyHead, REFERENCE_QUERY_HEADS } from './queryKeys'
 
@@ -17,35 +18,43 @@ declare module '@tanstack/react-query' {
 }
 
 const SNAPSHOT_KEY = 'rq-cache'
-const BUSTER = 'v2'
+const BUSTER = 'v3'
 const MAX_AGE_MS = 7 * 24 * 60 * 60_000
 const SAVE_DELAY_MS = 2000
 
 /** The file of this code is named after all that the build holds. */
 const BUILD = import.meta.url
 
-type SavedCache = { buster: string; build?: string; timestamp: number; userId: string; clientState: DehydratedState }
+type SavedCache = { buster: string; build?: string; timestamp: number; owner: string; clientState: DehydratedState }
 
-/** The account whose data the cache holds. */
+/** For whom the answers in the cache are. */
 let owner: string | null = null
 let stopSaving = () => {}
 
+/** The account of the stored session. In another role or branch the backend answers it otherwise. */
+function readOwner(): string | null {
+  const userId = readStoredSessionUser()?.id
+  if (!userId) return null
+  const profile = readCachedProfile()
+  return profile?.user_id === userId ? `${userId} ${profile.role} ${profile.branch_id}` : userId
+}
+
 /**
- * Gives the cache to the account of the stored session, if there is one: at the start, and whenever the session changes.
- * What another account has read is gone before this one reads anything; what this account read in the last run comes back.
+ * Gives the cache to its owner, if there is one: at the start, and whenever the session or its profile changes.
+ * What another one has read is gone before this one reads anything; what this one read in the last run comes back.
  */
 export async function startQueryCachePersistence(client: QueryClient): Promise<void> {
-  const userId = readStoredSessionUser()?.id ?? null
-  if (userId === owner) return
+  const newOwner = readOwner()
+  if (newOwner === owner) return
   stopSaving()
   emptyMemory(client)
-  owner = userId
-  if (!userId) return
+  owner = newOwner
+  if (!newOwner) return
   void client.refetchQueries({ type: 'active' })
-  const stop = keepSaving(client, userId)
+  const stop = keepSaving(client, newOwner)
   stopSaving = stop
   try {
-    await restore(client, userId)
+    await restore(client, newOwner)
   } catch (error) {
     console.warn('[persist] cache persistence unavailable', error)
     stop()
@@ -53,10 +62,10 @@ export async function startQueryCachePersistence(client: QueryClient): Promise<v
   }
 }
 
-async function restore(client: QueryClient, userId: string): Promise<void> {
+async function restore(client: QueryClient, forOwner: string): Promise<void> {
   const saved = (await getSnapshot<SavedCache>(SNAPSHOT_KEY))?.value
-  if (!saved || owner !== userId) return
-  if (isUsable(saved, userId)) hydrate(client, readableState(saved))
+  if (!saved || owner !== forOwner) return
+  if (isUsable(saved, forOwner)) hydrate(client, readableState(saved))
   else await deleteSnapshot(SNAPSHOT_KEY)
 }
 
@@ -66,19 +75,19 @@ function readableState({ build, clientState }: SavedCache): DehydratedState {
   return { ...clientState, queries: clientState.queries.filter(({ meta }) => !meta?.isKept) }
 }
 
-function isUsable(saved: SavedCache, userId: string): boolean {
-  return saved.buster === BUSTER && Date.now() - saved.timestamp <= MAX_AGE_MS && saved.userId === userId
+function isUsable(saved: SavedCache, forOwner: string): boolean {
+  return saved.buster === BUSTER && Date.now() - saved.timestamp <= MAX_AGE_MS && saved.owner === forOwner
 }
 
 /** Writes once for a burst of changes, when the page is idle, and always the state at the moment of writing. Returns the way out. */
-function keepSaving(client: QueryClient, userId: string): () => void {
+function keepSaving(client: QueryClient, forOwner: string): () => void {
   let isChanged = false
   function save() {
     if (!isChanged) return
     isChanged = false
     // Another tab may have signed out or changed the user meanwhile.
-    if (readStoredSessionUser()?.id !== userId) return
-    const saved: SavedCache = { buster: BUSTER, build: BUILD, timestamp: Date.now(), userId, clientState: savedState(client) }
+    if (readOwner() !== forOwner) return
+    const saved: SavedCache = { buster: BUSTER, build: BUILD, timestamp: Date.now(), owner: forOwner, clientState: savedState(client) }
     putSnapshot(SNAPSHOT_KEY, saved).catch(() => {})
   }
   const stopWatching = client.getQueryCache().subscribe((event) => {
@@ -144,11 +153,7 @@ export async function clearQueryCache(): Promise<void> {
 export async function stopQueryCachePersistence(): Promise<void> {
   owner = null
   stopSaving()
-  try {
-    localStorage.removeItem('qx:rq-cache') // where earlier versions kept it
-    localStorage.removeItem(PROFILE_CACHE_KEY)
-  } catch {
-    // nothing stored, nothing to forget
-  }
+  deviceStore.remove('qx:rq-cache') // where earlier versions kept it
+  writeCachedProfile(null)
   await deleteSnapshot(SNAPSHOT_KEY).catch(() => {})
 }

@@ -1,6 +1,7 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
+import { deviceStore, readDeviceJson } from '#/core/deviceStore'
 import { useAuth } from './useAuth'
 
 export type CachedPharmacy = {
@@ -19,21 +20,8 @@ export type TenantRecord = Pick<
 const TENANT_CACHE_KEY = 'vl_pharmacy'
 const PRODUCT_NAME = 'Volmira'
 
-export function saveCachedPharmacy(pharmacy: CachedPharmacy): void {
-  try {
-    localStorage.setItem(TENANT_CACHE_KEY, JSON.stringify(pharmacy))
-  } catch {
-    // without storage the name is simply not remembered
-  }
-}
-
-export function getCachedPharmacy(): CachedPharmacy | null {
-  try {
-    return JSON.parse(localStorage.getItem(TENANT_CACHE_KEY) ?? 'null')
-  } catch {
-    return null
-  }
-}
+export const saveCachedPharmacy = (pharmacy: CachedPharmacy) => deviceStore.set(TENANT_CACHE_KEY, JSON.stringify(pharmacy))
+export const getCachedPharmacy = () => readDeviceJson<CachedPharmacy>(TENANT_CACHE_KEY)
 
 export function getPharmacyName(): string {
   return getCachedPharmacy()?.name?.trim() || PRODUCT_NAME

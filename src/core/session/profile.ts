@@ -1,11 +1,12 @@
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { logFailure, withTimeout } from '#/core/backend/requests'
+import { deviceStore, readDeviceJson } from '#/core/deviceStore'
 
 const COLUMNS =
   'id, user_id, ism, role, branch_id, avatar_url, status, rejection_reason, employee_status, status_reason, work_start_time' as const
 
-export const PROFILE_CACHE_KEY = 'qx:profile:v1'
+const PROFILE_CACHE_KEY = 'qx:profile:v1'
 
 type ProfileRow = Database['public']['Tables']['profiles']['Row']
 
@@ -38,19 +39,9 @@ export async function fetchProfile(userId: string): Promise<SessionProfile | nul
   }
 }
 
-export function readCachedProfile(): SessionProfile | null {
-  try {
-    return JSON.parse(localStorage.getItem(PROFILE_CACHE_KEY) ?? 'null')
-  } catch {
-    return null
-  }
-}
+export const readCachedProfile = () => readDeviceJson<SessionProfile>(PROFILE_CACHE_KEY)
 
 export function writeCachedProfile(profile: SessionProfile | null): void {
-  try {
-    if (profile) localStorage.setItem(PROFILE_CACHE_KEY, JSON.stringify(profile))
-    else localStorage.removeItem(PROFILE_CACHE_KEY)
-  } catch {
-    // Without storage the next start reads the profile from the backend.
-  }
+  if (profile) deviceStore.set(PROFILE_CACHE_KEY, JSON.stringify(profile))
+  else deviceStore.remove(PROFILE_CACHE_KEY)
 }

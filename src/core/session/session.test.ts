@@ -85,9 +85,10 @@ test('another user on the same phone never sees the profile of the first', async
   session.notice('TOKEN_REFRESHED', { id: 'ali' })
   vi.setSystemTime(Date.now() + 61_000)
   session.notice('TOKEN_REFRESHED', { id: 'ali' }) // this read answers late
-  onAccount.mockImplementation(() => expect(reads).toHaveLength(2)) // the caches change hands before anything is read
+  onAccount.mockClear()
+  onAccount.mockImplementationOnce(() => expect(reads).toHaveLength(2)) // the caches change hands before anything is read
   session.notice('SIGNED_IN', { id: 'vali' })
-  expect(onAccount).toHaveBeenCalledTimes(4)
+  expect(onAccount).toHaveBeenCalledOnce()
   expect(session.getState()).toMatchObject({ user: { id: 'vali' }, profile: null, profileLoading: true })
   await reads[1]?.answer(profileOf('ali'))
   expect(session.getState().profile).toBeNull()

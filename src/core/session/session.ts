@@ -16,7 +16,7 @@ const hasNotSignedOut = (userId: string | null | undefined) => Boolean(userId) &
 
 type Dependencies = {
   fetchProfile: (userId: string) => Promise<SessionProfile | null>
-  /** Runs before anything loads for the account, and when there is none any more, so that its predecessor's data can be removed. */
+  /** Runs when the account or its profile is another one, or there is none any more, so that what its predecessor has read can be removed. */
   onAccount: () => void
 }
 
@@ -68,6 +68,7 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
     if (load !== newestLoad) return
     if (!profile && !state.profile) loaded = null
     if (profile || !state.profile) writeCachedProfile(profile)
+    if (profile) onAccount()
     update({ profile: profile ?? state.profile, profileLoading: false })
   }
 

@@ -43,7 +43,7 @@ export function AlertDialog(props: AlertDialogProps) {
               <Primitive.Description className="text-ink-2 wrap-anywhere">{description}</Primitive.Description>
               <div className="mt-5 flex flex-col-reverse gap-2.5 sm:flex-row sm:justify-end">
                 <Primitive.Cancel asChild>
-                  <Button variant="quiet" disabled={busy}>
+                  <Button variant="outline" disabled={busy}>
                     {cancelLabel}
                   </Button>
                 </Primitive.Cancel>

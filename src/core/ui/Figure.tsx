@@ -34,7 +34,10 @@ export function Figure({ value, unit = "so'm", size = 'card', counted, isHidden,
         className,
       )}
     >
-      <span data-ruler aria-hidden className="invisible absolute before:content-[attr(data-ruler)]" style={{ fontSize: SIZES[size] }} />
+      <span aria-hidden className="invisible absolute inset-0 overflow-hidden" style={{ fontSize: SIZES[size] }}>
+        <Ruler text={parts.digits} />
+        {parts.short && <Ruler text={parts.short} />}
+      </span>
       <AllDigits parts={parts} isOffered={isShort && !isInButton}>
         {/* The digits stay in the page for screen readers. */}
         <span className={isShort ? 'sr-only' : undefined} style={{ fontSize }}>
@@ -51,6 +54,8 @@ export function Figure({ value, unit = "so'm", size = 'card', counted, isHidden,
   )
 }
 
+const Ruler = ({ text }: { text: string }) => <span data-ruler={text} className="absolute before:content-[attr(data-ruler)]" />
+
 /** Makes a shortened figure a button that shows it in full. */
 function AllDigits({ parts, isOffered, children }: { parts: FigureParts; isOffered: boolean; children: ReactNode }) {
   if (!isOffered) return children
@@ -64,7 +69,10 @@ function AllDigits({ parts, isOffered, children }: { parts: FigureParts; isOffer
   )
 }
 
-/** Measured rather than calculated: phones let their owners choose a wide or a large font. */
+/**
+ * Measured rather than calculated: phones let their owners choose a wide or a large font. The effect only reads, or the browser would lay
+ * out the page once for each of its figures.
+ */
 function useFit(size: number, { digits, short, unit }: FigureParts) {
   const box = useRef<HTMLSpanElement>(null)
   const [fontSize, setFontSize] = useState(size)
@@ -73,20 +81,16 @@ function useFit(size: number, { digits, short, unit }: FigureParts) {
 
   useLayoutEffect(() => {
     const figure = box.current
-    const ruler = figure?.querySelector<HTMLElement>('[data-ruler]')
-    if (!figure || !ruler) return
+    if (!figure) return
     const adapt = () => {
       if (figure.clientWidth === 0) return // not shown on a screen of this width
       const room = figure.clientWidth - 1 - (figure.querySelector<HTMLElement>('[data-unit]')?.offsetWidth ?? 0)
-      const sizeOf = (text: string) => {
-        ruler.dataset.ruler = text
-        return Math.min(size, (size * room) / ruler.offsetWidth)
-      }
-      const fullSize = sizeOf(digits)
-      const needsShort = short !== undefined && fullSize < Math.min(size, SMALLEST)
+      const [fullSize = size, shortSize] = Array.from(figure.querySelectorAll<HTMLElement>('[data-ruler]'), (ruler) =>
+        Math.min(size, (size * room) / ruler.offsetWidth),
+      )
+      const needsShort = shortSize !== undefined && fullSize < Math.min(size, SMALLEST)
       setIsShort(needsShort)
-      setFontSize(needsShort ? sizeOf(short) : fullSize)
-      ruler.dataset.ruler = '' // a long text would widen the page
+      setFontSize(needsShort ? shortSize : fullSize)
     }
     adapt()
     setIsInButton(Boolean(figure.closest('button, a')))

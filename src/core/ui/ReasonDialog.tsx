@@ -8,6 +8,8 @@ import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, D
 import { Notice } from './Notice'
 
 const MIN_LENGTH = 5
+/** Also what confirms where a payment is cancelled: the way out has another word then. */
+const CANCEL = 'Bekor qilish'
 
 type ReasonDialogProps = {
   open: boolean
@@ -96,7 +98,7 @@ function ReasonForm({
       </Field>
       <DialogFooter>
         <Button variant="outline" disabled={busy} onClick={onCancel}>
-          Bekor qilish
+          {confirmLabel === CANCEL ? 'Yopish' : CANCEL}
         </Button>
         <Button variant={destructive ? 'destructive' : 'primary'} disabled={!isLongEnough} busy={busy} onClick={() => onConfirm(reason)}>
           {confirmLabel}

@@ -55,7 +55,7 @@ export function RequestEntry({ request, isNewest, isBusy, isSettled, isOpen, onT
         {amount > 0 && <Amount value={amount} unit="so'm" className="font-bold" />}
       </p>
       <div className="mt-auto flex min-h-11 items-center gap-2">
-        <p className="min-w-0 flex-1 truncate text-ink-2 text-sm">{note}</p>
+        <p className="line-clamp-2 min-w-0 flex-1 text-ink-2 text-sm wrap-anywhere">{note}</p>
         {/* Its place is kept until the figures are known. */}
         <Button
           variant="link"

@@ -48,7 +48,7 @@ export function DirectorPushResendCard({ branchId, day }: DirectorPushResendCard
         <p className="text-ink-3 text-sm">{describeStats(stats)}</p>
       </div>
       <div className="grid gap-2 sm:grid-cols-2">
-        <Button variant="quiet" size="small" busy={state === 'sending'} onClick={resend}>
+        <Button variant="outline" size="small" busy={state === 'sending'} onClick={resend}>
           {state === 'done' ? <Check aria-hidden /> : <Bell aria-hidden />}
           {state === 'done' ? 'Yuborildi ✓' : 'Bildirishnomani qayta yuborish'}
         </Button>

@@ -38,7 +38,7 @@ export function PrintReport({ buildReport }: { buildReport?: () => DailyReport }
 
   return (
     <>
-      <Button variant="quiet" size="small" busy={isPrinting} disabled={!buildReport} onClick={preview}>
+      <Button variant="outline" size="small" busy={isPrinting} disabled={!buildReport} onClick={preview}>
         <Printer aria-hidden />
         Pechat
       </Button>
@@ -123,7 +123,7 @@ function PrinterNotConnectedDialog({ open, onClose, onConnect, onPrintPage }: Pr
           <Button variant="link" onClick={onClose}>
             Bekor qilish
           </Button>
-          <Button variant="quiet" onClick={onPrintPage}>
+          <Button variant="outline" onClick={onPrintPage}>
             Oddiy chop etish
           </Button>
           <Button onClick={onConnect}>Printerni ulash</Button>

@@ -1,13 +1,11 @@
-import { useState } from 'react'
-import { type DayKey, formatDateDmy, formatYmd, parseYmd } from '#/core/days'
+import { type DayKey, formatDateDmy } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
 import { useBranches } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
-import { Calendar } from '#/core/ui/Calendar'
-import { CalendarContent, CalendarPopover, CalendarTrigger } from '#/core/ui/CalendarPopover'
 import { Disclosure } from '#/core/ui/Disclosure'
+import { DayPicker } from '#/core/ui/form/DayPicker'
 import { Field } from '#/core/ui/form/Field'
 import { ListChoice } from '#/core/ui/form/ListChoice'
 import { SearchField } from '#/core/ui/SearchField'
@@ -59,8 +57,8 @@ export function ExpenseFilterFields({ filters, onChange, categories, authors, co
           'author',
           authors.map(({ id, name, role }) => ({ value: id, label: `${name} (${role})` })),
         )}
-        <DayButton label="Dan" day={filters.from} onChange={(from) => onChange({ ...filters, from })} />
-        <DayButton label="Gacha" day={filters.to} onChange={(to) => onChange({ ...filters, to })} />
+        <FilterDay label="Dan" day={filters.from} onChange={(from) => onChange({ ...filters, from })} />
+        <FilterDay label="Gacha" day={filters.to} onChange={(to) => onChange({ ...filters, to })} />
       </div>
       {isFiltered(filters) && (
         <div className="mt-3 flex flex-wrap items-center justify-between gap-x-3">
@@ -76,27 +74,15 @@ export function ExpenseFilterFields({ filters, onChange, categories, authors, co
   )
 }
 
-function DayButton({ label, day, onChange }: { label: string; day?: DayKey; onChange: (day?: DayKey) => void }) {
-  const [isOpen, setIsOpen] = useState(false)
-  const selected = day ? parseYmd(day) : undefined
-  return (
-    <CalendarPopover open={isOpen} onOpenChange={setIsOpen}>
-      <CalendarTrigger asChild>
-        <Button variant="outline" aria-label={day && `${label}: ${formatDateDmy(day)}`} className="self-end">
-          {formatDateDmy(day) || label}
-        </Button>
-      </CalendarTrigger>
-      <CalendarContent>
-        <Calendar
-          mode="single"
-          selected={selected}
-          defaultMonth={selected}
-          onSelect={(chosen) => {
-            onChange(chosen && formatYmd(chosen))
-            setIsOpen(false)
-          }}
-        />
-      </CalendarContent>
-    </CalendarPopover>
-  )
-}
+type FilterDayProps = { label: string; day?: DayKey; onChange: (day?: DayKey) => void }
+
+const FilterDay = ({ label, day, onChange }: FilterDayProps) => (
+  <div className="self-end">
+    <DayPicker
+      aria-label={day ? `${label}: ${formatDateDmy(day)}` : label}
+      placeholder={label}
+      value={day ?? ''}
+      onChange={(chosen) => onChange(chosen || undefined)}
+    />
+  </div>
+)

@@ -20,6 +20,7 @@ export function SaleHistory({ medicineName, rows }: SaleHistoryProps) {
       <Records
         title="Sotuv tarixi"
         empty="Sotuvlar yo'q"
+        first={10}
         rows={rowsBySale(rows).map((own) => ({ id: own.sale.id, ...own }))}
         card={({ sale, ...own }) => (
           <div className="flex flex-wrap items-center gap-x-3">

@@ -2,10 +2,10 @@ import { useQuery } from '@tanstack/react-query'
 import { TriangleAlert } from 'lucide-react'
 import { parseYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
+import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { Chip } from '#/core/ui/Chip'
 import { Disclosure } from '#/core/ui/Disclosure'
 import { Loaded } from '#/core/ui/Loaded'
-import { Skeleton } from '#/core/ui/Skeleton'
 import { currentMonth, type YearMonth } from '#/core/ui/yearMonth'
 import { useTashkentToday } from '#/core/useToday'
 import { leftBehindQuery } from './collectionQueries'
@@ -29,7 +29,7 @@ export function LeftBehind({ branchId, onOpen }: LeftBehindProps) {
   return (
     <Loaded
       query={useQuery(leftBehindQuery)}
-      waiting={<Skeleton className="wait-alone h-14 rounded-card" />}
+      waiting={<CardSkeletons heights={['h-14', 'h-120']} className="wait-alone" />}
       failedTitle="Qolib ketganlar yuklanmadi"
     >
       {(all) => <Groups groups={all.filter(isShown)} onOpen={onOpen} />}

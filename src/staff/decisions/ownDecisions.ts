@@ -1,3 +1,5 @@
+import { deviceStore, readDeviceJson } from '#/core/deviceStore'
+
 /*
  * A decision whose answer got lost may stand all the same, and then has to be carried out: the money is lent, the colleague is told. It is
  * known again by its moment, also after the application was closed.
@@ -14,21 +16,9 @@ type Attempt = {
 }
 type Decided = { id: string; decided_by: string | null; decided_at: string | null }
 
-function readAttempts(): Attempt[] {
-  try {
-    return JSON.parse(localStorage.getItem(KEY) ?? '[]')
-  } catch {
-    return []
-  }
-}
-
-function writeAttempts(attempts: Attempt[]): void {
-  try {
-    localStorage.setItem(KEY, JSON.stringify(attempts.slice(-MOST_KEPT)))
-  } catch {
-    // Without storage only a decision without an answer suffers.
-  }
-}
+const readAttempts = () => readDeviceJson<Attempt[]>(KEY) ?? []
+// Without storage only a decision without an answer suffers.
+const writeAttempts = (attempts: Attempt[]) => deviceStore.set(KEY, JSON.stringify(attempts.slice(-MOST_KEPT)))
 
 /** Its id while it is being decided: a change feed may bring the decided row before the answer comes. */
 const underWay = new Set<string>()
@@ -41,7 +31,7 @@ export function beginDecision(id: string, isFromHome?: boolean): string {
 }
 
 /** After all that follows from it has been done, or when somebody else was faster. */
-export const completeDecision = (id: string): void => writeAttempts(readAttempts().filter((attempt) => attempt.id !== id))
+export const completeDecision = (id: string) => writeAttempts(readAttempts().filter((attempt) => attempt.id !== id))
 
 /** What may still have to be carried out, for screens that do not list what is decided. */
 export const openDecisionIds = (): string[] => [...new Set(readAttempts().map(({ id }) => id))]

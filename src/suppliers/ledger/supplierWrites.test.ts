@@ -72,6 +72,13 @@ test('a manager enters distributors for his branch, and leaves shared ones to al
   for (const isRepeated of [false, true])
     await addSupplier({ ...toSupplierRow(input, manager), supplier_type: 'debt_only' }, { id, isRepeated })
   await updateSupplier(supplier, toSupplierRow(input, manager, { branch_id: null }))
+  const seen = toSupplierRow(input, manager, { branch_id: null })
+  const suppliers = () => app.pharmacy.director.client.from('suppliers')
+  await suppliers().update({ initial_debt: 700 }).eq('id', supplier).throwOnError() // while the manager's form is open
+  await updateSupplier(supplier, { ...seen, izoh: 'Juma kuni keladi' }, seen)
+  const { data } = await suppliers().select('initial_debt, izoh').eq('id', supplier).throwOnError()
+  expect(data).toEqual([{ initial_debt: 700, izoh: 'Juma kuni keladi' }])
+
   await app.pharmacy.director.client.from('suppliers').update({ branch_id: other }).eq('id', id).throwOnError()
   await expect(updateSupplier(id, toSupplierRow(input, manager))).rejects.toThrow('Bu amal uchun ruxsat yo‘q')
 })

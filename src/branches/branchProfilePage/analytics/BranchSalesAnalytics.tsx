@@ -2,8 +2,8 @@ import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { joinReads } from '#/core/query/joinReads'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
+import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { Loaded } from '#/core/ui/Loaded'
-import { Skeleton } from '#/core/ui/Skeleton'
 import { useToday } from '#/core/useToday'
 import { useAvgUstama } from '#/sales/useAvgUstama'
 import { branchReportQuery, branchSalesQuery } from '../profileQueries'
@@ -30,7 +30,7 @@ export function BranchSalesAnalytics({ branchId }: { branchId: string }) {
   return (
     <>
       <ComparePanel periods={periods} onChange={setPeriods} />
-      <Loaded query={joinReads({ sales, report })} waiting={<PanelSkeletons />}>
+      <Loaded query={joinReads({ sales, report })} waiting={<CardSkeletons heights={['h-44', 'h-44', 'h-44']} />}>
         {(read) => {
           const earned = { a: earnedIn(read.report, a, ustamaOfA), b: earnedIn(read.report, b, ustamaOfB) }
           const metrics = computeBranchAnalytics(read.sales, earned, a, b, today)
@@ -46,8 +46,4 @@ export function BranchSalesAnalytics({ branchId }: { branchId: string }) {
       </Loaded>
     </>
   )
-}
-
-function PanelSkeletons() {
-  return [1, 2, 3].map((panel) => <Skeleton key={panel} className="h-44 rounded-card" />)
 }

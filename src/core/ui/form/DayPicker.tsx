@@ -12,11 +12,12 @@ type DayPickerProps = {
   onChange: (day: DayKey | '') => void
   /** Later days cannot be chosen. */
   last?: Date
+  placeholder?: string
   'aria-label'?: string
 }
 
 /** A button with the day that opens a month to choose another one from. */
-export function DayPicker({ value, onChange, last, ...props }: DayPickerProps) {
+export function DayPicker({ value, onChange, last, placeholder = 'Sanani tanlang', ...props }: DayPickerProps) {
   const links = useFieldLinks({})
   const [isOpen, setIsOpen] = useState(false)
   const selected = value ? parseYmd(value) : undefined
@@ -30,7 +31,7 @@ export function DayPicker({ value, onChange, last, ...props }: DayPickerProps) {
     <CalendarPopover open={isOpen} onOpenChange={setIsOpen}>
       <CalendarTrigger {...props} {...links} role="combobox" aria-expanded={isOpen} className="field flex items-center gap-2.5">
         <CalendarDays aria-hidden className="size-5 shrink-0 text-ink-3" />
-        <span className={classes(!value && 'text-ink-3')}>{formatDateDmy(value) || 'Sanani tanlang'}</span>
+        <span className={classes(!value && 'text-ink-3')}>{formatDateDmy(value) || placeholder}</span>
       </CalendarTrigger>
       <CalendarContent align="start">
         <Calendar mode="single" selected={selected} defaultMonth={selected} disabled={last && { after: last }} onSelect={choose} />

@@ -1,4 +1,5 @@
 import { readStoredSessionUser } from '#/core/backend/storedSession'
+import { deviceStore } from '#/core/deviceStore'
 import { createListeners } from '#/core/listeners'
 import { sheetOf, takeUpSheet } from '#/core/query/unanswered'
 
@@ -194,31 +195,7 @@ function read(key: string): DraftValues | null {
 const store = (key: string, values: DraftValues, sheet: string) =>
   storeText(key, JSON.stringify({ ...values, __savedAt: new Date(), __sheet: sheet }))
 
-function readText(key: string): string | null {
-  try {
-    return localStorage.getItem(key)
-  } catch {
-    return null
-  }
-}
-
-/** False when the device refuses: a form works without drafts too. */
-function storeText(key: string, text: string): boolean {
-  try {
-    localStorage.setItem(key, text)
-    return true
-  } catch {
-    return false
-  }
-}
-
-function remove(key: string) {
-  try {
-    localStorage.removeItem(key)
-  } catch {
-    // A device that stores nothing has nothing to remove.
-  }
-}
+const { get: readText, set: storeText, remove } = deviceStore
 
 /** Unless there is a draft already. Earlier versions kept one for all users of the device. */
 function move(from: string, to: string) {

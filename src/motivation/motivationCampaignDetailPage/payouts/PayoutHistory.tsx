@@ -3,6 +3,7 @@ import { Pencil, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { hapticSuccess } from '#/core/haptics'
 import { useDecidesFor } from '#/core/session/useDecidesFor'
+import { EntryRow } from '#/core/ui/EntryRow'
 import { ReasonDialog } from '#/core/ui/ReasonDialog'
 import { Records } from '#/core/ui/Records'
 import { notify } from '#/core/ui/toast'
@@ -40,18 +41,14 @@ export function PayoutHistory({ payouts, onChanged }: PayoutHistoryProps) {
         title="To'lov tarixi"
         query={payouts}
         empty="To'lovlar yo'q"
+        first={10}
         card={(payout) => (
-          <>
-            <p className="flex flex-wrap items-center gap-x-2">
-              <span className="min-w-0 font-semibold wrap-anywhere">{sellerOf(payout.employee_id).name}</span>
-              <PayoutMethodBadge method={payout.payout_method} />
-            </p>
-            <p className="text-ink-3 text-sm wrap-anywhere">
-              {payout.sana}
-              {payout.note && ` · ${payout.note}`}
-            </p>
-            <p className="amount font-semibold text-success">+{formatBonus(payout.amount)}</p>
-          </>
+          <EntryRow
+            name={sellerOf(payout.employee_id).name}
+            amount={<span className="text-success">+{formatBonus(payout.amount)}</span>}
+            detail={`${payout.sana}${payout.note ? ` · ${payout.note}` : ''}`}
+            badge={<PayoutMethodBadge method={payout.payout_method} />}
+          />
         )}
         actions={(payout) => {
           if (!decidesFor(payout.employee_id)) return []
