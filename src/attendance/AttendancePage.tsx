@@ -14,6 +14,7 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { PeriodChips } from '#/core/ui/PeriodChips'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { StatCard } from '#/core/ui/StatCard'
+import { TileSkeletons } from '#/core/ui/TileSkeletons'
 import { useToday } from '#/core/useToday'
 import { getAttendanceMode } from './attendanceMode'
 import { AttendanceHistory } from './attendancePage/AttendanceHistory'
@@ -34,7 +35,6 @@ import { useNativeSessionCheck } from './attendancePage/useNativeSessionCheck'
 import { usePositionView } from './attendancePage/usePositionView'
 import { attendanceDayCounts, formatWorkedMs, groupSessionsByUserDay } from './attendanceStatus'
 import { ATTENDANCE_RADIUS_M } from './branchArea'
-import { FigureSkeletons } from './control/FigureSkeletons'
 import { PERIODS, type Period } from './control/periods'
 import { PermissionStatusCard } from './deviceGuides/PermissionStatusCard'
 import { StrongModeSettingsCard } from './deviceGuides/StrongModeSettingsCard'
@@ -97,7 +97,7 @@ export function AttendancePage() {
       />
       <ConnectionNotices isOnline={isOnline} isGpsMissing={isGpsMissing} gpsError={gps.error} />
       <PeriodChips value={period} onChange={setPeriod} options={PERIODS} />
-      {history.isPending && <FigureSkeletons count={3} className="flex gap-2 *:h-20 *:flex-1" />}
+      {history.isPending && <TileSkeletons count={3} className="flex gap-2 *:h-20 *:flex-1" />}
       {history.data &&
         (isLeader ? <StaffSummary sessions={history.data} branch={branch} /> : <OwnSummary sessions={history.data} branch={branch} />)}
       {!isDirector(profile?.role) && (

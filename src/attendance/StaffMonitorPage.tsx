@@ -14,9 +14,9 @@ import { ListRowSkeletons } from '#/core/ui/ListRow'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { StatCard } from '#/core/ui/StatCard'
+import { TileSkeletons } from '#/core/ui/TileSkeletons'
 import { notify, showError, toast } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
-import { FigureSkeletons } from './control/FigureSkeletons'
 import type { Period } from './control/periods'
 import { SuspiciousDaysCard } from './control/SuspiciousDaysCard'
 import { MonitorPeriodChips, monitorDays } from './staffMonitorPage/MonitorPeriod'
@@ -99,7 +99,7 @@ const FIGURES = 'tiles sm:tiles-3 lg:tiles-6'
 
 const Waiting = () => (
   <>
-    <FigureSkeletons count={6} className={FIGURES} />
+    <TileSkeletons count={6} className={FIGURES} />
     <Card className="py-1">
       <ListRowSkeletons start={false} />
     </Card>

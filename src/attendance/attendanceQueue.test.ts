@@ -180,6 +180,20 @@ describe.each([
   })
 })
 
+test('"Ketdim" ends the session that waits here, although the page still shows the one before', async () => {
+  setClock(0)
+  const { attendance_id } = await record.recordCheckIn(person)
+  await app.backend.database.owner.query('update attendance set ketdim_vaqt = keldim_vaqt')
+  goOnline(false)
+  setClock(30)
+  await record.recordCheckIn(person)
+  setClock(90)
+  await record.recordCheckOut({ ...person, attendance_id })
+  goOnline()
+  await queue.drainAttendanceQueue()
+  expect((await rows()).at(-1)).toEqual([at(30), at(90)])
+})
+
 test('who came without a network and leaves with another phone, whose clock is late, loses nothing', async () => {
   goOnline(false)
   setClock(0)

@@ -18,6 +18,7 @@ import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { StatCard } from '#/core/ui/StatCard'
+import { TileSkeletons } from '#/core/ui/TileSkeletons'
 import { useToday } from '#/core/useToday'
 import { type AssetAction, storeAssetAction } from './branchAssetsPage/assetActions'
 import { BranchAssetActionDialog } from './branchAssetsPage/BranchAssetActionDialog'
@@ -147,11 +148,7 @@ function Totals({ initial, balance, received, sent }: ReturnType<typeof reserveT
 function PageSkeleton() {
   return (
     <>
-      <div className="tiles">
-        {[1, 2, 3, 4].map((card) => (
-          <Skeleton key={card} className="h-18 rounded-card" />
-        ))}
-      </div>
+      <TileSkeletons count={4} className="tiles lg:tiles-4" />
       <Skeleton className="wait-alone h-50 rounded-card" />
     </>
   )

@@ -137,7 +137,8 @@ export function summarizeBalanceLogs(
   }
 }
 
-function byTime(a: BalanceLogRow, b: BalanceLogRow): number {
+/** The order in which the balances follow from each other. */
+export function byTime(a: BalanceLogRow, b: BalanceLogRow): number {
   const [first, second] = [a, b].map((row) => `${row.sana} ${row.created_at} ${row.id}`)
   return (first ?? '') < (second ?? '') ? -1 : 1
 }

@@ -16,8 +16,8 @@ test('a period lists the entries that it sums up, whichever apostrophe their not
   const entries = [
     ['deposit', 70, '2026-04-30', null, null],
     ['adjust', 80, '2026-05-01', 'Qo‘lda tahrirlash', null],
-    ['adjust', 90, '2026-05-02', "Qo'lda tahrirlash: yil boshi", null],
     ['adjust', 95, '2026-05-03', null, null],
+    ['adjust', 90, '2026-05-02', "Qo'lda tahrirlash: yil boshi", null], // entered late
     ['transfer_out', 60, '2026-05-04', null, 'pending'],
   ]
   for (const entry of entries)
@@ -32,6 +32,11 @@ test('a period lists the entries that it sums up, whichever apostrophe their not
   expect([priorBalance, ...rows.map((row) => row.balance_after)]).toEqual([70, 80, 90, 95])
 
   const listed = async (event: BalanceEvent) =>
-    (await queryClient.fetchInfiniteQuery(balanceHistoryQuery(asked, event))).pages.flat().length
-  expect([await listed('all'), await listed('inventory'), await listed('adjust'), await listed('deposit')]).toEqual([3, 2, 1, 0])
+    (await queryClient.fetchInfiniteQuery(balanceHistoryQuery(asked, event))).pages.flat().map((row) => row.balance_after)
+  expect([await listed('all'), await listed('inventory'), await listed('adjust'), await listed('deposit')]).toEqual([
+    [95, 90, 80],
+    [90, 80],
+    [95],
+    [],
+  ])
 })

@@ -21,16 +21,15 @@ function branchBalanceLogs<Columns extends string>(branchId: string, columns: Co
   return backendClient.from('branch_asset_logs').select(columns).eq('branch_id', branchId).eq('is_deleted', false).or(COUNTED)
 }
 
+/** In the order in which the balances follow from each other: what is entered late, or for the next shift, counts on its own day. */
+function newestFirst<Logs extends { order(column: string, options: { ascending: boolean }): Logs }>(logs: Logs): Logs {
+  const descending = { ascending: false }
+  return logs.order('sana', descending).order('created_at', descending).order('id', descending)
+}
+
 async function readPriorBalance(branchId: string, from: DayKey, signal: AbortSignal): Promise<number | null> {
   const earlier = branchBalanceLogs(branchId, 'balance_after').lt('sana', from)
-  const newestFirst = { ascending: false }
-  const { data } = await earlier
-    .order('sana', newestFirst)
-    .order('created_at', newestFirst)
-    .order('id', newestFirst)
-    .limit(1)
-    .abortSignal(signal)
-    .throwOnError()
+  const { data } = await newestFirst(earlier).limit(1).abortSignal(signal).throwOnError()
   return data[0]?.balance_after ?? null
 }
 
@@ -58,8 +57,11 @@ async function readHistoryPage({ branchId, from, to }: Scope, event: BalanceEven
   if (event === 'inventory') logs = logs.eq('type', 'adjust').like('note', INVENTORY_NOTE)
   else if (event === 'adjust') logs = logs.eq('type', 'adjust').or(`note.is.null,note.not.like.${INVENTORY_NOTE}`)
   else if (event !== 'all') logs = logs.eq('type', event)
-  const newestFirst = logs.order('created_at', { ascending: false }).order('id', { ascending: false })
-  return (await newestFirst.range(offset, offset + PAGE_SIZE - 1).throwOnError()).data
+  return (
+    await newestFirst(logs)
+      .range(offset, offset + PAGE_SIZE - 1)
+      .throwOnError()
+  ).data
 }
 
 export const balanceHistoryQuery = (scope: Scope, event: BalanceEvent) =>

@@ -31,7 +31,7 @@ export function Figures() {
         </div>
         <Figure value={turnover} size="hero" className="mt-1" />
       </HeroCard>
-      <div className="grid grid-cols-2 gap-2">
+      <div className="tiles">
         <StatCard title="Sof foyda" value="174 260 000 so'm" icon={TrendingUp} color="success">
           <Change percent={8.1} comparedWith="oldingi davrga nisbatan" />
         </StatCard>

@@ -77,7 +77,7 @@ export function WholePage() {
       <FilterBar search={search} onSearch={setSearch} placeholder="Ism, telefon (oxirgi 4 raqam) yoki izoh…">
         <FilterChips label="Filial" value={branch} onChange={setBranch} options={BRANCHES} />
       </FilterBar>
-      <div className="grid grid-cols-2 gap-2">
+      <div className="tiles">
         <StatCard title="Jami keltirilgan" value={186_240_000} icon={PackagePlus} />
         <StatCard title="Qolgan qarz" value={18_200_000} icon={Wallet} color="destructive" />
       </div>

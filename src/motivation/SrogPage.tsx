@@ -10,8 +10,8 @@ import { useAuth } from '#/core/session/useAuth'
 import { ActionRow } from '#/core/ui/ActionRow'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
-import { Skeleton } from '#/core/ui/Skeleton'
 import { TabPanel, Tabs } from '#/core/ui/Tabs'
+import { TileSkeletons } from '#/core/ui/TileSkeletons'
 import { NewSrogDialog } from './srogPage/NewSrogDialog'
 import { SrogCampaigns } from './srogPage/SrogCampaigns'
 import { SrogFilterPanel } from './srogPage/SrogFilterPanel'
@@ -140,14 +140,8 @@ export function SrogPage() {
 function Waiting() {
   return (
     <>
-      <div className="grid grid-cols-2 gap-2 lg:grid-cols-4">
-        {['remaining', 'sold', 'bonus', 'own'].map((figure) => (
-          <Skeleton key={figure} className="h-24 rounded-card" />
-        ))}
-      </div>
-      <p role="status" className="wait-alone py-10 text-center text-ink-3">
-        Yuklanmoqda...
-      </p>
+      <TileSkeletons count={4} className="tiles *:h-24 lg:tiles-4" />
+      <p className="wait-alone py-10 text-center text-ink-3">Yuklanmoqda...</p>
     </>
   )
 }

@@ -30,6 +30,7 @@ import { EmployeeStatusCard } from './employeeProfilePage/status/EmployeeStatusC
 import { FrozenEmployeeBanner } from './employeeProfilePage/status/FrozenEmployeeBanner'
 import { SupplierPaymentPermissionButton } from './employeeProfilePage/status/SupplierPaymentPermissionButton'
 import { refreshStaffLists } from './staffDirectory'
+import { workTimesOf } from './workTerms'
 
 /** One member of the staff: how he works, earns and owes. */
 export function EmployeeProfilePage() {
@@ -97,15 +98,7 @@ function Profile({ person, isOwn, onBack }: ProfileProps) {
           figures && (
             <>
               <TodaySection figures={figures} />
-              {account && (
-                <EmployeeAnalyticsPanel
-                  userId={account.user_id}
-                  workStart={person.work_start_time}
-                  workEnd={person.work_end_time}
-                  hiredAt={person.hired_at}
-                  offDays={person.branches?.off_days?.length ? person.branches.off_days : [0]}
-                />
-              )}
+              {account && <EmployeeAnalyticsPanel userId={account.user_id} {...workTimesOf(person)} />}
               <MonthSections figures={figures} />
               <DebtCard figures={figures} />
               <div className="grid grid-cols-1 gap-3 md:grid-cols-2">

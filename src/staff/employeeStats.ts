@@ -7,8 +7,8 @@ import { fetchLeaves } from './workTerms'
 export type MonthAttendanceStats = { workedDays: number; absentDays: number; lastAbsenceDate: DayKey | null }
 
 /**
- * The employee's current month until today. Nobody has to come on a Sunday, on leave, or before he was hired. A failed read throws: it must not look
- * like absence.
+ * The employee's current month until today. Nobody has to come on a Sunday, on leave, or before he was hired. A failed read throws: it must
+ * not look like absence.
  */
 export async function getMonthAttendanceStats(userId: string): Promise<MonthAttendanceStats> {
   const today = todayYmd()
@@ -26,13 +26,8 @@ export async function getMonthAttendanceStats(userId: string): Promise<MonthAtte
   ])
   const worked = new Set(data.map(({ keldim_vaqt }) => formatYmd(new Date(keldim_vaqt))))
   const leaveDays = leaveDaysOf(leaves)
-  const absences: DayKey[] = []
-  for (const day of listDays({
-    from: expectedSince(firstDay, person?.hired_at),
-    to: expectedUntil(new Date(), person?.work_start_time ?? ''),
-  })) {
-    if (parseYmd(day).getDay() !== 0 && !worked.has(day) && !leaveDays.has(day)) absences.push(day)
-  }
+  const expected = { from: expectedSince(firstDay, person?.hired_at), to: expectedUntil(new Date(), person?.work_start_time ?? '') }
+  const absences = listDays(expected).filter((day) => parseYmd(day).getDay() !== 0 && !worked.has(day) && !leaveDays.has(day))
   return { workedDays: worked.size, absentDays: absences.length, lastAbsenceDate: absences.at(-1) ?? null }
 }
 

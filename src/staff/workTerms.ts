@@ -24,11 +24,16 @@ type Person = {
   branches: { off_days: number[] } | null
 }
 
-/** When somebody has to come: at his own hours, and neither on his branch's days off nor on leave. */
-export const workTermsOf = (person: Person, leaves: readonly (Leave & { user_id: string })[]) => ({
+/** When somebody works: at his own hours, but not on his branch's days off. */
+export const workTimesOf = (person: Omit<Person, 'user_id'>) => ({
   workStart: person.work_start_time,
   workEnd: person.work_end_time,
   offDays: person.branches?.off_days.length ? person.branches.off_days : [0],
   hiredAt: person.hired_at,
+})
+
+/** When somebody has to come: at his times, unless he is on leave. */
+export const workTermsOf = (person: Person, leaves: readonly (Leave & { user_id: string })[]) => ({
+  ...workTimesOf(person),
   leaveDays: leaveDaysOf(leaves.filter(({ user_id }) => user_id === person.user_id)),
 })

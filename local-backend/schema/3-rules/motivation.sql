@@ -359,6 +359,11 @@ end $$;
 -- What a manager pays in cash comes out of his branch's till. The director pays with his own money, and what settles a debt is handed to
 -- nobody.
 
+create function app.refuse_bonus(available numeric) returns void language plpgsql as $$
+begin
+  raise exception 'Mavjud bonus: % so''m', to_char(floor(available), 'FM999,999,999,999,990');
+end $$;
+
 create function app.pay_bonus(
   payout uuid, method text, employee uuid, branch uuid, amount numeric, campaign uuid, note text
 ) returns uuid language plpgsql set search_path = public, app as $$
@@ -373,7 +378,7 @@ begin
   elsif (amount > 0) is not true then
     raise exception 'Miqdorni kiriting';
   elsif amount > available then
-    raise exception 'Mavjud bonus: % so''m', to_char(floor(available), 'FM999,999,999,999,990');
+    perform refuse_bonus(available);
   end if;
   insert into motivation_payouts (id, campaign_id, employee_id, branch_id, amount, note, payout_method, smena_sana, paid_by)
   values (
@@ -460,11 +465,14 @@ create function edit_motivation_payout(_payout_id uuid, _amount numeric, _note t
 language plpgsql security definer set search_path = public, app as $$
 declare
   payout motivation_payouts := lock_managed_payout(_payout_id);
+  most numeric := payout.amount + greatest(unpaid_bonus(payout.campaign_id, payout.employee_id), 0);
 begin
   if payout.payout_method = 'debt' then
     raise exception 'Qarzga o''tkazilgan to''lovni tahrirlab bo''lmaydi';
   elsif (_amount > 0) is not true then
     raise exception 'Miqdor noto''g''ri';
+  elsif payout.campaign_id is not null and _amount > most then
+    perform refuse_bonus(most);
   end if;
   update motivation_payouts set amount = _amount, note = nullif(btrim(_note), '') where id = _payout_id;
   perform write_audit('UPDATE', 'motivation_payouts', _payout_id::text, _reason, old_data => to_jsonb(payout));

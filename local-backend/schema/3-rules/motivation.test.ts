@@ -222,6 +222,7 @@ describe('a bonus', () => {
     await sell(campaign, 1)
     const id = await pay(campaign, 5000)
     expect(await call(branch.manager, 'edit_motivation_payout', id, 4000, ' naqd ', 'xato yozilgan')).toBe('ok')
+    expect(await call(branch.manager, 'edit_motivation_payout', id, 50_000, null, 'xato yozilgan')).toBe("Mavjud bonus: 5,000 so'm")
     expect(await branch.balances()).toMatchObject({ cash: -4000 })
     expect(await call(branch.manager, 'edit_motivation_payout', id, 0, null, 'xato yozilgan')).toBe("Miqdor noto'g'ri")
     expect(await call(branch.manager, 'delete_motivation_payout', id, 'xato yozilgan')).toBe('ok')

@@ -117,10 +117,23 @@ create policy retry_by_director on notification_outbox for update
   using ((select is_director()) and status in ('failed', 'queued')) with check (status = 'queued');
 grant update (status, attempts, last_error, scheduled_at) on notification_outbox to authenticated;
 
+-- A mistake that was deleted before its message went out is nobody's business.
+create function app.tells_deleted_record(message notification_outbox) returns boolean language sql stable set search_path = public, app as $$
+  select case
+    when message.template_key in ('client_debt_payment_received', 'client_debt_paid_full') then not exists (
+      select from client_debt_payments where debt_id = message.related_id and created_at = message.created_at
+    )
+    when message.related_type = 'client_debt' then not exists (select from client_debts where id = message.related_id)
+    when message.related_type like 'supplier%' then exists (select from supplier_transactions where id = message.related_id and is_deleted)
+    else false
+  end
+$$;
+
 -- What has failed may be sent again days later: it tells what is owed then. Null when the message is about no debt.
 create function app.owed_now(message notification_outbox) returns jsonb language plpgsql stable set search_path = public, app as $$
 declare
   debt client_debts;
+  entry supplier_transactions;
   supplier suppliers;
 begin
   if message.related_type = 'client_debt' then
@@ -137,8 +150,12 @@ begin
       end)
     ) end;
   elsif message.related_type like 'supplier%' then
-    select s.* into supplier from suppliers s join supplier_transactions t on t.supplier_id = s.id where t.id = message.related_id;
-    return case when supplier.supplier_type <> 'debt_only' then jsonb_build_object('remaining_debt', sms_amount(supplier_debt(supplier.id))) end;
+    select * into entry from supplier_transactions where id = message.related_id;
+    select * into supplier from suppliers where id = entry.supplier_id;
+    return jsonb_strip_nulls(jsonb_build_object(
+      'amount', sms_amount(entry.miqdor),
+      'remaining_debt', case when supplier.supplier_type <> 'debt_only' then sms_amount(supplier_debt(supplier.id)) end
+    ));
   end if;
   return null;
 end $$;
@@ -165,7 +182,7 @@ begin
   from (
     select due.id,
       case
-        when t.is_active is false then 'cancelled'
+        when t.is_active is false or tells_deleted_record(due) then 'cancelled'
         when due.template_key like 'client_debt_reminder%' and now_owed ->> 'remaining_amount' = '0' then 'cancelled' -- paid meanwhile
         when due.channel = 'sms' and sms_phone(due.recipient_phone) is null then 'failed'
         else 'sent'

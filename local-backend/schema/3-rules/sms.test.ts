@@ -82,6 +82,40 @@ describe('the queue', () => {
     expect(await remind()).toMatchObject({ status: 'cancelled' })
   })
 
+  it('tells nobody of a debt, a repayment or a delivery that was a mistake', async () => {
+    const branch = await test.pharmacy.newBranch('Olmazor')
+    const phone = '901112233'
+    const ids = async (sql: string, values: unknown[]) => (await test.ask<{ id: string }>(test.director, sql, values)).map(({ id }) => id)
+    const lend = `insert into client_debts (branch_id, client_name, phone, amount, remaining_amount, due_date)
+      values ($1, 'Ali', $2, 500, 500, '2027-01-01') returning id`
+    const [kept = ''] = await ids(lend, [branch, phone])
+    const [mistake = ''] = await ids(lend, [branch, phone])
+    await test.ask(test.director, 'select delete_client_debt($1)', [mistake])
+    await test.ask(test.director, "select apply_client_payment($1, 'p:998901112233', 100, 'naxt', null)", [branch])
+    const [payment = ''] = await ids('select id from client_debt_payments where debt_id = $1', [kept])
+    await test.ask(test.director, 'select delete_client_debt_payment($1)', [payment])
+
+    const [supplier = ''] = await ids("insert into suppliers (nom, telefon) values ('Buloq', $1) returning id", [phone])
+    const receive = `insert into supplier_transactions (supplier_id, branch_id, miqdor, sana, tur) values ($1, $2, 5000, '2026-01-01', 'qarz') returning id`
+    const [corrected = ''] = await ids(receive, [supplier, branch])
+    const [deleted = ''] = await ids(receive, [supplier, branch])
+    const edit = "select audit_edit('supplier_transactions', $1, '{\"miqdor\": 500}', 'bitta nol ortiqcha')"
+    await test.ask(test.director, edit, [corrected])
+    await test.ask(test.director, "select audit_soft_delete('supplier_transactions', $1, 'ikki marta yozilgan')", [deleted])
+
+    await test.ask(test.director, "update notification_templates set body = '{amount}' where template_key = 'supplier_delivery'")
+    await send()
+    const messages = await test.stored<Values>(
+      `select template_key, related_id, status, rendered_body from notification_outbox
+       where recipient_phone like '%' || $1 and status <> 'cancelled' order by template_key`,
+      [phone],
+    )
+    expect(messages).toEqual([
+      { template_key: 'client_debt_created', related_id: kept, status: 'sent', rendered_body: expect.any(String) },
+      { template_key: 'supplier_delivery', related_id: corrected, status: 'sent', rendered_body: '500' },
+    ])
+  })
+
   it('takes back what has failed, and nothing that was sent', async () => {
     const [failed, sent] = [await queue('998901234567', 'failed'), await queue('998901234567', 'sent')]
     const again = `update notification_outbox set status = 'queued', attempts = 0 where related_id in ($1, $2) returning related_id`

@@ -126,7 +126,10 @@ export type CheckOutResult = { was_online: boolean; client_event_id: string }
 
 /** Ends a session, or keeps the departure on the device. It counts from now, whenever it is sent. */
 export async function recordCheckOut(request: CheckOut): Promise<CheckOutResult> {
-  const { user_id, branch_id, attendance_id = null, status = 'normal', auto = false } = request
+  const { user_id, branch_id, status = 'normal', auto = false } = request
+  // Shortly after a start the page may still show the session before the one that began here without a network.
+  const newest = (await listWaitingSessions(user_id).catch(() => [])).at(-1)
+  const attendance_id = newest?.type === 'check_in' ? localSessionId(newest.client_event_id) : (request.attendance_id ?? null)
   const session = isLocalSession(attendance_id) ? null : attendance_id
   const event: CheckOutEvent = {
     ...newEvent(user_id, branch_id),

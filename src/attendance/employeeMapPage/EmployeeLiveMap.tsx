@@ -8,8 +8,8 @@ import { EmptyState } from '#/core/ui/EmptyState'
 import { FailedState } from '#/core/ui/FailedState'
 import { Records } from '#/core/ui/Records'
 import { StatCard } from '#/core/ui/StatCard'
+import { TileSkeletons } from '#/core/ui/TileSkeletons'
 import { clockAheadMs } from '../capture/phoneClock'
-import { FigureSkeletons } from '../control/FigureSkeletons'
 import { useMinuteClock } from '../useMinuteClock'
 import { LateMap, MapSkeleton } from './LateMap'
 import { type LiveMarker, placeStaff } from './liveMarkers'
@@ -32,7 +32,7 @@ export function EmployeeLiveMap({ scopedBranchId }: { scopedBranchId?: string })
       {data && <LiveStaff data={data} scope={scopedBranchId} now={now} />}
       {!data && !error && (
         <>
-          <FigureSkeletons count={4} className={FIGURES} />
+          <TileSkeletons count={4} className={FIGURES} />
           <MapSkeleton />
         </>
       )}

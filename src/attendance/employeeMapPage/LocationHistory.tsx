@@ -9,9 +9,9 @@ import { FailedState } from '#/core/ui/FailedState'
 import { ListRow } from '#/core/ui/ListRow'
 import { Loaded } from '#/core/ui/Loaded'
 import { StatCard } from '#/core/ui/StatCard'
+import { TileSkeletons } from '#/core/ui/TileSkeletons'
 import { useToday } from '#/core/useToday'
 import { clockTime } from '../clockTime'
-import { FigureSkeletons } from '../control/FigureSkeletons'
 import type { Period } from '../control/periods'
 import { HistoryFilter, historyDays } from './HistoryFilter'
 import { LateMap, MapSkeleton } from './LateMap'
@@ -76,7 +76,7 @@ function History({ staff: { people, branches }, scope }: { staff: MapStaff; scop
       )}
       {(logs.isLoading || (!isDrawn && !logs.error)) && (
         <>
-          {userId && <FigureSkeletons count={4} className={FIGURES} />}
+          {userId && <TileSkeletons count={4} className={FIGURES} />}
           <MapSkeleton />
         </>
       )}

@@ -1,11 +1,12 @@
-import { formatDateTime } from '#/core/days'
+import { formatDateDmy } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
+import { tashkentTime } from '#/core/tashkent'
 import { Badge } from '#/core/ui/Badge'
 import { MoneyText } from '#/core/ui/MoneyText'
 import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
 import { useRenderLimit } from '#/core/ui/useRenderLimit'
-import type { BalanceLogRow } from '../branchBalance'
+import { type BalanceLogRow, isCountedLog } from '../branchBalance'
 import { operationLabel, operationSign } from './reserveRules'
 
 const ROWS_AT_ONCE = 50
@@ -50,8 +51,10 @@ function Operation(log: BalanceLogRow) {
         </span>
       </div>
       <div className="flex flex-wrap justify-between gap-x-3 text-ink-3 text-sm">
-        <span>{formatDateTime(log.created_at)}</span>
-        <span className="ml-auto">Balans: {fmtSom(toAmount(log.balance_after))}</span>
+        <span>
+          {formatDateDmy(log.sana)} {tashkentTime(log.created_at)}
+        </span>
+        {isCountedLog(log) && <span className="ml-auto">Balans: {fmtSom(toAmount(log.balance_after))}</span>}
       </div>
       {log.note && <p className="text-ink-2 text-sm wrap-anywhere">{log.note}</p>}
     </li>

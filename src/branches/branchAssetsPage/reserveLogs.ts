@@ -2,7 +2,7 @@ import { keepPreviousData, queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange } from '#/core/days'
-import { BALANCE_LOG_COLUMNS, type BalanceLogRow } from '../branchBalance'
+import { BALANCE_LOG_COLUMNS, type BalanceLogRow, byTime } from '../branchBalance'
 import { periodMoments } from '../reserve/reservePeriod'
 import type { TransferRow } from './reserveRules'
 
@@ -29,7 +29,7 @@ export const reserveLogsQuery = (days: DateRange) =>
           .order('id')
           .range(first, last)
           .abortSignal(signal)
-      return (await fetchAllPages(readPage, { pageSize: 1000, signal })).reverse()
+      return (await fetchAllPages(readPage, { pageSize: 1000, signal })).sort(byTime).reverse()
     },
     staleTime: FRESH_MS,
     gcTime: KEPT_MS,
@@ -46,6 +46,8 @@ export const transferPreviewQuery = (branchId: string | undefined) =>
         .select('id, branch_id, counterparty_branch_id, type, amount, created_at, transfer_status')
         .in('type', ['transfer_in', 'transfer_out'])
         .eq('is_deleted', false)
+        // Neither refused nor given back: the rows have no room to say so.
+        .or('transfer_status.is.null,transfer_status.in.(pending,approved)')
       const own = branchId === undefined ? transfers : transfers.eq('branch_id', branchId)
       return (await own.order('created_at', { ascending: false }).limit(20).throwOnError()).data
     },

@@ -8,11 +8,11 @@ import { queryKeys } from '#/core/query/queryKeys'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { Loaded } from '#/core/ui/Loaded'
 import { StatCard } from '#/core/ui/StatCard'
+import { TileSkeletons } from '#/core/ui/TileSkeletons'
 import { CollectionStatusWidget } from '#/sales/CollectionStatusWidget'
 import { CountCashCard } from '#/sales/CountCashCard'
 import { salesRegisterTotal } from '#/sales/secondCash'
 import { branchExpensesQuery, branchReserveQuery, branchSalesQuery, branchTransfersQuery } from './profileQueries'
-import { TileSkeletons } from './TileSkeletons'
 
 export function FinanceTab({ branchId, days }: { branchId: string; days: DateRange }) {
   const reserve = useQuery(branchReserveQuery(branchId))

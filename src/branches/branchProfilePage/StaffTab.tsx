@@ -9,10 +9,10 @@ import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { Figure } from '#/core/ui/Figure'
 import { Loaded } from '#/core/ui/Loaded'
+import { TileSkeletons } from '#/core/ui/TileSkeletons'
 import { useToday } from '#/core/useToday'
 import { staffKpi } from './profileFigures'
 import { branchAttendanceQuery, branchEmployeesQuery, branchSalesQuery } from './profileQueries'
-import { TileSkeletons } from './TileSkeletons'
 
 export function StaffTab({ branchId }: { branchId: string }) {
   const today = useToday()
@@ -62,16 +62,17 @@ type EmployeeCardProps = {
     attPct: number
     monthSales: number
     pay: StaffPay | undefined
+    debt: number
   }
 }
 
 function EmployeeCard({ employee }: EmployeeCardProps) {
-  const { ism, avatar_url, role, kpi, attPct, monthSales, pay } = employee
+  const { ism, avatar_url, role, kpi, attPct, monthSales, pay, debt } = employee
   const figures: [string, string][] = [
     ['Davomat', `${attPct}%`],
     ['Oy savdosi', fmtSom(monthSales)],
     ['Maosh', pay ? fmtSom(pay.baza_maosh) : '—'],
-    ['Qarz', pay ? fmtSom(pay.initial_debt) : '—'],
+    ['Qarz', fmtSom(debt)],
   ]
   return (
     <Card className="grid gap-3">

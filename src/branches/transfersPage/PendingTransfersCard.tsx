@@ -1,10 +1,10 @@
-import { Check, Hourglass, X } from 'lucide-react'
+import { Hourglass } from 'lucide-react'
 import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import { Badge } from '#/core/ui/Badge'
-import { Button } from '#/core/ui/Button'
 import { EntryRow } from '#/core/ui/EntryRow'
 import { MoneyText } from '#/core/ui/MoneyText'
+import { RowActions } from '#/core/ui/RowActions'
 import { originOf, sidesOf, type TransferNames } from './TransferCard'
 import { onlyPossible, type TransferActionsProps, transferActions } from './transferActions'
 import { canDecide, type PendingTransferItem, type TransferPair } from './transferModel'
@@ -60,21 +60,13 @@ function PendingTransfer({ names, ...asked }: TransferActionsProps & { names: Tr
             {!canDecide(viewer, pair) && <p className="text-warning">Qabul qiluvchi filial tasdiqlashini kutmoqda</p>}
           </div>
           {approve && reject && (
-            <div className="-my-1 -mr-3 flex">
-              <Button variant="link" size="icon" aria-label="Tasdiqlash" busy={isBusy} className="text-success" onClick={approve.onClick}>
-                <Check aria-hidden />
-              </Button>
-              <Button
-                variant="link"
-                size="icon"
-                aria-label="Rad etish"
-                disabled={isBusy}
-                className="text-destructive"
-                onClick={reject.onClick}
-              >
-                <X aria-hidden />
-              </Button>
-            </div>
+            <RowActions
+              actions={[
+                { ...approve, agreeing: true, busy: isBusy },
+                { ...reject, destructive: true },
+              ]}
+              className="-my-1 -mr-3"
+            />
           )}
         </div>
       </EntryRow>

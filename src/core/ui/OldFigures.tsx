@@ -12,7 +12,7 @@ const YOUNG_MS = 5 * 60_000
 /** The sums of the business or of its employee. */
 const OF_HOMES = ['dashboard', 'my-']
 
-/** The problems are counted for the menu. */
+/** Without the problems, which are counted for the menu on every page. */
 const isUnder =
   (heads: readonly string[]) =>
   ({ queryKey: [head, name] }: Query): boolean =>

@@ -7,14 +7,14 @@ export function RowActions({ actions, className }: { actions: readonly RowAction
   if (actions.length === 0) return null
   return (
     <div className={classes('relative z-10 flex shrink-0 flex-wrap', className)}>
-      {actions.map(({ label, icon: Icon, destructive, ...button }) => (
+      {actions.map(({ label, icon: Icon, destructive, agreeing, ...button }) => (
         <Button
           key={label}
           {...button}
           variant={Icon ? 'link' : 'outline'}
           size={Icon ? 'icon' : 'small'}
           aria-label={Icon ? label : undefined}
-          className={classes(!Icon && 'max-md:flex-1', destructive ? 'text-destructive' : Icon && 'text-ink-3')}
+          className={classes(!Icon && 'max-md:flex-1', destructive ? 'text-destructive' : agreeing ? 'text-success' : Icon && 'text-ink-3')}
         >
           {Icon ? <Icon aria-hidden /> : label}
         </Button>

@@ -1,7 +1,7 @@
 import { Fragment, type ReactNode } from 'react'
 import { classes } from './classes'
 
-export type RowFigure = { label: string; value: ReactNode; ink?: string }
+type RowFigure = { label: string; value: ReactNode; ink?: string }
 
 /** In columns that `RowLabels` names once for the whole list; a screen reader hears the label in each row. */
 export function RowFigures({ figures, columns }: { figures: readonly RowFigure[]; columns: string }) {

@@ -24,6 +24,8 @@ export type RowAction = {
   icon?: LucideIcon
   onClick: () => void
   destructive?: boolean
+  /** Grants what somebody has asked for. */
+  agreeing?: boolean
   busy?: boolean
   disabled?: boolean
 }

@@ -4,11 +4,11 @@ import { type DayKey, formatDateDmy, formatYmd } from '#/core/days'
 import { Loaded } from '#/core/ui/Loaded'
 import { Records } from '#/core/ui/Records'
 import { StatCard } from '#/core/ui/StatCard'
+import { TileSkeletons } from '#/core/ui/TileSkeletons'
 import { showSom } from './hiddenSums'
 import { bonusFigures } from './ownFigures'
 import { type OwnBonus, ownBonusesQuery } from './ownQueries'
 import { SectionTitle } from './SectionTitle'
-import { StatCardSkeletons } from './StatCardSkeletons'
 import { BONUSES_ANCHOR } from './sections'
 
 const MOST_SHOWN = 20
@@ -23,7 +23,7 @@ export function OwnBonuses({ userId, today, hidden }: { userId: string; today: D
       <SectionTitle id={BONUSES_ANCHOR} icon={Gift} tone="violet">
         Mening bonuslarim
       </SectionTitle>
-      <Loaded query={bonuses} waiting={<StatCardSkeletons />}>
+      <Loaded query={bonuses} waiting={<TileSkeletons count={2} className="tiles *:h-16" />}>
         {(rows) => {
           const figures = bonusFigures(rows, month)
           return (

@@ -2,11 +2,11 @@ import { useQuery } from '@tanstack/react-query'
 import { BookOpen, ClockAlert, Users } from 'lucide-react'
 import { Loaded } from '#/core/ui/Loaded'
 import { StatCard } from '#/core/ui/StatCard'
+import { TileSkeletons } from '#/core/ui/TileSkeletons'
 import { showSom } from './hiddenSums'
 import { clientDebtFigures } from './ownFigures'
 import { ownClientDebtsQuery } from './ownQueries'
 import { SectionTitle } from './SectionTitle'
-import { StatCardSkeletons } from './StatCardSkeletons'
 
 /** What clients owe for whom he answers. */
 export function OwnClientDebts({ userId, hidden }: { userId: string; hidden: boolean }) {
@@ -16,7 +16,7 @@ export function OwnClientDebts({ userId, hidden }: { userId: string; hidden: boo
       <SectionTitle icon={BookOpen} tone="primary">
         Qarz daftarim
       </SectionTitle>
-      <Loaded query={debts} waiting={<StatCardSkeletons />}>
+      <Loaded query={debts} waiting={<TileSkeletons count={2} className="tiles *:h-16" />}>
         {(rows) => {
           const { open, overdue, clients } = clientDebtFigures(rows)
           return (

@@ -33,8 +33,12 @@ export async function submitResolution(resolution: ShortageResolution, userId: s
   }
 }
 
-const columnsOf = ({ _action: action, _amount: amount, _source: source, _employee_id: employee_id, _izoh: izoh }: ShortageResolution) => ({
-  ...{ action, amount, source, employee_id, izoh },
+const columnsOf = ({ _action, _amount, _source, _employee_id, _izoh }: ShortageResolution) => ({
+  action: _action,
+  amount: _amount,
+  source: _source,
+  employee_id: _employee_id,
+  izoh: _izoh,
 })
 
 /** A reason is a rejection. */

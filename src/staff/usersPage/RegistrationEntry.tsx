@@ -4,7 +4,8 @@ import { formatUzPhone } from '#/core/phone'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { ROLE_LABELS } from '#/core/session/roles'
 import { Badge } from '#/core/ui/Badge'
-import { Button } from '#/core/ui/Button'
+import { RowActions } from '#/core/ui/RowActions'
+import type { RowAction } from '#/core/ui/recordColumns'
 import { notify, showError } from '#/core/ui/toast'
 import { OptionalReasonDialog } from '../OptionalReasonDialog'
 import { RegistrationDialog } from './RegistrationDialog'
@@ -37,6 +38,13 @@ export function RegistrationEntry({ person, isSettled, onDecided, onApproved }: 
     onApproved()
   }
 
+  const actions: RowAction[] = [{ label: "Ko'rish", icon: Eye, onClick: () => setIsShown(true) }]
+  if (isPending) {
+    actions.push(
+      { label: 'Tasdiqlash', icon: Check, agreeing: true, busy: isSaving, onClick: () => void decide() },
+      { label: 'Rad etish', icon: X, destructive: true, disabled: isSaving, onClick: () => setIsRefusing(true) },
+    )
+  }
   return (
     <>
       <div className="flex items-start">
@@ -44,34 +52,8 @@ export function RegistrationEntry({ person, isSettled, onDecided, onApproved }: 
           <span className="font-semibold wrap-anywhere">{person.ism}</span>{' '}
           {person.status === 'rejected' && <Badge tone="destructive">rad etilgan</Badge>}
         </p>
-        <div inert={!isSettled} className="-my-2.75 -mr-3 flex">
-          <Button variant="link" size="icon" aria-label="Ko'rish" onClick={() => setIsShown(true)}>
-            <Eye aria-hidden />
-          </Button>
-          {isPending && (
-            <>
-              <Button
-                variant="link"
-                size="icon"
-                aria-label="Tasdiqlash"
-                busy={isSaving}
-                className="text-success"
-                onClick={() => void decide()}
-              >
-                <Check aria-hidden />
-              </Button>
-              <Button
-                variant="link"
-                size="icon"
-                aria-label="Rad etish"
-                disabled={isSaving}
-                className="text-destructive"
-                onClick={() => setIsRefusing(true)}
-              >
-                <X aria-hidden />
-              </Button>
-            </>
-          )}
+        <div inert={!isSettled}>
+          <RowActions actions={actions} className="-my-2.75 -mr-3" />
         </div>
       </div>
       <p className="badge-row text-ink-3 text-sm *:align-top">

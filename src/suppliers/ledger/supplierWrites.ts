@@ -55,6 +55,7 @@ export async function addSupplier(row: NewSupplier, { id, isRepeated }: Attempt)
  * rules hide a row from a change without an error.
  */
 export async function updateSupplier(id: string, row: SupplierRow, seen: Partial<SupplierRow> = {}): Promise<void> {
+  // The name always goes along: a write of nothing would look like a hidden row.
   const isChanged = ([column, value]: [string, unknown]) => column === 'nom' || value !== seen[column as keyof SupplierRow]
   const changes: Partial<SupplierRow> = Object.fromEntries(Object.entries(row).filter(isChanged))
   const update = backendClient.from('suppliers').update(changes)

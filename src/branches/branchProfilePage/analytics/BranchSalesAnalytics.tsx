@@ -2,8 +2,8 @@ import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { joinReads } from '#/core/query/joinReads'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
+import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { Loaded } from '#/core/ui/Loaded'
-import { Skeleton } from '#/core/ui/Skeleton'
 import { useToday } from '#/core/useToday'
 import { branchExpensesQuery, branchSalesQuery } from '../profileQueries'
 import { AnalyticsHeader } from './AnalyticsHeader'
@@ -26,7 +26,7 @@ export function BranchSalesAnalytics({ branchId }: { branchId: string }) {
   return (
     <>
       <ComparePanel periods={periods} onChange={setPeriods} />
-      <Loaded query={joinReads({ sales, expenses })} waiting={<PanelSkeletons />}>
+      <Loaded query={joinReads({ sales, expenses })} waiting={<CardSkeletons heights={['h-44', 'h-44', 'h-44']} />}>
         {(read) => {
           const [a, b] = [comparePeriodRange(periods.a), comparePeriodRange(periods.b)]
           const metrics = computeBranchAnalytics(read.sales, read.expenses, a, b, today)
@@ -42,8 +42,4 @@ export function BranchSalesAnalytics({ branchId }: { branchId: string }) {
       </Loaded>
     </>
   )
-}
-
-function PanelSkeletons() {
-  return [1, 2, 3].map((panel) => <Skeleton key={panel} className="h-44 rounded-card" />)
 }
