@@ -34,11 +34,10 @@ function toMoment(value: DateValue): Date {
   return new Date(value ?? Number.NaN)
 }
 
-/** What is entered after the day's sale belongs to tomorrow's shift, and is as new as the rest of today. */
 export function groupByRecency<Item>(items: readonly Item[], getDate: (item: Item) => DateValue, now: Date) {
   const recencyOf = recencyAt(now)
   const groups: Record<Recency, Item[]> = { today: [], yesterday: [], week: [], month: [], older: [] }
-  for (const item of items) groups[recencyOf(Math.min(toMoment(getDate(item)).getTime(), now.getTime()))].push(item)
+  for (const item of items) groups[recencyOf(getDate(item))].push(item)
   const keys = Object.keys(RECENCY_LABELS) as Recency[]
   return keys.filter((key) => groups[key].length > 0).map((key) => ({ key, label: RECENCY_LABELS[key], items: groups[key] }))
 }
