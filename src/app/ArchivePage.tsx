@@ -15,7 +15,6 @@ import {
 import { toFriendlyError } from '#/core/backend/errors'
 import { formatDateTime } from '#/core/days'
 import { hapticSuccess, hapticTap } from '#/core/haptics'
-import { isPathOpen } from '#/core/openPaths'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { AlertDialog } from '#/core/ui/AlertDialog'
 import { buttonClasses } from '#/core/ui/Button'
@@ -27,8 +26,6 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { Records } from '#/core/ui/Records'
 import type { RowAction } from '#/core/ui/recordColumns'
 import { notify, showError } from '#/core/ui/toast'
-
-const DELETED_RECORDS = '/deleted-transactions'
 
 const CHIPS: Record<ArchiveEntityKind, string> = {
   employee: 'Xodimlar',
@@ -60,7 +57,7 @@ export function ArchivePage() {
       if (link) navigate(link)
     }
     return [
-      ...(link && isPathOpen(link) ? [{ label: "Ko'rish", onClick: open }] : []),
+      ...(link ? [{ label: "Ko'rish", onClick: open }] : []),
       { label: 'Tiklash', onClick: () => setAsked(item), busy: isRestoring && item.id === asked?.id },
     ]
   }
@@ -73,11 +70,9 @@ export function ArchivePage() {
   return (
     <div className="grid gap-3">
       <PageHeader title="Arxiv" detail="Arxivlangan xodim, filial, motiv, distribyutor va shifokorlar — istalgan vaqtda tiklanadi" />
-      {isPathOpen(DELETED_RECORDS) && (
-        <Link to={DELETED_RECORDS} className={buttonClasses({ variant: 'outline', size: 'small' }, 'justify-self-start')}>
-          <Trash2 aria-hidden /> O'chirilgan tranzaksiyalar
-        </Link>
-      )}
+      <Link to="/deleted-transactions" className={buttonClasses({ variant: 'outline', size: 'small' }, 'justify-self-start')}>
+        <Trash2 aria-hidden /> O'chirilgan tranzaksiyalar
+      </Link>
       <FilterBar search={search} onSearch={setSearch} placeholder="Qidirish: nom, filial, sabab...">
         <FilterChips
           label="Turi"

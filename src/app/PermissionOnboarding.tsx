@@ -10,6 +10,7 @@ import {
 } from '#/attendance/locationAccuracy'
 import { orNoAnswer, withNativeTimeout } from '#/attendance/nativeTimeout'
 import { ensurePreciseLocation, PRECISE_LOCATION_GUIDANCE_EVENT } from '#/attendance/preciseLocation'
+import { deviceStore } from '#/core/deviceStore'
 import { AlertDialog } from '#/core/ui/AlertDialog'
 import { Button } from '#/core/ui/Button'
 import { InFrame } from '#/core/ui/FramePlace'
@@ -24,7 +25,7 @@ const ACCURACY_LIMIT_MS = 4000
 /** Asks for what attendance and notices need, and reminds of what stays refused. */
 export function PermissionOnboarding() {
   const [isDue, setIsDue] = useState(false)
-  const [isDismissed, setIsDismissed] = useState(() => localStorage.getItem(DISMISSED_KEY) === '1')
+  const [isDismissed, setIsDismissed] = useState(() => deviceStore.get(DISMISSED_KEY) === '1')
   const [isAsking, setIsAsking] = useState(false)
 
   useEffect(() => {
@@ -64,7 +65,7 @@ export function PermissionOnboarding() {
 
 function store(key: string): void {
   try {
-    localStorage.setItem(key, '1')
+    deviceStore.set(key, '1')
   } catch {
     // A full device asks again.
   }
@@ -76,7 +77,7 @@ const askForLocation = async (): Promise<LocationPermissionStatus | null> =>
 
 /** Answers whether something is missing afterwards. Fails when the phone does not tell. */
 async function askForPermissions(ended: AbortSignal): Promise<boolean> {
-  const isFirstStart = localStorage.getItem(DONE_KEY) !== '1'
+  const isFirstStart = deviceStore.get(DONE_KEY) !== '1'
   // Before the first question: who closes the application over it is not asked this way again.
   if (isFirstStart) store(DONE_KEY)
   // The registration for pushes may have asked by now.

@@ -78,16 +78,10 @@ export async function preloadPage(name: string): Promise<void> {
   await loaders.get(name)?.()
 }
 
-// Most addresses stand in the table as they are: menus ask for all of theirs while a finger waits for its answer.
-const pageOfPath = (path: string) =>
-  (signedInRoutes.find((route) => route.path === path) ?? matchRoutes([...signedInRoutes], path)?.at(-1)?.route)?.page
+const pageOfPath = (path: string) => matchRoutes([...signedInRoutes], path)?.at(-1)?.route.page ?? ''
 
-/** Whether an address leads to a page that exists: menus, the bell and the search hide what would be a dead end. */
-export function isPathOpen(path: string): boolean {
-  return pages.has(pageOfPath(path) ?? '')
-}
-registerOpenPaths(isPathOpen) // the areas link to each other too
+registerOpenPaths((path) => pages.has(pageOfPath(path)))
 
 export async function preloadPath(path: string): Promise<void> {
-  await preloadPage(pageOfPath(path) ?? '')
+  await preloadPage(pageOfPath(path))
 }

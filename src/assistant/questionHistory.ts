@@ -1,4 +1,5 @@
 import { readStoredSessionUser } from '#/core/backend/storedSession'
+import { deviceStore, readDeviceJson } from '#/core/deviceStore'
 
 const KEY = 'qx_ai_history'
 const OWNER_KEY = 'qx_ai_history_user'
@@ -13,33 +14,22 @@ const currentUser = () => readStoredSessionUser()?.id ?? ''
 export function readQuestionHistory(): string[] {
   const user = currentUser()
   if (unwritten?.owner === user) return unwritten.questions
-  try {
-    if ((localStorage.getItem(OWNER_KEY) ?? user) !== user) return []
-    const questions: unknown = JSON.parse(localStorage.getItem(KEY) ?? '[]')
-    return Array.isArray(questions) ? questions.filter((question) => typeof question === 'string').slice(0, LIMIT) : []
-  } catch {
-    return []
-  }
+  if ((deviceStore.get(OWNER_KEY) ?? user) !== user) return []
+  const questions = readDeviceJson<unknown>(KEY)
+  return Array.isArray(questions) ? questions.filter((question) => typeof question === 'string').slice(0, LIMIT) : []
 }
 
 export function recordQuestion(question: string): void {
   const owner = currentUser()
   const questions = [question, ...readQuestionHistory().filter((other) => other !== question)].slice(0, LIMIT)
-  try {
-    // First whose they are: a list without its owner would be anybody's.
-    if (localStorage.getItem(OWNER_KEY) !== owner) {
-      localStorage.removeItem(KEY)
-      localStorage.setItem(OWNER_KEY, owner)
-    }
-    localStorage.setItem(KEY, JSON.stringify(questions))
-    unwritten = undefined
-  } catch {
-    unwritten = { owner, questions }
-  }
+  if (deviceStore.get(OWNER_KEY) !== owner) deviceStore.remove(KEY)
+  // First whose they are: a list without its owner would be anybody's.
+  const isWritten = deviceStore.set(OWNER_KEY, owner) && deviceStore.set(KEY, JSON.stringify(questions))
+  unwritten = isWritten ? undefined : { owner, questions }
 }
 
 export async function forgetQuestionHistory(): Promise<void> {
   unwritten = undefined
-  localStorage.removeItem(KEY)
-  localStorage.removeItem(OWNER_KEY)
+  deviceStore.remove(KEY)
+  deviceStore.remove(OWNER_KEY)
 }

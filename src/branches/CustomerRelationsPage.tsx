@@ -5,10 +5,10 @@ import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Card } from '#/core/ui/Card'
+import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
-import { Skeleton } from '#/core/ui/Skeleton'
 import { BranchCover } from './cover/BranchCover'
 import { customerBranchesQuery, SUBMISSIONS_KEY } from './customers/submissionQueries'
 import { UnreadBadge } from './customers/UnreadBadge'
@@ -21,7 +21,7 @@ export function CustomerRelationsPage() {
   return (
     <div className="grid gap-3">
       <PageHeader title="Mijozlar aloqasi" detail="Filialni tanlang" />
-      <Loaded query={branches} waiting={<CardSkeletons />} failedTitle="Filiallar yuklanmadi">
+      <Loaded query={branches} waiting={<CardSkeletons heights={['h-22', 'h-22', 'h-22']} />} failedTitle="Filiallar yuklanmadi">
         {(found) =>
           found.length === 0 ? (
             <Card>
@@ -46,8 +46,4 @@ export function CustomerRelationsPage() {
       </Loaded>
     </div>
   )
-}
-
-function CardSkeletons() {
-  return [1, 2, 3].map((card) => <Skeleton key={card} className="h-22 rounded-card" />)
 }

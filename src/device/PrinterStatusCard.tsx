@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { Link } from 'react-router'
 import { messageOf } from '#/core/backend/requests'
 import { formatDateTime } from '#/core/days'
-import { isPathOpen } from '#/core/openPaths'
 import { Button, buttonClasses } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
@@ -122,7 +121,7 @@ export function PrinterStatusCard({ compact = false, showSettingsLink = false }:
             Test chek
           </Button>
         )}
-        {showSettingsLink && isPathOpen('/printer') && (
+        {showSettingsLink && (
           <Link to="/printer" className={buttonClasses({ variant: 'outline', size: 'small' })}>
             Sozlamalar
           </Link>

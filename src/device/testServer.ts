@@ -5,6 +5,7 @@ import {
   setTestServerEnabled,
   TEST_BACKEND_URL,
 } from '#/core/backend/remoteConfig'
+import { deviceStore } from '#/core/deviceStore'
 import { countAllWaiting, deleteTrialRecords } from '#/core/offline/allAccounts'
 import { clearSnapshots } from '#/core/offline/snapshots'
 import { sendAllNow } from '#/core/offline/syncTriggers'
@@ -17,9 +18,9 @@ const SINCE_KEY = 'qx_test_server_since'
 /** Moves this device to the test server, or back. What was entered for the one must never reach the other. */
 export async function chooseTestServer(on: boolean): Promise<void> {
   if (on && !(await canLeaveForTests())) return
-  if (on) localStorage.setItem(SINCE_KEY, String(Date.now()))
+  if (on) deviceStore.set(SINCE_KEY, String(Date.now()))
   // A newer build may know no test server: then the choice had no effect, and what waits here is real.
-  else if (isTestServerActive()) await deleteTrialRecords(Number(localStorage.getItem(SINCE_KEY) ?? Number.POSITIVE_INFINITY))
+  else if (isTestServerActive()) await deleteTrialRecords(Number(deviceStore.get(SINCE_KEY) ?? Number.POSITIVE_INFINITY))
   setTestServerEnabled(on)
   // Both may know the same people, who must not find the data of the other server.
   await stopQueryCachePersistence()

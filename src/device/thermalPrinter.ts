@@ -1,4 +1,5 @@
 import { formatDateTime } from '#/core/days'
+import { deviceStore, readDeviceJson } from '#/core/deviceStore'
 import { saveFile } from '#/core/files/saveFile'
 import { escapeHtml } from '#/core/html'
 import { formatUz } from '#/core/numberFormat'
@@ -39,13 +40,10 @@ const defaultSettings = (): ReceiptSettings => ({
   logoBase64: null,
 })
 
-export function getReceiptSettings(): ReceiptSettings {
-  try {
-    return { ...defaultSettings(), ...JSON.parse(localStorage.getItem(SETTINGS_KEY) ?? '{}') }
-  } catch {
-    return defaultSettings()
-  }
-}
+export const getReceiptSettings = (): ReceiptSettings => ({
+  ...defaultSettings(),
+  ...readDeviceJson<Partial<ReceiptSettings>>(SETTINGS_KEY),
+})
 
 /** False when the device has no room for them; then the former ones stay. */
 export function saveReceiptSettings(changes: Partial<ReceiptSettings>): boolean {
@@ -53,12 +51,7 @@ export function saveReceiptSettings(changes: Partial<ReceiptSettings>): boolean 
   const settings = Object.entries({ ...getReceiptSettings(), ...changes })
   // What was left as it is goes on following the signed-in pharmacy.
   const chosen = settings.filter(([name, value]) => value !== defaults[name as keyof ReceiptSettings])
-  try {
-    localStorage.setItem(SETTINGS_KEY, JSON.stringify(Object.fromEntries(chosen)))
-    return true
-  } catch {
-    return false
-  }
+  return deviceStore.set(SETTINGS_KEY, JSON.stringify(Object.fromEntries(chosen)))
 }
 
 // The receipt as a page --------------------------------------------------------------------------------------------------

@@ -1,3 +1,5 @@
+import { deviceStore, readDeviceJson } from '#/core/deviceStore'
+
 // What the phone remembers of its updates. It belongs to the device, not to its user, and outlives a restart.
 
 export const AUTO_UPDATE_KEYS = {
@@ -15,45 +17,33 @@ type Snooze = { code: number; until: number }
 /** A release that was loaded, and where its file lies. */
 export type ReadyUpdate = { code: number; path: string }
 
-function readStoredJson<T>(key: string): T | null {
-  try {
-    return JSON.parse(localStorage.getItem(key) ?? 'null')
-  } catch {
-    return null
-  }
+function write(key: string, value: unknown): void {
+  if (value == null) deviceStore.remove(key)
+  else deviceStore.set(key, JSON.stringify(value))
 }
 
-function writeStoredJson(key: string, value: unknown): void {
-  try {
-    if (value == null) localStorage.removeItem(key)
-    else localStorage.setItem(key, JSON.stringify(value))
-  } catch {
-    // A full device forgets it; the next check begins anew.
-  }
-}
-
-export const isAutoUpdateEnabled = (): boolean => readStoredJson(AUTO_UPDATE_KEYS.enabled) !== false
-export const setAutoUpdateEnabled = (on: boolean): void => writeStoredJson(AUTO_UPDATE_KEYS.enabled, on)
+export const isAutoUpdateEnabled = (): boolean => readDeviceJson(AUTO_UPDATE_KEYS.enabled) !== false
+export const setAutoUpdateEnabled = (on: boolean): void => write(AUTO_UPDATE_KEYS.enabled, on)
 
 export function isAutoUpdateCheckDue(now = Date.now()): boolean {
-  const waited = now - (readStoredJson<number>(AUTO_UPDATE_KEYS.lastCheck) ?? 0)
+  const waited = now - (readDeviceJson<number>(AUTO_UPDATE_KEYS.lastCheck) ?? 0)
   // The phone's clock may have run ahead at that time: it must not put the next check off for years.
   return waited >= AUTO_UPDATE_CHECK_INTERVAL_MS || waited < 0
 }
-export const markAutoUpdateCheck = (now = Date.now()): void => writeStoredJson(AUTO_UPDATE_KEYS.lastCheck, now)
+export const markAutoUpdateCheck = (now = Date.now()): void => write(AUTO_UPDATE_KEYS.lastCheck, now)
 
 export function isUpdateSnoozed(code: number, now = Date.now()): boolean {
-  const snooze = readStoredJson<Snooze>(AUTO_UPDATE_KEYS.snooze)
+  const snooze = readDeviceJson<Snooze>(AUTO_UPDATE_KEYS.snooze)
   return snooze?.code === code && snooze.until > now && snooze.until <= now + UPDATE_SNOOZE_MS
 }
 
 /** One release at a time is put off. */
 export const snoozeUpdate = (code: number, now = Date.now()): void =>
-  writeStoredJson(AUTO_UPDATE_KEYS.snooze, { code, until: now + UPDATE_SNOOZE_MS })
-export const endUpdateSnooze = (): void => writeStoredJson(AUTO_UPDATE_KEYS.snooze, null)
+  write(AUTO_UPDATE_KEYS.snooze, { code, until: now + UPDATE_SNOOZE_MS })
+export const endUpdateSnooze = (): void => write(AUTO_UPDATE_KEYS.snooze, null)
 
-export const getReadyUpdate = (): ReadyUpdate | null => readStoredJson(AUTO_UPDATE_KEYS.ready)
-export const setReadyUpdate = (ready: ReadyUpdate | null): void => writeStoredJson(AUTO_UPDATE_KEYS.ready, ready)
+export const getReadyUpdate = (): ReadyUpdate | null => readDeviceJson(AUTO_UPDATE_KEYS.ready)
+export const setReadyUpdate = (ready: ReadyUpdate | null): void => write(AUTO_UPDATE_KEYS.ready, ready)
 
-export const getLastSeenUpdateCode = (): number | null => readStoredJson(AUTO_UPDATE_KEYS.lastSeen)
-export const setLastSeenUpdateCode = (code: number): void => writeStoredJson(AUTO_UPDATE_KEYS.lastSeen, code)
+export const getLastSeenUpdateCode = (): number | null => readDeviceJson(AUTO_UPDATE_KEYS.lastSeen)
+export const setLastSeenUpdateCode = (code: number): void => write(AUTO_UPDATE_KEYS.lastSeen, code)

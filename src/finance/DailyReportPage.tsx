@@ -9,6 +9,7 @@ import { useAuth } from '#/core/session/useAuth'
 import { Badge, type Tone } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
+import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { FailedState } from '#/core/ui/FailedState'
 import { DayPicker } from '#/core/ui/form/DayPicker'
@@ -16,7 +17,6 @@ import { ListRowSkeletons } from '#/core/ui/ListRow'
 import { Loaded } from '#/core/ui/Loaded'
 import { Notice } from '#/core/ui/Notice'
 import { PageHeader } from '#/core/ui/PageHeader'
-import { Skeleton } from '#/core/ui/Skeleton'
 import { Tooltip } from '#/core/ui/Tooltip'
 import { BranchFilter } from '#/sales/BranchFilter'
 import { ClosedMoney } from '#/sales/ClosedMoney'
@@ -73,19 +73,11 @@ export function DailyReportPage() {
           <EmptyState title="Filial tanlanmagan" icon={Store} />
         </Card>
       ) : (
-        <WaitingReport />
+        <CardSkeletons heights={['h-40', 'h-44', 'h-80']} />
       )}
     </div>
   )
 }
-
-const WaitingReport = () => (
-  <div role="status" aria-label="Yuklanmoqda" className="grid gap-3">
-    <Skeleton className="h-40 rounded-card" />
-    <Skeleton className="h-44 rounded-card" />
-    <Skeleton className="h-80 rounded-card" />
-  </div>
-)
 
 /** What could not be read now may still stand on the page from before, so it has to be said. */
 function IncompleteNotice({ all }: { all: Read<unknown> }) {

@@ -7,11 +7,11 @@ import { formatUz } from '#/core/numberFormat'
 import { useStaffNames } from '#/core/query/referenceData'
 import { Amount } from '#/core/ui/Amount'
 import { Badge } from '#/core/ui/Badge'
+import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { FilterBar } from '#/core/ui/FilterBar'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { Records } from '#/core/ui/Records'
-import { Skeleton } from '#/core/ui/Skeleton'
 import { StatCard } from '#/core/ui/StatCard'
 import {
   DELETED_TABLE_LABELS,
@@ -44,7 +44,11 @@ export function DeletedTransactionsPage() {
   return (
     <div className="grid grid-cols-1 gap-3">
       <PageHeader title="O'chirilgan tranzaksiyalar" detail="Audit jurnali — yumshoq o'chirilgan barcha yozuvlar" />
-      <Loaded query={deletions} waiting={<WaitingJournal />} failedTitle="Jurnal yuklanmadi">
+      <Loaded
+        query={deletions}
+        waiting={<CardSkeletons heights={['h-34 md:h-16', 'h-12', 'h-12', 'h-96']} />}
+        failedTitle="Jurnal yuklanmadi"
+      >
         {({ length }) => (
           <>
             <div className="tiles md:tiles-3">
@@ -76,15 +80,6 @@ export function DeletedTransactionsPage() {
     </div>
   )
 }
-
-const WaitingJournal = () => (
-  <div role="status" aria-label="Yuklanmoqda" className="grid gap-3">
-    <Skeleton className="h-34 rounded-card md:h-16" />
-    <Skeleton className="h-12" />
-    <Skeleton className="h-12" />
-    <Skeleton className="h-96 rounded-card" />
-  </div>
-)
 
 function DeletedCard({ record }: { record: DeletedRecord }) {
   const { table_name, amount, description, reason, deletedBy, created_at, sana } = record

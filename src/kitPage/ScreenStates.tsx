@@ -8,6 +8,7 @@ import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { FailedState } from '#/core/ui/FailedState'
+import { FiguresSkeleton } from '#/core/ui/FiguresSkeleton'
 import { ListRow, ListRowSkeletons } from '#/core/ui/ListRow'
 import { Loaded } from '#/core/ui/Loaded'
 import { Notice } from '#/core/ui/Notice'
@@ -43,11 +44,12 @@ export function ScreenStates() {
   return (
     <Section title="Ekran holatlari">
       <Tabs label="Holat" value={state} onChange={setState} tabs={STATES}>
-        <TabPanel value="loading">
+        <TabPanel value="loading" className="grid gap-3">
+          <FiguresSkeleton />
           <Card className="p-0">
             <ListRowSkeletons count={3} start={false} />
           </Card>
-          <BrandLoader className="mt-6" label="Yuklanmoqda..." />
+          <BrandLoader className="mt-3" label="Yuklanmoqda..." />
         </TabPanel>
         <TabPanel value="empty">
           <Card className="p-0">

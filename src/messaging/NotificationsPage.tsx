@@ -4,9 +4,9 @@ import { hapticTap } from '#/core/haptics'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
+import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { FirstWait } from '#/core/ui/FirstWait'
 import { PageHeader } from '#/core/ui/PageHeader'
-import { Skeleton } from '#/core/ui/Skeleton'
 import { TabPanel, Tabs } from '#/core/ui/Tabs'
 import { BroadcastComposer } from './notificationsPage/BroadcastComposer'
 import { BroadcastSentList } from './notificationsPage/BroadcastSentList'
@@ -42,7 +42,7 @@ function Notifications({ userId }: { userId: string }) {
     <FirstWait
       above={{ isPending: smsBalance.isLoading }}
       figures={{ isPending: !state.rows && !state.isFailed }}
-      skeleton={<PageSkeleton />}
+      skeleton={<CardSkeletons heights={['h-13', 'h-12', 'h-12', 'h-96']} />}
     >
       {(place) => (
         <>
@@ -100,15 +100,6 @@ function Notifications({ userId }: { userId: string }) {
     </FirstWait>
   )
 }
-
-const PageSkeleton = () => (
-  <div role="status" aria-label="Yuklanmoqda" className="grid gap-3">
-    <Skeleton className="h-13 rounded-card" />
-    <Skeleton className="h-12 rounded-card" />
-    <Skeleton className="h-12 rounded-card" />
-    <Skeleton className="h-96 rounded-card" />
-  </div>
-)
 
 function describeUnread({ isFailed }: InboxState, unread: number | undefined): string {
   if (unread === undefined) return isFailed ? '—' : '...'

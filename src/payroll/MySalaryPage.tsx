@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
 import { useAuth } from '#/core/session/useAuth'
+import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
-import { Skeleton } from '#/core/ui/Skeleton'
 import { MySalary } from './mySalaryPage/MySalary'
 import { mySalaryQuery } from './mySalaryPage/mySalaryQueries'
 
@@ -16,18 +16,13 @@ function SalaryOf({ userId }: { userId: string }) {
   return (
     <div className="grid gap-3">
       <PageHeader title="Mening oyligim" />
-      <Loaded query={useQuery(mySalaryQuery(userId))} waiting={<Waiting />} failedTitle="Oyligingiz yuklanmadi">
+      <Loaded
+        query={useQuery(mySalaryQuery(userId))}
+        waiting={<CardSkeletons heights={['h-115', 'h-80']} />}
+        failedTitle="Oyligingiz yuklanmadi"
+      >
         {(read) => <MySalary userId={userId} {...read} />}
       </Loaded>
-    </div>
-  )
-}
-
-function Waiting() {
-  return (
-    <div role="status" aria-label="Yuklanmoqda" className="grid gap-3">
-      <Skeleton className="h-115 rounded-card" />
-      <Skeleton className="h-80 rounded-card" />
     </div>
   )
 }

@@ -1,7 +1,6 @@
 import { ArrowRight, Banknote, CircleAlert, CircleCheck, House, type LucideIcon, PiggyBank, Plus, Smartphone } from 'lucide-react'
 import { Link } from 'react-router'
 import { fmtSom, formatShortAmount } from '#/core/numberFormat'
-import { isPathOpen } from '#/core/openPaths'
 import { classes } from '#/core/ui/classes'
 import { FailedState } from '#/core/ui/FailedState'
 import { Figure } from '#/core/ui/Figure'
@@ -57,11 +56,9 @@ export function CollectionStatusWidget({ branchId, paymentType, variant = 'card'
             {single ? 'Topshirilgan / Qolgan' : 'Topshirilgan va qolgan mablag‘lar'}
           </p>
         </div>
-        {isPathOpen('/cash-collections') && (
-          <Link to="/cash-collections" className="flex min-h-11 items-center gap-1 font-semibold text-sm">
-            Treasury <ArrowRight aria-hidden className="size-4" />
-          </Link>
-        )}
+        <Link to="/cash-collections" className="flex min-h-11 items-center gap-1 font-semibold text-sm">
+          Treasury <ArrowRight aria-hidden className="size-4" />
+        </Link>
       </header>
       {failed.length > 0 ? (
         <FailedState

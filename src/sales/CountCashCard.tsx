@@ -3,7 +3,6 @@ import { ArrowRight } from 'lucide-react'
 import { Link } from 'react-router'
 import type { DayKey } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
-import { isPathOpen } from '#/core/openPaths'
 import { Badge } from '#/core/ui/Badge'
 import { buttonClasses } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
@@ -61,7 +60,7 @@ export function CountCashCard({ branchId, draft, date, showDetails = true, class
           </Loaded>
         )}
       </Loaded>
-      {showDetails && isPathOpen('/daily-report') && (
+      {showDetails && (
         <Link
           to={`/daily-report?${new URLSearchParams({ date: day, branch: branchId })}`}
           className={buttonClasses({ variant: 'outline', size: 'small' }, 'justify-self-start')}

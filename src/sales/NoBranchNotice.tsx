@@ -1,6 +1,5 @@
 import { Store } from 'lucide-react'
 import { Link } from 'react-router'
-import { isPathOpen } from '#/core/openPaths'
 import { useBranches } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
@@ -18,7 +17,7 @@ export function NoBranchNotice({ entry }: { entry: 'Savdo' | 'Xarajat' }) {
     </Link>
   )
   return (
-    <Notice title="Filial hali yo‘q" icon={Store} action={isPathOpen('/branches') && addBranch}>
+    <Notice title="Filial hali yo‘q" icon={Store} action={addBranch}>
       {entry} filial nomiga yoziladi. Avval filial qo‘shing.
     </Notice>
   )

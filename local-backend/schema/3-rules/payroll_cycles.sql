@@ -14,6 +14,15 @@ begin
   return exists (select from absences where user_id = cycle.user_id and left_on < cycle.cycle_start and back_on > cycle.cycle_end);
 end $$;
 
+create function app.middle(first_day date, last_day date) returns date language sql immutable as $$
+  select first_day + (last_day - first_day) / 2
+$$;
+
+create function app.salary_on(person uuid, day date) returns numeric language plpgsql stable set search_path = public, app as $$
+begin
+  return (select amount from salaries where user_id = person and since <= day order by since desc limit 1);
+end $$;
+
 -- Adds the cycles that are missing up to today: thirty days each from the hire day on, calendar months without one. Who is to come later
 -- has his first one already.
 create function app.add_cycles(person profiles) returns void language plpgsql set search_path = public, app as $$
@@ -21,7 +30,8 @@ declare
   hired date := hire_day(person);
 begin
   insert into salary_cycles (pharmacy_id, user_id, kind, cycle_no, cycle_start, cycle_end, base_salary)
-  select person.pharmacy_id, person.user_id, due.*, greatest(person.baza_maosh, 0)
+  select person.pharmacy_id, person.user_id, due.*,
+    coalesce(salary_on(person.user_id, middle(first_day, last_day)), greatest(person.baza_maosh, 0))
   from (
     select 'cycle30', n, hired + 30 * (n - 1), hired + 30 * n - 1
     from generate_series(1, greatest(app_today() - hired, 0) / 30 + 1) n
@@ -30,7 +40,7 @@ begin
     select 'month', row_number() over (order by month), month::date, (month + interval '1 month')::date - 1
     from generate_series(date_trunc('month', person.created_at at time zone 'Asia/Tashkent'), app_today()::timestamp, '1 month') month
     where hired is null
-  ) due
+  ) due (kind, number, first_day, last_day)
   on conflict (user_id, cycle_start) where not is_deleted do nothing;
   update salary_cycles c set base_salary = 0 where user_id = person.user_id and not is_deleted and base_salary > 0 and is_away(c);
 end $$;
@@ -87,11 +97,14 @@ begin
   return found_cycle;
 end $$;
 
--- Another hire day makes other cycles. Each has the salary of the one that lay where its middle lies, or next to it; months without a
--- salary tell nothing. What was paid moves into them by the day for which it was paid, so that the right hire day brings back what a slip
--- of the pen has moved. The marks move too, where most of a cycle's days were marked. Who left and was hired anew keeps the cycles of his
--- first time, of which the last one ends with the day on which he left. What was paid in full before the hire day stays where it is, or it
--- would count as the first wages after it.
+create function app.days_of(cycle salary_cycles) returns datemultirange language sql immutable as $$
+  select datemultirange(daterange(cycle.cycle_start, cycle.cycle_end, '[]'))
+$$;
+
+-- Another hire day makes other cycles. Salaries, marks and payments have days of their own, by which they find their cycle: so the right
+-- hire day brings back what a slip of the pen has moved. A cycle is marked when most of its days are. Who left and was hired anew keeps the
+-- cycles of his first time, of which the last one ends with the day on which he left. What was paid in full before the hire day stays
+-- where it is, or it would count as the first wages after it.
 create function app.rebuild_cycles(person profiles) returns void language plpgsql set search_path = public, app as $$
 declare
   last_day date := greatest(
@@ -109,33 +122,19 @@ begin
   set cycle_end = last_day, base_salary = case
     when is_settled(c) then base_salary else round(base_salary * (last_day - cycle_start + 1) / (cycle_end - cycle_start + 1)) end
   where user_id = person.user_id and not is_deleted and cycle_start <= last_day and cycle_end > last_day;
-  update salary_payments set paid_for = last_day
-  where user_id = person.user_id and paid_for > last_day
-    and cycle_id in (select id from salary_cycles where user_id = person.user_id and not is_deleted and cycle_end = last_day);
   update salary_cycles set is_deleted = true where id = any (replaced);
   perform add_cycles(person);
-
-  update salary_cycles c set base_salary = o.base_salary
-  from (
-    select distinct on (n.id) n.id, o.base_salary
-    from salary_cycles n join salary_cycles o on o.id = any (replaced) and not is_away(o) and (o.kind = 'cycle30' or o.base_salary > 0)
-      and o.cycle_end - o.cycle_start >= 27, -- shorter ones have a part of the salary
-      lateral (select n.cycle_start + (n.cycle_end - n.cycle_start) / 2 as day) middle
-    where n.user_id = person.user_id and not n.is_deleted and n.cycle_start >= coalesce(hire_day(person), n.cycle_start) and not is_away(n)
-    order by n.id, greatest(o.cycle_start - day, day - o.cycle_end, 0)
-  ) o
-  where c.id = o.id;
 
   update salary_cycles c set marked_paid = true, marked_by = m.by, marked_at = m.at, note = m.note
   from (
     select id, (array_agg(marked_by order by days desc))[1] as by, (array_agg(marked_at order by days desc))[1] as at,
       (array_agg(note order by days desc))[1] as note
     from (
-      select n.id, n.cycle_end - n.cycle_start + 1 as length, o.marked_by, o.marked_at, o.note,
-        least(n.cycle_end, o.cycle_end) - greatest(n.cycle_start, o.cycle_start) + 1 as days
-      from salary_cycles n join salary_cycles o on o.id = any (replaced) and o.marked_paid
-        and o.cycle_start <= n.cycle_end and o.cycle_end >= n.cycle_start
-      where n.user_id = person.user_id and not n.is_deleted
+      select n.id, n.cycle_end - n.cycle_start + 1 as length, m.marked_by, m.marked_at, m.note, (
+        select sum(upper(part) - lower(part)) from unnest(m.days * days_of(n)) part
+      ) as days
+      from salary_cycles n join wage_marks m on m.user_id = n.user_id and m.days && days_of(n)
+      where n.user_id = person.user_id and not n.is_deleted and not n.marked_paid
     ) shared
     group by id, length having sum(days) * 2 > length
   ) m
@@ -143,39 +142,61 @@ begin
 
   update salary_payments s set cycle_id = c.id, oy = extract(month from c.cycle_start), yil = extract(year from c.cycle_start)
   from salary_cycles c
-  where s.user_id = person.user_id and not s.is_deleted and c.id = (cycle_on(s.user_id, s.paid_for)).id;
+  where s.user_id = person.user_id and not s.is_deleted and c.id = (cycle_on(s.user_id, s.paid_for)).id
+    and (select cycle_end from salary_cycles where id = s.cycle_id and not is_deleted) is distinct from last_day;
 end $$;
 
--- Nothing is missing any more, whatever the salary is now. An advance alone settles nothing, though it is more than a mistyped salary.
+-- Nothing is missing any more, whatever the salary is now. What was paid under the right salary does not settle a mistyped lower one.
 create function app.is_settled(cycle salary_cycles) returns boolean language plpgsql stable set search_path = public, app as $$
 begin
   return cycle.base_salary > 0 and (cycle.marked_paid or (
-    select coalesce(sum(jami_maosh + jarima) + 0.5 >= cycle.base_salary and bool_or(payment_type = 'oylik'), false)
+    select coalesce(sum(jami_maosh + jarima) + 0.5 >= greatest(cycle.base_salary, (array_agg(baza_maosh order by created_at desc))[1]), false)
     from salary_payments where cycle_id = cycle.id and not is_deleted
   ));
 end $$;
 
--- The account form sends salary and hire day every time; only another day rebuilds. A salary counts from the running cycle on, unless that
--- one is paid already.
+-- A salary counts from the running cycle on, unless that one is paid already. The first one holds for all time before, too, should an
+-- earlier hire day bring it in.
+create function app.take_salary(person profiles) returns void language plpgsql set search_path = public, app as $$
+declare
+  salary numeric := greatest(person.baza_maosh, 0);
+  first_day date;
+  start date;
+begin
+  if salary = (select amount from salaries where user_id = person.user_id order by since desc limit 1) then
+    return;
+  end if;
+  select min(cycle_start), coalesce(min(cycle_start) filter (where cycle_end >= app_today() and not is_settled(c)), max(cycle_end) + 1)
+  into first_day, start from salary_cycles c where user_id = person.user_id and not is_deleted;
+  delete from salaries
+  where user_id = person.user_id and (since >= start or amount = 0 and (person.hired_at is null or start = first_day)); -- not entered yet
+  insert into salaries
+  select person.user_id, case when exists (select from salaries where user_id = person.user_id) then start else '-infinity' end, salary;
+  update salary_cycles set base_salary = salary where user_id = person.user_id and not is_deleted and cycle_start >= start;
+end $$;
+
+-- The account form sends salary and hire day every time; only another day rebuilds.
 create function app.keep_cycles() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   -- A slip of the pen like the year 0206 would make thousands of cycles.
   if hire_day(new) < '1990-01-01' then
     raise exception 'Kelgan kun yilini tekshiring';
   end if;
-  -- Cycles that nobody has looked at yet ended under the old salary.
+  -- Cycles that nobody has looked at yet ended under the old hire day.
   if tg_op = 'UPDATE' and old.user_id = new.user_id and old.status = 'approved' and old.role <> 'direktor' then
     perform add_cycles(old);
   end if;
   if tg_op = 'UPDATE' and hire_day(new) is distinct from hire_day(old) then
+    if old.hired_at is null then
+      delete from salaries where user_id = new.user_id and amount = 0; -- months without a salary tell nothing
+    end if;
     perform rebuild_cycles(new);
+    update salary_cycles c set base_salary = greatest(new.baza_maosh, 0)
+    where user_id = new.user_id and not is_deleted and cycle_end >= app_today() and not is_settled(c);
   else
     perform add_cycles(new);
   end if;
-  if tg_op = 'UPDATE' and (new.baza_maosh, hire_day(new)) is distinct from (old.baza_maosh, hire_day(old)) then
-    update salary_cycles c set base_salary = greatest(new.baza_maosh, 0)
-    where user_id = new.user_id and not is_deleted and cycle_end >= app_today() and not is_settled(c);
-  end if;
+  perform take_salary(new);
   return null;
 end $$;
 create trigger keep_cycles after insert or update of baza_maosh, hired_at, status, role, user_id on profiles for each row
@@ -193,12 +214,22 @@ begin
   perform check_right(is_director() or my_role() = 'menejer' and not exists (
     select from salary_cycles where id = any (_ids) and (user_id in (select my_team())) is not true -- a person without an account is a null
   ));
+  perform take_turn();
   -- Another hire day may have replaced what the caller still sees.
   if exists (
     select from unnest(_ids) marked
     where not exists (select from salary_cycles where id = marked and pharmacy_id = my_pharmacy() and not is_deleted)
   ) then
     raise exception 'Yozuv topilmadi';
+  end if;
+  update wage_marks m set days = m.days - told.days
+  from (select user_id, range_agg(days_of(c)) as days from salary_cycles c where id = any (_ids) group by user_id) told
+  where m.user_id = told.user_id and m.days && told.days;
+  delete from wage_marks where isempty(days);
+  if _paid then
+    insert into wage_marks
+    select user_id, range_agg(days_of(c)), auth.uid(), app_now(), nullif(btrim(_note), '') from salary_cycles c
+    where id = any (_ids) group by user_id;
   end if;
   update salary_cycles set
     marked_paid = _paid, marked_by = case when _paid then auth.uid() end, marked_at = case when _paid then app_now() end,

@@ -124,19 +124,37 @@ it('owes the right salary again after a mistyped one, also when more than that w
   await setProfile('baza_maosh', 3000)
   await hireOn('2026-03-01')
   const [cycle] = await cycles()
-  await pay(500, 0, { cycle_id: cycle?.id, payment_type: 'avans' })
+  await pay(500, 0, { cycle_id: cycle?.id, payment_type: 'avans', baza_maosh: 3000 })
   for (const typed of [300, 3000]) await setProfile('baza_maosh', typed)
   expect((await cycles()).map(({ base, gross }) => [base, gross])).toEqual([[3000, 500]])
 })
 
-it('has every payment in its own cycle again when a wrong hire day is corrected', async () => {
-  await setProfile('baza_maosh', 3000, '2026-01-01T09:00:00+05:00')
-  await setProfile('hired_at', '2026-01-01T09:00:00+05:00', '2026-01-01T09:00:00+05:00')
-  for (const { id } of (await cycles()).slice(0, 2)) await pay(3000, 0, { cycle_id: id })
-  const before = await cycles()
-  await hireOn('2026-02-20')
-  await hireOn('2026-01-01')
-  expect((await cycles()).map(({ start, gross }) => [start, gross])).toEqual(before.map(({ start, gross }) => [start, gross]))
+it('owes all cycles since the hire day to whose salary is entered together with it', async () => {
+  await test.stored(`update profiles set baza_maosh = 3000, hired_at = now() - interval '39 days' where user_id = $1`, [employee.id])
+  expect((await cycles(new Date().toISOString())).map(({ base }) => base)).toEqual([3000, 3000])
+})
+
+it('owes and has paid the same again when a wrong hire day is corrected', async () => {
+  await setProfile('baza_maosh', 3000, '2025-11-01T09:00:00+05:00')
+  await setProfile('hired_at', '2025-11-01T09:00:00+05:00', '2025-11-01T09:00:00+05:00')
+  await setProfile('baza_maosh', 4000, '2026-01-10T09:00:00+05:00') // in the third cycle
+  const [first, second, third] = await cycles()
+  await mark([first?.id ?? ''])
+  await pay(3000, 0, { cycle_id: second?.id })
+  await pay(1000, 0, { cycle_id: third?.id })
+  const shown = async () => (await cycles()).map(({ start, base, gross, marked_paid }) => [start, base, gross, marked_paid])
+  const before = await shown()
+  // one inside the marked cycle, one that leaves a single cycle, and two after another
+  for (const wrong of [['2025-11-20'], ['2026-03-09'], ['2025-11-16', '2025-12-01']]) {
+    for (const day of [...wrong, '2025-11-01']) await hireOn(day)
+    expect(await shown()).toEqual(before)
+  }
+
+  // what is no longer said to be paid does not come back as paid
+  await hireOn('2025-11-05')
+  await mark([(await cycles())[0]?.id ?? ''], false)
+  await hireOn('2025-11-01')
+  expect((await cycles()).filter(({ marked_paid }) => marked_paid)).toEqual([])
 })
 
 it('begins anew for who left and was hired again, and keeps what he earned and was paid before', async () => {

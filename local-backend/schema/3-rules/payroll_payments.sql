@@ -35,7 +35,7 @@ declare
 begin
   perform from profiles where user_id = new.user_id for share;
   new.paid_for := coalesce((
-    select cycle_start + (cycle_end - cycle_start) / 2 from salary_cycles where id = new.cycle_id and user_id = new.user_id
+    select middle(cycle_start, cycle_end) from salary_cycles where id = new.cycle_id and user_id = new.user_id
   ), new.payment_date);
   if new.cycle_id is not null and not exists (
     select from salary_cycles where id = new.cycle_id and user_id = new.user_id and not is_deleted
@@ -184,10 +184,10 @@ begin
     payment.created_at := (payment.payment_date + (before.created_at at time zone 'Asia/Tashkent')::time) at time zone 'Asia/Tashkent';
     -- Wages come after their cycle and stay with it, and so does what was paid for certain days. An advance goes with its day.
     if payment.payment_type = 'avans' and coalesce(cardinality(payment.paid_days), 0) = 0
-      and before.payment_date between cycle.cycle_start and cycle.cycle_end then
-      payment.paid_for := payment.payment_date;
-      cycle := cycle_on(payment.user_id, payment.paid_for);
+      and before.payment_date <= cycle.cycle_end then
+      cycle := cycle_on(payment.user_id, payment.payment_date);
       payment.cycle_id := cycle.id;
+      payment.paid_for := middle(cycle.cycle_start, cycle.cycle_end);
       payment.oy := extract(month from cycle.cycle_start);
       payment.yil := extract(year from cycle.cycle_start);
     end if;

@@ -45,6 +45,8 @@ it('leaves wages in their cycle when only their day is corrected, and takes an a
   await correct(advance, { payment_date: '2026-01-20' })
   expect(await paid()).toEqual([300, 100, 0])
   expect(await test.stored('select oy, yil from salary_payments where id = $1', [advance])).toEqual([{ oy: 1, yil: 2026 }])
+  for (const payment_date of ['2025-02-20', '2026-02-20']) await correct(advance, { payment_date }) // the wrong year first
+  expect(await paid()).toEqual([200, 200, 0])
 })
 
 it('shows the new manager what came with a person who moved to his branch', async () => {

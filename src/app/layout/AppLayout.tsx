@@ -1,7 +1,5 @@
 import { Suspense, useEffect } from 'react'
 import { Outlet } from 'react-router'
-import { isPathOpen } from '#/app/pages'
-import { isSearchOpen } from '#/app/search/searchPages'
 import { AiAssistantLauncher } from '#/assistant/AiAssistantLauncher'
 import { warmUpRouteChunks } from '#/core/lateCode'
 import { roleLabel, toRole } from '#/core/session/roles'
@@ -36,7 +34,7 @@ export function AppLayout() {
   const mobile = useIsMobile()
   const pharmacyName = usePharmacyName()
   const [searchOpen, setSearchOpen] = usePageState<boolean | undefined>(undefined)
-  useSearchShortcuts(isSearchOpen(role), searchOpen === true, setSearchOpen)
+  useSearchShortcuts(searchOpen === true, setSearchOpen)
   useEffect(warmUpRouteChunks, [])
 
   return (
@@ -62,8 +60,8 @@ export function AppLayout() {
               <SyncStatusIcon className="shrink-0" />
               <AppWordmark />
               <AiAssistantLauncher />
-              {isPathOpen('/bildirishnomalar') && <NotificationBell />}
-              <HeaderActionsMenu onSearch={isSearchOpen(role) ? () => setSearchOpen(true) : undefined} />
+              <NotificationBell />
+              <HeaderActionsMenu onSearch={() => setSearchOpen(true)} />
             </div>
           </div>
         </header>

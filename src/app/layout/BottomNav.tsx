@@ -1,5 +1,4 @@
 import { Link } from 'react-router'
-import { isPathOpen } from '#/app/pages'
 import { hapticTap } from '#/core/haptics'
 import type { Role } from '#/core/session/roles'
 import { measureBar } from '#/core/ui/edgeBars'
@@ -30,31 +29,29 @@ export function BottomNav({ role }: { role: Role }) {
             aria-label="Pastki menyu"
             className="-mb-px flex border-t bg-surface pt-2 pb-[calc(0.5rem+env(safe-area-inset-bottom))]"
           >
-            {getBottomNavItems(role)
-              .filter((item) => isPathOpen(item.path))
-              .map(({ label, path, icon: Icon }) => {
-                const active = marked === path
-                return (
-                  <Link
-                    key={path}
-                    to={path}
-                    onPointerDown={() => press(path)}
-                    onClick={(event) => {
-                      hapticTap()
-                      follow(event, path)
-                    }}
-                    aria-current={active ? 'page' : undefined}
-                    className={`flex min-w-min flex-1 flex-col items-center gap-1 whitespace-nowrap px-1 text-[length:var(--label-size,11px)]/[1.25] ${active ? 'font-semibold text-primary' : 'font-medium text-ink-3'}`}
+            {getBottomNavItems(role).map(({ label, path, icon: Icon }) => {
+              const active = marked === path
+              return (
+                <Link
+                  key={path}
+                  to={path}
+                  onPointerDown={() => press(path)}
+                  onClick={(event) => {
+                    hapticTap()
+                    follow(event, path)
+                  }}
+                  aria-current={active ? 'page' : undefined}
+                  className={`flex min-w-min flex-1 flex-col items-center gap-1 whitespace-nowrap px-1 text-[length:var(--label-size,11px)]/[1.25] ${active ? 'font-semibold text-primary' : 'font-medium text-ink-3'}`}
+                >
+                  <span
+                    className={`grid h-7 w-11 place-items-center rounded-full ${active ? 'bg-primary-soft *:stroke-[2.3]' : '*:stroke-[1.9]'}`}
                   >
-                    <span
-                      className={`grid h-7 w-11 place-items-center rounded-full ${active ? 'bg-primary-soft *:stroke-[2.3]' : '*:stroke-[1.9]'}`}
-                    >
-                      <Icon aria-hidden size={20} />
-                    </span>
-                    <span data-label>{label}</span>
-                  </Link>
-                )
-              })}
+                    <Icon aria-hidden size={20} />
+                  </span>
+                  <span data-label>{label}</span>
+                </Link>
+              )
+            })}
           </nav>
         </div>
       </div>

@@ -15,7 +15,7 @@ import { usePageState } from './usePageState'
 
 const AccountSettingsDialog = lazyDialog(async () => (await import('#/app/account/AccountSettingsDialog')).AccountSettingsDialog)
 
-export function HeaderActionsMenu({ onSearch }: { onSearch?: () => void }) {
+export function HeaderActionsMenu({ onSearch }: { onSearch: () => void }) {
   const { profile } = useAuth()
   const [open, setOpen] = usePageState(false)
   const [accountOpen, setAccountOpen] = usePageState<boolean | undefined>(undefined)
@@ -41,7 +41,7 @@ export function HeaderActionsMenu({ onSearch }: { onSearch?: () => void }) {
           </button>
         </MenuTrigger>
         <MenuContent align="end" className="settling-rows w-64 animate-[pop-in_220ms_var(--ease-out)]">
-          {onSearch && <ActionRow icon={<Search aria-hidden />} label="Qidirish" hint="⌘K" onSelect={onSearch} />}
+          <ActionRow icon={<Search aria-hidden />} label="Qidirish" hint="⌘K" onSelect={onSearch} />
           <RefreshRow />
           <ActionRow
             staysOpen

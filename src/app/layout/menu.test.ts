@@ -3,12 +3,11 @@ import { signedInRoutes } from '#/app/routes'
 import { DEFAULT_MODULES } from '#/core/session/modules'
 import { getBottomNavItems, groupOfPath, isActiveItem, MENU_GROUPS, visibleMenuGroups } from './menu'
 
-const everythingOpen = () => true
 const noModules = { motivation: false, doctors: false, customer_relations: false }
 
 test('a role sees its own entries, and every entry leads to a route that admits it', () => {
   for (const role of ['direktor', 'menejer', 'xodim'] as const) {
-    const items = visibleMenuGroups(role, DEFAULT_MODULES, everythingOpen).flatMap((group) => group.items)
+    const items = visibleMenuGroups(role, DEFAULT_MODULES).flatMap((group) => group.items)
     const homes = items.filter((item) => item.label === 'Bosh sahifa').map((item) => item.path)
     expect(homes).toEqual([getBottomNavItems(role)[0]?.path])
     for (const { path } of [...items, ...getBottomNavItems(role)]) {
@@ -19,10 +18,9 @@ test('a role sees its own entries, and every entry leads to a route that admits 
   expect(getBottomNavItems('xodim')).toHaveLength(4)
 })
 
-test('switched-off modules and pages that do not exist leave the menu, with their empty groups', () => {
-  const staff = visibleMenuGroups('menejer', noModules, everythingOpen).find((group) => group.title === 'Xodimlar')
+test('switched-off modules leave the menu', () => {
+  const staff = visibleMenuGroups('menejer', noModules).find((group) => group.title === 'Xodimlar')
   expect(staff?.items.map((item) => item.label)).toEqual(['Davomat', 'Dam olish', 'Xodimlar xaritasi', 'Shartnomalar'])
-  expect(visibleMenuGroups('xodim', DEFAULT_MODULES, (path) => path === '/sales').map((group) => group.title)).toEqual(['Moliyaviy'])
 })
 
 test('the group of the current page is open', () => {

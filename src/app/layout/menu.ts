@@ -36,7 +36,6 @@ import {
   UserCog,
   Wallet,
 } from 'lucide-react'
-import { isPathOpen } from '#/app/pages'
 import { isModulePathEnabled, type ModuleSwitches } from '#/core/session/modules'
 import { getRoleHome, type Role } from '#/core/session/roles'
 import { MENU_ENTRIES, type MenuEntry } from './menuEntries'
@@ -106,11 +105,11 @@ export function menuGroupColor(title: string): string {
   return MENU_GROUP_COLORS[title] ?? 'text-primary'
 }
 
-/** The groups that a role sees: without other roles' entries, modules that are switched off, and pages that do not exist. */
-export function visibleMenuGroups(role: Role, modules: ModuleSwitches, isOpen = isPathOpen): MenuGroup[] {
+/** The groups that a role sees: without other roles' entries and modules that are switched off. */
+export function visibleMenuGroups(role: Role, modules: ModuleSwitches): MenuGroup[] {
   return MENU_GROUPS.map(({ title, items }) => ({
     title,
-    items: items.filter((item) => item.roles.includes(role) && isModulePathEnabled(item.path, modules) && isOpen(item.path)),
+    items: items.filter((item) => item.roles.includes(role) && isModulePathEnabled(item.path, modules)),
   })).filter((group) => group.items.length > 0)
 }
 

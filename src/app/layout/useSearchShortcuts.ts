@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 
 /** Ctrl+K or ⌘K opens and closes the search; "/" opens it, unless it is being typed. */
-export function useSearchShortcuts(hasSearch: boolean, isOpen: boolean, setOpen: (open: boolean) => void): void {
+export function useSearchShortcuts(isOpen: boolean, setOpen: (open: boolean) => void): void {
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'k') {
       event.preventDefault()
@@ -12,10 +12,9 @@ export function useSearchShortcuts(hasSearch: boolean, isOpen: boolean, setOpen:
     }
   })
   useEffect(() => {
-    if (!hasSearch) return
     window.addEventListener('keydown', onKeyDown)
     return () => window.removeEventListener('keydown', onKeyDown)
-  }, [hasSearch])
+  }, [])
 }
 
 function isTyping(): boolean {

@@ -1,4 +1,5 @@
 import { backendClient } from '#/core/backend/client'
+import { deviceStore } from '#/core/deviceStore'
 import { APP_CLIENT_REPORTED_KEY, getClientDeviceId } from '#/core/lifecycle/clientDevice'
 import type { InstalledVersion } from '#/device/installedVersion'
 
@@ -7,7 +8,7 @@ export async function reportClient(userId: string, installed: InstalledVersion, 
   const key = `${APP_CLIENT_REPORTED_KEY}:${userId}`
   const now = new Date().toISOString()
   const today = now.slice(0, 10)
-  if (sessionStorage.getItem(key) && localStorage.getItem(key) === today) return
+  if (sessionStorage.getItem(key) && deviceStore.get(key) === today) return
   const { error } = await backendClient.from('app_clients').upsert(
     {
       user_id: userId,
@@ -21,6 +22,6 @@ export async function reportClient(userId: string, installed: InstalledVersion, 
     { onConflict: 'user_id,device_id' },
   )
   if (error) return
-  localStorage.setItem(key, today)
+  deviceStore.set(key, today)
   sessionStorage.setItem(key, '1')
 }

@@ -1,4 +1,5 @@
 import { readStoredSessionUser } from '#/core/backend/storedSession'
+import { deviceStore, readDeviceJson } from '#/core/deviceStore'
 
 export const RECENT_SEARCHES_KEY = 'gs.recent'
 export const PINNED_SEARCHES_KEY = 'gs.pins'
@@ -7,21 +8,11 @@ export const PINNED_SEARCHES_KEY = 'gs.pins'
 const own = (key: string) => `${key}:${readStoredSessionUser()?.id}`
 
 function read(key: string): string[] {
-  try {
-    const list: unknown = JSON.parse(localStorage.getItem(own(key)) ?? '[]')
-    return Array.isArray(list) ? list.filter((entry) => typeof entry === 'string') : []
-  } catch {
-    return []
-  }
+  const list = readDeviceJson<unknown>(own(key))
+  return Array.isArray(list) ? list.filter((entry) => typeof entry === 'string') : []
 }
 
-function write(key: string, list: string[]): void {
-  try {
-    localStorage.setItem(own(key), JSON.stringify(list))
-  } catch {
-    // A full store must not keep a result from opening.
-  }
-}
+const write = (key: string, list: string[]) => deviceStore.set(own(key), JSON.stringify(list))
 
 const same = (a: string, b: string) => a.toLowerCase() === b.toLowerCase()
 
@@ -35,7 +26,7 @@ export function addRecentSearch(typed: string): void {
 }
 
 export function clearRecentSearches(): void {
-  localStorage.removeItem(own(RECENT_SEARCHES_KEY))
+  deviceStore.remove(own(RECENT_SEARCHES_KEY))
 }
 
 export function isPinnedSearch(typed: string): boolean {

@@ -1,4 +1,3 @@
-import { isPathOpen } from '#/app/pages'
 import { all, leaders } from '#/app/routes'
 import type { Role } from '#/core/session/roles'
 
@@ -11,7 +10,4 @@ const SEARCH_PAGES = {
 export type SearchPage = keyof typeof SEARCH_PAGES
 
 /** Only what a page can show is searched. */
-export const isSearched = (page: SearchPage, role: Role): boolean => SEARCH_PAGES[page].includes(role) && isPathOpen(page)
-
-/** Without any of the pages the search has nothing to find. */
-export const isSearchOpen = (role: Role): boolean => Object.keys(SEARCH_PAGES).some((page) => isSearched(page as SearchPage, role))
+export const isSearched = (page: SearchPage, role: Role): boolean => SEARCH_PAGES[page].includes(role)

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { backupsQuery } from '#/app/backup/backups'
 import { telegramBotQuery } from '#/app/backup/telegramBot'
 import { formatDateTime } from '#/core/days'
+import { deviceStore } from '#/core/deviceStore'
 import { Card } from '#/core/ui/Card'
 import { Switch } from '#/core/ui/form/Switch'
 import { TabHeading } from './TabHeading'
@@ -34,25 +35,13 @@ export function TelegramSettingsTab() {
 
 const AUTO_BACKUP_KEY = 'telegram_auto_backup'
 
-function readAutoBackup(): boolean {
-  try {
-    return localStorage.getItem(AUTO_BACKUP_KEY) === 'true'
-  } catch {
-    return false
-  }
-}
-
 /** A note of this device; the backend sends its backups every night. */
 function AutoBackupCard() {
-  const [isOn, setIsOn] = useState(readAutoBackup)
+  const [isOn, setIsOn] = useState(() => deviceStore.get(AUTO_BACKUP_KEY) === 'true')
 
   function change(on: boolean) {
     setIsOn(on)
-    try {
-      localStorage.setItem(AUTO_BACKUP_KEY, String(on))
-    } catch {
-      // without storage it holds until the tab is left
-    }
+    deviceStore.set(AUTO_BACKUP_KEY, String(on))
   }
 
   return (

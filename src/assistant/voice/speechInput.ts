@@ -1,5 +1,6 @@
 import { Capacitor, type PluginListenerHandle, registerPlugin } from '@capacitor/core'
 import { withTimeout } from '#/core/backend/requests'
+import { deviceStore } from '#/core/deviceStore'
 import { isAndroidApp } from '#/device/platform'
 
 /** Who recognises what the director says: the phone while he speaks, or the server afterwards. */
@@ -7,21 +8,8 @@ export type SpeechInputEngine = 'phone' | 'openai'
 
 const ENGINE_KEY = 'ai_stt'
 
-export function getSpeechInputEngine(): SpeechInputEngine {
-  try {
-    return localStorage.getItem(ENGINE_KEY) === 'openai' ? 'openai' : 'phone'
-  } catch {
-    return 'phone'
-  }
-}
-
-export function setSpeechInputEngine(engine: SpeechInputEngine): void {
-  try {
-    localStorage.setItem(ENGINE_KEY, engine)
-  } catch {
-    // without storage the phone recognises
-  }
-}
+export const getSpeechInputEngine = (): SpeechInputEngine => (deviceStore.get(ENGINE_KEY) === 'openai' ? 'openai' : 'phone')
+export const setSpeechInputEngine = (engine: SpeechInputEngine) => deviceStore.set(ENGINE_KEY, engine)
 
 /** The shell's own speech recognition. Never return it from an async function: the proxy would be awaited like a promise. */
 export const VolmiraSpeech = registerPlugin<{

@@ -1,4 +1,5 @@
 import { backendClient } from '#/core/backend/client'
+import { deviceStore } from '#/core/deviceStore'
 
 export const ASSISTANT_VOICES = [
   { id: 'nova', label: 'Nova', hint: 'Yumshoq, iliq' },
@@ -12,12 +13,8 @@ export type AssistantVoice = (typeof ASSISTANT_VOICES)[number]['id']
 const VOICE_KEY = 'ai_voice'
 
 export function getAssistantVoice(): AssistantVoice {
-  try {
-    const stored = localStorage.getItem(VOICE_KEY)
-    return ASSISTANT_VOICES.find(({ id }) => id === stored)?.id ?? 'nova'
-  } catch {
-    return 'nova'
-  }
+  const stored = deviceStore.get(VOICE_KEY)
+  return ASSISTANT_VOICES.find(({ id }) => id === stored)?.id ?? 'nova'
 }
 
 /** Spoken replies are off. */

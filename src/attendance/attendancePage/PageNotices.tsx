@@ -1,6 +1,5 @@
 import { CloudOff, Globe, MapPinOff, MonitorX, Smartphone } from 'lucide-react'
 import { Link } from 'react-router'
-import { isPathOpen } from '#/core/openPaths'
 import { buttonClasses } from '#/core/ui/Button'
 import { Notice } from '#/core/ui/Notice'
 import { isNativeShell } from '#/device/platform'
@@ -34,11 +33,9 @@ export function VersionNotice({ outdated, current, min }: MinVersion) {
       tone={isStrict ? 'destructive' : 'warning'}
       icon={Smartphone}
       action={
-        isPathOpen('/about') && (
-          <Link to="/about" className={buttonClasses({ size: 'small' })}>
-            Yangilash
-          </Link>
-        )
+        <Link to="/about" className={buttonClasses({ size: 'small' })}>
+          Yangilash
+        </Link>
       }
     />
   )

@@ -2,7 +2,6 @@ import { TriangleAlert } from 'lucide-react'
 import { Link } from 'react-router'
 import type { Database } from '#/core/backend/database'
 import { formatDateDmy } from '#/core/days'
-import { isPathOpen } from '#/core/openPaths'
 import { useProfilesLite } from '#/core/query/referenceData'
 import { Badge } from '#/core/ui/Badge'
 import { buttonClasses } from '#/core/ui/Button'
@@ -74,7 +73,7 @@ function SuspiciousDay({ day, name, profileId }: { day: WorkDaySummary; name: st
         </p>
       ))}
       <div className="flex flex-wrap gap-2">
-        {profilePath && isPathOpen(profilePath) && (
+        {profilePath && (
           <Link to={profilePath} className={buttonClasses({ variant: 'outline', size: 'small' })}>
             Profil
           </Link>

@@ -6,7 +6,7 @@ import { Badge } from '#/core/ui/Badge'
 import { MoneyText } from '#/core/ui/MoneyText'
 import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
 import { useRenderLimit } from '#/core/ui/useRenderLimit'
-import type { BalanceLogRow } from '../branchBalance'
+import { type BalanceLogRow, isCountedLog } from '../branchBalance'
 import { operationLabel, operationSign } from './reserveRules'
 
 const ROWS_AT_ONCE = 50
@@ -54,7 +54,7 @@ function Operation(log: BalanceLogRow) {
         <span>
           {formatDateDmy(log.sana)} {tashkentTime(log.created_at)}
         </span>
-        <span className="ml-auto">Balans: {fmtSom(toAmount(log.balance_after))}</span>
+        {isCountedLog(log) && <span className="ml-auto">Balans: {fmtSom(toAmount(log.balance_after))}</span>}
       </div>
       {log.note && <p className="text-ink-2 text-sm wrap-anywhere">{log.note}</p>}
     </li>

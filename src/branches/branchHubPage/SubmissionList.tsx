@@ -2,11 +2,11 @@ import { useQuery } from '@tanstack/react-query'
 import { type ReactNode, useState } from 'react'
 import { joinReads } from '#/core/query/joinReads'
 import { Card } from '#/core/ui/Card'
+import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { Loaded } from '#/core/ui/Loaded'
 import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
-import { Skeleton } from '#/core/ui/Skeleton'
 import { useRenderLimit } from '#/core/ui/useRenderLimit'
 import { type CustomerSubmission, type SubmissionKind, type SubmissionStatus, submissionStatuses } from '../customers/customerRelations'
 import { branchStaffQuery } from '../customers/submissionQueries'
@@ -30,7 +30,7 @@ export function SubmissionList({ branchId, kind, empty }: SubmissionListProps) {
     <>
       <FilterChips label="Holat" value={status} onChange={setFilter} options={[{ value: 'all', label: 'Barchasi' }, ...chips]} />
       {/* Without the staff a complaint about an employee would look like one about the branch. */}
-      <Loaded query={joinReads({ rows: query, staff })} waiting={<CardSkeletons />}>
+      <Loaded query={joinReads({ rows: query, staff })} waiting={<CardSkeletons heights={['h-44', 'h-44']} />}>
         {(read) => (
           <Cards
             key={status}
@@ -74,8 +74,4 @@ function Cards({ rows, empty, renderCard }: CardsProps) {
       <ShowMoreButton remaining={remaining} onClick={showMore} step={30} />
     </>
   )
-}
-
-function CardSkeletons() {
-  return [1, 2].map((card) => <Skeleton key={card} className="h-44 rounded-card" />)
 }

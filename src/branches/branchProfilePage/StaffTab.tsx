@@ -62,16 +62,17 @@ type EmployeeCardProps = {
     attPct: number
     monthSales: number
     pay: StaffPay | undefined
+    debt: number
   }
 }
 
 function EmployeeCard({ employee }: EmployeeCardProps) {
-  const { ism, avatar_url, role, kpi, attPct, monthSales, pay } = employee
+  const { ism, avatar_url, role, kpi, attPct, monthSales, pay, debt } = employee
   const figures: [string, string][] = [
     ['Davomat', `${attPct}%`],
     ['Oy savdosi', fmtSom(monthSales)],
     ['Maosh', pay ? fmtSom(pay.baza_maosh) : '—'],
-    ['Qarz', pay ? fmtSom(pay.initial_debt) : '—'],
+    ['Qarz', fmtSom(debt)],
   ]
   return (
     <Card className="grid gap-3">

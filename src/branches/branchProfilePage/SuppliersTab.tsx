@@ -10,18 +10,18 @@ import { Loaded } from '#/core/ui/Loaded'
 import { StatCard } from '#/core/ui/StatCard'
 import { TileSkeletons } from '#/core/ui/TileSkeletons'
 import { supplierFigures } from './profileFigures'
-import { branchSuppliersQuery, branchSupplierTxQuery } from './profileQueries'
+import { branchSuppliersQuery, branchSupplierTxQuery, supplierTotalsQuery } from './profileQueries'
 
 const SHOWN = 30
 
 export function SuppliersTab({ branchId }: { branchId: string }) {
   const suppliers = useQuery(branchSuppliersQuery(branchId))
   const entries = useQuery(branchSupplierTxQuery(branchId))
+  const totals = useQuery(supplierTotalsQuery)
   return (
-    <Loaded query={joinReads({ suppliers, entries })} waiting={<TileSkeletons count={4} />}>
+    <Loaded query={joinReads({ suppliers, entries, totals })} waiting={<TileSkeletons count={4} />}>
       {(read) => {
-        const names = new Map(read.entries.map(({ supplier_id, suppliers }) => [supplier_id, suppliers.nom]))
-        const { totalDebt, recentPayments, largestDebt, largestName } = supplierFigures(read.entries, names, entries.dataUpdatedAt)
+        const { totalDebt, recentPayments, largestDebt, largestName } = supplierFigures(read.entries, read.totals, entries.dataUpdatedAt)
         return (
           <>
             <div className="tiles">

@@ -1,22 +1,40 @@
 import { expect, it } from 'vitest'
 import { staffKpi, supplierFigures } from './profileFigures'
 
-it('owes only distributors whose goods are not paid yet', () => {
-  const entry = (supplier_id: string, tur: string, miqdor: number, created_at: string) => ({ supplier_id, tur, miqdor, created_at })
+it('owes distributors whose goods are not paid yet, and no more than the business does', () => {
+  const supplier = (id: string, supplier_type: 'expense_based' | 'debt_only' = 'expense_based') => ({
+    id,
+    nom: `Nika ${id}`,
+    initial_debt: 0,
+    supplier_type,
+  })
+  const suppliers = { a: supplier('a'), b: supplier('b'), c: supplier('c'), register: supplier('register', 'debt_only') }
+  const entry = (supplier_id: keyof typeof suppliers, tur: 'qarz' | 'tolov' | 'qaytarish', miqdor: number, created_at: string) => ({
+    supplier_id,
+    tur,
+    miqdor,
+    created_at,
+    suppliers: suppliers[supplier_id],
+  })
   const entries = [
     entry('a', 'tolov', 300, '2026-09-20T08:00:00Z'),
     entry('b', 'qarz', 500, '2026-09-18T08:00:00Z'),
     entry('c', 'qarz', 500, '2026-09-17T08:00:00Z'),
+    entry('register', 'qarz', 9000, '2026-09-17T08:00:00Z'),
     entry('b', 'qaytarish', 100, '2026-09-16T08:00:00Z'),
     entry('a', 'tolov', 40, '2026-08-01T08:00:00Z'),
     entry('a', 'qarz', 100, '2026-07-01T08:00:00Z'),
   ]
-  const names = new Map([['c', 'Nika']])
-  expect(supplierFigures(entries, names, Date.parse('2026-09-21'))).toEqual({
-    totalDebt: 900,
+  // The director has paid a part of b's goods, and another branch owes c as well.
+  const elsewhere = [
+    { supplier_id: 'b', tur: 'tolov' as const, miqdor: 350 },
+    { supplier_id: 'c', tur: 'qarz' as const, miqdor: 700 },
+  ]
+  expect(supplierFigures(entries, [...entries, ...elsewhere], Date.parse('2026-09-21'))).toEqual({
+    totalDebt: 550,
     recentPayments: 300,
     largestDebt: 500,
-    largestName: 'Nika',
+    largestName: 'Nika c',
   })
 })
 

@@ -1,26 +1,41 @@
+import type { Database } from '#/core/backend/database'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney, toAmount } from '#/core/money'
-import type { NamesById } from '#/core/query/referenceData'
 import type { SaleValues } from '#/sales/saleFields'
 import { salesRegisterTotal } from '#/sales/secondCash'
+import { type SupplierTxTotalRow, supplierBalance } from '#/suppliers/supplierDebt'
 
-type SupplierEntry = { supplier_id: string; miqdor: number; tur: string; created_at: string }
+type Supplier = Database['public']['Tables']['suppliers']['Row']
+type SupplierEntry = {
+  supplier_id: string
+  miqdor: number
+  tur: string
+  created_at: string
+  suppliers: Pick<Supplier, 'id' | 'nom' | 'initial_debt' | 'supplier_type'>
+}
 
 const PAYMENT_DAYS = 30
 
-/** From the branch's own entries, the newest first: what stood open before the first of them is unknown here. */
-export function supplierFigures(entries: readonly SupplierEntry[], names: NamesById, now: number) {
-  const debts = [...groupBy(entries, ({ supplier_id }) => supplier_id)]
-    .map(([id, own]) => ({ id, debt: sumMoney(own.map(({ tur, miqdor }) => (tur === 'qarz' ? miqdor : -miqdor))) }))
+/**
+ * From the branch's own entries, the newest first, and the sums of the whole ledger. The director and other branches pay for its goods
+ * too, so it owes a distributor no more than the business does.
+ */
+export function supplierFigures(entries: readonly SupplierEntry[], totals: readonly SupplierTxTotalRow[], now: number) {
+  const debts = [...groupBy(entries, ({ supplier_id }) => supplier_id).values()]
+    .map((own) => {
+      const supplier = own[0]?.suppliers
+      const open = sumMoney(own.map(({ tur, miqdor }) => (tur === 'qarz' ? miqdor : -miqdor)))
+      return { nom: supplier?.nom ?? '—', debt: Math.min(open, supplierBalance(supplier, totals).debt) }
+    })
     .filter(({ debt }) => debt > 0)
-  const largest = debts.reduce((most, one) => (one.debt > most.debt ? one : most), { id: '', debt: 0 })
+  const largest = debts.reduce((most, one) => (one.debt > most.debt ? one : most), { nom: '—', debt: 0 })
   const since = now - PAYMENT_DAYS * 24 * 3600_000
   const payments = entries.filter(({ tur, created_at }) => tur === 'tolov' && Date.parse(created_at) >= since)
   return {
     totalDebt: sumMoney(debts.map(({ debt }) => debt)),
     recentPayments: sumMoney(payments.map(({ miqdor }) => miqdor)),
     largestDebt: largest.debt,
-    largestName: names.get(largest.id) ?? '—',
+    largestName: largest.nom,
   }
 }
 

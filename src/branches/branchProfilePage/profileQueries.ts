@@ -2,11 +2,13 @@ import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange } from '#/core/days'
+import { sumMoney } from '#/core/money'
 import { queryKeys } from '#/core/query/queryKeys'
 import { readStaffPay } from '#/core/session/staffPay'
-import { NON_LOAN_EXPENSE_FILTER } from '#/payroll/employeeLoanAccounting'
+import { fetchReportRows } from '#/finance/periodRows'
 import { REGISTER_COLUMNS } from '#/sales/saleFields'
 import { fetchBranchManager } from '#/staff/branchManagers'
+import { fetchSupplierTxTotals } from '#/suppliers/supplierTxTotals'
 import type { Branch } from '../branchCards'
 import { periodMoments } from '../reserve/reservePeriod'
 
@@ -59,18 +61,11 @@ export const branchSalesQuery = (id: string, { from, to }: DateRange) =>
     staleTime: FRESH_MS,
   })
 
-export const branchExpensesQuery = (id: string, { from, to }: DateRange) =>
+/** All that its profit is made from. */
+export const branchReportQuery = (id: string, { from, to }: DateRange) =>
   queryOptions({
-    queryKey: ['branch-expenses', id, from, to],
-    queryFn: ({ signal }) =>
-      fetchAllPages(
-        (first, last) => {
-          const own = backendClient.from('expenses').select('id, miqdor, sana').or(NON_LOAN_EXPENSE_FILTER).eq('branch_id', id)
-          const ofDays = own.eq('is_deleted', false).gte('sana', from).lte('sana', to)
-          return ofDays.order('sana').order('id').range(first, last).abortSignal(signal)
-        },
-        { signal },
-      ),
+    queryKey: ['branch-report', id, from, to],
+    queryFn: () => fetchReportRows({ from, to, branchIds: [id] }),
     staleTime: FRESH_MS,
   })
 
@@ -109,7 +104,7 @@ export const branchSupplierTxQuery = (id: string) =>
       fetchAllPages(
         (first, last) => {
           // Most distributors serve every branch, so their names come with the entries.
-          const columns = 'id, supplier_id, miqdor, tur, created_at, suppliers(nom)'
+          const columns = 'id, supplier_id, miqdor, tur, created_at, suppliers(id, nom, initial_debt, supplier_type)'
           const own = backendClient.from('supplier_transactions').select(columns).eq('branch_id', id)
           const newest = own.eq('is_deleted', false).order('created_at', { ascending: false }).order('id')
           return newest.range(first, last).abortSignal(signal)
@@ -119,15 +114,33 @@ export const branchSupplierTxQuery = (id: string) =>
     staleTime: FRESH_MS,
   })
 
+export const supplierTotalsQuery = queryOptions({
+  queryKey: queryKeys.supplierBalances(),
+  queryFn: fetchSupplierTxTotals,
+  staleTime: FRESH_MS,
+})
+
 export const branchEmployeesQuery = (id: string) =>
   queryOptions({
     queryKey: ['branch-employees', id],
     queryFn: async () => {
       const own = backendClient.from('profiles').select('id, user_id, ism, avatar_url, role').eq('branch_id', id).eq('status', 'approved')
       const [{ data }, pays] = await Promise.all([own.throwOnError(), readStaffPay()])
-      return data.map((person) => ({ ...person, pay: pays.get(person.id) }))
+      const debts = await readOpenDebts(data.flatMap(({ user_id }) => user_id ?? []))
+      return data.map((person) => ({
+        ...person,
+        pay: pays.get(person.id),
+        debt: sumMoney(debts.filter(({ user_id }) => user_id === person.user_id).map(({ qoldiq }) => qoldiq)),
+      }))
     },
     staleTime: STAFF_FRESH_MS,
+  })
+
+/** What was lent to staff and not paid back, with what they owed when they came. */
+const readOpenDebts = (userIds: string[]) =>
+  fetchAllPages((first, last) => {
+    const loans = backendClient.from('employee_loans').select('user_id, qoldiq').in('user_id', userIds)
+    return loans.eq('is_deleted', false).gt('qoldiq', 0).order('id').range(first, last)
   })
 
 const ATTENDANCE_DAYS = 30

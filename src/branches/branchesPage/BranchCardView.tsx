@@ -2,7 +2,6 @@ import { Archive, ArrowRight, Pencil, Star, UserRound } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Link } from 'react-router'
 import { toAmount } from '#/core/money'
-import { isPathOpen } from '#/core/openPaths'
 import { Badge } from '#/core/ui/Badge'
 import { Button, buttonClasses } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
@@ -68,11 +67,9 @@ export function BranchCardView({ branch, onEdit, onArchive }: BranchCardViewProp
           </div>
         </dl>
         <div className="flex items-center gap-2">
-          {isPathOpen(profile) && (
-            <Link to={profile} className={buttonClasses({ variant: 'quiet', size: 'small' }, 'flex-1')}>
-              Profil <ArrowRight aria-hidden />
-            </Link>
-          )}
+          <Link to={profile} className={buttonClasses({ variant: 'quiet', size: 'small' }, 'flex-1')}>
+            Profil <ArrowRight aria-hidden />
+          </Link>
           <Button variant="outline" size="icon" aria-label={`Tahrirlash: ${nom}`} onClick={onEdit} className="ml-auto">
             <Pencil aria-hidden />
           </Button>
@@ -88,10 +85,8 @@ export function BranchCardView({ branch, onEdit, onArchive }: BranchCardViewProp
 type ProfileLinkProps = { to: string; name: string; height: string; children: ReactNode }
 
 function ProfileLink({ to, name, height, children }: ProfileLinkProps) {
-  const look = classes('relative block bg-primary-soft text-primary', height)
-  if (!isPathOpen(to)) return <div className={look}>{children}</div>
   return (
-    <Link to={to} className={look}>
+    <Link to={to} className={classes('relative block bg-primary-soft text-primary', height)}>
       <span className="sr-only">{name}</span>
       {children}
     </Link>

@@ -1,3 +1,4 @@
+import { deviceStore, readDeviceJson } from '#/core/deviceStore'
 import { buildSettings } from './buildSettings'
 import { parseUrl } from './parseUrl'
 
@@ -74,13 +75,8 @@ export function normalizeRemoteConfig(document: unknown, fallback: RemoteConfig)
 }
 
 export function loadCachedRemoteConfig(): RemoteConfig {
-  try {
-    const stored = JSON.parse(localStorage.getItem(REMOTE_CONFIG_KEY) ?? 'null')
-    const config = normalizeRemoteConfig(stored, DEFAULT_REMOTE_CONFIG)
-    return config && isAllowedBackendUrl(config.backend_url) ? config : DEFAULT_REMOTE_CONFIG
-  } catch {
-    return DEFAULT_REMOTE_CONFIG
-  }
+  const config = normalizeRemoteConfig(readDeviceJson(REMOTE_CONFIG_KEY), DEFAULT_REMOTE_CONFIG)
+  return config && isAllowedBackendUrl(config.backend_url) ? config : DEFAULT_REMOTE_CONFIG
 }
 
 /** The stored configuration, when it cannot be read anew: a maintenance that should be over by now covers nothing. */
@@ -90,13 +86,7 @@ export function loadUsableRemoteConfig(): RemoteConfig {
   return isOver ? { ...config, maintenance: { ...config.maintenance, enabled: false } } : config
 }
 
-export function saveRemoteConfig(config: RemoteConfig): void {
-  try {
-    localStorage.setItem(REMOTE_CONFIG_KEY, JSON.stringify(config))
-  } catch {
-    // The next start then takes the configuration of the build.
-  }
-}
+export const saveRemoteConfig = (config: RemoteConfig) => deviceStore.set(REMOTE_CONFIG_KEY, JSON.stringify(config))
 
 export async function fetchRemoteConfig(limitMs = 8000): Promise<RemoteConfig | null> {
   try {
@@ -107,21 +97,11 @@ export async function fetchRemoteConfig(limitMs = 8000): Promise<RemoteConfig | 
   }
 }
 
-export function isTestServerEnabled(): boolean {
-  try {
-    return localStorage.getItem(TEST_SERVER_KEY) === '1'
-  } catch {
-    return false
-  }
-}
+export const isTestServerEnabled = (): boolean => deviceStore.get(TEST_SERVER_KEY) === '1'
 
 export function setTestServerEnabled(on: boolean): void {
-  try {
-    if (on) localStorage.setItem(TEST_SERVER_KEY, '1')
-    else localStorage.removeItem(TEST_SERVER_KEY)
-  } catch {
-    // Without storage there is nothing to switch.
-  }
+  if (on) deviceStore.set(TEST_SERVER_KEY, '1')
+  else deviceStore.remove(TEST_SERVER_KEY)
 }
 
 export function applyTestServerOverride(config: RemoteConfig, enabled = isTestServerEnabled()): RemoteConfig {

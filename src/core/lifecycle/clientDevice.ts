@@ -1,3 +1,4 @@
+import { deviceStore } from '#/core/deviceStore'
 import { uuid } from '#/core/uuid'
 
 export const DEVICE_ID_KEY = 'qx_device_id'
@@ -9,10 +10,10 @@ const TABLET_SIDE = 600
 
 /** Stays the same as long as the installation keeps its local storage. */
 export function getClientDeviceId(): string {
-  const known = localStorage.getItem(DEVICE_ID_KEY)
+  const known = deviceStore.get(DEVICE_ID_KEY)
   if (known) return known
   const id = uuid()
-  localStorage.setItem(DEVICE_ID_KEY, id)
+  deviceStore.set(DEVICE_ID_KEY, id)
   return id
 }
 

@@ -1,6 +1,7 @@
 import type { Database } from '#/core/backend/database'
 import { logFailure } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
+import { deviceStore } from '#/core/deviceStore'
 import { runInStore } from '#/core/localDatabase'
 import { ensureAttendanceDrainOp } from './attendanceQueue'
 import { type EntryOptions, enqueueOutboxRecord, isOf, listWaitingRecords } from './outbox'
@@ -71,11 +72,11 @@ const listAllCopies = (): Promise<PendingSaleCopy[]> => runInStore('pending_sale
 export async function migrateLegacyPendingSales(): Promise<void> {
   await ensureAttendanceDrainOp()
   try {
-    if (localStorage.getItem(MIGRATED_KEY) === '1') return
+    if (deviceStore.get(MIGRATED_KEY) === '1') return
     const copies = await listAllCopies()
     for (const copy of copies) if (copy.synced !== true) await moveToOutbox(copy)
     await deleteSyncedCopies()
-    localStorage.setItem(MIGRATED_KEY, '1')
+    deviceStore.set(MIGRATED_KEY, '1')
   } catch (error) {
     console.warn('[offline] legacy queue migration skipped', error)
   }

@@ -11,7 +11,10 @@ import { queryKeyHead, REFERENCE_QUERY_HEADS } from './queryKeys'
 declare module '@tanstack/react-query' {
   interface Register {
     queryMeta: {
-      /** The answer stays on the device, so that the next start shows it at once, also without a network. For a home, and for what must be known at the counter. */
+      /**
+       * The answer stays on the device, so that the next start shows it at once, also without a network. For a home, and for what must be
+       * known at the counter.
+       */
       isKept?: boolean
     }
   }

@@ -1,6 +1,7 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { readSetting } from '#/core/backend/settings'
+import { deviceStore, readDeviceJson } from '#/core/deviceStore'
 import { getCachedPharmacy } from './pharmacy'
 
 export const PHARMACY_LOGO_BUCKET = 'pharmacy-logos'
@@ -15,23 +16,15 @@ export function logoPublicUrl(path: string): string {
 }
 
 export function getCachedLogoUrl(): string | undefined {
-  try {
-    const cached: { ph?: string; url?: string } | null = JSON.parse(localStorage.getItem(LOGO_CACHE_KEY) ?? 'null')
-    const pharmacyId = getCachedPharmacy()?.id
-    const isOwn = !pharmacyId || !cached?.ph || cached.ph === pharmacyId
-    return (isOwn && cached?.url) || undefined
-  } catch {
-    return undefined
-  }
+  const cached = readDeviceJson<{ ph?: string; url?: string }>(LOGO_CACHE_KEY)
+  const pharmacyId = getCachedPharmacy()?.id
+  const isOwn = !pharmacyId || !cached?.ph || cached.ph === pharmacyId
+  return (isOwn && cached?.url) || undefined
 }
 
 export function setCachedLogoUrl(url: string | null): void {
-  try {
-    if (url) localStorage.setItem(LOGO_CACHE_KEY, JSON.stringify({ ph: getCachedPharmacy()?.id, url }))
-    else localStorage.removeItem(LOGO_CACHE_KEY)
-  } catch {
-    // without storage the logo is read again at the next start
-  }
+  if (url) deviceStore.set(LOGO_CACHE_KEY, JSON.stringify({ ph: getCachedPharmacy()?.id, url }))
+  else deviceStore.remove(LOGO_CACHE_KEY)
 }
 
 export const resolveLogoUrl = (url: string | null | undefined): string => url || DEFAULT_LOGO_URL

@@ -13,7 +13,10 @@ type ActionRowProps = {
   isInDialog?: boolean
 }
 
-/** What can be done on a page: two to five actions, each a sign above its word; a single one is a button. Wide screens have them as buttons beside the title. */
+/**
+ * What can be done on a page: two to five actions, each a sign above its word; a single one is a button. Wide screens have them as buttons
+ * beside the title.
+ */
 export function ActionRow({ actions, isInDialog = false }: ActionRowProps) {
   const isMobile = useIsMobile()
   const buttons = <Buttons actions={actions} />

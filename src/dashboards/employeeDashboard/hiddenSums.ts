@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { deviceStore } from '#/core/deviceStore'
 import { formatUz } from '#/core/numberFormat'
 
 const HIDE_SUMS_KEY = 'qx:hideSums'
@@ -6,24 +7,12 @@ const MASK = '•••••'
 
 /** Somebody may be looking over the shoulder. The choice holds for the next starts too. */
 export function useHiddenSums() {
-  const [isHidden, setIsHidden] = useState(readChoice)
+  const [isHidden, setIsHidden] = useState(() => deviceStore.get(HIDE_SUMS_KEY) === '1')
   function toggle() {
     setIsHidden(!isHidden)
-    try {
-      localStorage.setItem(HIDE_SUMS_KEY, isHidden ? '0' : '1')
-    } catch {
-      // It holds as long as the page is open.
-    }
+    deviceStore.set(HIDE_SUMS_KEY, isHidden ? '0' : '1')
   }
   return { isHidden, toggle }
-}
-
-function readChoice(): boolean {
-  try {
-    return localStorage.getItem(HIDE_SUMS_KEY) === '1'
-  } catch {
-    return false
-  }
 }
 
 export const showAmount = (amount: number, isHidden: boolean): string => (isHidden ? MASK : formatUz(amount))

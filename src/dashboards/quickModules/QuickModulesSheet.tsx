@@ -39,7 +39,7 @@ export function QuickModulesSheet({ role, className }: QuickModulesSheetProps) {
   const [favorites, setFavorites] = useState(readFavorites)
   const navigate = useNavigate()
   const { pathname } = useLocation()
-  useEffect(() => storeSheetState(state), [state])
+  useEffect(() => void storeSheetState(state), [state])
 
   const drag = useSheetDrag((distance) => {
     const next = stateAfterDrag(state, distance)

@@ -5,18 +5,17 @@ import { initialSheetState, readFavorites, readUsage, type SheetState } from './
 import { stateAfterDrag } from './useSheetDrag'
 
 const seenBy = (role: 'direktor' | 'menejer' | 'xodim', switches = {}) =>
-  visibleModules(role, { ...DEFAULT_MODULES, ...switches }, () => true).map(({ key }) => key)
+  visibleModules(role, { ...DEFAULT_MODULES, ...switches }).map(({ key }) => key)
 
 describe('which modules are offered', () => {
-  it('goes by role, switches and pages that exist', () => {
+  it('goes by role and switches', () => {
     expect([seenBy('direktor').length, seenBy('menejer').length, seenBy('xodim').length]).toEqual([26, 21, 8])
     expect(seenBy('xodim', { motivation: false })).not.toContain('motiv-sell')
     expect(seenBy('menejer', { doctors: false })).not.toContain('doctor-analytics')
-    expect(visibleModules('xodim', DEFAULT_MODULES, (path) => path === '/chat').map(({ key }) => key)).toEqual(['chat'])
   })
 
   const ranked = (favorites: ModuleFavorites, usage: ModuleUsage) =>
-    visibleModules('xodim', DEFAULT_MODULES, () => true)
+    visibleModules('xodim', DEFAULT_MODULES)
       .sort(compareQuickModules(favorites, usage))
       .slice(0, 4)
       .map(({ key }) => key)

@@ -28,7 +28,6 @@ import {
   Truck,
   Users,
 } from 'lucide-react'
-import { isPathOpen } from '#/core/openPaths'
 import { isModulePathEnabled, type ModuleSwitches } from '#/core/session/modules'
 import type { Role } from '#/core/session/roles'
 
@@ -121,9 +120,9 @@ export const QUICK_MODULES: readonly QuickModule[] = [
 export type ModuleUsage = Readonly<Record<string, { count: number; lastUsed: number }>>
 export type ModuleFavorites = Readonly<Record<string, true>>
 
-/** Those that the role may use, that the pharmacy has not switched off, and whose page exists. */
-export const visibleModules = (role: Role, switches: ModuleSwitches, isOpen = isPathOpen): QuickModule[] =>
-  QUICK_MODULES.filter(({ roles, path }) => roles.includes(role) && isModulePathEnabled(path, switches) && isOpen(path))
+/** Those that the role may use and that the pharmacy has not switched off. */
+export const visibleModules = (role: Role, switches: ModuleSwitches): QuickModule[] =>
+  QUICK_MODULES.filter(({ roles, path }) => roles.includes(role) && isModulePathEnabled(path, switches))
 
 /** Favourites first, then what is opened most often, then what was opened last. */
 export const compareQuickModules = (favorites: ModuleFavorites, usage: ModuleUsage) => (a: QuickModule, b: QuickModule) =>

@@ -1,3 +1,4 @@
+import { deviceStore, readDeviceJson } from '#/core/deviceStore'
 import type { ModuleFavorites, ModuleUsage } from './quickModules'
 
 const USAGE_KEY = 'qm_usage_v1'
@@ -7,27 +8,9 @@ const STATE_KEY = 'qm_sheet_state_v1'
 export const SHEET_STATES = ['closed', 'half', 'full'] as const
 export type SheetState = (typeof SHEET_STATES)[number]
 
-export function readStoredJson(key: string, fallback: unknown): unknown {
-  try {
-    return JSON.parse(localStorage.getItem(key) ?? '') as unknown
-  } catch {
-    return fallback
-  }
-}
-
-export const writeStoredJson = (key: string, value: unknown): void => store(key, JSON.stringify(value))
-
-function store(key: string, text: string): void {
-  try {
-    localStorage.setItem(key, text)
-  } catch {
-    // It works from memory until it is shown again.
-  }
-}
-
 /** Whatever else may have been stored under the key counts as nothing. */
 function readEntries(key: string): [string, unknown][] {
-  const stored = readStoredJson(key, {})
+  const stored = readDeviceJson<unknown>(key)
   return stored && typeof stored === 'object' ? Object.entries(stored) : []
 }
 
@@ -38,18 +21,14 @@ const isUsage = (entry: unknown): entry is ModuleUsage[string] => {
 
 export const readUsage = (): ModuleUsage =>
   Object.fromEntries(readEntries(USAGE_KEY).filter((entry): entry is [string, ModuleUsage[string]] => isUsage(entry[1])))
-export const storeUsage = (usage: ModuleUsage): void => writeStoredJson(USAGE_KEY, usage)
+export const storeUsage = (usage: ModuleUsage) => deviceStore.set(USAGE_KEY, JSON.stringify(usage))
 
 export const readFavorites = (): ModuleFavorites =>
   Object.fromEntries(readEntries(FAVORITES_KEY).filter((entry): entry is [string, true] => entry[1] === true))
-export const storeFavorites = (favorites: ModuleFavorites): void => writeStoredJson(FAVORITES_KEY, favorites)
+export const storeFavorites = (favorites: ModuleFavorites) => deviceStore.set(FAVORITES_KEY, JSON.stringify(favorites))
 
 export function initialSheetState(): SheetState {
-  try {
-    const stored = localStorage.getItem(STATE_KEY)
-    return SHEET_STATES.find((state) => state === stored) ?? 'half'
-  } catch {
-    return 'half'
-  }
+  const stored = deviceStore.get(STATE_KEY)
+  return SHEET_STATES.find((state) => state === stored) ?? 'half'
 }
-export const storeSheetState = (state: SheetState): void => store(STATE_KEY, state)
+export const storeSheetState = (state: SheetState) => deviceStore.set(STATE_KEY, state)

@@ -1,5 +1,6 @@
 import { backendClient } from '#/core/backend/client'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
+import { deviceStore } from '#/core/deviceStore'
 import { toFreshLink, toSafeInternalLink } from '#/core/inAppLink'
 
 type Navigate = (link: string) => unknown
@@ -20,7 +21,7 @@ export function setDeepLinkNavigator(navigate: Navigate | null): void {
 export function openDeepLink(link: string, notificationId?: string | null): void {
   if (notificationId) void markRead(notificationId)
   if (navigator && readStoredSessionUser() && !isEntrance(location.pathname)) navigator(toFreshLink(link))
-  else localStorage.setItem(PENDING_LINK_KEY, link)
+  else deviceStore.set(PENDING_LINK_KEY, link)
 }
 
 async function markRead(id: string): Promise<void> {
@@ -29,13 +30,9 @@ async function markRead(id: string): Promise<void> {
 
 /** The link that waits, which thereby waits no longer. */
 export function takePendingPushLink(): string | null {
-  try {
-    const link = localStorage.getItem(PENDING_LINK_KEY)
-    if (link !== null) localStorage.removeItem(PENDING_LINK_KEY)
-    return toSafeInternalLink(link)
-  } catch {
-    return null
-  }
+  const link = deviceStore.get(PENDING_LINK_KEY)
+  if (link !== null) deviceStore.remove(PENDING_LINK_KEY)
+  return toSafeInternalLink(link)
 }
 
 /** What a push carries. Whoever sent it may have put anything there. */

@@ -1,5 +1,5 @@
+import { deviceStore, readDeviceJson } from '#/core/deviceStore'
 import type { PushPayload } from './deepLinks'
-import { remember } from './pushState'
 
 const LAST_ACTION_KEY = 'push_last_action'
 
@@ -8,13 +8,7 @@ export type PushActionRecord = { source: string; data: PushPayload; opened: stri
 
 export function recordPushAction(source: string, data: PushPayload, opened: string | null): void {
   const record: PushActionRecord = { source, data, opened: opened ?? '', at: new Date().toISOString() }
-  remember(LAST_ACTION_KEY, JSON.stringify(record))
+  deviceStore.set(LAST_ACTION_KEY, JSON.stringify(record))
 }
 
-export function getLastPushAction(): PushActionRecord | null {
-  try {
-    return JSON.parse(localStorage.getItem(LAST_ACTION_KEY) ?? 'null')
-  } catch {
-    return null
-  }
-}
+export const getLastPushAction = () => readDeviceJson<PushActionRecord>(LAST_ACTION_KEY)

@@ -1,4 +1,4 @@
-import { logFailure, messageOf } from '#/core/backend/requests'
+import { messageOf } from '#/core/backend/requests'
 import { createListeners } from '#/core/listeners'
 import { withinUnaskedTime } from '#/device/askUser'
 
@@ -89,14 +89,5 @@ export async function runDiagStage<T>(n: number, name: string, step: () => Promi
     if (isHung) own.hung.push(name)
     note(isHung ? HUNG : `Xato: ${messageOf(error)}`, Date.now() - startedAt)
     return undefined
-  }
-}
-
-/** A full store keeps no message from its reader. */
-export function remember(key: string, value: string): void {
-  try {
-    localStorage.setItem(key, value)
-  } catch (error) {
-    logFailure('push', error)
   }
 }

@@ -1,8 +1,9 @@
 import { backendClient } from '#/core/backend/client'
 import { messageOf, withTimeout } from '#/core/backend/requests'
+import { deviceStore } from '#/core/deviceStore'
 import { getDeviceInfo } from '#/core/lifecycle/deviceInfo'
 import { isAndroidApp } from '#/device/platform'
-import { isStored, registration, remember, STORED, setPushStatus, within } from './pushState'
+import { isStored, registration, STORED, setPushStatus, within } from './pushState'
 
 const TOKEN_KEY = 'push_device_token'
 
@@ -22,7 +23,7 @@ export function registerPushToken(token: string, source: 'event' | 'fallback'): 
 
 async function storePushToken(token: string, source: 'event' | 'fallback'): Promise<boolean> {
   const own = registration()
-  remember(TOKEN_KEY, token)
+  deviceStore.set(TOKEN_KEY, token)
   own.tokenPrefix = token.slice(0, 10)
   const received = `Token olindi: ${own.tokenPrefix}…`
   setPushStatus({ ok: true, message: `${received} (${source === 'event' ? 'registration' : 'zaxira yo‘li'})` })
@@ -42,7 +43,7 @@ async function storePushToken(token: string, source: 'event' | 'fallback'): Prom
 
 /** Whether the backend sends pushes for the signed-in user to this phone's token; null when there is none, or no answer. */
 export async function findRegisteredToken(): Promise<string | null> {
-  const token = localStorage.getItem(TOKEN_KEY)
+  const token = deviceStore.get(TOKEN_KEY)
   if (!token) return null
   const { data } = await backendClient.from('device_tokens').select('id').eq('token', token).eq('is_active', true).limit(1).maybeSingle()
   return data && token
@@ -50,7 +51,7 @@ export async function findRegisteredToken(): Promise<string | null> {
 
 /** For the sign-out: what concerns this user must not appear on a phone that others may use now. */
 export async function deactivatePushToken(): Promise<void> {
-  const token = isAndroidApp() && localStorage.getItem(TOKEN_KEY)
+  const token = isAndroidApp() && deviceStore.get(TOKEN_KEY)
   if (!token) return
   // Overtaken by this, a registration that is still on its way would switch the phone on again.
   await withTimeout(registering, 2000).catch(() => {})

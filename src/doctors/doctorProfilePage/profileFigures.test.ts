@@ -23,17 +23,24 @@ it('calls a commitment paid when half a so‘m is left', () => {
   expect([10_000.9, 11_000].map((amount) => exceeds(amount, 10_000.4))).toEqual([false, true])
 })
 
-it('counts payments by their own day, and what is paid of a commitment on any day', () => {
+it('counts payments by their own day, and commitments until they are paid, on whatever day', () => {
   const payments = [
     payment(70, '2026-05-20', { type: 'manual_bonus' }),
     payment(40, '2026-05-10', { type: 'commitment_payment', commitment_id: 'april' }),
     payment(30, '2026-05-01'),
     payment(25, '2026-04-30', { type: 'commitment_payment', commitment_id: 'may' }),
   ]
-  const commitments = [commitment('may', 100, '2026-05-02'), commitment('april', 40, '2026-04-02')]
+  const commitments = [
+    commitment('may', 100, '2026-05-02'),
+    commitment('april', 40, '2026-04-02'),
+    commitment('last year', 500, '2025-12-28'),
+  ]
   const figures = periodFigures({ payments, commitments }, { from: '2026-05-01', to: '2026-05-31' })
-  expect(figures).toMatchObject({ total: 140, prescription: 30, manual: 70, promised: 100, paid: 25, remaining: 75 })
-  expect(figures.commitments.map(({ id, pct, status }) => [id, pct, status])).toEqual([['may', 25, 'partial']])
+  expect(figures).toMatchObject({ total: 140, prescription: 30, manual: 70, promised: 600, paid: 25, remaining: 575 })
+  expect(figures.commitments.map(({ id, pct, status }) => [id, pct, status])).toEqual([
+    ['may', 25, 'partial'],
+    ['last year', 0, 'open'],
+  ])
 })
 
 it('makes units of money by the bonus of today', () => {

@@ -39,12 +39,15 @@ export function productProgress(
   return { earned, sold, target, remaining: Math.max(0, target - sold), pct: percentOf(sold, target) }
 }
 
-/** What the page shows of a period. Products are not bound to it, and what is paid of a commitment counts on any day. */
+/**
+ * What the page shows of a period. Products are not bound to it, nor is a commitment as long as something of it is owed: nobody could
+ * pay it after New Year. What is paid of a commitment counts on any day.
+ */
 export function periodFigures({ payments, commitments }: Pick<DoctorProfile, 'payments' | 'commitments'>, { from, to }: DateRange) {
   const isInPeriod = (day: DayKey) => from <= day && day <= to
   const periodPayments = payments.filter((payment) => isInPeriod(paymentDay(payment)))
   const views = commitments.map((commitment) => commitmentView(commitment, payments))
-  const periodCommitments = views.filter(({ transaction_date }) => isInPeriod(transaction_date))
+  const periodCommitments = views.filter(({ transaction_date, status }) => isInPeriod(transaction_date) || status !== 'paid')
   return {
     payments: periodPayments,
     /** All of them: a dialog goes on when its commitment leaves the period. */

@@ -30,6 +30,7 @@ it('payments of one cycle stand together, and so do those of a month without one
 
 it.each([
   ['avans', '2026-01-20', null, '2026-02-04', true],
+  ['avans', '2025-01-20', null, '2026-02-04', true],
   ['avans', '2026-01-20', null, '2026-01-21', false],
   ['avans', '2026-01-20', 3, '2026-02-04', false],
   ['avans', '2026-02-04', null, '2026-02-05', false],

@@ -117,8 +117,8 @@ export function readAmounts(entry: Record<CorrectedField, number | string>): Amo
 
 /** Whether a payment that gets another day counts for another pay cycle: only an advance does, and none for certain days. */
 export function changesCycle({ payment_type, days_count, pay_date, cycle_start, cycle_end }: SalaryLogRow, day: DayKey): boolean {
-  const isInside = (one: DayKey) => cycle_start !== null && cycle_end !== null && cycle_start <= one && one <= cycle_end
-  return payment_type === 'avans' && !days_count && isInside(pay_date) && !isInside(day)
+  if (payment_type !== 'avans' || days_count || !cycle_start || !cycle_end) return false
+  return pay_date <= cycle_end && (day < cycle_start || day > cycle_end)
 }
 
 /** The first mistake of a correction, or ''. */

@@ -2,10 +2,10 @@ import { useQuery } from '@tanstack/react-query'
 import { TriangleAlert } from 'lucide-react'
 import { parseYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
+import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { Chip } from '#/core/ui/Chip'
 import { Disclosure } from '#/core/ui/Disclosure'
 import { Loaded } from '#/core/ui/Loaded'
-import { Skeleton } from '#/core/ui/Skeleton'
 import { currentMonth, type YearMonth } from '#/core/ui/yearMonth'
 import { useTashkentToday } from '#/core/useToday'
 import { leftBehindQuery } from './collectionQueries'
@@ -27,18 +27,15 @@ type LeftBehindProps = {
 export function LeftBehind({ branchId, onOpen }: LeftBehindProps) {
   const isShown = (group: LeftBehindGroup) => branchId === undefined || group.branch_id === branchId
   return (
-    <Loaded query={useQuery(leftBehindQuery)} waiting={<WaitingPage />} failedTitle="Qolib ketganlar yuklanmadi">
+    <Loaded
+      query={useQuery(leftBehindQuery)}
+      waiting={<CardSkeletons heights={['h-14', 'h-120']} className="wait-alone" />}
+      failedTitle="Qolib ketganlar yuklanmadi"
+    >
       {(all) => <Groups groups={all.filter(isShown)} onOpen={onOpen} />}
     </Loaded>
   )
 }
-
-const WaitingPage = () => (
-  <div role="status" aria-label="Yuklanmoqda" className="wait-alone grid gap-3">
-    <Skeleton className="h-14 rounded-card" />
-    <Skeleton className="h-120 rounded-card" />
-  </div>
-)
 
 function Groups({ groups, onOpen }: { groups: LeftBehindGroup[]; onOpen: LeftBehindProps['onOpen'] }) {
   const today = useTashkentToday()

@@ -2,7 +2,6 @@ import { LockKeyhole } from 'lucide-react'
 import { Link } from 'react-router'
 import type { DayKey } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
-import { isPathOpen } from '#/core/openPaths'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { buttonClasses } from '#/core/ui/Button'
@@ -27,7 +26,7 @@ export function ClosedDayNotice({ day, branchId, waiting }: ClosedDayNoticeProps
     <Notice
       title="Bu kunning savdosi kiritilgan — smena yopilgan."
       icon={LockKeyhole}
-      action={isForDirector && waiting === undefined && isPathOpen('/sales-history') && correct}
+      action={isForDirector && waiting === undefined && correct}
     >
       {waiting === undefined
         ? !isForDirector && "Xato bo'lsa, direktorga ayting."

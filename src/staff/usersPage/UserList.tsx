@@ -3,7 +3,6 @@ import { Archive, Pencil } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useNavigate } from 'react-router'
 import { formatUz } from '#/core/numberFormat'
-import { isPathOpen } from '#/core/openPaths'
 import { formatUzPhone } from '#/core/phone'
 import { ROLE_LABELS, type Role } from '#/core/session/roles'
 import { Badge, type Tone } from '#/core/ui/Badge'
@@ -58,7 +57,6 @@ const Phone = ({ telefon }: StaffMember) =>
 export function UserList({ query, found, onClear, onEdit, onArchive, onPicture }: UserListProps) {
   const navigate = useNavigate()
   const showsCards = useIsCompact()
-  const hasProfiles = isPathOpen('/employee/1')
   const openProfile = ({ id }: StaffMember) => void navigate(`/employee/${id}`)
 
   const picture = (member: StaffMember) => (
@@ -81,20 +79,18 @@ export function UserList({ query, found, onClear, onEdit, onArchive, onPicture }
     { label: 'Baza maosh', value: (member) => member.baza_maosh, amount: true },
     { label: 'Oldingi qarz', value: debtOf, amount: true },
     { label: 'Telefon', value: (member) => <Phone {...member} /> },
-  ]
-  if (hasProfiles) {
-    columns.push({
+    {
       label: 'Profil',
       value: (member) => (
         <Button variant="outline" size="small" onClick={() => openProfile(member)}>
           📊 Ko'rish
         </Button>
       ),
-    })
-  }
+    },
+  ]
 
   const actionsOf = (member: StaffMember): RowAction[] => [
-    ...(hasProfiles && showsCards ? [{ label: '📊 Profil', onClick: () => openProfile(member) }] : []),
+    ...(showsCards ? [{ label: '📊 Profil', onClick: () => openProfile(member) }] : []),
     { label: 'Tahrirlash', icon: Pencil, onClick: () => onEdit(member) },
     { label: 'Arxivga olish', icon: Archive, onClick: () => onArchive(member) },
   ]
@@ -107,16 +103,11 @@ export function UserList({ query, found, onClear, onEdit, onArchive, onPicture }
       head={<RowLabels labels={['Filial', 'Ish vaqti', 'Baza maosh', 'Oldingi qarz']} columns={FIGURES} />}
       columns={columns}
       card={(member) => (
-        <UserCard
-          member={member}
-          picture={picture(member)}
-          actions={actionsOf(member)}
-          onOpen={hasProfiles ? () => openProfile(member) : undefined}
-        />
+        <UserCard member={member} picture={picture(member)} actions={actionsOf(member)} onOpen={() => openProfile(member)} />
       )}
       start={(member) => !showsCards && picture(member)}
       actions={showsCards ? undefined : actionsOf}
-      onOpen={hasProfiles ? openProfile : undefined}
+      onOpen={openProfile}
       empty="Foydalanuvchi topilmadi"
       onClear={onClear}
       tableFrom={1024}
