@@ -101,6 +101,55 @@ create function app.days_of(cycle salary_cycles) returns datemultirange language
   select datemultirange(daterange(cycle.cycle_start, cycle.cycle_end, '[]'))
 $$;
 
+-- Months are longer than thirty days. So that wages of twelve months in a row leave none of twelve cycles unpaid, they neither skip a cycle
+-- nor share one that others of them have paid in full. What was paid for the time that ended with `last_day` stays there.
+create function app.spread_months(person uuid, last_day date) returns void language plpgsql set search_path = public, app as $$
+declare
+  months date[] := array(select middle(cycle_start, cycle_end) from salary_cycles where user_id = person and kind = 'month');
+  paid record;
+  day_before date;
+  cycle_before date;
+  cycle salary_cycles;
+  next_cycle salary_cycles;
+begin
+  for paid in
+    select paid_for as day, array_agg(id) as ids from salary_payments s
+    where user_id = person and not is_deleted and paid_for = any (months)
+      and (select cycle_end from salary_cycles where id = s.cycle_id) <> last_day
+    group by paid_for order by paid_for
+  loop
+    cycle := cycle_on(person, paid.day);
+    if paid.day - day_before <= 31 then
+      next_cycle := cycle_after(person, cycle_before);
+      if next_cycle.cycle_start < cycle.cycle_start then
+        cycle := next_cycle;
+      end if;
+    end if;
+    while cycle.base_salary > 0 and cycle.base_salary <= (
+      select coalesce(sum(jami_maosh + jarima), 0) + 0.5 from salary_payments
+      where cycle_id = cycle.id and paid_for < paid.day and paid_for = any (months) and not is_deleted
+    ) loop
+      next_cycle := cycle_after(person, cycle.cycle_start);
+      exit when next_cycle.id is null;
+      cycle := next_cycle;
+    end loop;
+    update salary_payments
+    set cycle_id = cycle.id, oy = extract(month from cycle.cycle_start), yil = extract(year from cycle.cycle_start)
+    where id = any (paid.ids);
+    day_before := paid.day;
+    cycle_before := cycle.cycle_start;
+  end loop;
+end $$;
+
+create function app.cycle_after(person uuid, start date) returns salary_cycles language plpgsql stable set search_path = public, app as $$
+declare
+  found_cycle salary_cycles;
+begin
+  select * into found_cycle from salary_cycles
+  where user_id = person and not is_deleted and cycle_start > start order by cycle_start limit 1;
+  return found_cycle;
+end $$;
+
 -- Another hire day makes other cycles. Salaries, marks and payments have days of their own, by which they find their cycle: so the right
 -- hire day brings back what a slip of the pen has moved. A cycle is marked when most of its days are. Who left and was hired anew keeps the
 -- cycles of his first time, of which the last one ends with the day on which he left. What was paid in full before the hire day stays
@@ -144,6 +193,7 @@ begin
   from salary_cycles c
   where s.user_id = person.user_id and not s.is_deleted and c.id = (cycle_on(s.user_id, s.paid_for)).id
     and (select cycle_end from salary_cycles where id = s.cycle_id and not is_deleted) is distinct from last_day;
+  perform spread_months(person.user_id, last_day);
 end $$;
 
 -- Nothing is missing any more, whatever the salary is now. What was paid under the right salary does not settle a mistyped lower one.

@@ -134,6 +134,18 @@ it('owes all cycles since the hire day to whose salary is entered together with 
   expect((await cycles(new Date().toISOString())).map(({ base }) => base)).toEqual([3000, 3000])
 })
 
+it('leaves no cycle unpaid when all months were paid before the hire day was entered', async () => {
+  const later = '2026-12-31T12:00:00+05:00'
+  await test.stored(`update profiles set created_at = '2026-01-17' where user_id = $1`, [employee.id])
+  await test.stored('delete from salary_cycles where user_id = $1', [employee.id])
+  await setProfile('baza_maosh', 3000, '2026-01-17T12:00:00+05:00')
+  const months = await cycles(later)
+  for (const { id } of months) await pay(3000, 0, { cycle_id: id })
+  await setProfile('hired_at', '2026-01-17T09:00:00+05:00', later)
+  expect(months).toHaveLength(12)
+  expect((await cycles(later)).map(({ gross }) => gross)).toEqual(Array(12).fill(3000))
+})
+
 it('owes and has paid the same again when a wrong hire day is corrected', async () => {
   await setProfile('baza_maosh', 3000, '2025-11-01T09:00:00+05:00')
   await setProfile('hired_at', '2025-11-01T09:00:00+05:00', '2025-11-01T09:00:00+05:00')
