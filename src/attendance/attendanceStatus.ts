@@ -1,5 +1,5 @@
 import type { Database } from '#/core/backend/database'
-import type { DayKey } from '#/core/days'
+import { type DayKey, minutesOfDay } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { tashkentDate } from '#/core/tashkent'
 import type { Tone } from '#/core/ui/Badge'
@@ -31,12 +31,6 @@ const CLOSED_BY_SYSTEM: ReadonlyMap<string, AttendanceStatusLabel> = new Map([
 ])
 
 const LATE: AttendanceStatusLabel = { label: 'Kechikdi', tone: 'destructive' }
-
-/** "09:30" or "09:30:00" as minutes since midnight. */
-function minutesOfDay(time: string): number {
-  const [hours = 0, minutes = 0] = time.split(':').map(Number)
-  return hours * 60 + minutes
-}
 
 /** By the clock of the device, to the minute. */
 function checkInMinute({ keldim_vaqt }: Pick<AttendanceSession, 'keldim_vaqt'>): number {

@@ -17,6 +17,19 @@ export function parseYmd(day: DayKey): Date {
   return new Date(year, month - 1, date)
 }
 
+/** "09:30" or "09:30:00" as minutes since midnight. */
+export function minutesOfDay(time: string): number {
+  const [hours = 0, minutes = 0] = time.split(':').map(Number)
+  return hours * 60 + minutes
+}
+
+/** "09:30:00" on that day. */
+export function momentOn(day: DayKey, time: string): Date {
+  const moment = parseYmd(day)
+  moment.setHours(0, minutesOfDay(time))
+  return moment
+}
+
 /** "DD.MM.YYYY" of a day key or a moment; the empty text for none. */
 export function formatDateDmy(day?: Date | DayKey | null): string {
   if (!day) return ''

@@ -170,6 +170,7 @@ function useLiveFigures() {
   // These have no reads of their own that a change would refresh.
   useRealtimeTable('employee_loans', DASHBOARD_KEYS)
   useRealtimeTable('srog_sales', DASHBOARD_KEYS)
+  useRealtimeTable('customer_returns', DASHBOARD_KEYS)
   useRealtimeTable('branch_assets', DASHBOARD_KEYS)
   useCashLedgerLive()
 }

@@ -36,6 +36,7 @@ const period: DirectorPeriod = {
     { sana, branch_id: 'a', naxt: 600, humo: 200, uzkard: 100, click: 100, qora_kassa: 70, uyga_pul: 200, ortiqcha_summa: 50 },
     { sana, branch_id: 'b', humo: 2000 },
   ],
+  returns: [],
   expenses: [
     expense('Transport', 100),
     expense('Kommunal', 30, 'director'),
@@ -44,9 +45,9 @@ const period: DirectorPeriod = {
     expense('Ijara', 1),
   ],
   attendance: [visit('ali', 'normal'), visit('ali', 'kechikdi'), visit('vali', 'auto_checkout'), visit('olim', 'gps_error')],
-  supplierPayments: [{ sana, branch_id: null, miqdor: 11 }],
+  supplierRows: [{ sana, branch_id: null, miqdor: 11, tur: 'tolov' }],
   loans: [{ miqdor: 500 }],
-  motivationPayouts: [{ sana, branch_id: 'a', amount: 5 }],
+  payouts: [{ sana, branch_id: 'a', amount: 5 }],
   srogSales: [{ sana, branch_id: 'a', amount: 6 }],
 }
 /** What one of its days would add, had it been before the cut-over. */
@@ -54,7 +55,7 @@ const withEarlierDay: DirectorPeriod = {
   ...period,
   sales: [...period.sales, { sana: earlier, branch_id: 'a', naxt: 600, qora_kassa: 70 }],
   expenses: [...period.expenses, { ...expense('Ijara', 100), sana: earlier }, { ...expense('Oylik', 40), sana: earlier }],
-  supplierPayments: [...period.supplierPayments, { sana: earlier, branch_id: 'a', miqdor: 390 }],
+  supplierRows: [...period.supplierRows, { sana: earlier, branch_id: 'a', miqdor: 390, tur: 'tolov' }],
 }
 const branches = [
   { id: 'a', nom: 'A' },
@@ -74,8 +75,8 @@ test('the totals, each day by the rule of its time, and nothing in place of what
 
 test('the branches side by side, the highest income first', () => {
   const staff = ['approved', 'approved', 'blocked', 'pending', 'rejected'].map((status) => ({ branch_id: 'a', status }))
-  const [first, second] = compareBranches(branches, period, staff, 20)
-  expect(first).toMatchObject({ branchName: 'B', income: 2000, profit: 333, employeeCount: 0, salesPerEmployee: 0 })
+  const [first, second] = compareBranches(branches, period, staff, new Map([['b', 25]]))
+  expect(first).toMatchObject({ branchName: 'B', income: 2000, profit: 400, employeeCount: 0, salesPerEmployee: 0 })
   const attendance = { employeeCount: 3, salesPerEmployee: 333, attendanceCount: 3, lateCount: 1 }
   expect(second).toMatchObject({ branchName: 'A', income: 1000, expense: 401, turnover: 1250, profit: 208 - 401, ...attendance })
 })

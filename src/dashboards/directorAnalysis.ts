@@ -3,8 +3,7 @@ import { addDays, type DateRange, type DayKey, formatYmd, parseYmd, periodStart,
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { isApplicant } from '#/core/session/staffScope'
-import { type ExpenseInput, financeTotals, isRealExpense, paidBeforeCutover } from '#/finance/financeCategories'
-import type { SaleValues } from '#/sales/saleFields'
+import { computeFinanceTotals, type FinanceRows, isRealExpense, NO_ROWS, splitRows } from '#/finance/financeCategories'
 import { type SupplierTxTotalRow, supplierBalances } from '#/suppliers/supplierDebt'
 
 /* The director's detailed analysis of a period, of all branches or of one. */
@@ -43,32 +42,11 @@ type OfBranch<Row> = Row & { branch_id: string | null }
 type AttendanceRow = OfBranch<Pick<Tables['attendance']['Row'], 'status' | 'user_id'>>
 
 /** Of all branches or of one. */
-export type DirectorPeriod = {
-  sales: readonly OfBranch<SaleValues & { sana: DayKey }>[]
-  expenses: readonly OfBranch<ExpenseInput & { sana: DayKey; sabab: string | null }>[]
+export type DirectorPeriod = Omit<FinanceRows, 'expenses'> & {
+  expenses: readonly (FinanceRows['expenses'][number] & { sabab: string | null })[]
   attendance: readonly AttendanceRow[]
-  /** What was paid to distributors. */
-  supplierPayments: readonly OfBranch<{ sana: DayKey; miqdor: number }>[]
   /** What was lent to employees, without the debts with which they began. */
   loans: readonly { miqdor: number }[]
-  motivationPayouts: readonly OfBranch<{ sana: DayKey; amount: number }>[]
-  srogSales: readonly OfBranch<{ sana: DayKey; amount: number }>[]
-}
-
-function totalsOf({ sales, expenses, loans, motivationPayouts, srogSales, ...rows }: DirectorPeriod, ustama: number, secondCash?: number) {
-  const supplierPayments = rows.supplierPayments.map(({ sana, miqdor }) => ({ sana, amount: miqdor }))
-  const sumOf = (paid: readonly { amount: number }[]) => sumMoney(paid.map(({ amount }) => amount))
-  return financeTotals({
-    sales,
-    expenses,
-    supplierPayments: sumOf(supplierPayments),
-    loans: sumMoney(loans.map(({ miqdor }) => miqdor)),
-    motivationPayouts: sumOf(motivationPayouts),
-    quickSales: sumOf(srogSales),
-    addedBack: paidBeforeCutover({ sales, expenses, others: [...supplierPayments, ...motivationPayouts, ...srogSales] }),
-    secondCash,
-    ustama,
-  })
 }
 
 type SupplierRow = Pick<Tables['suppliers']['Row'], 'id' | 'nom' | 'initial_debt' | 'supplier_type'>
@@ -97,21 +75,21 @@ export function computeDirectorTotals(
   secondCash: number | undefined,
   ustama: number,
 ) {
-  const { sales, attendance } = period
-  const sums = totalsOf(period, ustama, secondCash)
+  const { attendance, loans } = period
+  const sums = computeFinanceTotals(period, ustama)
   const withStatus = (status: string) => attendance.filter((visit) => visit.status === status).length
   return {
-    naxt: sumMoney(sales.map((sale) => sale.naxt)),
-    humo: sumMoney(sales.map((sale) => sale.humo)),
-    uzkard: sumMoney(sales.map((sale) => sale.uzkard)),
-    click: sumMoney(sales.map((sale) => sale.click)),
+    naxt: sums.naxt,
+    humo: sums.humo,
+    uzkard: sums.uzkard,
+    click: sums.click,
     qoraKassa: sums.qoraKassa,
     uygaPul: sums.uygaPul,
-    daromad: secondCash === undefined ? undefined : sums.daromad,
+    daromad: secondCash === undefined ? undefined : sumMoney([sums.daromad, secondCash]),
     xarajat: sums.realExpense,
     supplierPayments: sums.supplierPayment,
     doctorBonus: sums.doctorBonus,
-    loan: sums.loan,
+    loan: sumMoney(loans.map(({ miqdor }) => miqdor)),
     salary: sums.salary,
     jamiSavdo: sums.turnover,
     sofFoyda: sums.netProfit,
@@ -124,50 +102,36 @@ export function computeDirectorTotals(
   }
 }
 
-export type BranchComparisonRow = ReturnType<typeof computeBranchRow>
+export type BranchComparisonRow = ReturnType<typeof compareBranches>[number]
 
 type Staff = readonly { branch_id: string | null; status?: string }[]
 
-/** One branch by the same rules. The markup is that of the whole selection. */
-export function computeBranchRow({ id, nom }: { id: string; nom: string }, period: DirectorPeriod, staff: Staff, ustama: number) {
-  const own = <Row extends { branch_id: string | null }>(rows: readonly Row[]) => rows.filter(({ branch_id }) => branch_id === id)
-  const sums = totalsOf(
-    {
-      sales: own(period.sales),
-      expenses: own(period.expenses),
-      attendance: [],
-      supplierPayments: own(period.supplierPayments),
-      loans: [],
-      motivationPayouts: own(period.motivationPayouts),
-      srogSales: own(period.srogSales),
-    },
-    ustama,
-  )
-  const visits = own(period.attendance)
-  const employeeCount = own(staff).filter(({ status }) => !isApplicant(status)).length
-  const income = sumMoney([sums.income, -sums.surplus])
-  return {
-    branchId: id,
-    branchName: nom,
-    income,
-    expense: sums.realExpense,
-    profit: sums.netProfit,
-    turnover: sums.turnover,
-    employeeCount,
-    salesPerEmployee: employeeCount > 0 ? Math.round(income / employeeCount) : 0,
-    attendanceCount: new Set(visits.map(({ user_id }) => user_id)).size,
-    lateCount: visits.filter(({ status }) => status === 'kechikdi').length,
-  }
-}
-
-/** All branches, the highest income first. */
+/** All branches, the highest income first. Each has its own markup. */
 export function compareBranches(
   branches: readonly { id: string; nom: string }[],
   period: DirectorPeriod,
   staff: Staff,
-  ustama: number,
-): BranchComparisonRow[] {
-  return branches.map((branch) => computeBranchRow(branch, period, staff, ustama)).sort((a, b) => b.income - a.income)
+  markups: ReadonlyMap<string, number>,
+) {
+  const rowsOf = splitRows(period, ({ branch_id }) => branch_id ?? '')
+  const compared = branches.map(({ id, nom }) => {
+    const sums = computeFinanceTotals(rowsOf.get(id) ?? NO_ROWS, markups.get(id))
+    const visits = period.attendance.filter(({ branch_id }) => branch_id === id)
+    const employeeCount = staff.filter(({ branch_id, status }) => branch_id === id && !isApplicant(status)).length
+    return {
+      branchId: id,
+      branchName: nom,
+      income: sums.daromad,
+      expense: sums.realExpense,
+      profit: sums.netProfit,
+      turnover: sums.turnover,
+      employeeCount,
+      salesPerEmployee: employeeCount > 0 ? Math.round(sums.daromad / employeeCount) : 0,
+      attendanceCount: new Set(visits.map(({ user_id }) => user_id)).size,
+      lateCount: visits.filter(({ status }) => status === 'kechikdi').length,
+    }
+  })
+  return compared.sort((a, b) => b.income - a.income)
 }
 
 export type RealExpenseGroup = ReturnType<typeof groupRealExpenses>[number]

@@ -10,7 +10,8 @@ import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { useToday } from '#/core/useToday'
 import { useAvgUstama } from '#/sales/useAvgUstama'
-import { buildDailyReportRows, computeReportFigures } from './reportFigures'
+import { computeFinanceTotals } from './financeCategories'
+import { buildDailyReportRows } from './reportFigures'
 import { DailyReport } from './reportsPage/DailyReport'
 import { DirectorSignatureBlock } from './reportsPage/DirectorSignatureBlock'
 import { ReportFigures } from './reportsPage/ReportFigures'
@@ -38,7 +39,7 @@ export function ReportsPage() {
 
   const options = branchChoices(branches)
   const branchName = options.find(({ value }) => value === branch)?.label
-  const figures = report.data && computeReportFigures(report.data.rows, ustama)
+  const figures = report.data && computeFinanceTotals(report.data.rows, ustama)
   // The days of a year take their time: the figures come first.
   const later = useDeferredValue(report.data)
   const days = later && buildDailyReportRows(later.rows, ustama)

@@ -1,10 +1,23 @@
 import { expect, it } from 'vitest'
 import { salesReport } from './exportExcel'
 
-it('a day leaves what went through the register, less what was paid', () => {
+it('tells of each day what the reports tell', () => {
   const sana = '2026-09-10'
-  const sale = { sana, naxt: 1000, humo: 100, uzkard: 10, click: 1, qora_kassa: 5, uyga_pul: 2, ortiqcha_summa: 7 }
-  const [, { columns, rows }] = salesReport([sale], { expenses: [{ sana, miqdor: 100 }], payments: [{ sana, miqdor: 30 }] })
+  const report = salesReport(
+    {
+      sales: [{ sana, naxt: 1000, humo: 100, uzkard: 10, click: 1, qora_kassa: 5, uyga_pul: 82, ortiqcha_summa: 7 }],
+      returns: [],
+      expenses: [
+        { sana, miqdor: 100, turi: 'Ijara', source: 'branch' },
+        { sana, miqdor: 900, turi: 'Oylik', source: 'branch' },
+      ],
+      supplierRows: [{ sana, miqdor: 30, tur: 'tolov' }],
+      payouts: [],
+      srogSales: [],
+    },
+    20,
+  )
+  const [, { columns, rows }] = report
   const day = Object.fromEntries(columns.map(({ header }, index) => [header, rows[0]?.[index]]))
-  expect(day).toMatchObject({ Daromad: 1111, 'Sof foyda': 981, 'Jami savdo': 1248 })
+  expect(day).toMatchObject({ Daromad: 1111, Xarajat: 100, "Distribyutor to'lov": 30, 'Sof foyda': 100, 'Jami savdo': 1200 })
 })

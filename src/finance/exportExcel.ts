@@ -1,32 +1,29 @@
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
-import type { DayKey } from '#/core/days'
+import { todayYmd } from '#/core/days'
 import { saveFile } from '#/core/files/saveFile'
 import { exportSimpleReport, type ReportColumn } from '#/core/files/workbook'
-import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { isOnline } from '#/core/offline/online'
 import { listPendingSaleCopies } from '#/core/offline/pendingSales'
 import { readStaffPay } from '#/core/session/staffPay'
-import type { SaleValues } from '#/sales/saleFields'
-import { fetchListedExpenses, fetchSales, fetchSupplierRows } from './periodRows'
-import { sumSales } from './saleSums'
-
-type OfDay<Row> = Row & { sana: DayKey }
-type SaleRows = readonly OfDay<SaleValues>[]
-type Spent = readonly OfDay<{ miqdor: number }>[]
+import { fetchAvgUstama } from '#/sales/useAvgUstama'
+import { type FinanceRows, NO_ROWS } from './financeCategories'
+import { fetchReportRows } from './periodRows'
+import { buildDailyReportRows, type ReportDayRow } from './reportFigures'
 
 /** The takings of all days. Without a network it holds the sales that were entered on this device. */
 export async function exportSalesExcel(): Promise<string | null> {
-  if (!isOnline()) return exportSimpleReport(...salesReport(await listPendingSaleCopies()))
-  const [sales, expenses, supplierRows] = await Promise.all([fetchSales({}), fetchListedExpenses({}), fetchSupplierRows({})])
-  const paid = { expenses, payments: supplierRows.filter(({ tur }) => tur === 'tolov') }
-  return exportSimpleReport(...salesReport(sales, paid))
+  if (!isOnline()) return exportSimpleReport(...salesReport({ ...NO_ROWS, sales: await listPendingSaleCopies() }))
+  const rows = await fetchReportRows({})
+  const branches = new Set(rows.sales.map(({ branch_id }) => branch_id))
+  // Who sees one branch alone has its own markup.
+  const [branch = null] = branches.size === 1 ? branches : []
+  return exportSimpleReport(...salesReport(rows, await fetchAvgUstama('2000-01-01', todayYmd(), branch)))
 }
 
-type Day = ReturnType<typeof sumDays>[number]
 /** `isPaidOut`: a device without a network does not know it. */
-type SalesColumn = ReportColumn & { value: (day: Day) => string | number; isPaidOut?: true }
+type SalesColumn = ReportColumn & { value: (day: ReportDayRow) => string | number; isPaidOut?: true }
 
 const COLUMNS: SalesColumn[] = [
   { header: 'Sana', width: 13, value: (day) => day.sana },
@@ -34,54 +31,40 @@ const COLUMNS: SalesColumn[] = [
   { header: 'Humo', type: 'money', value: (day) => day.humo },
   { header: 'UzCard', type: 'money', value: (day) => day.uzkard },
   { header: 'Click', type: 'money', value: (day) => day.click },
-  { header: 'Xarajat', type: 'money', value: (day) => day.xarajat, isPaidOut: true },
-  { header: "Distribyutor to'lov", type: 'money', width: 18, value: (day) => day.tolov, isPaidOut: true },
+  { header: 'Xarajat', type: 'money', value: (day) => day.realExpense, isPaidOut: true },
+  { header: "Distribyutor to'lov", type: 'money', width: 18, value: (day) => day.supplierPayment, isPaidOut: true },
   { header: 'Qora kassa', type: 'money', value: (day) => day.qoraKassa },
   { header: 'Ikkinchi kassa', type: 'money', value: (day) => day.uygaPul },
   { header: 'Daromad', type: 'money', value: (day) => day.daromad },
-  { header: 'Sof foyda', type: 'money', value: (day) => sumMoney([day.daromad, -day.xarajat, -day.tolov]), isPaidOut: true },
-  { header: 'Jami savdo', type: 'money', value: (day) => day.jami },
+  { header: 'Sof foyda', type: 'money', value: (day) => day.netProfit, isPaidOut: true },
+  { header: 'Jami savdo', type: 'money', value: (day) => day.turnover },
 ]
 
-export function salesReport(sales: SaleRows, paid?: { expenses: Spent; payments: Spent }): Parameters<typeof exportSimpleReport> {
-  const days = sumDays(sales, paid)
-  const columns = COLUMNS.filter(({ isPaidOut }) => paid || !isPaidOut)
-  const sumOf = (field: 'daromad' | 'xarajat' | 'jami') => sumMoney(days.map((day) => day[field]))
+/** The newest day first. `ustama` is missing without a network. */
+export function salesReport(rows: FinanceRows, ustama?: number): Parameters<typeof exportSimpleReport> {
+  const isKnown = ustama !== undefined
+  const days = buildDailyReportRows(rows, ustama).reverse()
+  const columns = COLUMNS.filter(({ isPaidOut }) => isKnown || !isPaidOut)
+  const sumOf = (field: 'daromad' | 'realExpense' | 'turnover') => sumMoney(days.map((day) => day[field]))
   const [newest, oldest] = [days[0]?.sana, days.at(-1)?.sana]
   return [
     {
       title: 'SAVDO HISOBOTI',
       sheetName: 'Savdo',
       period: newest && `${oldest} — ${newest}`,
-      subtitle: paid ? undefined : 'Offline maʼlumot (lokal baza)',
+      subtitle: isKnown ? undefined : 'Offline maʼlumot (lokal baza)',
     },
     {
       kpis: [
         { label: 'Kunlar', value: days.length, type: 'int', tone: 'info' },
         { label: 'Daromad', value: sumOf('daromad'), tone: 'good' },
-        ...(paid ? [{ label: 'Xarajat', value: sumOf('xarajat'), tone: 'bad' as const }] : []),
-        { label: 'Jami savdo', value: sumOf('jami') },
+        ...(isKnown ? [{ label: 'Xarajat', value: sumOf('realExpense'), tone: 'bad' as const }] : []),
+        { label: 'Jami savdo', value: sumOf('turnover') },
       ],
       columns,
       rows: days.map((day) => columns.map(({ value }) => value(day))),
     },
   ]
-}
-
-/** The newest day first. */
-function sumDays(sales: SaleRows, { expenses, payments }: { expenses: Spent; payments: Spent } = { expenses: [], payments: [] }) {
-  const dayOf = ({ sana }: { sana: DayKey }) => sana
-  const [salesByDay, expensesByDay, paymentsByDay] = [groupBy(sales, dayOf), groupBy(expenses, dayOf), groupBy(payments, dayOf)]
-  const days = new Set([...salesByDay.keys(), ...expensesByDay.keys(), ...paymentsByDay.keys()])
-  const sumSpent = (rows: Spent = []) => sumMoney(rows.map(({ miqdor }) => miqdor))
-  return [...days]
-    .sort()
-    .reverse()
-    .map((sana) => {
-      const sums = sumSales(salesByDay.get(sana) ?? [])
-      const [xarajat, tolov] = [sumSpent(expensesByDay.get(sana)), sumSpent(paymentsByDay.get(sana))]
-      return { ...sums, sana, xarajat, tolov, jami: sumMoney([sums.daromad, xarajat, tolov, sums.qoraKassa, sums.uygaPul]) }
-    })
 }
 
 const BACKUP_TABLES = ['sales', 'expenses', 'supplier_transactions', 'suppliers', 'branches', 'profiles'] as const

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { classifyExpense, computeFinanceTotals } from './financeCategories'
+import { classifyExpense, computeFinanceTotals, type FinanceRows } from './financeCategories'
 
 test.each([
   [' xodim QARZI ', 'director', 'ignore'],
@@ -14,42 +14,47 @@ test.each([
   expect(classifyExpense(type, source)).toBe(expected)
 })
 
-const sales = [
-  { naxt: 100, humo: 200, uzkard: 300, click: 400, qora_kassa: 10, uyga_pul: 20, ortiqcha_summa: 30 },
-  { naxt: 1000, uyga_pul: null },
-]
-const expenses = [
-  { miqdor: 50, turi: 'Ijara', source: 'branch' },
-  { miqdor: 60, turi: 'Maosh', source: 'branch' },
-  { miqdor: 70, turi: 'doktor_bonus', source: 'branch' },
-  { miqdor: 80, turi: 'supplier_payment', source: 'branch' },
-  { miqdor: 90, turi: 'Ijara', source: 'director' },
-  { miqdor: 5000, turi: 'Qarz', source: 'branch' },
-]
+const sana = '2026-09-10'
+const spend = (turi: string, miqdor: number, source = 'branch') => ({ sana, miqdor, turi, source })
+const rows: FinanceRows = {
+  sales: [
+    { sana, naxt: 100, humo: 200, uzkard: 300, click: 400, qora_kassa: 10, uyga_pul: 20, ortiqcha_summa: 30 },
+    { sana, naxt: 1000, uyga_pul: null },
+  ],
+  returns: [{ sana, summa: 60 }],
+  expenses: [
+    spend('Ijara', 50),
+    spend('Maosh', 60),
+    spend('doktor_bonus', 70),
+    spend('supplier_payment', 80),
+    spend('Ijara', 90, 'director'),
+    spend('Qarz', 5000),
+  ],
+  supplierRows: [
+    { sana, miqdor: 3, tur: 'tolov', payment_source: 'uyga' },
+    { sana, miqdor: 900, tur: 'tolov', payment_source: 'director' },
+    { sana, miqdor: 5000, tur: 'qarz' },
+  ],
+  payouts: [{ sana, amount: 7 }],
+  srogSales: [{ sana, amount: 8 }],
+}
 
-test('the totals of a period before and after the cut-over of the second cash', () => {
-  const before = computeFinanceTotals(sales, expenses, undefined, -5, -100, 7, '2026-09-09', 0)
-  expect(before).toEqual({
-    income: 2030,
-    realExpense: 50,
-    supplierPayment: 80,
-    doctorBonus: 70,
-    loan: 0,
-    salary: 60,
-    directorExpense: 90,
-    motivPayout: 0,
-    srogSales: 7,
-    qoraKassa: 10,
-    uygaPul: 20,
-    surplus: 30,
-    profit: 1980,
-    turnover: 2000 + 10 + 20 + 30 + 50 + 60 + 70 + 7 + 80,
-    daromad: 2030,
-    grossProfit: 388, // a sixth of 2327
-    netProfit: 338,
-  })
-  const after = computeFinanceTotals(sales, expenses, 3, 0, 0, 0, '2026-09-10', 0, 25)
-  expect(after).toMatchObject({ turnover: 2050, daromad: 2000, supplierPayment: 3, grossProfit: 410, netProfit: 360 })
-  expect(computeFinanceTotals(sales, expenses, 0, 0, 0, 0, '2026-09-10').daromad).toBe(2030)
-  expect(computeFinanceTotals(sales, expenses).turnover).toBe(before.turnover - 7)
+test('each day of a period counts by the rule of its time', () => {
+  const dated = <Row extends object>(list: readonly Row[]) => list.map((row) => ({ ...row, sana: '2026-09-09' }))
+  const earlier: FinanceRows = {
+    sales: dated(rows.sales),
+    returns: [],
+    expenses: dated(rows.expenses),
+    supplierRows: dated(rows.supplierRows),
+    payouts: dated(rows.payouts),
+    srogSales: dated(rows.srogSales),
+  }
+  const after = computeFinanceTotals(rows)
+  expect(after).toMatchObject({ daromad: 2000, surplus: 30, salary: 60, doctorBonus: 70, directorExpense: 90, supplierPayment: 903 })
+  expect(after).toMatchObject({ turnover: 2050, grossProfit: 332, realExpense: 50, netProfit: 282 })
+  const before = computeFinanceTotals(earlier, 0)
+  expect(before).toMatchObject({ turnover: 2050 + 10 + 50 + 60 + 70 + 3 + 7 + 8, grossProfit: 0, netProfit: -50 })
+  const both = { ...rows, sales: [...rows.sales, ...earlier.sales] }
+  expect(computeFinanceTotals(both).turnover).toBe(2050 + 2060)
+  expect(computeFinanceTotals({ ...rows, supplierRows: [] }).supplierPayment, 'older books').toBe(80)
 })

@@ -1,13 +1,15 @@
 import type { Database } from '#/core/backend/database'
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
-import { sumMoney, toAmount } from '#/core/money'
+import { sumMoney } from '#/core/money'
 import { isEmployeeLoanExpenseType } from '#/payroll/employeeLoanAccounting'
 import type { SaleValues } from '#/sales/saleFields'
-import { SECOND_CASH_CUTOVER_DATE, salesRegisterTotal } from '#/sales/secondCash'
+import { SECOND_CASH_CUTOVER_DATE, salesMoneyTotal } from '#/sales/secondCash'
 import { DEFAULT_USTAMA, ustamaProfit } from '#/sales/ustama'
+import { sumSales } from './saleSums'
 
 type ExpenseRow = Database['public']['Tables']['expenses']['Row']
+type SupplierRow = Database['public']['Tables']['supplier_transactions']['Row']
 export type ExpenseInput = Pick<ExpenseRow, 'miqdor' | 'turi'> & { source?: string | null }
 
 export type ExpenseClass = 'ignore' | 'director_expense' | 'supplier_payment' | 'doctor_bonus' | 'salary' | 'real_expense'
@@ -47,102 +49,85 @@ export function sumExpenses(expenses: readonly ExpenseInput[]): (wanted: Expense
 
 export const isAfterCutover = (day?: DayKey | null): boolean => (day ?? '') >= SECOND_CASH_CUTOVER_DATE
 
-type OfDay<Row> = Row & { sana: DayKey }
-
 /** Beside a figure of a period that begins earlier, for what counts only until then. */
 export const UNTIL_CUTOVER = `${formatDateDmy(SECOND_CASH_CUTOVER_DATE)} gacha`
 
-/** What a pharmacy or a branch took in during a period, and what it paid out of that. */
-export type PaidRows = {
-  sales: readonly OfDay<SaleValues>[]
-  expenses: readonly OfDay<ExpenseInput>[]
-  /** To distributors and as bonuses, and the quick sales. */
-  others: readonly OfDay<{ amount: number }>[]
+/** Where and when a record counts. */
+export type Booked = { sana: DayKey; branch_id?: string | null }
+
+/** What a pharmacy or a branch took in and paid out, in a period or on one day. */
+export type FinanceRows = {
+  sales: readonly (Booked & SaleValues & { haqiqiy_naxt?: number | null })[]
+  /** Goods that customers brought back. */
+  returns: readonly (Booked & { summa: number })[]
+  expenses: readonly (Booked & ExpenseInput)[]
+  /** The ledger of the distributors. */
+  supplierRows: readonly (Booked & Pick<SupplierRow, 'miqdor' | 'tur'> & { payment_source?: string | null })[]
+  payouts: readonly (Booked & { amount: number })[]
+  srogSales: readonly (Booked & { amount: number })[]
 }
 
-/** Before the cut-over a day's takings were counted after its payments. "Jami aylanma" adds them back. */
-export function paidBeforeCutover({ sales, expenses, others }: PaidRows): number {
-  const earlier = <Row extends { sana: DayKey }>(rows: readonly Row[]) => rows.filter(({ sana }) => !isAfterCutover(sana))
-  const expensesOf = sumExpenses(earlier(expenses))
-  return sumMoney([
-    ...earlier(sales).map((sale) => sale.qora_kassa),
-    ...(['real_expense', 'salary', 'doctor_bonus'] as const).map(expensesOf),
-    ...earlier(others).map(({ amount }) => amount),
-  ])
-}
+export const NO_ROWS: FinanceRows = { sales: [], returns: [], expenses: [], supplierRows: [], payouts: [], srogSales: [] }
 
-/** The rows of a period, and what other ledgers say of it. */
-export type FinanceInput = {
-  sales: readonly SaleValues[]
-  expenses: readonly ExpenseInput[]
-  /** Without them the distributors' payments among the expenses count. */
-  supplierPayments?: number | null
-  loans?: number
-  motivationPayouts?: number
-  quickSales?: number
-  /** What was paid out of the takings before they were counted. */
-  addedBack?: number
-  /** What the second cash holds takes the place of the surplus in "Daromad". */
-  secondCash?: number | null
-  ustama?: number
-}
+export type FinanceTotals = ReturnType<typeof computeFinanceTotals>
 
-export type FinanceTotals = ReturnType<typeof financeTotals>
-
-/** Turnover and profit of a period. */
-export function financeTotals({ sales, expenses, addedBack, secondCash, ustama = DEFAULT_USTAMA, ...ledgers }: FinanceInput) {
+/** Turnover, profit and what they are made of. Every page and workbook that names them asks here. */
+export function computeFinanceTotals(rows: FinanceRows, ustama = DEFAULT_USTAMA) {
+  const { sales, expenses, supplierRows } = rows
   const expensesOf = sumExpenses(expenses)
-  const channels = salesRegisterTotal(sales)
-  const qoraKassa = sumMoney(sales.map((sale) => sale.qora_kassa))
-  const uygaPul = sumMoney(sales.map((sale) => sale.uyga_pul))
-  const surplus = sumMoney(sales.map((sale) => sale.ortiqcha_summa))
   const realExpense = expensesOf('real_expense')
-  const salary = expensesOf('salary')
-  const doctorBonus = expensesOf('doctor_bonus')
-  const supplierPayment = Math.max(0, toAmount(ledgers.supplierPayments)) || expensesOf('supplier_payment')
-  const motivPayout = Math.max(0, toAmount(ledgers.motivationPayouts))
-  const srogSales = Math.max(0, toAmount(ledgers.quickSales))
-  const income = sumMoney([channels, surplus])
-
-  const turnover = sumMoney([income, uygaPul, addedBack])
-  const { gross: grossProfit, net: netProfit } = ustamaProfit(turnover, ustama, realExpense)
-
+  const turnover = sumMoney([salesMoneyTotal(sales), paidBeforeCutover(rows)])
+  const sold = sumMoney([turnover, ...rows.returns.map(({ summa }) => -summa)])
+  const { gross, net } = ustamaProfit(sold, ustama, realExpense)
   return {
-    income,
+    ...sumSales(sales),
+    surplus: sumMoney(sales.map((sale) => sale.ortiqcha_summa)),
     realExpense,
-    supplierPayment,
-    doctorBonus,
-    loan: Math.max(0, toAmount(ledgers.loans)),
-    salary,
+    salary: expensesOf('salary'),
+    doctorBonus: expensesOf('doctor_bonus'),
     directorExpense: expensesOf('director_expense'),
-    motivPayout,
-    srogSales,
-    qoraKassa,
-    uygaPul,
-    surplus,
-    profit: sumMoney([income, -realExpense]),
+    // Older books have them among the expenses.
+    supplierPayment: sumMoney(supplierRows.filter(isPayment).map(({ miqdor }) => miqdor)) || expensesOf('supplier_payment'),
     turnover,
-    daromad: sumMoney([channels, secondCash ?? surplus]),
-    grossProfit,
-    netProfit,
+    grossProfit: gross,
+    netProfit: net,
   }
 }
 
-/** The same by place. The first day decides for all of it; without one the earlier rule holds. */
-export function computeFinanceTotals(
-  sales: readonly SaleValues[],
-  expenses: readonly ExpenseInput[],
-  supplierPayments?: number | null,
-  loans?: number,
-  motivationPayouts?: number,
-  quickSales?: number,
-  firstDay?: DayKey | null,
-  secondCash?: number | null,
-  ustama?: number,
-): FinanceTotals {
-  const rows = { sales, expenses, supplierPayments, loans, motivationPayouts, quickSales, ustama }
-  if (isAfterCutover(firstDay)) return financeTotals({ ...rows, secondCash })
-  const { qoraKassa, realExpense, salary, doctorBonus, motivPayout, srogSales, supplierPayment } = financeTotals(rows)
-  const addedBack = sumMoney([qoraKassa, realExpense, salary, doctorBonus, motivPayout, srogSales, supplierPayment])
-  return financeTotals({ ...rows, addedBack })
+const isPayment = ({ tur }: FinanceRows['supplierRows'][number]) => tur === 'tolov'
+
+/** Until the cut-over a day's takings were counted after its payments. The turnover adds them back, but not what the director paid. */
+function paidBeforeCutover({ sales, expenses, supplierRows, payouts, srogSales }: FinanceRows): number {
+  const earlier = <Row extends Booked>(rows: readonly Row[]) => rows.filter(({ sana }) => !isAfterCutover(sana))
+  const expensesOf = sumExpenses(earlier(expenses))
+  const payments = earlier(supplierRows).filter((row) => isPayment(row) && row.payment_source !== 'director')
+  return sumMoney([
+    ...earlier(sales).map((sale) => sale.qora_kassa),
+    ...(['real_expense', 'salary', 'doctor_bonus'] as const).map(expensesOf),
+    ...payments.map(({ miqdor }) => miqdor),
+    ...earlier([...payouts, ...srogSales]).map(({ amount }) => amount),
+  ])
+}
+
+/** The same rows in groups, such as days or branches. What only the director paid, and goods that came in, make no group of their own. */
+export function splitRows(rows: FinanceRows, keyOf: (row: Booked) => string): Map<string, FinanceRows> {
+  const sales = groupBy(rows.sales, keyOf)
+  const returns = groupBy(rows.returns, keyOf)
+  const expenses = groupBy(
+    rows.expenses.filter(({ source }) => source !== 'director'),
+    keyOf,
+  )
+  const supplierRows = groupBy(rows.supplierRows.filter(isPayment), keyOf)
+  const payouts = groupBy(rows.payouts, keyOf)
+  const srogSales = groupBy(rows.srogSales, keyOf)
+  const keys = new Set([sales, returns, expenses, supplierRows, payouts, srogSales].flatMap((groups) => [...groups.keys()]))
+  const groupOf = (key: string): FinanceRows => ({
+    sales: sales.get(key) ?? [],
+    returns: returns.get(key) ?? [],
+    expenses: expenses.get(key) ?? [],
+    supplierRows: supplierRows.get(key) ?? [],
+    payouts: payouts.get(key) ?? [],
+    srogSales: srogSales.get(key) ?? [],
+  })
+  return new Map([...keys].map((key) => [key, groupOf(key)]))
 }

@@ -38,8 +38,10 @@ function readAll<Row>(select: () => PromiseLike<{ data: Row[] | null; error: unk
 const SALE_COLUMNS = `id, sana, branch_id, ${REGISTER_COLUMNS}, qora_kassa, uyga_pul, ortiqcha_summa, haqiqiy_naxt` as const
 export const fetchSales = (scope: RowScope) => readAll(() => backendClient.from('sales').select(SALE_COLUMNS), scope)
 
+const fetchReturns = (scope: RowScope) => readAll(() => backendClient.from('customer_returns').select('sana, branch_id, summa'), scope)
+
 /** Without loans to employees, which are no expense. */
-export const fetchExpenses = (scope: RowScope) =>
+const fetchExpenses = (scope: RowScope) =>
   readAll(
     () => backendClient.from('expenses').select('id, sana, branch_id, miqdor, turi, source, sabab').or(NON_LOAN_EXPENSE_FILTER),
     scope,
@@ -52,10 +54,23 @@ export const fetchListedExpenses = async (scope: RowScope) => (await fetchExpens
 export const fetchSupplierRows = (scope: RowScope) =>
   readAll(() => backendClient.from('supplier_transactions').select('sana, branch_id, supplier_id, miqdor, tur, payment_source'), scope)
 
-export const fetchMotivationPayouts = (scope: RowScope) =>
+const fetchMotivationPayouts = (scope: RowScope) =>
   readAll(() => backendClient.from('motivation_payouts').select('sana, branch_id, amount'), scope)
 
 export const fetchSrogSales = (scope: RowScope) => readAll(() => backendClient.from('srog_sales').select('sana, branch_id, amount'), scope)
+
+/** All that the figures of a report are made from. */
+export async function fetchReportRows(scope: RowScope) {
+  const [sales, returns, expenses, supplierRows, payouts, srogSales] = await Promise.all([
+    fetchSales(scope),
+    fetchReturns(scope),
+    fetchListedExpenses(scope),
+    fetchSupplierRows(scope),
+    fetchMotivationPayouts(scope),
+    fetchSrogSales(scope),
+  ])
+  return { sales, returns, expenses, supplierRows, payouts, srogSales }
+}
 
 /** The distributors, also the archived ones. */
 export const fetchSuppliers = () =>

@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest'
-import { buildDailyReportRows, computeReportFigures, type ReportRows } from './reportFigures'
+import type { FinanceRows } from './financeCategories'
+import { buildDailyReportRows } from './reportFigures'
 import { reportPeriod } from './reportsPage/reportPeriod'
 
 const sana = '2026-09-10'
-const rows: ReportRows = {
+const rows: FinanceRows = {
   sales: [{ sana, naxt: 1000, humo: 200, uzkard: 300, click: 500, qora_kassa: 10, uyga_pul: 400, ortiqcha_summa: 100, haqiqiy_naxt: 990 }],
+  returns: [],
   expenses: [
     { sana, miqdor: 50, turi: 'Ijara', source: 'branch' },
     { sana, miqdor: 60, turi: 'Oylik', source: 'branch' },
@@ -19,9 +21,7 @@ const rows: ReportRows = {
   srogSales: [{ sana, amount: 8 }],
 }
 
-test('the figures of a period are those of its days, and one on which only the director paid has no row', () => {
-  const sums = { daromad: 2000, xarajat: 50, directorExpense: 80, terminal: 500 }
-  expect(computeReportFigures(rows, 20)).toMatchObject({ ...sums, turnover: 2500 + 900, netProfit: 367 + 150 })
+test('every day that moved money of the branches has a row', () => {
   const days = buildDailyReportRows(rows, 20)
   expect(days.map(({ sana: day, turnover, netProfit, kassaFarq, hasRecon }) => [day, turnover, netProfit, kassaFarq, hasRecon])).toEqual([
     ['2026-09-09', 900, 150, 0, false],

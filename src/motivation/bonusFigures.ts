@@ -4,9 +4,9 @@ import { formatMoneyInput } from '#/core/numberFormat'
 import type { MotivationPayout, MotivationReturn, MotivationSale } from './campaign'
 import { netMotivationBalance } from './motivationBalance'
 
-type SaleFigures = Pick<MotivationSale, 'quantity' | 'bonus_amount'>
-type ReturnFigures = Pick<MotivationReturn, 'returned_quantity' | 'returned_bonus'>
-type PayoutFigures = Pick<MotivationPayout, 'amount'>
+export type SaleFigures = Pick<MotivationSale, 'quantity' | 'bonus_amount'>
+export type ReturnFigures = Pick<MotivationReturn, 'returned_quantity' | 'returned_bonus'>
+export type PayoutFigures = Pick<MotivationPayout, 'amount'>
 
 /** What belongs together: the rows of a campaign, an employee or a single sale. */
 export type BonusRows<Sale = SaleFigures, Return = ReturnFigures, Payout = PayoutFigures> = {

@@ -13,6 +13,11 @@ async function readAvgUstama(from: DayKey, to: DayKey, branchId: string | null):
 export const fetchAvgUstama = (from: DayKey, to: DayKey, branchId: string | null = null): Promise<number> =>
   readAvgUstama(from, to, branchId).catch(() => DEFAULT_USTAMA)
 
+/** Of each of these branches. */
+export async function fetchMarkups(from: DayKey, to: DayKey, branchIds: readonly string[]): Promise<ReadonlyMap<string, number>> {
+  return new Map(await Promise.all(branchIds.map(async (id) => [id, await fetchAvgUstama(from, to, id)] as const)))
+}
+
 const avgUstamaQuery = (from: DayKey, to: DayKey, branchId: string | null) =>
   queryOptions({
     queryKey: ['avg-ustama', from, to, branchId],

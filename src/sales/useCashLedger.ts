@@ -44,7 +44,7 @@ export const newestLedgerRowsQuery = (branchId: string, count: number) =>
     staleTime: 30_000,
   })
 
-export const cashLedgerBalancesQuery = (branchId?: string | null) =>
+const cashLedgerBalancesQuery = (branchId?: string | null) =>
   queryOptions({
     queryKey: queryKeys.cashLedgerBalances(branchId || 'all'),
     queryFn: async (): Promise<CashLedgerBalance[]> => {

@@ -1,6 +1,6 @@
 import { dailyWorkSummary, type WorkDaySummary } from '#/attendance/workHours'
 import type { Database } from '#/core/backend/database'
-import { type DayKey, formatYmd, parseYmd } from '#/core/days'
+import { type DayKey, formatYmd, minutesOfDay, momentOn, parseYmd } from '#/core/days'
 import { expectedSince, expectedUntil, listDays } from './expectedDays'
 
 type AttendanceRow = Database['public']['Tables']['attendance']['Row']
@@ -76,18 +76,6 @@ export type DisciplineScore = ReturnType<typeof computeDisciplineScore>
 /** Who comes later than this loses twice as much. */
 const HARD_LATE_MINUTES = 30
 
-function minutesOf(time: string): number {
-  const [hours = 0, minutes = 0] = time.split(':').map(Number)
-  return hours * 60 + minutes
-}
-
-/** By the clock of the device. */
-function momentOn(day: DayKey, time: string): Date {
-  const moment = parseYmd(day)
-  moment.setHours(0, minutesOf(time))
-  return moment
-}
-
 const minutesBetween = (start: Date, end: Date) => Math.max(0, Math.round((end.getTime() - start.getTime()) / 60_000))
 
 function lateMinutes({ day, segments, firstIn }: WorkDaySummary, workStart: string): number {
@@ -133,7 +121,7 @@ export function computeDisciplineScore(
   const overtime = sum(days.map((day) => overtimeMinutes(day, workEnd)))
   const credited = sum(days.map((day) => day.creditedMinutes))
 
-  const plannedMinutes = expectedDays * (minutesOf(workEnd) - minutesOf(workStart))
+  const plannedMinutes = expectedDays * (minutesOfDay(workEnd) - minutesOfDay(workStart))
   const regularMinutes = Math.max(0, credited - overtime - lateMinutesTotal)
   const attendanceRatio = hasNotBegun ? 1 : Math.min(1, workedDays / expectedDays)
   const onTimeRatio = workedDays ? (workedDays - lateDays) / workedDays : Number(hasNotBegun)

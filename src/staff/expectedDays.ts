@@ -1,4 +1,4 @@
-import { addDays, type DateRange, type DayKey, formatYmd } from '#/core/days'
+import { addDays, type DateRange, type DayKey, formatYmd, momentOn } from '#/core/days'
 import { tashkentDate } from '#/core/tashkent'
 
 /** Nobody is missed before his hire day. Who has none is expected from the first day of the period on. */
@@ -10,8 +10,7 @@ export function expectedSince(firstDay: DayKey, hiredAt: string | null | undefin
 /** Nobody is missed today before his own hours begin. */
 export function expectedUntil(now: Date, workStart: string): DayKey {
   const today = formatYmd(now)
-  const [hours = 0, minutes = 0] = workStart.split(':').map(Number)
-  return now.getHours() * 60 + now.getMinutes() < hours * 60 + minutes ? addDays(today, -1) : today
+  return now < momentOn(today, workStart) ? addDays(today, -1) : today
 }
 
 export function listDays({ from, to }: DateRange): DayKey[] {

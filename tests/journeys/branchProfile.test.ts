@@ -21,13 +21,13 @@ test('the director sees where the money of a branch went', async ({ page, pharma
 
   await signIn(page, pharmacy.director, `/branches/${branch}/profile`)
   await expect(page.getByRole('button', { name: 'Joriy balans' })).toContainText("500 000 so'm")
-  await expect(page.getByRole('button', { name: 'Foyda/Zarar' })).toContainText("1 100 000 so'm")
+  await expect(page.getByRole('button', { name: 'Foyda/Zarar' })).toContainText("210 000 so'm")
 
   await page.getByRole('tab', { name: 'Kalendar' }).click()
   const today = page.getByRole('button', { name: `${sana} Yaxshi` })
   await expect(today).toContainText('1.2M')
   await today.click()
-  await expect(page.getByRole('dialog')).toContainText("Jami savdo aylanmasi1 540 000 so'm")
+  await expect(page.getByRole('dialog')).toContainText("Jami savdo aylanmasi1 500 000 so'm")
   await page.getByRole('button', { name: /^Sof xarajat/ }).click()
   await expect(page.getByRole('dialog')).toContainText('1 ta operatsiya')
   await page.keyboard.press('Escape')
@@ -41,7 +41,7 @@ test('the director sees where the money of a branch went', async ({ page, pharma
   await expect(page.getByText('Eng katta qarz: Nika')).toBeVisible()
 
   await page.getByRole('tab', { name: 'Savdo' }).click()
-  await expect(page.getByText('Foyda marjasi: 91.7%.')).toBeVisible()
+  await expect(page.getByText('Foyda marjasi: 14.0%.')).toBeVisible()
 })
 
 test('Click money that went to a distributor is not left to hand over', async ({ page, pharmacy, signIn }) => {

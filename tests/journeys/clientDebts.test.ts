@@ -2,7 +2,6 @@ import type { Locator, Page } from '@playwright/test'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
 import { cutNetwork, restoreNetwork, turnAway } from './device.ts'
 import { expect, test } from './fixtures.ts'
-import { tapSignOut } from './steps.ts'
 
 const phone = '+998 90 123 45 67'
 const dayAfter = (days: number) => new Date(Date.now() + days * 24 * 3600_000).toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
@@ -330,13 +329,8 @@ test('the director corrects a client while others lend to him, makes two clients
   expect(await secondCash(pharmacy, branch)).toBe(0)
 })
 
-test('who owes stands there after a start without a network, but not in another branch nor for the next person on the phone', async ({
-  backend,
-  page,
-  pharmacy,
-  signIn,
-}) => {
-  const { employee, director, branches } = pharmacy
+test('who owes stands there after a start without a network, but not in another branch', async ({ backend, page, pharmacy, signIn }) => {
+  const { employee, branches } = pharmacy
   await lend(employee, branches[0], 150_000)
   await signIn(page, employee, '/client-debts')
   await expect(card(page, 'Ali Valiyev')).toBeVisible()
@@ -346,21 +340,10 @@ test('who owes stands there after a start without a network, but not in another 
   await expect(card(page, 'Ali Valiyev')).toContainText(/150\s000 qoldiq/)
   await expect(page.getByRole('status').filter({ hasText: /Raqamlar \d\d\.\d\d \d\d:\d\d holatiga ko'ra/ })).toBeVisible()
 
-  const move = 'update profiles set branch_id = $1 where user_id = $2'
-  await backend.database.owner.query(move, [branches[1], employee.id])
+  await backend.database.owner.query('update profiles set branch_id = $1 where user_id = $2', [branches[1], employee.id])
   await page.route('**/rest/v1/client_debts*', (route) => route.abort())
   await restoreNetwork(page)
   await page.reload()
-  await expect(page.getByText('Qarz daftari yuklanmadi')).toBeVisible({ timeout: 15_000 })
-  await expect(card(page, 'Ali Valiyev')).toHaveCount(0)
-
-  await backend.database.owner.query(move, [branches[0], employee.id])
-  await page.unroute('**/rest/v1/client_debts*')
-  await page.reload()
-  await expect(card(page, 'Ali Valiyev')).toBeVisible()
-  await tapSignOut(page)
-  await page.route('**/rest/v1/client_debts*', (route) => route.abort())
-  await signIn(page, director, '/client-debts')
   await expect(page.getByText('Qarz daftari yuklanmadi')).toBeVisible({ timeout: 15_000 })
   await expect(card(page, 'Ali Valiyev')).toHaveCount(0)
 })

@@ -10,14 +10,14 @@ test('the director sees what a day has earned, and no figure while a part of it 
   await signIn(page, pharmacy.director, '/finance-dashboard')
   await page.getByRole('button', { name: 'Bugun' }).tap()
   for (const figure of [
-    /Jami aylanma.*1 200 000 so'm.*Oldingi davr yo'q/s,
-    /Yalpi foyda.*200 000 so'm.*Ustama 20% → aylanmaning 16.7%/s,
-    /Sof foyda.*100 000 so'm/s,
-    /Marjinal.*8.3%/s,
+    /Jami aylanma.*1 250 000 so'm.*Oldingi davr yo'q/s,
+    /Yalpi foyda.*208 333 so'm.*Ustama 20% → aylanmaning 16.7%/s,
+    /Sof foyda.*108 333 so'm/s,
+    /Marjinal.*8.7%/s,
   ]) {
     await expect(page.getByRole('button', { name: figure })).toBeVisible()
   }
-  await expect(page.getByRole('listitem').filter({ hasText: 'Chilonzor' })).toContainText('Aylanma1 200 000')
+  await expect(page.getByRole('listitem').filter({ hasText: 'Chilonzor' })).toContainText('Aylanma1 250 000')
 
   await page.route('**/rest/v1/expenses?*', (route) => route.fulfill({ status: 500, json: {} }))
   await page.getByRole('button', { name: 'Barcha filiallar', exact: true }).tap()

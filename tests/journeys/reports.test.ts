@@ -44,7 +44,7 @@ test('the director reads the figures of today and takes them along', async ({ pa
   expect(workbook.worksheets.map(({ name }) => name)).toEqual(['Xulosa', 'Davomat', 'Savdo', 'Xarajat', 'Distribyutor'])
   const summary = new Map<unknown, unknown>()
   workbook.getWorksheet('Xulosa')?.eachRow((row) => summary.set(row.getCell(1).value, row.getCell(2).value))
-  expect([summary.get('Jami xarajat'), summary.get('Sof foyda')]).toEqual([130_000, 870_000])
+  expect([summary.get('Jami xarajat'), summary.get('Sof foyda')]).toEqual([130_000, 108_333])
   const totals: string[] = []
   workbook.getWorksheet('Savdo')?.eachRow((row) => row.getCell(1).value === 'JAMI' && totals.push(row.getCell(10).formula))
   expect(totals).toEqual([expect.stringMatching(/^SUM\(J\d+:J\d+\)$/)])

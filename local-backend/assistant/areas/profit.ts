@@ -12,12 +12,12 @@ type Of<Name extends keyof DirectorPeriod> = DirectorPeriod[Name][number]
 async function readPeriod(pharmacy: Pharmacy, scope: Scope): Promise<DirectorPeriod> {
   const sales = await rowsOf<Of<'sales'>>(pharmacy, 'sales', `${REGISTER_COLUMNS}, qora_kassa, uyga_pul, ortiqcha_summa`, scope)
   const expenses = await rowsOf<Of<'expenses'>>(pharmacy, 'expenses', 'miqdor, turi, source, sabab', scope)
-  const moved = await rowsOf<Of<'supplierPayments'> & { tur: string }>(pharmacy, 'supplier_transactions', 'miqdor, tur', scope)
   return {
     sales,
+    returns: await rowsOf(pharmacy, 'customer_returns', 'summa', scope),
     expenses: expenses.filter(({ turi }) => isListedExpense(turi)),
-    supplierPayments: moved.filter(({ tur }) => tur === 'tolov'),
-    motivationPayouts: await rowsOf(pharmacy, 'motivation_payouts', 'amount', scope),
+    supplierRows: await rowsOf(pharmacy, 'supplier_transactions', 'miqdor, tur, payment_source', scope),
+    payouts: await rowsOf(pharmacy, 'motivation_payouts', 'amount', scope),
     srogSales: await rowsOf(pharmacy, 'srog_sales', 'amount', scope),
     // Neither counts for the profit.
     attendance: [],
@@ -48,7 +48,9 @@ export const profit: readonly Rule[] = [
       const ustama = await readUstama(pharmacy, scope)
       const totals = computeDirectorTotals(data, undefined, undefined, ustama)
       const branches = branch ? [branch] : pharmacy.branches.filter(({ isOpen }) => isOpen)
-      const items = compareBranches(branches, data, [], ustama)
+      const markups = new Map<string, number>()
+      for (const one of branches) markups.set(one.id, await readUstama(pharmacy, { ...scope, branch: one }))
+      const items = compareBranches(branches, data, [], markups)
         .map(({ branchName, profit, expense }) => ({
           label: branchName,
           value: profit,

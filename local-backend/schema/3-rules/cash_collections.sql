@@ -64,16 +64,14 @@ insert into app.money_days select * from app.money_of(array(select id from branc
 
 -- Two rules say what lies in a branch's second cash and what is missing there. Hand-overs, problems, reports and homes ask here.
 
--- 1. A day is short when it paid out more than it took in (`remains` below 0) and the till was below 0 that evening, too: a till that
---    still had money from the days before may be emptied. It is short by the smaller of the two. What later days take in does not settle
---    it. `till` is what all days up to this one brought, less what was handed over of them. An old-period close moves no cash, but what it
---    closed is gone. A day that was handed over as a whole changes no till and is not answered.
---    What was settled without cash (`settled_shortages`) is still missing in `till`, but must not make a later day short once more: it
---    counts as put back, until its debtor brings the money. That money fills the old hole, and no new one of the day on which it comes.
+-- 1. A day is short when it paid out more than it took in (`remains` below 0) and the till did not hold the rest: a till that still had
+--    money from the days before may be emptied. `till` is what all days up to this one brought, less what was handed over of them. An
+--    old-period close moves no cash, but what it closed is gone. A day that was handed over as a whole changes no till and is not answered.
+--    Every hole counts once, on the day that made it: what later days take in does not settle it, and none of them is short of the same
+--    money again (`missing_before`), whether it was settled or not. What the debtor of a shortage brings fills the old hole, and no new one.
 create function app.cash_days(branches uuid[]) returns table (branch_id uuid, sana date, remains numeric, till numeric, short numeric)
 language sql stable set search_path = public, app as $$
   with
-    settled as materialized (select branch_id, sana, settled from settled_shortages(branches) where settled > 0),
     repaid as materialized (
       select c.branch_id, c.sana, sum(c.amount) as repaid, sum(c.amount) filter (where a.sana = c.sana) as repaid_at_once
       from employee_loans l join employee_debt_payments p on p.loan_id = l.id join cash_ledger c on c.ref_id = p.id
@@ -97,17 +95,17 @@ language sql stable set search_path = public, app as $$
     ),
     -- As if no debtor had brought anything yet.
     unpaid as (
-      select branch_id, sana, remains, till, settled, till - coalesce(repaid_at_once, 0) as till_before, remains - coalesce(repaid, 0) as own_remains,
+      select branch_id, sana, remains, till, till - coalesce(repaid_at_once, 0) as till_before, remains - coalesce(repaid, 0) as own_remains,
         till - coalesce(sum(repaid) over (partition by branch_id order by sana), 0) as own_till
-      from days left join repaid using (branch_id, sana) left join settled using (branch_id, sana)
+      from days left join repaid using (branch_id, sana)
     ),
-    excused as (
-      select *, coalesce(sum(least(settled, -own_remains, -own_till)) filter (where settled > 0 and own_remains < 0 and own_till < 0) over (
+    counted as (
+      select *, greatest(max(-own_till) over (
         partition by branch_id order by sana rows between unbounded preceding and 1 preceding
-      ), 0) as put_back
+      ), 0) as missing_before
       from unpaid
     )
-  select branch_id, sana, remains, till, greatest(least(-own_remains, -till_before, -own_till - put_back), 0) from excused
+  select branch_id, sana, remains, till, greatest(least(-own_remains, -till_before, -own_till - missing_before), 0) from counted
 $$;
 
 -- 2. Of each money type there lies what all days brought, less what was paid from it and handed over, and it lies in the newest days: what a

@@ -13,7 +13,7 @@ from jsonb_populate_recordset(null::module_guides, $guides$[
       "Kassadagi naqd pulni sanab, «Bank naqt puli» maydoniga yozing, keyin qolgan to'lov turlarini to'ldiring.",
       "«Saqlash» ni bosing. Xodim va menejer buni «Ha, saqlash» bilan tasdiqlaydi.",
       "Internet bo'lmasa ham saqlang: savdo telefonda turadi va aloqa qaytganda o'zi yuboriladi.",
-      "«Jami savdo aylanmasi» — naqd, kartalar, Click, ikkinchi kassa va ortiqcha summa. Qora kassa bilan birga jami «Savdo tarixi» da; «Excel» dagi jamiga xarajatlar ham qo'shilgan."
+      "«Jami savdo aylanmasi» — naqd, kartalar, Click, ikkinchi kassa va ortiqcha summa. Qora kassa bilan birga jami «Savdo tarixi» da."
     ],
     "warning": "Savdo saqlangandan keyin kiritilgan xarajatlar ertangi smenaga o'tadi."
   },
@@ -27,7 +27,7 @@ from jsonb_populate_recordset(null::module_guides, $guides$[
       "«Uyga topshirishga qoldi» — shu kun pulidan topshirilishi kerak bo'lgan qismi.",
       "Direktor «Pul harakati» da oy va filialni tanlab, butun davrning kirim va chiqimini ko'radi.",
       "Bu yerda hech narsa kiritilmaydi: raqamlar saqlangan yozuvlardan o'zi hisoblanadi.",
-      "«Kunlik hisobot» aylanmasi — naqd, kartalar, Click, ikkinchi kassa va ortiqcha summa; foydasi qaytarilgan tovarsiz. «Hisobotlar» dagi foydadan qaytarilgan tovar ayrilmaydi."
+      "«Kunlik hisobot» aylanmasi — naqd, kartalar, Click, ikkinchi kassa va ortiqcha summa; foydasi qaytarilgan tovarsiz."
     ],
     "warning": "«Qora kassa» savdo aylanmasiga kirmaydi."
   },
@@ -52,9 +52,9 @@ from jsonb_populate_recordset(null::module_guides, $guides$[
       "Davrni va filialni tanlang: sahifadagi barcha raqamlar shunga qarab o'zgaradi.",
       "Yuqoridagi kartalar davr jamini, to'lov turlari esa pul qanday kelganini ko'rsatadi.",
       "«Kunlik hisobot» har bir kunni alohida ko'rsatadi. «Kassa farqi» — sanalgan pul bilan yozilgan pul orasidagi farq.",
-      "«Excel» tugmasi hisobotni faylga chiqaradi. Undagi aylanmaga xarajatlar ham qo'shilgan, foyda esa ustamasiz.",
+      "«Excel» tugmasi hisobotni faylga chiqaradi.",
       "Aylanma — naqd, kartalar, Click, ikkinchi kassa va ortiqcha summa; sof foyda — uning ustama qismi minus filial xarajatlari, oyliksiz. 10.09.2026 gacha bo'lgan kunlar aylanmasida qora kassa va to'langan pullar ham bor.",
-      "«Moliyaviy Boshqaruv» da ortiqcha summa qo'shilmaydi, «Kunlik hisobot» foydasidan qaytarilgan tovar ayriladi, bosh sahifa yuqorisidagi aylanmada esa ortiqcha summa o'rniga qora kassa bor."
+      "Mijozlar qaytargan tovar aylanmadan emas, foydadan ayriladi. Bosh sahifa yuqorisidagi aylanmada ortiqcha summa o'rniga qora kassa bor."
     ],
     "warning": "Sof foyda taxminiy: u o'rtacha ustama foizi bo'yicha hisoblanadi.",
     "visible_roles": ["direktor"]

@@ -25,29 +25,30 @@ create policy read on motivation_payouts for select using (
   (select my_role()) in ('direktor', 'menejer') or employee_id = (select auth.uid())
 );
 
--- What has been earned in a campaign and not yet been paid, by one employee or by all. Below 0 when units came back after the payment.
+-- What an employee has earned in a campaign and not yet been paid: below 0 when units came back after the payment. Without an employee
+-- what is owed to them together: who got too much takes nothing from the others.
 create function app.unpaid_bonus(campaign uuid, employee uuid default null) returns numeric
 language plpgsql stable set search_path = public, app as $$
 begin
   return (
-    select coalesce(sum(amount), 0) from (
-      select employee_id, bonus_amount as amount from motivation_sales where campaign_id = campaign
-      union all
-      select employee_id, -returned_bonus from motivation_returns where campaign_id = campaign
-      union all
-      select employee_id, -amount from motivation_payouts where campaign_id = campaign and not is_deleted
-    ) entries
-    where employee is null or employee_id = employee
+    select coalesce(sum(case when employee is null then greatest(unpaid, 0) else unpaid end), 0) from (
+      select sum(amount) as unpaid from (
+        select employee_id, bonus_amount as amount from motivation_sales where campaign_id = campaign
+        union all
+        select employee_id, -returned_bonus from motivation_returns where campaign_id = campaign
+        union all
+        select employee_id, -amount from motivation_payouts where campaign_id = campaign and not is_deleted
+      ) entries
+      where employee is null or employee_id = employee
+      group by employee_id
+    ) employees
   );
 end $$;
 
 -- No list leads to a deleted campaign, so what it still owes anybody could never be paid.
 create function app.keep_owing_campaign() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare
-  owed numeric := (
-    select sum(greatest(unpaid_bonus(new.id, employee_id), 0))
-    from (select distinct employee_id from motivation_sales where campaign_id = new.id) sellers
-  );
+  owed numeric := unpaid_bonus(new.id);
 begin
   if owed > 0 then
     raise exception 'To''lanmagan bonus bor: % so''m. Avval uni to''lang yoki motivni arxivlang',

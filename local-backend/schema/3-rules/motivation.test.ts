@@ -208,6 +208,16 @@ describe('a bonus', () => {
     expect(await branch.cash()).toEqual(['employee_bonus out 3000 03-10']) // the director paid with his own money
   })
 
+  it('is still owed when a colleague brings units back after his payment', async () => {
+    const colleague = await test.pharmacy.hire('xodim', branch.id)
+    const campaign = await open({ total_quantity: 2 })
+    await sell(campaign, 1)
+    await sell(campaign, 2, colleague)
+    await pay(campaign, 5000)
+    await giveBack(campaign, 1)
+    expect(await state(campaign)).toBe('0/2 payment_pending')
+  })
+
   it('keeps its campaign from being deleted until it is paid', async () => {
     const campaign = await open()
     await sell(campaign, 1)

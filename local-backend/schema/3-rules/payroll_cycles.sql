@@ -187,6 +187,9 @@ begin
     perform add_cycles(old);
   end if;
   if tg_op = 'UPDATE' and hire_day(new) is distinct from hire_day(old) then
+    if old.hired_at is null then
+      delete from salaries where user_id = new.user_id and amount = 0; -- months without a salary tell nothing
+    end if;
     perform rebuild_cycles(new);
     update salary_cycles c set base_salary = greatest(new.baza_maosh, 0)
     where user_id = new.user_id and not is_deleted and cycle_end >= app_today() and not is_settled(c);
@@ -211,8 +214,8 @@ begin
   perform check_right(is_director() or my_role() = 'menejer' and not exists (
     select from salary_cycles where id = any (_ids) and (user_id in (select my_team())) is not true -- a person without an account is a null
   ));
-  -- Another hire day may have replaced what the caller still sees, or be about to.
-  perform from profiles where user_id in (select user_id from salary_cycles where id = any (_ids)) order by id for share;
+  perform take_turn();
+  -- Another hire day may have replaced what the caller still sees.
   if exists (
     select from unnest(_ids) marked
     where not exists (select from salary_cycles where id = marked and pharmacy_id = my_pharmacy() and not is_deleted)

@@ -129,6 +129,11 @@ it('owes the right salary again after a mistyped one, also when more than that w
   expect((await cycles()).map(({ base, gross }) => [base, gross])).toEqual([[3000, 500]])
 })
 
+it('owes all cycles since the hire day to whose salary is entered together with it', async () => {
+  await test.stored(`update profiles set baza_maosh = 3000, hired_at = now() - interval '39 days' where user_id = $1`, [employee.id])
+  expect((await cycles(new Date().toISOString())).map(({ base }) => base)).toEqual([3000, 3000])
+})
+
 it('owes and has paid the same again when a wrong hire day is corrected', async () => {
   await setProfile('baza_maosh', 3000, '2025-11-01T09:00:00+05:00')
   await setProfile('hired_at', '2025-11-01T09:00:00+05:00', '2025-11-01T09:00:00+05:00')

@@ -81,7 +81,7 @@ describe('a shortage', () => {
     ['a debt', 'xodim_qarzi', '2026-03-14'],
     ['a debt repaid the same evening', 'xodim_qarzi', day],
     ['a note', undefined, ''],
-  ])('that was settled by %s makes no later day short again', async (_, source, repaidOn) => {
+  ])('makes no later day short again, settled by %s or still open', async (_, source, repaidOn) => {
     await fallShort()
     const employee = await test.pharmacy.hire('xodim', branch.id)
     const settled = { amount: 100, source, employee: employee.id, note: 'Chek topildi' }
@@ -99,7 +99,8 @@ describe('a shortage', () => {
     expect(await live('2026-03-13', 0, 160)).toEqual(['-160 110 0'])
     if (repaidOn > day) await repay()
     expect(await live('2026-03-14', 110, 0)).toEqual(['-160 110 0'])
-    expect(await live('2026-03-15', 0, 30)).toEqual(['-160 110 0', '-30 30 0'])
+    expect(await live('2026-03-15', 0, 30)).toEqual(['-160 110 0'])
+    expect(await live('2026-03-16', 0, 100)).toEqual(['-160 110 0', '-100 20 0'])
   })
 
   it.each([

@@ -1,3 +1,4 @@
+import { momentOn, todayYmd } from '#/core/days'
 import { useAuth } from '#/core/session/useAuth'
 import { Badge } from '#/core/ui/Badge'
 import { Card } from '#/core/ui/Card'
@@ -131,6 +132,5 @@ function Distance({ gpsError, distance, isInside, isClearlyOutside, accuracy }: 
 /** Whether an arrival now would be a second one, after the branch's hours. */
 export function isOvertime(sessions: readonly OwnSession[] | undefined, branch: OwnBranch | undefined): boolean {
   if (!branch?.work_end || !sessions?.some(({ ketdim_vaqt }) => ketdim_vaqt)) return false
-  const [hours = 0, minutes = 0] = branch.work_end.split(':').map(Number)
-  return Date.now() > new Date().setHours(hours, minutes, 0, 0)
+  return new Date() > momentOn(todayYmd(), branch.work_end)
 }

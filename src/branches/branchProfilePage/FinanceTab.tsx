@@ -9,22 +9,23 @@ import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { Loaded } from '#/core/ui/Loaded'
 import { StatCard } from '#/core/ui/StatCard'
 import { TileSkeletons } from '#/core/ui/TileSkeletons'
+import { computeFinanceTotals } from '#/finance/financeCategories'
 import { CollectionStatusWidget } from '#/sales/CollectionStatusWidget'
 import { CountCashCard } from '#/sales/CountCashCard'
-import { salesRegisterTotal } from '#/sales/secondCash'
-import { branchExpensesQuery, branchReserveQuery, branchSalesQuery, branchTransfersQuery } from './profileQueries'
+import { useAvgUstama } from '#/sales/useAvgUstama'
+import { branchReportQuery, branchReserveQuery, branchTransfersQuery } from './profileQueries'
 
 export function FinanceTab({ branchId, days }: { branchId: string; days: DateRange }) {
   const reserve = useQuery(branchReserveQuery(branchId))
-  const sales = useQuery(branchSalesQuery(branchId, days))
-  const expenses = useQuery(branchExpensesQuery(branchId, days))
+  const report = useQuery(branchReportQuery(branchId, days))
+  const ustama = useAvgUstama(days.from, days.to, branchId)
   const transfers = useQuery(branchTransfersQuery(branchId, days))
   useRealtimeTable('branch_assets', [queryKeys.branchAsset(branchId)])
   return (
     <>
-      <Loaded query={joinReads({ reserve, sales, expenses, transfers })} waiting={<TileSkeletons count={5} />}>
+      <Loaded query={joinReads({ reserve, report, transfers })} waiting={<TileSkeletons count={5} />}>
         {(read) => {
-          const profit = sumMoney([salesRegisterTotal(read.sales), ...read.expenses.map(({ miqdor }) => -miqdor)])
+          const profit = computeFinanceTotals(read.report, ustama).netProfit
           const moved = (type: string) => fmtSom(sumMoney(read.transfers.filter((row) => row.type === type).map(({ amount }) => amount)))
           return (
             <div className="tiles">

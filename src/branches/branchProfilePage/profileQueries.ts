@@ -5,7 +5,7 @@ import type { DateRange } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { queryKeys } from '#/core/query/queryKeys'
 import { readStaffPay } from '#/core/session/staffPay'
-import { NON_LOAN_EXPENSE_FILTER } from '#/payroll/employeeLoanAccounting'
+import { fetchReportRows } from '#/finance/periodRows'
 import { REGISTER_COLUMNS } from '#/sales/saleFields'
 import { fetchBranchManager } from '#/staff/branchManagers'
 import { fetchSupplierTxTotals } from '#/suppliers/supplierTxTotals'
@@ -61,18 +61,11 @@ export const branchSalesQuery = (id: string, { from, to }: DateRange) =>
     staleTime: FRESH_MS,
   })
 
-export const branchExpensesQuery = (id: string, { from, to }: DateRange) =>
+/** All that its profit is made from. */
+export const branchReportQuery = (id: string, { from, to }: DateRange) =>
   queryOptions({
-    queryKey: ['branch-expenses', id, from, to],
-    queryFn: ({ signal }) =>
-      fetchAllPages(
-        (first, last) => {
-          const own = backendClient.from('expenses').select('id, miqdor, sana').or(NON_LOAN_EXPENSE_FILTER).eq('branch_id', id)
-          const ofDays = own.eq('is_deleted', false).gte('sana', from).lte('sana', to)
-          return ofDays.order('sana').order('id').range(first, last).abortSignal(signal)
-        },
-        { signal },
-      ),
+    queryKey: ['branch-report', id, from, to],
+    queryFn: () => fetchReportRows({ from, to, branchIds: [id] }),
     staleTime: FRESH_MS,
   })
 

@@ -4,7 +4,7 @@ import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange, DayKey } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
 import { dayBounds } from '#/core/tashkent'
-import { fetchListedExpenses, fetchMotivationPayouts, fetchSales, fetchSrogSales, fetchSuppliers } from '#/finance/periodRows'
+import { fetchReportRows, fetchSuppliers } from '#/finance/periodRows'
 import { fetchSupplierTxTotals } from '#/suppliers/supplierTxTotals'
 import type { DirectorPeriod, SupplierDebtBase } from '../directorAnalysis'
 
@@ -23,13 +23,6 @@ const readAttendance = (days: DateRange, branch: BranchChoice) =>
     return visits.order('keldim_vaqt').order('id').range(first, last)
   }, PAGES)
 
-const readSupplierPayments = ({ from, to }: DateRange, branch: BranchChoice) =>
-  fetchAllPages((first, last) => {
-    const all = backendClient.from('supplier_transactions').select('sana, miqdor, branch_id').eq('tur', 'tolov').eq('is_deleted', false)
-    const payments = branch === ALL_BRANCHES ? all : all.eq('branch_id', branch)
-    return payments.gte('sana', from).lte('sana', to).order('id').range(first, last)
-  }, PAGES)
-
 const readLoans = (days: DateRange, branch: BranchChoice) =>
   fetchAllPages((first, last) => {
     const { from, to } = dayBounds(days.from, days.to)
@@ -43,16 +36,8 @@ const readLoans = (days: DateRange, branch: BranchChoice) =>
 export async function fetchDirectorPeriod(from: DayKey, to: DayKey, branch: BranchChoice): Promise<DirectorPeriod> {
   const days = { from, to }
   const scope = { ...days, branchIds: branch === ALL_BRANCHES ? [] : [branch] }
-  const [sales, expenses, attendance, supplierPayments, loans, motivationPayouts, srogSales] = await Promise.all([
-    fetchSales(scope),
-    fetchListedExpenses(scope),
-    readAttendance(days, branch),
-    readSupplierPayments(days, branch),
-    readLoans(days, branch),
-    fetchMotivationPayouts(scope),
-    fetchSrogSales(scope),
-  ])
-  return { sales, expenses, attendance, supplierPayments, loans, motivationPayouts, srogSales }
+  const [rows, attendance, loans] = await Promise.all([fetchReportRows(scope), readAttendance(days, branch), readLoans(days, branch)])
+  return { ...rows, attendance, loans }
 }
 
 /** What the detailed analysis is made of. That of today is kept on the device: the next start has its alerts at once. */

@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react'
 import type { DayKey } from '#/core/days'
 import { useBranches, useProfilesLite } from '#/core/query/referenceData'
 import { useLastShown } from '#/core/ui/useLastShown'
-import { useKnownUstama } from '#/sales/useAvgUstama'
+import { fetchMarkups, useKnownUstama } from '#/sales/useAvgUstama'
 import { type AnalysisPreset, analysisPeriodRange, compareBranches, computeDirectorTotals, groupRealExpenses } from '../directorAnalysis'
 import { ALL_BRANCHES, type BranchChoice, directorPeriodQuery, secondCashLeftQuery, supplierDebtBaseQuery } from './directorPeriodQuery'
 
@@ -26,10 +26,18 @@ export function useAnalysis(today: DayKey, isOpen: boolean) {
   const branches = useBranches()
   const staff = useProfilesLite()
 
-  // Compared by identity: rows, markup and days are only shown together.
+  const ids = branches.data?.map(({ id }) => id)
+  const markups = useQuery({
+    queryKey: ['branch-markups', from, to, ids],
+    queryFn: () => fetchMarkups(from, to, ids ?? []),
+    enabled: isOpen && ids !== undefined,
+  })
+
+  // Compared by identity: rows, markups and days are only shown together.
+  const isRead = ustama !== undefined && !markups.isLoading
   const read = useMemo(
-    () => (period.data && ustama !== undefined ? { today, days: { from, to }, period: period.data, ustama } : undefined),
-    [today, from, to, period.data, ustama],
+    () => (period.data && isRead ? { today, days: { from, to }, period: period.data, ustama, markups: markups.data } : undefined),
+    [today, from, to, period.data, isRead, ustama, markups.data],
   )
   const last = useLastShown(read)
   const shown = read ?? (period.isError || last?.today !== today ? undefined : last)
@@ -53,7 +61,7 @@ export function useAnalysis(today: DayKey, isOpen: boolean) {
     sales: shown?.period.sales,
     totals: shown && computeDirectorTotals(shown.period, debts, read && cashLeft, shown.ustama),
     ustama: shown?.ustama,
-    rows: shown && openBranches && colleagues ? compareBranches(openBranches, shown.period, colleagues, shown.ustama) : undefined,
+    rows: shown?.markups && openBranches && colleagues && compareBranches(openBranches, shown.period, colleagues, shown.markups),
     expenseGroups: shown && groupRealExpenses(shown.period.expenses),
     /** All figures of the present choice are there. */
     isComplete: Boolean(read && debts && cashLeft !== undefined && openBranches && colleagues),

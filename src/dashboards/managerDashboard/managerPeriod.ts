@@ -1,6 +1,6 @@
 import { addDays, type DateRange, type DayKey, formatYmd, parseYmd, todayYmd, yearAgo } from '#/core/days'
 import { sumMoney } from '#/core/money'
-import { computeReportFigures, type ReportRows } from '#/finance/reportFigures'
+import { computeFinanceTotals, type FinanceRows } from '#/finance/financeCategories'
 
 export const MANAGER_PERIODS = [
   { value: '1d', label: 'Bugun' },
@@ -33,7 +33,15 @@ function monthAgo(today: DayKey): DayKey {
 export type ManagerFigures = ReturnType<typeof managerFigures>
 
 /** What the branch took in and spent. */
-export function managerFigures(rows: ReportRows, ustama: number) {
-  const { daromad, ortiqcha, qoraKassa, uygaPul, xarajat, turnover, netProfit } = computeReportFigures(rows, ustama)
-  return { daromad: sumMoney([daromad, ortiqcha]), qoraKassa, uygaPul, ortiqcha, xarajat, jamiSavdo: turnover, sofFoyda: netProfit }
+export function managerFigures(rows: FinanceRows, ustama: number) {
+  const { daromad, surplus, qoraKassa, uygaPul, realExpense, turnover, netProfit } = computeFinanceTotals(rows, ustama)
+  return {
+    daromad: sumMoney([daromad, surplus]),
+    qoraKassa,
+    uygaPul,
+    ortiqcha: surplus,
+    xarajat: realExpense,
+    jamiSavdo: turnover,
+    sofFoyda: netProfit,
+  }
 }

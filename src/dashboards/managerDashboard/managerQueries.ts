@@ -5,7 +5,7 @@ import type { DateRange } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
 import { APPLICANTS } from '#/core/session/staffScope'
 import { dayBounds } from '#/core/tashkent'
-import { fetchListedExpenses, fetchMotivationPayouts, fetchSales, fetchSrogSales, fetchSupplierRows } from '#/finance/periodRows'
+import { fetchReportRows } from '#/finance/periodRows'
 
 const fetchStaff = (branchId: string) =>
   fetchAllPages((first, last) => {
@@ -24,24 +24,8 @@ const fetchAttendance = (branchId: string, days: DateRange) =>
 
 async function fetchBranchPeriod(branchId: string, { from, to }: DateRange) {
   const scope = { from, to, branchIds: [branchId] }
-  const [sales, expenses, staff, attendance, supplierRows, payouts, srogSales] = await Promise.all([
-    fetchSales(scope),
-    fetchListedExpenses(scope),
-    fetchStaff(branchId),
-    fetchAttendance(branchId, scope),
-    fetchSupplierRows(scope),
-    fetchMotivationPayouts(scope),
-    fetchSrogSales(scope),
-  ])
-  return {
-    sales,
-    expenses,
-    staff,
-    attendance,
-    supplierRows,
-    payouts,
-    srogSales,
-  }
+  const [rows, staff, attendance] = await Promise.all([fetchReportRows(scope), fetchStaff(branchId), fetchAttendance(branchId, scope)])
+  return { ...rows, staff, attendance }
 }
 
 export type BranchPeriod = Awaited<ReturnType<typeof fetchBranchPeriod>>

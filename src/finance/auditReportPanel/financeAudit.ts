@@ -4,11 +4,13 @@ import { fetchAllPages } from '#/core/backend/requests'
 import { type DayKey, todayYmd } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
-import { REGISTER_FIELDS, type SaleValues } from '#/sales/saleFields'
+import { REGISTER_FIELDS } from '#/sales/saleFields'
 import { salesRegisterTotal } from '#/sales/secondCash'
+import { fetchAvgUstama } from '#/sales/useAvgUstama'
 import { type SupplierTxTotalRow, supplierBalances } from '#/suppliers/supplierDebt'
 import { fetchSupplierTxTotals } from '#/suppliers/supplierTxTotals'
-import { fetchListedExpenses, fetchOpenBranches, fetchSales, fetchSuppliers } from '../periodRows'
+import { computeFinanceTotals, type FinanceRows, NO_ROWS, splitRows } from '../financeCategories'
+import { fetchOpenBranches, fetchReportRows, fetchSuppliers } from '../periodRows'
 
 export type AuditStatus = 'ok' | 'warning' | 'error'
 
@@ -21,9 +23,10 @@ export type AuditRow = {
   note?: string
 }
 
-export type Books = {
-  sales: readonly (SaleValues & { sana: DayKey; branch_id: string })[]
-  expenses: readonly { id: string; sana: DayKey; miqdor: number }[]
+export type Books = Omit<FinanceRows, 'expenses'> & {
+  expenses: readonly (FinanceRows['expenses'][number] & { id: string })[]
+  /** The average markup. */
+  ustama: { today: number; ever: number }
   /** Of the month in which the audit runs. */
   salaryPayments: readonly {
     user_id: string
@@ -40,16 +43,18 @@ export type Books = {
 /** Checks the books of the whole pharmacy; it only reads. */
 export async function runFinanceAudit(): Promise<AuditRow[]> {
   const today = todayYmd()
-  const [sales, expenses, salaryPayments, suppliers, supplierTotals, branches] = await Promise.all([
-    fetchSales({}),
-    fetchListedExpenses({}),
+  const [rows, ustamaOfToday, ustamaEver, salaryPayments, suppliers, supplierTotals, branches] = await Promise.all([
+    fetchReportRows({}),
+    fetchAvgUstama(today, today),
+    fetchAvgUstama('2000-01-01', today),
     fetchSalaryPayments(today),
     fetchSuppliers(),
     fetchSupplierTxTotals(),
     fetchOpenBranches(),
   ])
   const current = suppliers.filter(({ archived_at }) => !archived_at)
-  return auditBooks({ sales, expenses, salaryPayments, suppliers: current, supplierTotals, branches }, today)
+  const ustama = { today: ustamaOfToday, ever: ustamaEver }
+  return auditBooks({ ...rows, ustama, salaryPayments, suppliers: current, supplierTotals, branches }, today)
 }
 
 function fetchSalaryPayments(today: DayKey) {
@@ -169,12 +174,12 @@ function auditSuppliers({ suppliers, supplierTotals }: Books): AuditRow[] {
   ]
 }
 
-function auditResults({ sales, expenses, salaryPayments }: Books, today: DayKey): AuditRow[] {
-  const isOfToday = ({ sana }: { sana: DayKey }) => sana === today
-  const income = salesRegisterTotal(sales.filter(isOfToday))
-  const spent = sumSpent(expenses.filter(isOfToday))
-  const profit = sumMoney([income, -spent])
-  const profitEver = sumMoney([salesRegisterTotal(sales), -sumSpent(expenses)])
+function auditResults(books: Books, today: DayKey): AuditRow[] {
+  const { expenses, salaryPayments, ustama } = books
+  const ofToday = splitRows(books, ({ sana }) => sana).get(today) ?? NO_ROWS
+  const { daromad: income, netProfit: profit } = computeFinanceTotals(ofToday, ustama.today)
+  const spent = sumSpent(expenses.filter(({ sana }) => sana === today))
+  const profitEver = computeFinanceTotals(books, ustama.ever).netProfit
   const repeated = salaryPayments.length - new Set(salaryPayments.map(({ user_id }) => user_id)).size
   return [
     { category: 'Bugungi', label: 'Bugungi daromad', value: income, status: 'ok' },

@@ -22,7 +22,7 @@ const COLUMNS: Column<ReportDayRow>[] = [
   amountColumn('Click', ({ click }) => click),
   amountColumn('Terminal', ({ terminal }) => terminal),
   amountColumn('Daromad', ({ daromad }) => daromad),
-  amountColumn('Xarajat', ({ xarajat }) => xarajat),
+  amountColumn('Xarajat', ({ realExpense }) => realExpense),
   { label: 'Sof foyda', value: ({ netProfit }) => <Profit value={netProfit} unit="so'm" />, amount: true, strong: true },
   amountColumn('Q. kassa', ({ qoraKassa }) => qoraKassa),
   amountColumn('Ikkinchi kassa', ({ uygaPul }) => uygaPul),
@@ -78,7 +78,7 @@ function DayCard({ day }: { day: ReportDayRow }) {
         </div>
         <div>
           <dt className="font-normal">Xarajat</dt>
-          <dd>{formatUz(day.xarajat)}</dd>
+          <dd>{formatUz(day.realExpense)}</dd>
         </div>
         <div>
           <dt className="font-normal">Sof foyda</dt>

@@ -1,9 +1,9 @@
 import { Banknote, CreditCard, HandCoins, type LucideIcon, PiggyBank, Receipt, Smartphone, TrendingUp, Truck, Wallet } from 'lucide-react'
 import { formatUz } from '#/core/numberFormat'
 import { StatCard } from '#/core/ui/StatCard'
-import type { computeReportFigures } from '../reportFigures'
+import type { FinanceTotals } from '../financeCategories'
 
-type ReportFiguresProps = { figures?: ReturnType<typeof computeReportFigures>; supplierDebt?: number }
+type ReportFiguresProps = { figures?: FinanceTotals; supplierDebt?: number }
 
 /** What the period comes to, and how the money came in. Without figures they are on their way. */
 export function ReportFigures({ figures, supplierDebt }: ReportFiguresProps) {
@@ -14,7 +14,7 @@ export function ReportFigures({ figures, supplierDebt }: ReportFiguresProps) {
       <div className="tiles md:tiles-3">
         <StatCard title="Jami savdo" value={som(figures?.turnover)} icon={Wallet} />
         <StatCard title="Daromad" value={som(figures?.daromad)} icon={Banknote} color="success" />
-        <StatCard title="Xarajatlar" value={som(figures?.xarajat)} icon={Receipt} color="destructive" />
+        <StatCard title="Xarajatlar" value={som(figures?.realExpense)} icon={Receipt} color="destructive" />
         <StatCard title="Sof foyda" value={som(figures?.netProfit)} icon={TrendingUp} color={isLoss ? 'destructive' : 'success'} />
         <StatCard title="Qora kassa" value={som(figures?.qoraKassa)} icon={PiggyBank} color="warning" />
         <StatCard title="Direktor chiqimi" value={som(figures?.directorExpense)} icon={HandCoins} color="warning" />

@@ -11,7 +11,7 @@ type GeneralReport = {
   exportedBy?: string
 }
 
-/** The general report of a period as a workbook. Its figures follow rules of their own: no markup, and every class of expense counts. */
+/** The general report of a period as a workbook. */
 export async function exportPremiumExcel({ dateRange, selectedBranch, branchName, exportedBy }: GeneralReport): Promise<string | null> {
   const branchId = selectedBranch === 'all' ? undefined : selectedBranch
   const rows = await fetchGeneralReport(dateRange, branchId)

@@ -7,8 +7,8 @@ const person = (user_id: string, branch_id: string, work_start_time = '09:00:00'
 const visit = (keldim_vaqt: string, ketdim_vaqt: string | null, status: string) => ({ user_id: 'Ali', keldim_vaqt, ketdim_vaqt, status })
 
 const rows: GeneralReportRows = {
-  sales: [],
-  expenses: [],
+  own: { sales: [], returns: [], expenses: [], supplierRows: [], payouts: [], srogSales: [] },
+  ustama: 20,
   supplierRows: [],
   suppliers: [],
   branches: [{ id: 'b', nom: 'Chilonzor', work_start: '09:00:00' }],

@@ -4,20 +4,19 @@ import type { ReportKeyValue, ReportSheet } from '#/core/files/workbook'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { tashkentDate, tashkentTime } from '#/core/tashkent'
-import { sumSales } from '../saleSums'
+import { computeFinanceTotals } from '../financeCategories'
+import { buildDailyReportRows } from '../reportFigures'
 import type { GeneralReportRows } from './generalReportRows'
 
 type SupplierRow = GeneralReportRows['supplierRows'][number]
 
 const sumOfKind = (rows: readonly SupplierRow[], kind: SupplierRow['tur']) =>
   sumMoney(rows.filter(({ tur }) => tur === kind).map(({ miqdor }) => miqdor))
-const sumExpenses = ({ expenses }: GeneralReportRows) => sumMoney(expenses.map(({ miqdor }) => miqdor))
+const sumExpenses = ({ own }: GeneralReportRows) => sumMoney(own.expenses.map(({ miqdor }) => miqdor))
 
 export function summarySheet(rows: GeneralReportRows): ReportSheet {
-  const { naxt, humo, uzkard, click, terminal, qoraKassa, uygaPul, daromad } = sumSales(rows.sales)
-  const expense = sumExpenses(rows)
-  const turnover = sumMoney([daromad, expense, qoraKassa, uygaPul])
-  const profit = sumMoney([daromad, -expense])
+  const totals = computeFinanceTotals(rows.own, rows.ustama)
+  const { naxt, humo, uzkard, click, terminal, qoraKassa, uygaPul, daromad, realExpense, turnover, netProfit } = totals
   const group = (name: string, type: ReportKeyValue['type'], values: [label: string, value: number][]) =>
     values.map(([label, value]): ReportKeyValue => ({ group: name, label, value, type }))
   const distributors = 'Distribyutorlar (moliyadan alohida)'
@@ -32,8 +31,8 @@ export function summarySheet(rows: GeneralReportRows): ReportSheet {
     rows: [],
     kpis: [
       { label: 'Daromad', value: daromad, tone: 'good' },
-      { label: 'Xarajat', value: expense, tone: 'bad' },
-      { label: 'Sof foyda', value: profit, tone: profit >= 0 ? 'good' : 'bad' },
+      { label: 'Xarajat', value: realExpense, tone: 'bad' },
+      { label: 'Sof foyda', value: netProfit, tone: netProfit >= 0 ? 'good' : 'bad' },
       { label: 'Jami aylanma', value: turnover, tone: 'info' },
     ],
     keyValues: [
@@ -48,9 +47,9 @@ export function summarySheet(rows: GeneralReportRows): ReportSheet {
       ]),
       ...group('Hisob-kitob', 'money', [
         ['Jami daromad', daromad],
-        ['Jami xarajat', expense],
+        ['Jami xarajat', sumExpenses(rows)],
         ['Jami savdo (aylanma)', turnover],
-        ['Sof foyda', profit],
+        ['Sof foyda', netProfit],
       ]),
       ...group('Xodimlar', 'int', [
         ['Jami xodimlar', rows.staff.length],
@@ -62,7 +61,10 @@ export function summarySheet(rows: GeneralReportRows): ReportSheet {
         ['Davrdagi qarzlar', sumOfKind(rows.supplierRows, 'qarz')],
       ]),
     ],
-    notes: ['Distribyutor qarzlari moliyaviy foyda hisob-kitobiga kiritilmaydi.'],
+    notes: [
+      'Distribyutor qarzlari moliyaviy foyda hisob-kitobiga kiritilmaydi.',
+      "«Jami xarajat» ga oylik, bonus va direktor to'lovlari ham kiradi. Sof foydadan faqat «Xarajat» ayriladi.",
+    ],
   }
 }
 
@@ -132,9 +134,9 @@ export function attendanceSheet({ staff, attendance, branches }: GeneralReportRo
   }
 }
 
-export function salesSheet({ sales }: GeneralReportRows): ReportSheet {
-  const total = sumSales(sales)
-  const days = groupBy(sales, ({ sana }) => sana)
+export function salesSheet({ own, ustama }: GeneralReportRows): ReportSheet {
+  const total = computeFinanceTotals(own, ustama)
+  const days = buildDailyReportRows(own, ustama).filter(({ turnover }) => turnover !== 0)
   const money = (header: string, width?: number) => ({ header, width, type: 'money' as const })
   return {
     name: 'Savdo',
@@ -151,12 +153,20 @@ export function salesSheet({ sales }: GeneralReportRows): ReportSheet {
       money('Daromad'),
       money('Jami savdo'),
     ],
-    rows: [...days].map(([sana, ofDay]) => {
-      const { naxt, humo, uzkard, click, terminal, qoraKassa, uygaPul, daromad } = sumSales(ofDay)
-      return [sana, naxt, humo, uzkard, click, terminal, qoraKassa, uygaPul, daromad, sumMoney([daromad, qoraKassa, uygaPul])]
-    }),
+    rows: days.map((day) => [
+      day.sana,
+      day.naxt,
+      day.humo,
+      day.uzkard,
+      day.click,
+      day.terminal,
+      day.qoraKassa,
+      day.uygaPul,
+      day.daromad,
+      day.turnover,
+    ]),
     kpis: [
-      { label: 'Kunlar', value: days.size, type: 'int', tone: 'info' },
+      { label: 'Kunlar', value: days.length, type: 'int', tone: 'info' },
       { label: 'Daromad', value: total.daromad, tone: 'good' },
       { label: 'Terminal (POS)', value: total.terminal },
       { label: 'Qora kassa + Ikkinchi kassa', value: sumMoney([total.qoraKassa, total.uygaPul]) },
@@ -165,7 +175,7 @@ export function salesSheet({ sales }: GeneralReportRows): ReportSheet {
 }
 
 export function expenseSheet(rows: GeneralReportRows): ReportSheet {
-  const { expenses } = rows
+  const { expenses } = rows.own
   const sum = sumExpenses(rows)
   return {
     name: 'Xarajat',

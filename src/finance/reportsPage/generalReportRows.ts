@@ -2,18 +2,18 @@ import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange } from '#/core/days'
 import { dayBounds } from '#/core/tashkent'
-import { fetchListedExpenses, fetchOpenBranches, fetchSales, fetchSupplierRows, fetchSuppliers } from '../periodRows'
+import { fetchAvgUstama } from '#/sales/useAvgUstama'
+import { fetchOpenBranches, fetchReportRows, fetchSupplierRows, fetchSuppliers } from '../periodRows'
 
 export type GeneralReportRows = Awaited<ReturnType<typeof fetchGeneralReport>>
 
 const pages = { pageSize: 1000 }
 
-/** Sales and expenses are those of the branch, all others those of the whole pharmacy. */
+/** `own` is of the branch, all others are of the whole pharmacy. */
 export async function fetchGeneralReport(period: DateRange, branchId?: string) {
-  const ofBranch = { ...period, branchIds: branchId ? [branchId] : [] }
-  const [sales, expenses, supplierRows, attendance, profiles, suppliers, branches] = await Promise.all([
-    fetchSales(ofBranch),
-    fetchListedExpenses(ofBranch),
+  const [own, ustama, supplierRows, attendance, profiles, suppliers, branches] = await Promise.all([
+    fetchReportRows({ ...period, branchIds: branchId ? [branchId] : [] }),
+    fetchAvgUstama(period.from, period.to, branchId),
     fetchSupplierRows(period),
     fetchAttendance(period),
     fetchProfiles(),
@@ -21,7 +21,7 @@ export async function fetchGeneralReport(period: DateRange, branchId?: string) {
     fetchOpenBranches(),
   ])
   const staff = profiles.filter(({ archived_at, role }) => !archived_at && role !== 'direktor')
-  return { sales, expenses, supplierRows, attendance, staff, suppliers, branches }
+  return { own, ustama, supplierRows, attendance, staff, suppliers, branches }
 }
 
 function fetchAttendance({ from, to }: DateRange) {

@@ -6,7 +6,7 @@ import { watchTable } from '#/core/query/changeFeed'
 import { invalidateKeys } from '#/core/query/tableKeys'
 import { supplierBalances } from '#/suppliers/supplierDebt'
 import { fetchSupplierTxTotals } from '#/suppliers/supplierTxTotals'
-import { fetchListedExpenses, fetchMotivationPayouts, fetchSales, fetchSrogSales, fetchSupplierRows, fetchSuppliers } from '../periodRows'
+import { fetchReportRows, fetchSuppliers } from '../periodRows'
 
 const KEY = 'reports'
 
@@ -15,16 +15,9 @@ export const reportQuery = ({ from, to }: DateRange, branchId?: string) =>
   queryOptions({
     queryKey: [KEY, from, to, branchId ?? null],
     queryFn: async () => {
-      const scope = { from, to, branchIds: branchId ? [branchId] : [] }
-      const [sales, expenses, supplierRows, payouts, srogSales, supplierDebt] = await Promise.all([
-        fetchSales(scope),
-        fetchListedExpenses(scope),
-        fetchSupplierRows(scope),
-        fetchMotivationPayouts(scope),
-        fetchSrogSales(scope),
-        fetchSupplierDebt(),
-      ])
-      return { rows: { sales, expenses, supplierRows, payouts, srogSales }, supplierDebt }
+      const ofBranch = fetchReportRows({ from, to, branchIds: branchId ? [branchId] : [] })
+      const [rows, supplierDebt] = await Promise.all([ofBranch, fetchSupplierDebt()])
+      return { rows, supplierDebt }
     },
   })
 

@@ -2,13 +2,16 @@ import { infiniteQueryOptions, queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { readInGroups } from '#/core/backend/requests'
 import { queryKeys } from '#/core/query/queryKeys'
-import { type BonusRows, netBonus, paidBonus, rowsBy } from '../bonusFigures'
+import { type BonusRows, netBonus, type PayoutFigures, paidBonus, type ReturnFigures, rowsBy, type SaleFigures } from '../bonusFigures'
 import { FINISHED_STATUSES, type MotivationCampaign } from '../campaign'
 import { fetchAllMotivationRows } from '../motivationBalance'
 
 const ARCHIVE_PAGE_SIZE = 12
 
-export type ArchivedCampaign = MotivationCampaign & { bonus: BonusRows }
+type OfEmployee = { employee_id: string }
+/** What a campaign brought its sellers. */
+export type CampaignBonus = BonusRows<SaleFigures & OfEmployee, ReturnFigures & OfEmployee, PayoutFigures & OfEmployee>
+export type ArchivedCampaign = MotivationCampaign & { bonus: CampaignBonus }
 
 /** Finished campaigns with what they brought, some at a time. What was archived last comes first, what is not archived yet at the end. */
 export const archivedCampaignsQuery = (branchId: string | null, search: string) =>
@@ -50,13 +53,16 @@ async function fetchBonusOf(campaignIds: string[]) {
   const groups = await readInGroups(campaignIds, (ids) =>
     Promise.all([
       fetchAllMotivationRows(() =>
-        backendClient.from('motivation_sales').select('campaign_id, quantity, bonus_amount').in('campaign_id', ids),
+        backendClient.from('motivation_sales').select('campaign_id, employee_id, quantity, bonus_amount').in('campaign_id', ids),
       ),
       fetchAllMotivationRows(() =>
-        backendClient.from('motivation_returns').select('campaign_id, returned_quantity, returned_bonus').in('campaign_id', ids),
+        backendClient
+          .from('motivation_returns')
+          .select('campaign_id, employee_id, returned_quantity, returned_bonus')
+          .in('campaign_id', ids),
       ),
       fetchAllMotivationRows(() =>
-        backendClient.from('motivation_payouts').select('campaign_id, amount').eq('is_deleted', false).in('campaign_id', ids),
+        backendClient.from('motivation_payouts').select('campaign_id, employee_id, amount').eq('is_deleted', false).in('campaign_id', ids),
       ),
     ]),
   )

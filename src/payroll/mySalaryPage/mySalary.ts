@@ -1,4 +1,4 @@
-import { type DayKey, daysBetween } from '#/core/days'
+import { type DayKey, daysBetween, minutesOfDay } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney, toAmount } from '#/core/money'
 import { tashkentDate, tashkentTime } from '#/core/tashkent'
@@ -32,14 +32,9 @@ export function groupAttendanceByDay(sessions: readonly Session[], now: number, 
       sessions: lengths,
       totalMs: lengths.reduce((sum, session) => sum + session.ms, 0),
       open: lengths.some((session) => !session.out),
-      lateMin: Math.max(0, minutesOf(tashkentTime(own[0]?.keldim_vaqt ?? now)) - minutesOf(workStart)),
+      lateMin: Math.max(0, minutesOfDay(tashkentTime(own[0]?.keldim_vaqt ?? now)) - minutesOfDay(workStart)),
     }
   })
-}
-
-function minutesOf(clock: string): number {
-  const [hours = 0, minutes = 0] = clock.split(':').map(Number)
-  return hours * 60 + minutes
 }
 
 /** A phone that was silent for longer may have been anywhere. */

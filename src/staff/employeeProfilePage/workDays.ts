@@ -1,4 +1,4 @@
-import { type DayKey, formatYmd, parseYmd } from '#/core/days'
+import { type DayKey, formatYmd, momentOn, parseYmd } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 
 export type Session = { keldim_vaqt: string; ketdim_vaqt: string | null }
@@ -38,14 +38,6 @@ export function toWorkDays(sessions: readonly Session[]): WorkDay[] {
 /** With the stay that goes on until now. */
 export const minutesUntil = (now: Date, { minutes, openSince }: WorkDay): number =>
   minutes + (openSince ? minutesBetween(openSince, now) : 0)
-
-/** "09:30:00" on that day. */
-export function momentOn(day: DayKey, time: string): Date {
-  const [hours = 0, minutes = 0] = time.split(':').map(Number)
-  const moment = parseYmd(day)
-  moment.setHours(hours, minutes)
-  return moment
-}
 
 export const lateMinutes = ({ day, checkIn }: WorkDay, workStart: string): number => minutesBetween(momentOn(day, workStart), checkIn)
 

@@ -5,9 +5,11 @@ import { addDays, type DayKey, formatYmd, periodStart } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { dayBounds } from '#/core/tashkent'
 import { currentMonth, monthRange } from '#/core/ui/yearMonth'
+import { computeFinanceTotals, NO_ROWS } from '#/finance/financeCategories'
 import { NON_LOAN_EXPENSE_FILTER } from '#/payroll/employeeLoanAccounting'
 import { REGISTER_COLUMNS } from '#/sales/saleFields'
 import { salesRegisterTotal } from '#/sales/secondCash'
+import { fetchMarkups } from '#/sales/useAvgUstama'
 import { computeEmployeeRating } from '../employeeRating'
 
 const ONLINE_MS = 15 * 60_000
@@ -16,19 +18,24 @@ const ACTIVITY_MS = 7 * 24 * 3600_000
 const ACTIVITIES_SHOWN = 100
 
 async function fetchManagers() {
-  const managers = backendClient.from('profiles').select('id, user_id, ism, avatar_url, branches:branch_id(nom)').eq('role', 'menejer')
+  const managers = backendClient
+    .from('profiles')
+    .select('id, user_id, ism, avatar_url, branch_id, branches:branch_id(nom)')
+    .eq('role', 'menejer')
   const { data } = await managers.eq('status', 'approved').is('archived_at', null).throwOnError()
   return data.flatMap(({ user_id, ...manager }) => (user_id ? { ...manager, user_id } : []))
 }
 type Manager = Awaited<ReturnType<typeof fetchManagers>>[number]
 
-async function fetchMonth(ids: string[], now: Date) {
+async function fetchMonth(managers: readonly Manager[], now: Date) {
+  const ids = managers.map(({ user_id }) => user_id)
+  const branches = new Set(managers.flatMap(({ branch_id }) => branch_id ?? []))
   const month = currentMonth(now)
   const { from: first, to: last } = monthRange(month)
   const bounds = dayBounds(first, last)
   // On the first of a month everybody was last here in another one.
   const earlier = dayBounds(addDays(first, -MOST_WORK_DAYS), first)
-  const [attendance, sales, expenses, salaries, bonuses, collected] = await Promise.all([
+  const [attendance, sales, expenses, salaries, bonuses, collected, markups] = await Promise.all([
     fetchAllPages((from, to) =>
       backendClient
         .from('attendance')
@@ -42,7 +49,7 @@ async function fetchMonth(ids: string[], now: Date) {
     fetchAllPages((from, to) =>
       backendClient
         .from('sales')
-        .select(`user_id, ${REGISTER_COLUMNS}`)
+        .select(`user_id, sana, ${REGISTER_COLUMNS}, uyga_pul, ortiqcha_summa`)
         .in('user_id', ids)
         .eq('is_deleted', false)
         .gte('sana', first)
@@ -53,7 +60,7 @@ async function fetchMonth(ids: string[], now: Date) {
     fetchAllPages((from, to) =>
       backendClient
         .from('expenses')
-        .select('created_by, miqdor')
+        .select('created_by, sana, miqdor, turi, source')
         .or(NON_LOAN_EXPENSE_FILTER)
         .in('created_by', ids)
         .eq('is_deleted', false)
@@ -89,8 +96,9 @@ async function fetchMonth(ids: string[], now: Date) {
         .order('id')
         .range(from, to),
     ),
+    fetchMarkups(first, last, [...branches]),
   ])
-  return { attendance, sales, expenses, salaries: salaries.data, bonuses, collected }
+  return { attendance, sales, expenses, salaries: salaries.data, bonuses, collected, markups }
 }
 export type ManagersMonth = Awaited<ReturnType<typeof fetchMonth>>
 
@@ -123,7 +131,6 @@ function overviewOf({ branches, ...manager }: Manager, month: ManagersMonth, now
   const work_days = Math.min(now.getDate(), MOST_WORK_DAYS)
   const late_count = checkIns.filter(({ status }) => status === 'kechikdi').length
   const sales_total = salesRegisterTotal(sales)
-  const expenses_total = sumMoney(expenses.map(({ miqdor }) => miqdor))
   return {
     ...manager,
     branch_name: branches?.nom || '—',
@@ -137,8 +144,8 @@ function overviewOf({ branches, ...manager }: Manager, month: ManagersMonth, now
     sales_count: sales.length,
     sales_total,
     expenses_count: expenses.length,
-    expenses_total,
-    profit: sumMoney([sales_total, -expenses_total]),
+    expenses_total: sumMoney(expenses.map(({ miqdor }) => miqdor)),
+    profit: computeFinanceTotals({ ...NO_ROWS, sales, expenses }, month.markups.get(manager.branch_id ?? '')).netProfit,
     current_salary: month.salaries.findLast(isHis)?.jami_maosh ?? 0,
     rating: computeEmployeeRating({
       totalBonus: sumMoney(month.bonuses.filter(isHis).map(({ amount }) => amount)),
@@ -160,8 +167,7 @@ async function loadManagersOverview(): Promise<{ managers: ManagerOverview[]; ac
   const now = new Date()
   const managers = await fetchManagers()
   if (managers.length === 0) return { managers: [], activities: [] }
-  const ids = managers.map(({ user_id }) => user_id)
-  const [month, activities] = await Promise.all([fetchMonth(ids, now), fetchActivities(managers, now)])
+  const [month, activities] = await Promise.all([fetchMonth(managers, now), fetchActivities(managers, now)])
   return { managers: overviewManagers(managers, month, now), activities }
 }
 

@@ -5,11 +5,12 @@ import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { Loaded } from '#/core/ui/Loaded'
 import { useToday } from '#/core/useToday'
-import { branchExpensesQuery, branchSalesQuery } from '../profileQueries'
+import { useAvgUstama } from '#/sales/useAvgUstama'
+import { branchReportQuery, branchSalesQuery } from '../profileQueries'
 import { AnalyticsHeader } from './AnalyticsHeader'
 import { AnalyticsPanels } from './AnalyticsPanels'
 import { AutoInsights } from './AutoInsights'
-import { computeBranchAnalytics } from './branchAnalytics'
+import { computeBranchAnalytics, earnedIn } from './branchAnalytics'
 import { CompareDeltaCards } from './CompareDeltaCards'
 import { ComparePanel } from './ComparePanel'
 import { type ComparedPeriods, comparePeriodLabel, comparePeriodRange, comparePresets, loadRange } from './comparePeriods'
@@ -20,16 +21,19 @@ export function BranchSalesAnalytics({ branchId }: { branchId: string }) {
   const [periods, setPeriods] = useState<ComparedPeriods>(() => comparePresets()[0])
   const range = loadRange(periods, today)
   const sales = useQuery(branchSalesQuery(branchId, range))
-  const expenses = useQuery(branchExpensesQuery(branchId, range))
-  useRealtimeTable('sales', [branchSalesQuery(branchId, range).queryKey])
+  const report = useQuery(branchReportQuery(branchId, range))
+  useRealtimeTable('sales', [branchSalesQuery(branchId, range).queryKey, branchReportQuery(branchId, range).queryKey])
+  const [a, b] = [comparePeriodRange(periods.a), comparePeriodRange(periods.b)]
+  const ustamaOfA = useAvgUstama(a.from, a.to, branchId)
+  const ustamaOfB = useAvgUstama(b.from, b.to, branchId)
   const labels = { a: comparePeriodLabel(periods.a), b: comparePeriodLabel(periods.b) }
   return (
     <>
       <ComparePanel periods={periods} onChange={setPeriods} />
-      <Loaded query={joinReads({ sales, expenses })} waiting={<CardSkeletons heights={['h-44', 'h-44', 'h-44']} />}>
+      <Loaded query={joinReads({ sales, report })} waiting={<CardSkeletons heights={['h-44', 'h-44', 'h-44']} />}>
         {(read) => {
-          const [a, b] = [comparePeriodRange(periods.a), comparePeriodRange(periods.b)]
-          const metrics = computeBranchAnalytics(read.sales, read.expenses, a, b, today)
+          const earned = { a: earnedIn(read.report, a, ustamaOfA), b: earnedIn(read.report, b, ustamaOfB) }
+          const metrics = computeBranchAnalytics(read.sales, earned, a, b, today)
           return (
             <>
               <AnalyticsHeader metrics={metrics} labels={labels} />

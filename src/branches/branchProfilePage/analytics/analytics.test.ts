@@ -11,17 +11,14 @@ const august = comparePeriodRange({ kind: 'month', year: 2026, month: 7 })
 
 it('compares the month so far with the whole month before', () => {
   const sales = [sale('2026-08-31', 310), sale('2026-09-01', 100), sale('2026-09-10', 400), sale('2026-09-10', 100, 'b')]
-  const expenses = [
-    { sana: '2026-08-05', miqdor: 20 },
-    { sana: '2026-09-05', miqdor: 50 },
-  ]
-  const metrics = computeBranchAnalytics(sales, expenses, september, august, '2026-09-10')
+  const earned = { a: { turnover: 600, realExpense: 50, netProfit: 50 }, b: { turnover: 310, realExpense: 20, netProfit: 32 } }
+  const metrics = computeBranchAnalytics(sales, earned, september, august, '2026-09-10')
   expect(metrics).toMatchObject({
     aTotal: 600,
     bTotal: 310,
     avgA: 60,
     avgB: 10,
-    profitA: 550,
+    profitA: 50,
     expDelta: 30,
     activeUsers: 2,
     todayTotal: 500,
@@ -52,7 +49,16 @@ it('offers periods that reach over the turn of the year', () => {
 })
 
 const day = { sana: '2026-09-05', value: 1_500_000 }
-const quiet = { isRunning: false, delta: 0, expDelta: 0, peakHour: '00h', bestDay: undefined, worstDay: undefined, profitA: 0, aTotal: 0 }
+const quiet = {
+  isRunning: false,
+  delta: 0,
+  expDelta: 0,
+  peakHour: '00h',
+  bestDay: undefined,
+  worstDay: undefined,
+  profitA: 0,
+  turnoverA: 0,
+}
 
 it.each([
   [{}, ['Savdo barqaror (+0.0%).']],
@@ -61,9 +67,9 @@ it.each([
   [{ delta: -7.06 }, ['A savdosi Bga nisbatan 7.1% kamaygan — diqqat talab qiladi.']],
   [{ expDelta: -2500 }, ['Savdo barqaror (+0.0%).', "Xarajat kamaygan (3K so'm tejaldi)."]],
   [{ bestDay: day, worstDay: day }, ['Savdo barqaror (+0.0%).', "Eng kuchli kun: 05 Sep (1.5M so'm)."]],
-  [{ profitA: 8_500_000, aTotal: 10_000_000 }, ['Savdo barqaror (+0.0%).', 'Foyda marjasi: 85.0%.']],
+  [{ profitA: 1_500_000, turnoverA: 10_000_000 }, ['Savdo barqaror (+0.0%).', 'Foyda marjasi: 15.0%.']],
   [{ isRunning: true, delta: -96, expDelta: -5 }, []],
-  [{ profitA: -1, aTotal: 10 }, ['Savdo barqaror (+0.0%).', "A zarar: 1 so'm. Xarajatlarni qayta ko'rib chiqing."]],
+  [{ profitA: -1, turnoverA: 10 }, ['Savdo barqaror (+0.0%).', "A zarar: 1 so'm. Xarajatlarni qayta ko'rib chiqing."]],
 ])('remarks on %o', (metrics, remarks) => {
   const texts = findInsights({ ...quiet, ...metrics }, 'A', 'B').map(({ text }) => text)
   expect(texts.filter((text) => !text.includes('eng aktiv soat'))).toEqual(remarks)

@@ -2,12 +2,12 @@ import { addDays, type DateRange, type DayKey, daysBetween } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { formatShortAmount } from '#/core/numberFormat'
+import { computeFinanceTotals, type FinanceRows, type FinanceTotals } from '#/finance/financeCategories'
 import type { SaleValues } from '#/sales/saleFields'
 import { salesRegisterTotal } from '#/sales/secondCash'
 import { heatmapStart } from './comparePeriods'
 
 type Sale = SaleValues & { sana: DayKey; created_at: string | null; user_id: string }
-type Expense = { sana: DayKey; miqdor: number }
 
 /** "1.2M", "-3K", "950" */
 export const compactSum = (value: number) => formatShortAmount(value, { wholeThousands: true })
@@ -21,15 +21,33 @@ export function percentChange(a: number, b: number): number {
 const isIn = ({ from, to }: DateRange, day: DayKey) => day >= from && day <= to
 const dayCount = ({ from, to }: DateRange) => daysBetween(from, to) + 1
 
+type Earned = Pick<FinanceTotals, 'turnover' | 'realExpense' | 'netProfit'>
+
+/** Out of the rows of a longer time. */
+export function earnedIn(
+  { sales, returns, expenses, supplierRows, payouts, srogSales }: FinanceRows,
+  range: DateRange,
+  ustama: number,
+): Earned {
+  const within = <Row extends { sana: DayKey }>(rows: readonly Row[]) => rows.filter(({ sana }) => isIn(range, sana))
+  const rows = { sales: within(sales), returns: within(returns), expenses: within(expenses), supplierRows: within(supplierRows) }
+  return computeFinanceTotals({ ...rows, payouts: within(payouts), srogSales: within(srogSales) }, ustama)
+}
+
 /** Period A against period B. A row counts in both where they overlap. */
-export function computeBranchAnalytics(sales: readonly Sale[], expenses: readonly Expense[], a: DateRange, b: DateRange, today: DayKey) {
+export function computeBranchAnalytics(
+  sales: readonly Sale[],
+  earned: { a: Earned; b: Earned },
+  a: DateRange,
+  b: DateRange,
+  today: DayKey,
+) {
   const totals = new Map([...groupBy(sales, ({ sana }) => sana)].map(([day, own]) => [day, salesRegisterTotal(own)]))
   const totalOn = (day: DayKey) => totals.get(day) ?? 0
   const salesOfA = sales.filter(({ sana }) => isIn(a, sana))
-  const expensesOf = (range: DateRange) => sumMoney(expenses.map(({ sana, miqdor }) => (isIn(range, sana) ? miqdor : 0)))
   const [daysA, daysB] = [dayCount(a), dayCount(b)]
   const [aTotal, bTotal] = [salesRegisterTotal(salesOfA), salesRegisterTotal(sales.filter(({ sana }) => isIn(b, sana)))]
-  const [aExp, bExp] = [expensesOf(a), expensesOf(b)]
+  const [aExp, bExp] = [earned.a.realExpense, earned.b.realExpense]
 
   const byHour = groupBy(salesOfA, ({ created_at }) => (created_at ? new Date(created_at).getHours() : -1))
   const hourly = Array.from({ length: 24 }, (_, hour) => ({
@@ -55,8 +73,9 @@ export function computeBranchAnalytics(sales: readonly Sale[], expenses: readonl
     delta: bTotal > 0 ? ((aTotal - bTotal) / bTotal) * 100 : aTotal > 0 ? 100 : 0,
     aExp,
     bExp,
-    profitA: sumMoney([aTotal, -aExp]),
-    profitB: sumMoney([bTotal, -bExp]),
+    turnoverA: earned.a.turnover,
+    profitA: earned.a.netProfit,
+    profitB: earned.b.netProfit,
     expDelta: sumMoney([aExp, -bExp]),
     activeUsers: new Set(todaysSales.map(({ user_id }) => user_id)).size,
     lastSaleAt: sales.reduce<string | null>((last, { created_at }) => (created_at && created_at > (last ?? '') ? created_at : last), null),

@@ -4,7 +4,7 @@ import { shortDate } from './shortDate'
 
 export type Insight = { sign: string; text: string; tone: 'good' | 'warn' | 'info' }
 
-type Metrics = Pick<BranchAnalytics, 'isRunning' | 'delta' | 'expDelta' | 'peakHour' | 'bestDay' | 'worstDay' | 'profitA' | 'aTotal'>
+type Metrics = Pick<BranchAnalytics, 'isRunning' | 'delta' | 'expDelta' | 'peakHour' | 'bestDay' | 'worstDay' | 'profitA' | 'turnoverA'>
 
 const GOOD_MARGIN = 20
 
@@ -34,12 +34,12 @@ function trend(delta: number, a: string, b: string): Insight {
   return { sign: '🔄', text: `Savdo barqaror (${signed(delta)}%).`, tone: 'info' }
 }
 
-function profit({ profitA, aTotal }: Metrics, a: string): Insight[] {
+function profit({ profitA, turnoverA }: Metrics, a: string): Insight[] {
   if (profitA < 0) {
     return [{ sign: '🛑', text: `${a} zarar: ${compactSum(-profitA)} so'm. Xarajatlarni qayta ko'rib chiqing.`, tone: 'warn' }]
   }
-  if (aTotal <= 0) return []
-  const margin = (profitA / aTotal) * 100
+  if (turnoverA <= 0) return []
+  const margin = (profitA / turnoverA) * 100
   return [{ sign: '💎', text: `Foyda marjasi: ${margin.toFixed(1)}%.`, tone: margin > GOOD_MARGIN ? 'good' : 'info' }]
 }
 

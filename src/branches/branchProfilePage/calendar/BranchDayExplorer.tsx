@@ -69,7 +69,7 @@ export function BranchDayExplorer({ branchId, date, onBack }: BranchDayExplorerP
             {onBack && <BackButton label="Kalendarga" onClick={onBack} />}
             <div className="tone-primary rounded-card p-4">
               <p className="text-sm">Jami savdo aylanmasi</p>
-              <Figure value={fmtSom(dayTurnover(categories))} size="hero" className="text-ink" />
+              <Figure value={fmtSom(dayTurnover(date, records.sales, categories))} size="hero" className="text-ink" />
               <p className="text-sm">{longDay(date)}</p>
             </div>
             {categories.length === 0 && <EmptyState title="Ushbu kuni operatsiyalar mavjud emas" />}

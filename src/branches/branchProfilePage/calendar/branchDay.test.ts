@@ -12,7 +12,7 @@ it("counts a doctor's payment on its own day alone, when the day's sale had clos
   const { loadBranchDay } = await import('./branchDay')
   const { buildDayFlowCategories, dayTurnover } = await import('./dayFlow')
   const branch_id = String(pharmacy.branches[0])
-  const sana = '2026-11-03'
+  const sana = '2026-09-03'
   const [doctor_id, expense_id] = [crypto.randomUUID(), crypto.randomUUID()]
   await backendClient.from('sales').insert({ branch_id, sana, user_id: pharmacy.director.id, naxt: 500_000 }).throwOnError()
   await backendClient.from('doctors').insert({ id: doctor_id, ism: 'Karim', branch_id }).throwOnError()
@@ -20,6 +20,9 @@ it("counts a doctor's payment on its own day alone, when the day's sale had clos
   const payment = { doctor_id, branch_id, expense_id, amount: 36_000, sana, transaction_date: sana }
   await backendClient.from('doctor_bonus_payments').insert(payment).throwOnError()
 
-  const turnoverOf = async (day: string) => dayTurnover(buildDayFlowCategories(await loadBranchDay(branch_id, day)))
-  expect([await turnoverOf(sana), await turnoverOf('2026-11-04')]).toEqual([536_000, 0])
+  const turnoverOf = async (day: string) => {
+    const records = await loadBranchDay(branch_id, day)
+    return dayTurnover(day, records.sales, buildDayFlowCategories(records))
+  }
+  expect([await turnoverOf(sana), await turnoverOf('2026-09-04')]).toEqual([536_000, 0])
 })

@@ -38,7 +38,7 @@ export async function loadBranchDay(branchId: string, day: DayKey): Promise<Bran
     await Promise.all([
       client
         .from('sales')
-        .select(`id, user_id, ${REGISTER_COLUMNS}, qora_kassa, uyga_pul, created_at`)
+        .select(`id, user_id, ${REGISTER_COLUMNS}, qora_kassa, uyga_pul, ortiqcha_summa, created_at`)
         .match({ ...ofDay, ...live })
         .throwOnError(),
       client

@@ -22,7 +22,7 @@ const expense = (id: string, turi: string, miqdor: number, source: 'branch' | 'd
   return { ...at, id, turi, miqdor, source, sabab: null, created_by: 'a' }
 }
 const wages = { ...at, user_id: 'a', paid_amount: 900, oy: 3, yil: 2026 }
-const sale = { ...at, id: 's', user_id: 'x', naxt: 0, humo: 0, uzkard: 0, click: 50, qora_kassa: 0, uyga_pul: 20 }
+const sale = { ...at, id: 's', user_id: 'x', naxt: 0, humo: 0, uzkard: 0, click: 50, qora_kassa: 0, uyga_pul: 20, ortiqcha_summa: 3 }
 const payment = { ...at, miqdor: 70, tur: 'tolov', sabab: null, created_by: 'a' } as const
 const loan = { ...at, user_id: 'a', miqdor: 40, sabab: null }
 
@@ -88,7 +88,9 @@ it.each<[string, Partial<BranchDay>, [string, number][], number]>([
     0,
   ],
 ])('shows %s', (_case, records, shown, turnover) => {
-  const categories = buildDayFlowCategories({ ...quiet, ...records })
+  const day = { ...quiet, ...records }
+  const categories = buildDayFlowCategories(day)
   expect(categories.map(({ label, total }) => [label, total])).toEqual(shown)
-  expect(dayTurnover(categories)).toBe(turnover)
+  expect(dayTurnover('2026-09-09', day.sales, categories)).toBe(turnover)
+  expect(dayTurnover('2026-09-10', day.sales, categories)).toBe(day.sales.length * 73)
 })

@@ -1,16 +1,18 @@
 import type { Database } from '#/core/backend/database'
+import type { DayKey } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import type { NamesById } from '#/core/query/referenceData'
-import { classifyExpense, type ExpenseClass } from '#/finance/financeCategories'
-import { ANALYSED_FIELDS, type RegisterColumn } from '#/sales/saleFields'
+import { classifyExpense, type ExpenseClass, isAfterCutover } from '#/finance/financeCategories'
+import { ANALYSED_FIELDS, type SaleColumn } from '#/sales/saleFields'
+import { salesMoneyTotal } from '#/sales/secondCash'
 
 type Tables = Database['public']['Tables']
 type Row<Table extends keyof Tables, Field extends keyof Tables[Table]['Row']> = Pick<Tables[Table]['Row'], Field>
 
 /** The records of one branch and day. */
 export type BranchDay = {
-  sales: Row<'sales', 'id' | 'user_id' | RegisterColumn | 'qora_kassa' | 'uyga_pul' | 'created_at'>[]
+  sales: Row<'sales', 'id' | 'user_id' | SaleColumn | 'created_at'>[]
   expenses: Row<'expenses', 'id' | 'miqdor' | 'turi' | 'sabab' | 'created_at' | 'created_by' | 'source'>[]
   motivSales: Row<'motivation_sales', 'id' | 'employee_id' | 'quantity' | 'bonus_amount' | 'created_at'>[]
   motivPayouts: Row<'motivation_payouts', 'id' | 'employee_id' | 'amount' | 'note' | 'created_at'>[]
@@ -194,5 +196,8 @@ export function buildDayFlowCategories(day: BranchDay): DayFlowCategory[] {
     .filter(({ total }) => total > 0)
 }
 
-export const dayTurnover = (categories: readonly DayFlowCategory[]): number =>
-  sumMoney(categories.map(({ countsInTurnover, total }) => (countsInTurnover ? total : 0)))
+/** Until the cut-over, what was paid out of the takings counts besides. */
+export function dayTurnover(date: DayKey, sales: BranchDay['sales'], categories: readonly DayFlowCategory[]): number {
+  if (isAfterCutover(date)) return salesMoneyTotal(sales)
+  return sumMoney(categories.map(({ countsInTurnover, total }) => (countsInTurnover ? total : 0)))
+}
