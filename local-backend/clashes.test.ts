@@ -65,6 +65,13 @@ it('who changes the branch leaves its chat, while others come and go', async () 
   expect(seats).toHaveLength(0)
 })
 
+it('everybody gets one contract, however often they are sent again', async () => {
+  const person = await test.pharmacy.hire('xodim', branch.id)
+  await test.stored('delete from employment_contracts')
+  await Promise.all([1, 2].map(() => test.ask(test.director, 'select resend_contracts(), pg_sleep(0.1)')))
+  expect(await test.stored('select from employment_contracts where employee_user_id = $1', [person.id])).toHaveLength(1)
+})
+
 it('goes on after a connection to the server is lost in the middle of a transaction', async () => {
   if (!server) return
   const lost = test.database.owner.transaction((tx) => tx.query('select pg_terminate_backend(pg_backend_pid())'))

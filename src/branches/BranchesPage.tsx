@@ -10,6 +10,7 @@ import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { Loaded } from '#/core/ui/Loaded'
+import { OldFigures } from '#/core/ui/OldFigures'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { notify, showError } from '#/core/ui/toast'
@@ -41,6 +42,7 @@ export function BranchesPage() {
           </Button>
         }
       />
+      {cards.data && <OldFigures heads={['branches']} />}
       <div className="grid gap-3 sm:grid-cols-2 xl:grid-cols-3">
         <Loaded query={cards} waiting={<CardSkeletons />} failedTitle="Filiallar yuklanmadi">
           {(branches) =>

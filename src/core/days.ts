@@ -44,6 +44,9 @@ export function formatDateTime(moment?: Date | string | number | null): string {
   return `${formatDateDmy(date)} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
 }
 
+/** "09:05" by the device's clock; the empty text for none. */
+export const clockTime = (moment?: Date | string | number | null): string => formatDateTime(moment).slice(-5)
+
 /** "2026-12-01 — 2026-12-31", or the only day. */
 export const joinDays = ({ from, to }: DateRange): string => (from === to ? from : `${from} — ${to}`)
 

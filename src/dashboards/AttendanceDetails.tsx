@@ -1,4 +1,5 @@
 import type { Database } from '#/core/backend/database'
+import { clockTime } from '#/core/days'
 import { roleLabel } from '#/core/session/roles'
 import { ListRow } from '#/core/ui/ListRow'
 import { DetailSection, DetailTiles } from './details/DetailTiles'
@@ -25,12 +26,7 @@ export function AttendanceDetails({ attendance, staff }: { attendance: readonly 
         <DetailSection title="Hozir ishda">
           <div className="-mx-4">
             {atWork.slice(0, SHOWN_AT_WORK).map(({ person, since }) => (
-              <ListRow
-                key={person.user_id}
-                title={person.ism}
-                detail={roleLabel(person.role)}
-                end={new Date(since).toTimeString().slice(0, 5)}
-              />
+              <ListRow key={person.user_id} title={person.ism} detail={roleLabel(person.role)} end={clockTime(since)} />
             ))}
           </div>
         </DetailSection>

@@ -80,7 +80,7 @@ export function MotivationPage() {
           <ArrowLeftRight aria-hidden /> Filialga o'tkazish
         </Button>
       </div>
-      <Loaded query={joinReads({ campaigns, bonus })} waiting={<Skeleton className="h-70 rounded-card md:h-35" />}>
+      <Loaded query={joinReads({ campaigns, bonus })} waiting={<Skeleton className="h-70 rounded-card md:h-49 lg:h-35" />}>
         {(read) => <CampaignTotals {...read} />}
       </Loaded>
       <FilterChips label="Holati" value={status} onChange={setStatus} options={CAMPAIGN_STATUS_FILTERS} />

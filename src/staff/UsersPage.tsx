@@ -9,6 +9,7 @@ import { AvatarUploadDialog } from '#/core/session/AvatarUploadDialog'
 import { Button } from '#/core/ui/Button'
 import { FilterBar } from '#/core/ui/FilterBar'
 import { FilterChips } from '#/core/ui/FilterChips'
+import { OldFigures } from '#/core/ui/OldFigures'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { notify, showError } from '#/core/ui/toast'
 import { OpenWages } from '#/payroll/OpenWages'
@@ -67,6 +68,7 @@ export function UsersPage() {
         />
       </FilterBar>
       <PendingUsersCard onApproved={refresh} />
+      {query.data && <OldFigures heads={['profilesLite']} />}
       <UserList
         query={query}
         found={findUsers(members, role, search)}

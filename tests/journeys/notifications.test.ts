@@ -39,7 +39,7 @@ test('the director reads the report of a day that has just been closed', async (
   // Notifications from before the reports were part of them only have the link.
   await backend.database.owner.query('update notifications set data = null where user_id = $1', [director.id])
   await page.goBack()
-  await expect(page.getByRole('button', { name: 'Jami savdo' })).toContainText(/1\s000\s000 so'm/)
+  await expect(page.getByRole('button', { name: 'Jami savdo' })).toContainText(/1\s300\s000 so'm/)
   await expect(page.getByRole('button', { name: 'Filial' })).toContainText('Chilonzor')
   await expect(page.getByRole('button', { name: 'Kunlik hisobotni ochish', exact: true })).toBeVisible()
 })

@@ -2,9 +2,14 @@ import { expect, test } from './fixtures.ts'
 
 const BACKEND = /\/(rest|functions)\/v1\//
 
-for (const role of ['director', 'manager', 'employee'] as const) {
-  test(`figures that cannot be renewed say of when they are, on the home of the ${role}`, async ({ page, pharmacy, signIn }) => {
-    await signIn(page, pharmacy[role])
+for (const [role, path] of [
+  ['director', '/admin'],
+  ['director', '/branches'],
+  ['manager', '/manager'],
+  ['employee', '/dashboard'],
+] as const) {
+  test(`figures that cannot be renewed say of when they are, for the ${role} at ${path}`, async ({ page, pharmacy, signIn }) => {
+    await signIn(page, pharmacy[role], path)
     await expect(page.locator('main [data-unit]').first()).toBeVisible()
     // The phone has "a network", but nobody answers.
     await page.route(BACKEND, (route) => route.abort())

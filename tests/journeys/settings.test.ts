@@ -120,6 +120,7 @@ test('the director connects his bot and sends a backup', async ({ page, pharmacy
   await expect(page.getByText(/^volmira_.*xlsx$/)).toHaveCount(1, { timeout: 20_000 })
 
   await page.getByRole('button', { name: "Botni o'chirish" }).tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: "O'chirish" }).tap()
   await expect(page.getByText('Bot ulanmagan')).toBeVisible()
   await expect(page.getByRole('button', { name: "Botni o'chirish" })).toHaveCount(0)
 })

@@ -118,6 +118,7 @@ create trigger "1_check" before update on employment_contracts for each row
 -- For whoever works here and has neither one to fill in nor one that counts.
 create function app.draft_contract(person profiles) returns void language plpgsql set search_path = public, app as $$
 begin
+  perform from profiles where id = person.id for no key update; -- or two who ask at once would each make one
   if person.status = 'approved' and person.role <> 'direktor' and person.employee_status in ('active', 'frozen') and not exists (
     select from employment_contracts where employee_user_id = person.user_id and status not in ('cancelled', 'archived')
   ) then
@@ -182,7 +183,7 @@ end $$;
 create function resend_contracts() returns int language plpgsql security definer set search_path = public, app as $$
 begin
   perform check_right(is_director());
-  perform draft_contract(p) from profiles p where pharmacy_id = my_pharmacy() and user_id is not null;
+  perform draft_contract(p) from profiles p where pharmacy_id = my_pharmacy() and user_id is not null order by id;
   return send_contract_reminders();
 end $$;
 

@@ -3,6 +3,7 @@ import { Trash2 } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { callTelegramBot, type TelegramBot, telegramBotQuery } from '#/app/backup/telegramBot'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { AlertDialog } from '#/core/ui/AlertDialog'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { Field } from '#/core/ui/form/Field'
@@ -18,6 +19,7 @@ export function TelegramBotCard() {
   const { save: call, isSaving } = useSaveOnce(callTelegramBot)
   const [token, setToken] = useState('')
   const [chat, setChat] = useState('')
+  const [isRemoving, setIsRemoving] = useState(false)
   const isBusy = isSaving || bot.isFetching
 
   useEffect(() => {
@@ -78,12 +80,25 @@ export function TelegramBotCard() {
             aria-label="Botni o'chirish"
             className="size-12 text-destructive"
             disabled={isBusy}
-            onClick={() => change({ action: 'clear' }, "Bot o'chirildi")}
+            onClick={() => setIsRemoving(true)}
           >
             <Trash2 aria-hidden />
           </Button>
         )}
       </div>
+      <AlertDialog
+        open={isRemoving}
+        onOpenChange={setIsRemoving}
+        title="Botni o'chirish?"
+        description="Har kungi zaxira nusxalar kelmay qoladi. Qayta ulash uchun bot tokeni kerak bo'ladi."
+        confirmLabel="O'chirish"
+        destructive
+        busy={isSaving}
+        onConfirm={async () => {
+          await change({ action: 'clear' }, "Bot o'chirildi")
+          setIsRemoving(false)
+        }}
+      />
     </Card>
   )
 }

@@ -1,7 +1,6 @@
-import { type DateRange, formatDateDmy, joinDays } from '#/core/days'
+import { clockTime, type DateRange, formatDateDmy, joinDays } from '#/core/days'
 import { createReport, type ReportColumn } from '#/core/files/workbook'
 import { attendanceStatusLabel, attendanceSummaryCounts, formatSessionDuration, reentrySessionIds } from '../attendanceStatus'
-import { clockTime } from '../clockTime'
 import { dailyWorkSummary, toHours } from '../workHours'
 import { type HistorySession, staffNames } from './attendanceQueries'
 

@@ -1,14 +1,13 @@
 import { TriangleAlert } from 'lucide-react'
 import { Link } from 'react-router'
 import type { Database } from '#/core/backend/database'
-import { formatDateDmy } from '#/core/days'
+import { clockTime, formatDateDmy } from '#/core/days'
 import { useProfilesLite } from '#/core/query/referenceData'
 import { Badge } from '#/core/ui/Badge'
 import { buttonClasses } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
 import { useRenderLimit } from '#/core/ui/useRenderLimit'
-import { clockTime } from '../clockTime'
 import { dailyWorkSummary, formatHoursMinutes, type WorkDaySummary, type WorkSegment } from '../workHours'
 
 type Session = Pick<Database['public']['Tables']['attendance']['Row'], 'id' | 'user_id' | 'keldim_vaqt' | 'ketdim_vaqt'> & {

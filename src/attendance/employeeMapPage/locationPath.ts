@@ -1,4 +1,4 @@
-import { clockTime } from '../clockTime'
+import { clockTime } from '#/core/days'
 import type { LocationLog } from './mapQueries'
 
 export type PathSegment = { from: LocationLog; to: LocationLog; inside: boolean }

@@ -1,13 +1,12 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
-import type { DateRange } from '#/core/days'
+import { clockTime, type DateRange } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { queryKeys } from '#/core/query/queryKeys'
 import { isActiveStaff } from '#/core/session/staffScope'
 import { dayBounds } from '#/core/tashkent'
 import { arrivalStatus, startOf } from '../attendanceStatus'
-import { clockTime } from '../clockTime'
 import { dailyWorkSummary } from '../workHours'
 
 const SESSION_COLUMNS =

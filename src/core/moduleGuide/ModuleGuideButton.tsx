@@ -10,9 +10,9 @@ const ModuleGuideDialog = lazyDialog(async () => (await import('./ModuleGuideDia
 
 /** Explains a page to whoever asks. Without a guide for him there is no button. */
 export function ModuleGuideButton({ moduleKey, className }: { moduleKey: ModuleKey; className?: string }) {
-  const { guide } = useModuleGuide(moduleKey, useAuth().profile?.role)
+  const { guide, isLoading } = useModuleGuide(moduleKey, useAuth().profile?.role)
   const [isOpen, setIsOpen] = useState<boolean>()
-  if (!guide) return null
+  if (!guide) return isLoading && <span className="inline-block size-7" />
 
   function open() {
     hapticTap()

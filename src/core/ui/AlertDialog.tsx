@@ -39,8 +39,10 @@ export function AlertDialog(props: AlertDialogProps) {
         <Primitive.Overlay className="dialog-place">
           <Primitive.Content className="dialog-frame" onOpenAutoFocus={focus.remember} onCloseAutoFocus={focus.giveBack}>
             <div className="dialog-panel gap-1 pt-6 sm:max-w-md">
-              <Primitive.Title className="text-xl font-bold wrap-anywhere">{title}</Primitive.Title>
-              <Primitive.Description className="text-ink-2 wrap-anywhere">{description}</Primitive.Description>
+              <div className="grid gap-1 text-center sm:text-left">
+                <Primitive.Title className="text-xl font-bold wrap-anywhere">{title}</Primitive.Title>
+                <Primitive.Description className="text-ink-2 wrap-anywhere">{description}</Primitive.Description>
+              </div>
               <div className="mt-5 flex flex-col-reverse gap-2.5 sm:flex-row sm:justify-end">
                 <Primitive.Cancel asChild>
                   <Button variant="outline" disabled={busy}>

@@ -43,7 +43,7 @@ export function DialogContent({ className, children, ...props }: ComponentProps<
           }}
         >
           <DragHandle onDragged={() => closeButton.current?.click()} />
-          <div ref={setPanel} className={classes('dialog-panel', className)}>
+          <div ref={setPanel} tabIndex={isOnlyText(panel) ? 0 : undefined} className={classes('dialog-panel', className)}>
             {children}
           </div>
           <Primitive.Close
@@ -87,6 +87,9 @@ function focusWhatWasAskedFor(event: Event) {
   const field = dialog.querySelector<HTMLElement>('[data-autofocus]') ?? dialog
   field.focus()
 }
+
+/** Then the panel itself takes the focus, so that the keys can scroll it. */
+const isOnlyText = (panel: HTMLElement | null) => panel !== null && !panel.querySelector('a, button, input, textarea, [tabindex]')
 
 const DRAG_TO_CLOSE_PX = 90
 

@@ -1,11 +1,12 @@
 import { DropdownMenu as Primitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { classes } from './classes'
+import { HeldFocus } from './HeldFocus'
 
 export const Menu = Primitive.Root
 export const MenuTrigger = Primitive.Trigger
 
-export function MenuContent({ className, ...props }: ComponentProps<typeof Primitive.Content>) {
+export function MenuContent({ className, children, ...props }: ComponentProps<typeof Primitive.Content>) {
   return (
     <Primitive.Portal>
       <Primitive.Content
@@ -16,7 +17,10 @@ export function MenuContent({ className, ...props }: ComponentProps<typeof Primi
           'floating max-h-(--radix-dropdown-menu-content-available-height) min-w-52 origin-(--radix-dropdown-menu-content-transform-origin) overflow-y-auto p-1.5',
           className,
         )}
-      />
+      >
+        <HeldFocus />
+        {children}
+      </Primitive.Content>
     </Primitive.Portal>
   )
 }

@@ -24,9 +24,10 @@ export function PageHeader({ title, beside, detail, action, onBack, backLabel, c
     <header className={classes('flex flex-wrap items-center gap-3', className)}>
       {onBack && <BackButton label={backLabel} {...(typeof onBack === 'string' ? { to: onBack } : { onClick: onBack })} />}
       {/* Beside a title that would have less room, a button moves below it. */}
-      <div className="min-w-0 flex-[1_1_10rem]">
-        <div className="text-2xl wrap-anywhere">
-          <h1 className={classes('font-bold tracking-tight', beside ? 'inline' : undefined)}>{title}</h1> {beside}
+      <div className={classes('flex-[1_1_10rem]', beside ? 'min-w-min' : 'min-w-0')}>
+        <div className={classes('text-2xl', beside ? 'wrap-break-word' : 'wrap-anywhere')}>
+          <h1 className={classes('font-bold tracking-tight', beside ? 'inline' : undefined)}>{title}</h1>
+          {beside && <>&nbsp;{beside}</>}
         </div>
         {detail && <p className="text-sm text-ink-3 wrap-anywhere">{detail}</p>}
       </div>

@@ -22,7 +22,7 @@ export function RecordTable<Row>({ rows, view, children }: RecordTableProps<Row>
   const columns = columnsOf(view)
   const hasTotal = columns.some((column) => column.total)
   return (
-    <div className="record-table">
+    <div tabIndex={view.onOpen || view.actions ? undefined : 0} className="record-table">
       <table className="data-table">
         <thead>
           <tr>

@@ -14,7 +14,10 @@ export function RowActions({ actions, className }: { actions: readonly RowAction
           variant={Icon ? 'link' : 'outline'}
           size={Icon ? 'icon' : 'small'}
           aria-label={Icon ? label : undefined}
-          className={classes(!Icon && 'max-md:flex-1', destructive ? 'text-destructive' : agreeing ? 'text-success' : Icon && 'text-ink-3')}
+          className={classes(
+            !Icon && 'max-md:flex-1',
+            destructive ? 'text-destructive' : agreeing ? 'mr-3 text-success' : Icon && 'text-ink-3',
+          )}
         >
           {Icon ? <Icon aria-hidden /> : label}
         </Button>

@@ -4,7 +4,8 @@ import { classes } from './classes'
 /** An ordinary table: `thead`, `tbody`, `tfoot`. Cells with money carry the class `amount`. It scrolls sideways when it must. */
 export function Table({ className, ...props }: ComponentProps<'table'>) {
   return (
-    <div className="scroll-strip rounded-card">
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: keys scroll what has the focus
+    <div tabIndex={0} className="scroll-strip rounded-card">
       <table {...props} className={classes('data-table', className)} />
     </div>
   )

@@ -7,6 +7,7 @@ import { Figure } from '#/core/ui/Figure'
 import { Loaded } from '#/core/ui/Loaded'
 import { ProgressBar } from '#/core/ui/ProgressBar'
 import { Records } from '#/core/ui/Records'
+import { Skeleton } from '#/core/ui/Skeleton'
 import { showSom } from './hiddenSums'
 import { loanFigures, loanState } from './ownFigures'
 import { type OwnLoan, ownLoansQuery } from './ownQueries'
@@ -21,9 +22,23 @@ export function OwnLoans({ userId, hidden }: { userId: string; hidden: boolean }
         Mening qarzlarim
       </SectionTitle>
       <Card className="overflow-clip p-0">
-        <Loaded query={loans}>{(rows) => <LoanSums loans={rows} hidden={hidden} />}</Loaded>
+        <Loaded query={loans} waiting={<LoansSkeleton />}>
+          {(rows) => <LoanSums loans={rows} hidden={hidden} />}
+        </Loaded>
       </Card>
     </section>
+  )
+}
+
+/** As high as the sums and one loan. */
+function LoansSkeleton() {
+  return (
+    <div role="status" aria-label="Yuklanmoqda" className="grid gap-3 p-4">
+      <Skeleton className="h-11 w-48" />
+      <Skeleton className="h-8" />
+      <Skeleton className="h-14" />
+      <Skeleton className="mt-4 h-27" />
+    </div>
   )
 }
 

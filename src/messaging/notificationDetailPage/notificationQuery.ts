@@ -3,7 +3,7 @@ import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { logFailure, withTimeout } from '#/core/backend/requests'
 import { REGISTER_COLUMNS } from '#/sales/saleFields'
-import { salesRegisterTotal } from '#/sales/secondCash'
+import { salesMoneyTotal } from '#/sales/secondCash'
 
 export type Notification = Database['public']['Tables']['notifications']['Row']
 
@@ -43,9 +43,14 @@ export const daySalesQuery = (report: { branch: string; day: string } | null) =>
       const { branch = '', day = '' } = report ?? {}
       const [branches, sales] = await Promise.all([
         backendClient.from('branches').select('nom').eq('id', branch).maybeSingle(),
-        backendClient.from('sales').select(REGISTER_COLUMNS).eq('branch_id', branch).eq('sana', day).eq('is_deleted', false),
+        backendClient
+          .from('sales')
+          .select(`${REGISTER_COLUMNS}, uyga_pul, ortiqcha_summa`)
+          .eq('branch_id', branch)
+          .eq('sana', day)
+          .eq('is_deleted', false),
       ])
-      return { branchName: branches.data?.nom ?? '—', total: sales.data && salesRegisterTotal(sales.data) }
+      return { branchName: branches.data?.nom ?? '—', total: sales.data && salesMoneyTotal(sales.data) }
     },
     enabled: report !== null,
     staleTime: 0,

@@ -1,11 +1,11 @@
-import { type DayKey, daysBetween, formatYmd, periodStart } from '#/core/days'
+import { clockTime, type DayKey, daysBetween, formatYmd, periodStart } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { SHORT_MONTH_NAMES } from '#/core/ui/calendarNames'
 import { computeEmployeeRating } from '../employeeRating'
 import { expectedSince, expectedUntil } from '../expectedDays'
 import type { EmployeeRecords } from './profileQueries'
-import { clockTime, lateMinutes, minutesUntil, toWorkDays } from './workDays'
+import { lateMinutes, minutesUntil, toWorkDays } from './workDays'
 
 const PAY_MONTHS_SHOWN = 12
 

@@ -40,6 +40,3 @@ export const minutesUntil = (now: Date, { minutes, openSince }: WorkDay): number
   minutes + (openSince ? minutesBetween(openSince, now) : 0)
 
 export const lateMinutes = ({ day, checkIn }: WorkDay, workStart: string): number => minutesBetween(momentOn(day, workStart), checkIn)
-
-/** "09:05" by the clock of the device; the empty text for none. */
-export const clockTime = (moment: Date | null): string => moment?.toTimeString().slice(0, 5) ?? ''

@@ -47,12 +47,12 @@ export function RegistrationEntry({ person, isSettled, onDecided, onApproved }: 
   }
   return (
     <>
-      <div className="flex items-start">
-        <p className="badge-row min-w-0 flex-1">
+      <div className="flex flex-wrap items-start">
+        <p className="badge-row min-w-0 flex-[1_1_5rem]">
           <span className="font-semibold wrap-anywhere">{person.ism}</span>{' '}
           {person.status === 'rejected' && <Badge tone="destructive">rad etilgan</Badge>}
         </p>
-        <div inert={!isSettled}>
+        <div inert={!isSettled} className="ml-auto">
           <RowActions actions={actions} className="-my-2.75 -mr-3" />
         </div>
       </div>

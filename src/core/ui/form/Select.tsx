@@ -1,6 +1,7 @@
 import { Check, ChevronDown, type LucideIcon } from 'lucide-react'
 import { Select as Primitive } from 'radix-ui'
 import { classes } from '#/core/ui/classes'
+import { HeldFocus } from '#/core/ui/HeldFocus'
 import { useFieldLinks } from './fieldContext'
 
 export type SelectOption<Value extends string> = {
@@ -60,6 +61,7 @@ export function Select<Value extends string>({
           collisionPadding={12}
           className="floating max-h-(--radix-select-content-available-height) w-(--radix-select-trigger-width) min-w-48 overflow-hidden"
         >
+          <HeldFocus />
           <Primitive.Viewport className="p-1.5">
             {options.map((option, position) => (
               <Primitive.Item

@@ -1,10 +1,10 @@
-import { type DateRange, type DayKey, formatYmd, parseYmd } from '#/core/days'
+import { clockTime, type DateRange, type DayKey, formatYmd, parseYmd } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import type { Tone } from '#/core/ui/Badge'
 import { SHORT_MONTH_NAMES } from '#/core/ui/calendarNames'
 import { expectedSince, expectedUntil, listDays } from '../../expectedDays'
-import { clockTime, lateMinutes, toWorkDays } from '../workDays'
+import { lateMinutes, toWorkDays } from '../workDays'
 import type { AnalyticsRecords } from './analyticsQuery'
 
 export const DAY_STATES = {

@@ -1,8 +1,8 @@
 import { formatHoursMinutes } from '#/attendance/workHours'
-import { addDays, type DateRange, type DayKey, formatYmd, momentOn, parseYmd } from '#/core/days'
+import { addDays, clockTime, type DateRange, type DayKey, formatYmd, momentOn, parseYmd } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { expectedSince, expectedUntil, listDays } from '../../expectedDays'
-import { clockTime, type Session } from '../workDays'
+import type { Session } from '../workDays'
 import type { WorkTimes } from './analyticsFigures'
 
 export type ProofItem = { date: DayKey; meta: string }
