@@ -45,8 +45,8 @@ async function build(folder: string, content: Content): Promise<void> {
   await database.close()
 }
 
-/** How many templates of a kind stay, so that changing to another branch of the code and back does not cost a new one. */
-const kept = 3
+/** How many older templates of a kind stay, so that changing to another branch of the code and back does not cost a new one. */
+const kept = 2
 
 function removeOldest(home: string): void {
   const age = (name: string) => Date.now() - statSync(join(home, name)).mtimeMs
@@ -67,9 +67,9 @@ export async function templateOf(content: Content): Promise<string> {
       if (!existsSync(folder)) {
         const unfinished = join(home, 'unfinished')
         rmSync(unfinished, { recursive: true, force: true })
+        removeOldest(home)
         await build(unfinished, content)
         renameSync(unfinished, folder)
-        removeOldest(home)
       }
     } finally {
       unlock()

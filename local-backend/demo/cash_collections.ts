@@ -1,12 +1,12 @@
 import { drawSignature } from './picture.ts'
-import { type AreaDemo, type BranchDay, type Day, dateAfter, dayOfMonth, todayInTashkent, weekdayOf } from './stage.ts'
+import { type AreaDemo, type BranchDay, type Day, dateAfter, todayInTashkent, weekdayOf } from './stage.ts'
 
 const daysAgo = (days: number) => dateAfter(todayInTashkent(), -days)
 
 /** What has come in since then still lies in the branches. Out of the second cash they pay, so some of it stays there longer. */
 const openSince = { naxt: daysAgo(1), click: daysAgo(1), qora_kassa: daysAgo(1), uyga_pul: daysAgo(4) }
-/** Sergeli left this evening's cash in the till, and never came back to it. The 17th has no sale. */
-const forgotten = dayOfMonth(daysAgo(24)) === 17 ? daysAgo(25) : daysAgo(24)
+/** Sergeli left this evening's cash in the till, and never came back to it. */
+const forgotten = daysAgo(24)
 const corrected = daysAgo(12)
 
 const signature = drawSignature()

@@ -6,7 +6,7 @@ type Place = 'all' | { branch: string } | { group: string } | { to: string }
 type Line = [time: string, by: string, said: string | { sticker: string } | { photo: string }]
 
 const chilonzor: Place = { branch: 'Chilonzor' }
-const inventory: Place = { group: 'Yil yakuni — inventarizatsiya' }
+const inventory: Place = { group: 'Inventarizatsiya' }
 const invoice = { photo: 'invoice.jpg' }
 
 /** What was said in the last week, by days ago. People are named by their first name. */

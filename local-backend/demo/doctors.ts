@@ -157,7 +157,7 @@ async function promiseBonuses(day: BranchDay): Promise<void> {
     await promise(250_000, 'Choraklik reja bajarildi')
     await payPart(1)
   }
-  if (isDaysAgo(9)) await promise(600_000, 'Yangi yil aksiyasi')
+  if (isDaysAgo(9)) await promise(600_000, 'Vitaminlar aksiyasi')
   if (isDaysAgo(6)) await payPart(0.5)
   if (isDaysAgo(3)) {
     const izoh = 'Shifokorlar seminari'

@@ -1,5 +1,5 @@
 import type { Random } from './random.ts'
-import { type AreaDemo, type BranchDay, dayOfMonth, weekdayOf } from './stage.ts'
+import { type AreaDemo, type BranchDay, dateAfter, dayOfMonth, todayInTashkent, weekdayOf } from './stage.ts'
 
 /** Sunday is quiet, Monday brings the weekend's prescriptions. */
 const weekdays = [0.72, 1.12, 1.02, 1, 0.98, 1.04, 0.9]
@@ -36,10 +36,13 @@ async function takeReturns(day: BranchDay): Promise<void> {
   ])
 }
 
-/** The day's last record: it closes the shift. Once a month Sergeli forgets it, so that the director has something to find. */
+/** How many days ago Sergeli forgot to enter its sale, so that the director has something to find. */
+const forgotten = [15, 45, 75]
+
+/** The day's last record: it closes the shift. */
 export async function closeShift(day: BranchDay, time?: string): Promise<void> {
   const { date, branch } = day
-  if (branch.name === 'Sergeli' && dayOfMonth(date) === 17) return
+  if (branch.name === 'Sergeli' && forgotten.some((days) => dateAfter(todayInTashkent(), -days) === date)) return
   const random = day.randomFor('savdo')
   const author = random.pick([branch.manager, branch.manager, ...branch.staff])
   const evening = `21:${random.whole(10, 55)}`

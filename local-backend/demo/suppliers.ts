@@ -57,7 +57,7 @@ const thousands = (amount: number) => Math.floor(amount / 1000) * 1000
 
 /** Twice a week about as much comes as was sold since, so that the reserve stays. */
 async function receiveGoods(day: BranchDay): Promise<void> {
-  const { date, branch } = day
+  const { date, branch, branches } = day
   if (![2, 5].includes(weekdayOf(date))) return
   const random = day.randomFor('tovar')
   const offered = suppliers.filter(({ nom, only }) => nom !== closedDown && (!only || only === branch.name))
@@ -70,7 +70,7 @@ async function receiveGoods(day: BranchDay): Promise<void> {
     tur: 'qarz',
     miqdor: thousands(sold / (1 + ustama_foiz / 100)),
     ustama_foiz,
-    invoice_number: type === 'debt_only' ? `INV-${date.slice(2).replaceAll('-', '')}-${random.whole(10, 99)}` : null,
+    invoice_number: type === 'debt_only' ? `INV-${date.slice(2).replaceAll('-', '')}-${branches.indexOf(branch) + 1}` : null,
     sabab: random.chance(30) ? random.pick(['Oylik buyurtma', 'Muddati tekshirildi', 'Ikki quti sinib keldi']) : null,
   }
   await addEntry(day, branch.manager, '11:20', nom, arrival)

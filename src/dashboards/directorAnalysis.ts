@@ -3,7 +3,8 @@ import { addDays, type DateRange, type DayKey, formatYmd, parseYmd, periodStart,
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { isApplicant } from '#/core/session/staffScope'
-import { computeFinanceTotals, type FinanceRows, isRealExpense, NO_ROWS, splitRows } from '#/finance/financeCategories'
+import { isRealExpense } from '#/finance/financeCategories'
+import { computeFinanceTotals, type FinanceRows, NO_ROWS, splitRows } from '#/finance/financeTotals'
 import { type SupplierTxTotalRow, supplierBalances } from '#/suppliers/supplierDebt'
 
 /* The director's detailed analysis of a period, of all branches or of one. */

@@ -6,7 +6,6 @@ import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { showError } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
-import { isAfterCutover, UNTIL_CUTOVER } from './financeCategories'
 import { BranchComparisonPanel } from './financeDashboardPage/BranchComparisonPanel'
 import { FinanceFilterBar } from './financeDashboardPage/FinanceFilterBar'
 import { FinanceKpiGrid } from './financeDashboardPage/FinanceKpiGrid'
@@ -22,6 +21,7 @@ import {
 import { GoodsAndSalesCards } from './financeDashboardPage/GoodsAndSalesCards'
 import { PaymentMixChart } from './financeDashboardPage/PaymentMixChart'
 import { useCurrentBranches, useFinanceDashboard } from './financeDashboardPage/useFinanceDashboard'
+import { isAfterCutover, UNTIL_CUTOVER } from './financeTotals'
 
 /** The money of a period beside that of the one before. */
 export function FinanceDashboardPage() {

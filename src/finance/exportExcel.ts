@@ -8,9 +8,9 @@ import { isOnline } from '#/core/offline/online'
 import { listPendingSaleCopies } from '#/core/offline/pendingSales'
 import { readStaffPay } from '#/core/session/staffPay'
 import { fetchAvgUstama } from '#/sales/useAvgUstama'
-import { type FinanceRows, NO_ROWS } from './financeCategories'
+import { buildDailyReportRows, type ReportDayRow } from './dailyReportRows'
+import { type FinanceRows, NO_ROWS } from './financeTotals'
 import { fetchReportRows } from './periodRows'
-import { buildDailyReportRows, type ReportDayRow } from './reportFigures'
 
 /** The takings of all days. Without a network it holds the sales that were entered on this device. */
 export async function exportSalesExcel(): Promise<string | null> {

@@ -2,7 +2,7 @@ import { sumMoney, toAmount } from '#/core/money'
 
 /**
  * What goes through the register. Every total of the takings is `registerTotal` and the parts that it counts besides, so a new channel
- * counts everywhere. Reports that give each channel a column of its own name them one by one, beginning with `sumSales`.
+ * counts everywhere. Reports that give each channel a column of its own name them one by one, beginning with `computeFinanceTotals`.
  */
 export const REGISTER_FIELDS = [
   {

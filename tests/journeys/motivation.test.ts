@@ -118,7 +118,7 @@ test('a campaign that still owes a bonus is archived and can be paid, and is del
   await expect(page).toHaveURL(/\/motivation$/)
 })
 
-test('a corrected name brings back no units, and an early end is no sale', async ({ page, pharmacy, signIn }) => {
+test('a corrected name brings back neither units nor an old bonus, and an early end is no sale', async ({ page, pharmacy, signIn }) => {
   const { director, branches } = pharmacy
   const campaign = await addCampaign(pharmacy, 'Parasetamol', 10)
   await signIn(page, director, '/motivation')
@@ -137,11 +137,16 @@ test('a corrected name brings back no units, and an early end is no sale', async
   const form = page.getByRole('dialog', { name: 'Motivni tahrirlash' })
   await expect(form.getByLabel('Umumiy miqdor')).toHaveValue('8')
   await move(3)
+  const stored = () => director.client.from('motivation_campaigns').select('medicine_name, bonus_per_unit').eq('id', campaign).single()
+  const [_start, _end] = ['2026-01-01', '2030-01-01']
+  const raise = { _id: campaign, _name: 'Parasetamol', _bonus: 9000, _total_qty: 7, _start, _end, _image_url: null }
+  await call(director, 'update_motivation_campaign', raise)
   await form.getByLabel('Dori nomi').fill('Paracetamol')
   await form.getByRole('button', { name: 'Saqlash' }).tap()
   await expect(page.getByText('Motiv yangilandi')).toBeVisible()
   await expect(page.getByText('Qoldi: 7')).toBeVisible()
   await expect(page.getByText('Qoldi: 3')).toBeVisible()
+  expect((await stored()).data).toEqual({ medicine_name: 'Paracetamol', bonus_per_unit: 9000 })
 
   await menu.tap()
   await page.getByRole('menuitem', { name: 'Yakunlash' }).tap()

@@ -70,7 +70,13 @@ export function TelegramBotCard() {
         />
       </Field>
       <div className="flex gap-2">
-        <Button className="flex-1" busy={isSaving} disabled={isBusy || !token || !chat} onClick={connect}>
+        <Button
+          variant={bot.data?.configured ? 'quiet' : 'primary'}
+          className="flex-1"
+          busy={isSaving}
+          disabled={isBusy || !token || !chat}
+          onClick={connect}
+        >
           Tekshirib saqlash
         </Button>
         {bot.data?.configured && (

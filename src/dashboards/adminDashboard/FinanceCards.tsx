@@ -4,7 +4,7 @@ import { Amount } from '#/core/ui/Amount'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { Figure } from '#/core/ui/Figure'
-import { isAfterCutover, UNTIL_CUTOVER } from '#/finance/financeCategories'
+import { isAfterCutover, UNTIL_CUTOVER } from '#/finance/financeTotals'
 import type { Analysis } from './useAnalysis'
 
 /** What a figure shows until it is there. */

@@ -1,6 +1,6 @@
 import { addDays, type DateRange, type DayKey, formatYmd, parseYmd, todayYmd, yearAgo } from '#/core/days'
 import { sumMoney } from '#/core/money'
-import { computeFinanceTotals, type FinanceRows } from '#/finance/financeCategories'
+import { computeFinanceTotals, type FinanceRows } from '#/finance/financeTotals'
 
 export const MANAGER_PERIODS = [
   { value: '1d', label: 'Bugun' },

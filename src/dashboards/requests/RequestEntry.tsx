@@ -69,7 +69,7 @@ export function RequestEntry({ request, isNewest, isBusy, isSettled, isOpen, onT
       </div>
       {isOpen && month && <MonthAttendance {...month} />}
       <div inert={!isSettled} className="grid grid-cols-2 gap-2">
-        <Button size="small" disabled={isBusy} onClick={() => onDecide('approved')}>
+        <Button variant="outline" size="small" disabled={isBusy} className="text-success" onClick={() => onDecide('approved')}>
           {isBusy ? '...' : 'Qabul'}
         </Button>
         <Button variant="outline" size="small" disabled={isBusy} className="text-destructive" onClick={() => onDecide('rejected')}>

@@ -1,4 +1,5 @@
 import { queryOptions } from '@tanstack/react-query'
+import { changesOf } from '#/core/backend/changesOf'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages, readInGroups, withTimeout } from '#/core/backend/requests'
 import { groupBy } from '#/core/groupBy'
@@ -78,11 +79,12 @@ export async function addDoctor(form: DoctorForm, userId: string | undefined, at
 }
 
 /** The row rules hide a row from a change without an error. */
-export async function updateDoctor({ id, is_active }: Pick<ListedDoctor, 'id' | 'is_active'>, form: DoctorForm): Promise<void> {
+export async function updateDoctor(seen: ListedDoctor, form: DoctorForm): Promise<void> {
+  const row = toRow(form)
   const update = backendClient
     .from('doctors')
-    .update({ ...toRow(form), is_active })
-    .eq('id', id)
+    .update({ ...changesOf(row, seen), ism: row.ism })
+    .eq('id', seen.id)
     .select('id')
   if ((await withTimeout(update.throwOnError())).data.length === 0) throw new Error('Bu amal uchun ruxsat yo‘q')
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { NO_ROWS } from '../financeCategories'
+import { NO_ROWS } from '../financeTotals'
 import { type AuditRow, auditBooks, type Books } from './financeAudit'
 
 const today = '2026-11-15'

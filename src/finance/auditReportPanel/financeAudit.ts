@@ -9,7 +9,7 @@ import { salesRegisterTotal } from '#/sales/secondCash'
 import { fetchAvgUstama } from '#/sales/useAvgUstama'
 import { type SupplierTxTotalRow, supplierBalances } from '#/suppliers/supplierDebt'
 import { fetchSupplierTxTotals } from '#/suppliers/supplierTxTotals'
-import { computeFinanceTotals, type FinanceRows, NO_ROWS, splitRows } from '../financeCategories'
+import { computeFinanceTotals, type FinanceRows, NO_ROWS, splitRows } from '../financeTotals'
 import { fetchOpenBranches, fetchReportRows, fetchSuppliers } from '../periodRows'
 
 export type AuditStatus = 'ok' | 'warning' | 'error'

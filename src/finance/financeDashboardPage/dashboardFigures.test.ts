@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { addDays } from '#/core/days'
-import type { FinanceRows } from '../financeCategories'
+import type { FinanceRows } from '../financeTotals'
 import { computeBranchFinance, computeDashboardTotals, computeFinanceTrend } from './dashboardFigures'
 import { previousEqualPeriod } from './financeFilter'
 

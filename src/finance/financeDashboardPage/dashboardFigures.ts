@@ -2,7 +2,7 @@ import { type DateRange, daysBetween } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import type { SaleValues } from '#/sales/saleFields'
 import { DEFAULT_USTAMA } from '#/sales/ustama'
-import { computeFinanceTotals, type FinanceRows, type FinanceTotals, splitRows } from '../financeCategories'
+import { computeFinanceTotals, type FinanceRows, type FinanceTotals, splitRows } from '../financeTotals'
 import { FINANCE_PAYMENT_TYPES } from './financeFilter'
 
 export type DashboardTotals = ReturnType<typeof computeDashboardTotals>

@@ -6,7 +6,7 @@ import { BarChart } from '#/core/ui/BarChart'
 import { Card } from '#/core/ui/Card'
 import { Records } from '#/core/ui/Records'
 import type { Column } from '#/core/ui/recordColumns'
-import type { ReportDayRow } from '../reportFigures'
+import type { ReportDayRow } from '../dailyReportRows'
 
 const amountColumn = (label: string, value: (day: ReportDayRow) => number): Column<ReportDayRow> => ({
   label,

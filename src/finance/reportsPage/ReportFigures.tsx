@@ -1,7 +1,7 @@
 import { Banknote, CreditCard, HandCoins, type LucideIcon, PiggyBank, Receipt, Smartphone, TrendingUp, Truck, Wallet } from 'lucide-react'
 import { formatUz } from '#/core/numberFormat'
 import { StatCard } from '#/core/ui/StatCard'
-import type { FinanceTotals } from '../financeCategories'
+import type { FinanceTotals } from '../financeTotals'
 
 type ReportFiguresProps = { figures?: FinanceTotals; supplierDebt?: number }
 

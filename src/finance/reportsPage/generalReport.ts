@@ -4,8 +4,8 @@ import type { ReportKeyValue, ReportSheet } from '#/core/files/workbook'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { tashkentDate, tashkentTime } from '#/core/tashkent'
-import { computeFinanceTotals } from '../financeCategories'
-import { buildDailyReportRows } from '../reportFigures'
+import { buildDailyReportRows } from '../dailyReportRows'
+import { computeFinanceTotals } from '../financeTotals'
 import type { GeneralReportRows } from './generalReportRows'
 
 type SupplierRow = GeneralReportRows['supplierRows'][number]

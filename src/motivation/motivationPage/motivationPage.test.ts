@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { MotivationCampaign } from '../campaign'
 import { campaignTopEmployees, campaignTotals, filterCampaigns } from './campaignTotals'
 import { middleSquare, webpName } from './form/cropToSquareWebp'
 import { findMistake } from './form/saveCampaign'
@@ -59,7 +60,7 @@ test.each([
   [{ total: '' }, 'Miqdorni kiriting'],
   [{ total: '2.5' }, 'Miqdorni kiriting'],
   [{ total: '10001' }, 'Miqdorni kiriting'],
-  [{ total: '0', totalBefore: 0, branchId: '' }, ''],
+  [{ total: '0', before: { total_quantity: 0 } as MotivationCampaign, branchId: '' }, ''],
   [{ bonus: '0' }, 'Bonus miqdorini kiriting'],
   [{ end: '2026-08-31' }, "Tugash sanasi noto'g'ri"],
 ])('an entry with %o is answered "%s"', (changes, mistake) => {

@@ -62,7 +62,7 @@ export function SrogCampaignCard({ campaign, branchName = '—', onSell }: SrogC
       />
       {isActive && isOver && <Notice title="Muddat tugagan" tone="destructive" className="mt-auto py-2.5" />}
       {onSell && isActive && !isOver && remaining_amount > 0 && (
-        <Button className="mt-auto" onClick={onSell}>
+        <Button variant="quiet" className="mt-auto" onClick={onSell}>
           🔥 Sotish kiritish
         </Button>
       )}

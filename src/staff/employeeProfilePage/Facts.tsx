@@ -21,7 +21,7 @@ export function Facts({ facts, areShort }: { facts: readonly Fact[]; areShort?: 
           <dt className="text-ink-3 text-xs">{label}</dt>
           <dd>
             {typeof value === 'number' ? (
-              <Figure value={value} size="row" className={ink} />
+              <Figure value={value} size="row" className={value === 0 ? undefined : ink} />
             ) : (
               <span className={`block font-bold ${ink ?? ''}`}>{value}</span>
             )}

@@ -81,7 +81,7 @@ function Decision({ leave, note, onNoteChange, isSettled, onDecided }: PendingLe
         <Button variant="outline" size="small" busy={isSaving} className="text-success" onClick={() => void decide('tasdiqlangan')}>
           <Check aria-hidden /> Tasdiqlash
         </Button>
-        <Button variant="destructive" size="small" busy={isSaving} onClick={() => void decide('bekor')}>
+        <Button variant="outline" size="small" busy={isSaving} className="text-destructive" onClick={() => void decide('bekor')}>
           <X aria-hidden /> Rad etish
         </Button>
       </div>

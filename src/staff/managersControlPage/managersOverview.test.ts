@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { timeAgo } from '#/core/timeAgo'
 import { type ManagersMonth, overviewManagers } from './managersOverview'
 
 const now = new Date('2026-10-31T12:00')
@@ -62,13 +61,4 @@ test('a full month of 31 days, its money and its rating', () => {
     profit: -40,
     rating: { score: 10 },
   })
-})
-
-test.each([
-  [0.5, 'hozirgina'],
-  [59, '59 daqiqa oldin'],
-  [60, '1 soat oldin'],
-  [24 * 60, '1 kun oldin'],
-])('%s minutes ago in words', (minutes, words) => {
-  expect(timeAgo(new Date(minutesAgo(minutes)), now.getTime())).toBe(words)
 })

@@ -1,3 +1,4 @@
+import { changesOf } from '#/core/backend/changesOf'
 import { type DayKey, todayYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { formatUzPhone } from '#/core/phone'
@@ -54,10 +55,10 @@ export const toUserForm = (member: StaffMember): UserFormValues => ({
 })
 
 /** What the user has changed since the form opened; all else as it is stored by now. */
-export function keepOthersChanges(form: UserFormValues, opened: UserFormValues, stored: UserFormValues): UserFormValues {
-  const changes = Object.entries(form).filter(([field, value]) => value !== opened[field as keyof UserFormValues])
-  return { ...stored, ...Object.fromEntries(changes) }
-}
+export const keepOthersChanges = (form: UserFormValues, opened: UserFormValues, stored: UserFormValues): UserFormValues => ({
+  ...stored,
+  ...changesOf(form, opened),
+})
 
 /** "+998901234567"; the empty text when nothing but the country code was typed, null for a number that is not complete. */
 export function normalizeStaffPhone(typed: string): string | null {

@@ -1,3 +1,4 @@
+import { changesOf } from '#/core/backend/changesOf'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { withTimeout } from '#/core/backend/requests'
@@ -56,9 +57,7 @@ export async function addSupplier(row: NewSupplier, { id, isRepeated }: Attempt)
  */
 export async function updateSupplier(id: string, row: SupplierRow, seen: Partial<SupplierRow> = {}): Promise<void> {
   // The name always goes along: a write of nothing would look like a hidden row.
-  const isChanged = ([column, value]: [string, unknown]) => column === 'nom' || value !== seen[column as keyof SupplierRow]
-  const changes: Partial<SupplierRow> = Object.fromEntries(Object.entries(row).filter(isChanged))
-  const update = backendClient.from('suppliers').update(changes)
+  const update = backendClient.from('suppliers').update({ ...changesOf(row, seen), nom: row.nom })
   const { data } = await withTimeout(update.eq('id', id).select('id').throwOnError())
   if (data.length === 0) throw new Error('Bu amal uchun ruxsat yo‘q')
 }

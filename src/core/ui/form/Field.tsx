@@ -36,7 +36,7 @@ export function Field({ label, children, hint, check, error, required, className
           {required && <RequiredMark />}
         </Label>
         {check && (
-          <span id={`${id}-check`} className="-my-1">
+          <span id={`${id}-check`} className="-my-2">
             {check}
           </span>
         )}

@@ -27,7 +27,7 @@ export function DoctorProductDialog({ open, onClose, doctorId, initial, onSaved 
   const product = useLastShown(initial)
   const { save, state } = useEntry({
     form: 'doctor_product_edit',
-    write: ({ id, ...entry }: ProductEntry & { id: string }) => updateDoctorProduct(id, doctorId, entry),
+    write: ({ seen, ...entry }: ProductEntry & { seen: DoctorProduct }) => updateDoctorProduct(seen, doctorId, entry),
     onStored: () => notify.success('Mahsulot yangilandi'),
     onChanged: onSaved,
     onClose,
@@ -35,7 +35,7 @@ export function DoctorProductDialog({ open, onClose, doctorId, initial, onSaved 
   })
   return (
     <EntryDialog open={open} title="Mahsulotni tahrirlash" state={state}>
-      {product && <ProductForm key={product.id} product={product} state={state} onSave={(entry) => save({ id: product.id, ...entry })} />}
+      {product && <ProductForm key={product.id} product={product} state={state} onSave={(entry) => save({ seen: product, ...entry })} />}
     </EntryDialog>
   )
 }

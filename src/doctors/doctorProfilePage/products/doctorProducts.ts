@@ -1,4 +1,5 @@
 import { queryOptions } from '@tanstack/react-query'
+import { changesOf } from '#/core/backend/changesOf'
 import { backendClient } from '#/core/backend/client'
 import { withTimeout } from '#/core/backend/requests'
 import { type DayKey, isValidIsoDate } from '#/core/days'
@@ -169,11 +170,12 @@ export function checkProduct({ product_name, bonus_per_unit, target_quantity, da
 
 const NOT_ALLOWED = 'Bu amal uchun ruxsat yo‘q'
 
-export async function updateDoctorProduct(id: string, doctorId: string, entry: ProductEntry): Promise<void> {
-  const others = (await readProductNames(doctorId)).filter((product) => product.id !== id)
+export async function updateDoctorProduct(seen: DoctorProduct, doctorId: string, entry: ProductEntry): Promise<void> {
+  const others = (await readProductNames(doctorId)).filter((product) => product.id !== seen.id)
   if (others.some(({ product_name }) => nameKey(product_name) === nameKey(entry.product_name)))
     throw new Error('Bu mahsulot allaqachon ushbu shifokorga tayinlangan')
-  const update = backendClient.from('doctor_products').update(toProduct(doctorId, entry)).eq('id', id).select('id')
+  const changes = { ...changesOf(toProduct(doctorId, entry), seen), is_active: true }
+  const update = backendClient.from('doctor_products').update(changes).eq('id', seen.id).select('id')
   if ((await withTimeout(update.throwOnError())).data.length === 0) throw new Error(NOT_ALLOWED)
 }
 

@@ -18,8 +18,8 @@ export type CampaignEntry = {
   end: DayKey
   /** A new picture; without one the stored picture stays. */
   picture: File | null
-  /** How many units the campaign had when the form opened. */
-  totalBefore?: number
+  /** The campaign as it was when the form opened. */
+  before?: MotivationCampaign
 }
 
 /** With `stands`, an earlier attempt had arrived before the entry was changed. */
@@ -49,7 +49,7 @@ export const toCampaignEntry = (campaign: MotivationCampaign): CampaignEntry => 
   start: campaign.start_date,
   end: campaign.end_date,
   picture: null,
-  totalBefore: campaign.total_quantity,
+  before: campaign,
 })
 
 /** The campaign as it is now: its units may have been moved since the list was read, and the form sends their number back. */
@@ -61,24 +61,25 @@ export const editedCampaignQuery = (id: string) =>
   })
 
 /** The first mistake of an entry, or ''. */
-export function findMistake({ name, branchId, total, totalBefore, bonus, start, end }: CampaignEntry): string {
+export function findMistake({ name, branchId, total, before, bonus, start, end }: CampaignEntry): string {
   const units = Number(total)
   if (!name.trim()) return 'Dori nomini kiriting'
   // One that has none belongs to every branch.
-  if (!branchId && totalBefore === undefined) return 'Filialni tanlang'
+  if (!branchId && !before) return 'Filialni tanlang'
   // A campaign that has given all its units away has none, and an older one may have more than a new one can get.
-  if (units !== totalBefore && !(Number.isInteger(units) && units >= 1 && units <= MAX_UNITS)) return 'Miqdorni kiriting'
+  if (units !== before?.total_quantity && !(Number.isInteger(units) && units >= 1 && units <= MAX_UNITS)) return 'Miqdorni kiriting'
   if (!(Number(bonus) > 0)) return 'Bonus miqdorini kiriting'
   return end < start ? "Tugash sanasi noto'g'ri" : ''
 }
 
-export async function changeCampaign(id: string, entry: CampaignEntry): Promise<SavedCampaign> {
+export async function changeCampaign(id: string, typed: CampaignEntry): Promise<SavedCampaign> {
   try {
+    const entry = await keepOthersChanges(id, typed)
     const change = {
       _id: id,
       _name: entry.name.trim(),
       _bonus: Number(entry.bonus),
-      _total_qty: await wantedTotal(id, entry),
+      _total_qty: Number(entry.total),
       _start: entry.start,
       _end: entry.end,
       _image_url: await uploadMotivationImage(entry),
@@ -90,11 +91,14 @@ export async function changeCampaign(id: string, entry: CampaignEntry): Promise<
   }
 }
 
-/** Units that were moved away while the form was open must not come back with a corrected name. */
-async function wantedTotal(id: string, { total, totalBefore }: CampaignEntry): Promise<number> {
-  if (Number(total) !== totalBefore) return Number(total)
-  const campaigns = backendClient.from('motivation_campaigns').select('total_quantity')
-  return (await withTimeout(campaigns.eq('id', id).single().throwOnError())).data.total_quantity
+/** What changed while the form was open, such as the bonus or units that were moved away, must not come back with a corrected name. */
+async function keepOthersChanges(id: string, typed: CampaignEntry): Promise<CampaignEntry> {
+  if (!typed.before) return typed
+  const before = toCampaignEntry(typed.before)
+  const campaign = backendClient.from('motivation_campaigns').select('*').eq('id', id).single()
+  const now = toCampaignEntry((await withTimeout(campaign.throwOnError())).data)
+  const wanted = <Field extends keyof CampaignEntry>(field: Field) => (typed[field] === before[field] ? now : typed)[field]
+  return { ...typed, name: wanted('name'), total: wanted('total'), bonus: wanted('bonus'), start: wanted('start'), end: wanted('end') }
 }
 
 type Attempt = { id: string; isRepeated: boolean; createdBy: string | undefined }

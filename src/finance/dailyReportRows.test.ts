@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { FinanceRows } from './financeCategories'
-import { buildDailyReportRows } from './reportFigures'
+import { buildDailyReportRows } from './dailyReportRows'
+import type { FinanceRows } from './financeTotals'
 import { reportPeriod } from './reportsPage/reportPeriod'
 
 const sana = '2026-09-10'

@@ -1,5 +1,5 @@
 import { sumMoney } from '#/core/money'
-import { computeFinanceTotals, type FinanceRows, splitRows } from './financeCategories'
+import { computeFinanceTotals, type FinanceRows, splitRows } from './financeTotals'
 
 export type ReportDayRow = ReturnType<typeof buildDailyReportRows>[number]
 
