@@ -101,6 +101,15 @@ create function app.days_of(cycle salary_cycles) returns datemultirange language
   select datemultirange(daterange(cycle.cycle_start, cycle.cycle_end, '[]'))
 $$;
 
+create function app.cycle_after(person uuid, start date) returns salary_cycles language plpgsql stable set search_path = public, app as $$
+declare
+  found_cycle salary_cycles;
+begin
+  select * into found_cycle from salary_cycles
+  where user_id = person and not is_deleted and cycle_start > start order by cycle_start limit 1;
+  return found_cycle;
+end $$;
+
 -- Months are longer than thirty days. So that wages of twelve months in a row leave none of twelve cycles unpaid, they neither skip a cycle
 -- nor share one that others of them have paid in full. What was paid for the time that ended with `last_day` stays there.
 create function app.spread_months(person uuid, last_day date) returns void language plpgsql set search_path = public, app as $$
@@ -139,15 +148,6 @@ begin
     day_before := paid.day;
     cycle_before := cycle.cycle_start;
   end loop;
-end $$;
-
-create function app.cycle_after(person uuid, start date) returns salary_cycles language plpgsql stable set search_path = public, app as $$
-declare
-  found_cycle salary_cycles;
-begin
-  select * into found_cycle from salary_cycles
-  where user_id = person and not is_deleted and cycle_start > start order by cycle_start limit 1;
-  return found_cycle;
 end $$;
 
 -- Another hire day makes other cycles. Salaries, marks and payments have days of their own, by which they find their cycle: so the right
