@@ -1,5 +1,6 @@
 import { type MouseEvent, useRef } from 'react'
 import { useLocation, useNavigate } from 'react-router'
+import { afterPaint } from '#/core/ui/afterPaint'
 import { usePageState } from './usePageState'
 
 /**
@@ -40,5 +41,3 @@ export function useTappedEntry() {
 }
 
 const CLICK_COMES_MS = 300
-
-const afterPaint = (task: () => void) => void requestAnimationFrame(() => setTimeout(task))

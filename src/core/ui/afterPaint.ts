@@ -1,0 +1,2 @@
+/** Work that nobody waits for begins when the answer to a tap is on the screen. */
+export const afterPaint = (task: () => void) => void requestAnimationFrame(() => setTimeout(task))
