@@ -27,11 +27,11 @@ export async function openPharmacy(store?: Store) {
       [bucket, path],
     )
 
-  /** A branch with a manager and a reserve of one million. */
+  /** A branch with a manager and a reserve of one million, which was there before anything that happens at noon. */
   async function newBranch() {
     const id = await pharmacy.newBranch()
     const manager = await pharmacy.hire('menejer', id)
-    await test.ask(director, `select asset_action($1, 'init', $2, null)`, [id, opening], noon)
+    await test.ask(director, `select asset_action($1, 'init', $2, null)`, [id, opening], `${day}T11:59:00+05:00`)
 
     /** Stores a record of this branch as the person's phone would, and answers its id. */
     async function save(person: Person, table: string, row: Values, now = noon): Promise<string> {
