@@ -51,6 +51,12 @@ for (const address of ['/admin', '/sales', '/salary', '/reports']) {
   await page.waitForLoadState('networkidle')
   await measure(`${address}: the menu opens`, () => page.getByRole('button', { name: 'Menyuni ochish' }).tap(), close)
 }
+await measure('the bottom menu: another page', async () => {
+  const next = page.url().endsWith('/sales') ? 'Xarajatlar' : 'Savdo'
+  await page.getByRole('navigation', { name: 'Pastki menyu' }).getByRole('link', { name: next }).tap()
+})
+await page.goto(`${backend.url}/reports`)
+await page.waitForLoadState('networkidle')
 await measure('/reports: another period', async () => {
   const chosen = page.getByRole('button', { name: 'Kecha', pressed: true })
   await page.getByRole('button', { name: (await chosen.count()) ? 'Hafta' : 'Kecha' }).tap()
