@@ -166,6 +166,7 @@ declare
       and (cycle_end < hire_day(person) and is_settled(c)) is not true
   );
 begin
+  -- Wages of the cycle that is cut short stay in it. Those for the days since he is back lie there only because of a wrong hire day.
   update salary_payments s set paid_for = middle(cycle_start, last_day)
   from salary_cycles c
   where c.id = s.cycle_id and c.user_id = person.user_id and not c.is_deleted and cycle_start <= last_day and cycle_end > last_day
