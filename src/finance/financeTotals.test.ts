@@ -43,5 +43,6 @@ test('each day of a period counts by the rule of its time', () => {
   expect(before).toMatchObject({ turnover: 2050 + 10 + 50 + 60 + 70 + 3 + 7 + 8, grossProfit: 0, netProfit: -50 })
   const both = { ...rows, sales: [...rows.sales, ...earlier.sales] }
   expect(computeFinanceTotals(both).turnover).toBe(2050 + 2060)
-  expect(computeFinanceTotals({ ...rows, supplierRows: [] }).supplierPayment, 'older books').toBe(80)
+  const olderBooks = computeFinanceTotals({ ...earlier, supplierRows: [] })
+  expect(olderBooks).toMatchObject({ supplierPayment: 80, turnover: before.turnover - 3 + 80 })
 })

@@ -47,8 +47,7 @@ export function computeFinanceTotals(rows: FinanceRows, ustama = DEFAULT_USTAMA)
     salary: expensesOf('salary'),
     doctorBonus: expensesOf('doctor_bonus'),
     directorExpense: expensesOf('director_expense'),
-    // Older books have them among the expenses.
-    supplierPayment: sumMoney(supplierRows.filter(isPayment).map(({ miqdor }) => miqdor)) || expensesOf('supplier_payment'),
+    supplierPayment: sumPayments(supplierRows.filter(isPayment), expensesOf),
     turnover,
     grossProfit: gross,
     netProfit: net,
@@ -74,6 +73,10 @@ function sumSales(sales: readonly SaleValues[]) {
 
 const isPayment = ({ tur }: FinanceRows['supplierRows'][number]) => tur === 'tolov'
 
+/** Older books have the distributors' payments among the expenses. */
+const sumPayments = (payments: FinanceRows['supplierRows'], expensesOf: ReturnType<typeof sumExpenses>) =>
+  sumMoney(payments.map(({ miqdor }) => miqdor)) || expensesOf('supplier_payment')
+
 /** Until the cut-over a day's takings were counted after its payments. The turnover adds them back, but not what the director paid. */
 function paidBeforeCutover({ sales, expenses, supplierRows, payouts, srogSales }: FinanceRows): number {
   const earlier = <Row extends Booked>(rows: readonly Row[]) => rows.filter(({ sana }) => !isAfterCutover(sana))
@@ -82,7 +85,7 @@ function paidBeforeCutover({ sales, expenses, supplierRows, payouts, srogSales }
   return sumMoney([
     ...earlier(sales).map((sale) => sale.qora_kassa),
     ...(['real_expense', 'salary', 'doctor_bonus'] as const).map(expensesOf),
-    ...payments.map(({ miqdor }) => miqdor),
+    sumPayments(payments, expensesOf),
     ...earlier([...payouts, ...srogSales]).map(({ amount }) => amount),
   ])
 }

@@ -122,9 +122,8 @@ declare
   next_cycle salary_cycles;
 begin
   for paid in
-    select paid_for as day, array_agg(id) as ids from salary_payments s
-    where user_id = person and not is_deleted and paid_for = any (months)
-      and (select cycle_end from salary_cycles where id = s.cycle_id) <> last_day
+    select paid_for as day, array_agg(id) as ids from salary_payments
+    where user_id = person and not is_deleted and paid_for = any (months) and paid_for > last_day
     group by paid_for order by paid_for
   loop
     cycle := cycle_on(person, paid.day);
@@ -167,6 +166,11 @@ declare
       and (cycle_end < hire_day(person) and is_settled(c)) is not true
   );
 begin
+  -- Wages of the cycle that is cut short stay in it. Those for the days since he is back lie there only because of a wrong hire day.
+  update salary_payments s set paid_for = middle(cycle_start, last_day)
+  from salary_cycles c
+  where c.id = s.cycle_id and c.user_id = person.user_id and not c.is_deleted and cycle_start <= last_day and cycle_end > last_day
+    and paid_for between cycle_start and cycle_end and least(paid_for, payment_date) < hire_day(person);
   update salary_cycles c
   set cycle_end = last_day, base_salary = case
     when is_settled(c) then base_salary else round(base_salary * (last_day - cycle_start + 1) / (cycle_end - cycle_start + 1)) end
@@ -191,8 +195,7 @@ begin
 
   update salary_payments s set cycle_id = c.id, oy = extract(month from c.cycle_start), yil = extract(year from c.cycle_start)
   from salary_cycles c
-  where s.user_id = person.user_id and not s.is_deleted and c.id = (cycle_on(s.user_id, s.paid_for)).id
-    and (select cycle_end from salary_cycles where id = s.cycle_id and not is_deleted) is distinct from last_day;
+  where s.user_id = person.user_id and not s.is_deleted and c.id = (cycle_on(s.user_id, s.paid_for)).id;
   perform spread_months(person.user_id, last_day);
 end $$;
 
@@ -200,7 +203,9 @@ end $$;
 create function app.is_settled(cycle salary_cycles) returns boolean language plpgsql stable set search_path = public, app as $$
 begin
   return cycle.base_salary > 0 and (cycle.marked_paid or (
-    select coalesce(sum(jami_maosh + jarima) + 0.5 >= greatest(cycle.base_salary, (array_agg(baza_maosh order by created_at desc))[1]), false)
+    select coalesce(sum(jami_maosh + jarima) + 0.5 >= greatest(cycle.base_salary, (
+      array_agg(baza_maosh order by created_at desc) filter (where paid_for between cycle.cycle_start and cycle.cycle_end)
+    )[1]), false)
     from salary_payments where cycle_id = cycle.id and not is_deleted
   ));
 end $$;

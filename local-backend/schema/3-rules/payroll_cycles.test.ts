@@ -112,11 +112,21 @@ it('leaves what was paid in full before another hire day out of the wages after 
     ['2026-01-01', 3000],
     ['2026-03-05', 0],
   ])
+
+  // an advance under a higher salary lies with it for a while
+  await test.stored(`update salary_payments set created_at = created_at - interval '1 month' where user_id = $1`, [employee.id])
+  await setProfile('baza_maosh', 5000)
+  await pay(300, 0, { cycle_id: (await cycles()).at(-1)?.id, baza_maosh: 5000 })
+  for (const day of ['2026-05-10', '2026-03-05']) await setProfile('hired_at', `${day}T09:00:00+05:00`)
+  expect(await paid()).toEqual([
+    ['2026-01-01', 3000],
+    ['2026-03-05', 300],
+  ])
   await hireOn('2026-01-02') // it was a slip of the pen
   expect(await paid()).toEqual([
     ['2026-01-02', 3000],
     ['2026-02-01', 0],
-    ['2026-03-03', 0],
+    ['2026-03-03', 300],
   ])
 })
 
@@ -194,6 +204,19 @@ it('begins anew for who left and was hired again, and keeps what he earned and w
     [3000, 2000],
     [3000, 0],
   ])
+})
+
+it('leaves the wages of who was hired anew out of his first time when a wrong hire day is corrected', async () => {
+  await setProfile('baza_maosh', 3000, '2026-01-01T09:00:00+05:00')
+  await setProfile('hired_at', '2026-01-01T09:00:00+05:00', '2026-01-01T09:00:00+05:00')
+  await setProfile('employee_status', 'archived', '2026-02-05T18:00:00+05:00')
+  await setProfile('employee_status', 'active', '2026-02-09T09:00:00+05:00')
+  await hireOn('2026-02-09')
+  await pay(700, 0, { cycle_id: (await cycles()).at(-1)?.id })
+  for (const wrong of ['2026-03-10', '2026-02-04']) {
+    for (const day of [wrong, '2026-02-09']) await hireOn(day)
+    expect((await cycles()).at(-1)).toMatchObject({ start: '2026-02-09', gross: 700 })
+  }
 })
 
 it('tells the days of a cycle that was paid long ago only when asked, and only to who may see them', async () => {

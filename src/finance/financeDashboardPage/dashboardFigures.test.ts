@@ -27,10 +27,12 @@ test('the main figures of a period', () => {
 })
 
 test('the branches side by side, each with its own markup', () => {
-  const branches = computeBranchFinance(rows, [{ id: 'a', nom: 'Chilonzor' }], (id) => (id === 'a' ? 100 : 0))
+  const returns = [{ sana: '2026-12-05', branch_id: 'c', summa: 40 }]
+  const branches = computeBranchFinance({ ...rows, returns }, [{ id: 'a', nom: 'Chilonzor' }], (id) => (id === 'b' ? 0 : 100))
   expect(branches.map(({ id, name, turnover, netProfit }) => [id, name, turnover, netProfit])).toEqual([
     ['a', 'Chilonzor', 1200, 500],
     ['b', '—', 30, 0],
+    ['c', '—', 0, -20],
   ])
 })
 

@@ -54,7 +54,7 @@ export function computeFinanceTrend(rows: FinanceRows, days: DateRange, ustama?:
 
 const NO_BRANCH = 'none'
 
-/** The branches that took in or spent anything, the highest turnover first. */
+/** The branches that took in, spent or gave back anything, the highest turnover first. */
 export function computeBranchFinance(
   rows: FinanceRows,
   branches: readonly { id: string; nom: string }[],
@@ -63,7 +63,7 @@ export function computeBranchFinance(
   const names = new Map(branches.map(({ id, nom }) => [id, nom]))
   const figures = [...splitRows(rows, ({ branch_id }) => branch_id ?? NO_BRANCH)]
     .map(([id, ofBranch]) => ({ id, name: names.get(id) ?? '—', ...mainFigures(computeFinanceTotals(ofBranch, ustamaOf(id))) }))
-    .filter(({ turnover, expense }) => turnover !== 0 || expense !== 0)
+    .filter(({ turnover, netProfit }) => turnover !== 0 || netProfit !== 0)
   const total = sumMoney(figures.map(({ turnover }) => turnover))
   return figures.map((row) => ({ ...row, sharePct: total > 0 ? (row.turnover / total) * 100 : 0 })).sort((a, b) => b.turnover - a.turnover)
 }
