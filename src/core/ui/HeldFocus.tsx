@@ -7,13 +7,13 @@ const BESIDE_THE_PAGE = 'script, [data-radix-focus-guard], [data-radix-popper-co
 export function HeldFocus() {
   const place = useRef<HTMLSpanElement>(null)
   useEffect(() => {
-    const below: Element[] = []
+    let below: Element[] = []
     let isOpen = true
     // The whole page gets new styles by it, which takes a slow phone a moment.
     afterPaint(() => {
       // A closed list of choices is drawn too, outside of the document.
       if (!isOpen || !place.current?.isConnected) return
-      below.push(...[...document.body.children].filter((part) => !part.matches(BESIDE_THE_PAGE) && !part.hasAttribute('inert')))
+      below = [...document.body.children].filter((part) => !part.matches(BESIDE_THE_PAGE) && !part.hasAttribute('inert'))
       for (const part of below) part.setAttribute('inert', '')
     })
     return () => {
