@@ -47,7 +47,7 @@ export function PermissionOnboarding() {
   }
 
   function dismiss() {
-    store(DISMISSED_KEY)
+    deviceStore.set(DISMISSED_KEY, '1')
     setIsDismissed(true)
   }
 
@@ -63,14 +63,6 @@ export function PermissionOnboarding() {
   )
 }
 
-function store(key: string): void {
-  try {
-    deviceStore.set(key, '1')
-  } catch {
-    // A full device asks again.
-  }
-}
-
 /** The phone may take long to find itself after the answer; what it allows is known before. */
 const askForLocation = async (): Promise<LocationPermissionStatus | null> =>
   (await orNoAnswer(requestForegroundPermission())) ?? (await orNoAnswer(checkLocationPermissions()))
@@ -79,7 +71,7 @@ const askForLocation = async (): Promise<LocationPermissionStatus | null> =>
 async function askForPermissions(ended: AbortSignal): Promise<boolean> {
   const isFirstStart = deviceStore.get(DONE_KEY) !== '1'
   // Before the first question: who closes the application over it is not asked this way again.
-  if (isFirstStart) store(DONE_KEY)
+  if (isFirstStart) deviceStore.set(DONE_KEY, '1')
   // The registration for pushes may have asked by now.
   if (!wasAsked('notifications')) await orNoAnswer(requestNotificationPermission())
   ended.throwIfAborted()

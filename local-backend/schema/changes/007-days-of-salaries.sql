@@ -1,5 +1,5 @@
--- What somebody earns from a day on, the first salary from ever, and the days that somebody said were paid outside the books. By them salaries and marks find their
--- cycles again when another hire day makes others.
+-- What somebody earns from a day on, the first salary from ever, and the days that somebody said were paid outside the books. By them
+-- salaries and marks find their cycles again when another hire day makes others.
 create table app.salaries (
   user_id uuid,
   since date,
