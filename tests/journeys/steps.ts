@@ -48,3 +48,22 @@ export async function playDay({ manager, branches: [branch_id] }: Pharmacy) {
 export async function openAnalysis(page: Page) {
   await page.getByRole('button', { name: 'Batafsil tahlil' }).click()
 }
+
+export async function choose(page: Page, field: string, option: string) {
+  await page.getByRole('combobox', { name: field }).click()
+  await page.getByRole('option', { name: option }).click()
+}
+
+/** On the pad of a payment. */
+export async function sign(page: Page) {
+  const pad = page.getByRole('img', { name: 'Imzo' })
+  await pad.scrollIntoViewIfNeeded()
+  await pad.click()
+}
+
+/** Opens a page of the application as a link in it does. */
+export const follow = (page: Page, path: string) =>
+  page.evaluate((address) => {
+    history.pushState(null, '', address)
+    window.dispatchEvent(new PopStateEvent('popstate'))
+  }, path)
