@@ -16,6 +16,7 @@ import { useToday } from '#/core/useToday'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
 import { SourceBranchSelect } from '#/sales/SourceBranchSelect'
 import { parseSourceBranch } from '#/sales/sourceBranch'
+import { TillWarning } from '#/sales/TillWarning'
 import { useMoneySources } from '#/sales/useMoneySources'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import type { BonusEmployee, BonusEntry } from './giveBonus'
@@ -63,6 +64,7 @@ export function BonusForm({ employee, isSaving, onGive }: BonusFormProps) {
         <DayPicker value={day} onChange={(next) => next && setChosenDay(next)} last={parseYmd(today)} />
       </Field>
       <SourceBranchSelect value={source} onChange={setSource} required {...sourceLimits} />
+      <TillWarning branchId={parseSourceBranch(source).branchId} amount={toAmount(amountText)} />
       <FormAttentionMessage />
       <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />
       <DialogFooter>
