@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { formatDateDmy } from '#/core/days'
+import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import { tashkentDate, tashkentTime } from '#/core/tashkent'
 import { Badge } from '#/core/ui/Badge'
@@ -8,6 +9,7 @@ import { EmptyState } from '#/core/ui/EmptyState'
 import { OldFigures } from '#/core/ui/OldFigures'
 import { Records } from '#/core/ui/Records'
 import { useClock } from '#/core/useClock'
+import { EarlierWages } from '../EarlierWages'
 import { cycleLabel } from '../salaryBoard'
 import { CurrentCycleCard } from './CurrentCycleCard'
 import { CycleBadge } from './CycleBadge'
@@ -32,6 +34,7 @@ export function MySalary({ userId, ...read }: SalaryRead & { userId: string }) {
   return (
     <>
       <OldFigures />
+      <EarlierWages amount={sumMoney(cycles.filter(({ isOwed }) => isOwed).map(({ remaining }) => remaining))} />
       <CurrentCycleCard cycle={current} days={days} today={today} />
       <CycleCalendar cycles={cycles} current={current} days={days} today={today} userId={userId} />
       <Records

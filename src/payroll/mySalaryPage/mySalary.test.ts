@@ -33,6 +33,7 @@ const read = (start: string, end: string, more: Partial<SalaryRead> = {}): Salar
   bonuses: [],
   sessions: [],
   workStart: '09:00',
+  accountSince: start,
   ...more,
 })
 const worked = (...dates: string[]) =>

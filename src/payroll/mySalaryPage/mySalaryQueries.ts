@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
-import { logFailure, withTimeout } from '#/core/backend/requests'
+import { fetchAllPages, logFailure, withTimeout } from '#/core/backend/requests'
+import { tashkentDate } from '#/core/tashkent'
 
 /** Older sessions than these no longer count in the days of old cycles. */
 const MOST_SESSIONS = 1000
@@ -20,13 +21,16 @@ async function readSalary(userId: string) {
       .eq('is_deleted', false)
       .order('cycle_start', { ascending: false })
       .throwOnError(),
-    backendClient
-      .from('salary_payments')
-      .select('id, cycle_id, paid_amount, jami_maosh, jarima, loan_deduction, payment_type, created_at')
-      .eq('user_id', userId)
-      .eq('is_deleted', false)
-      .order('created_at', { ascending: false })
-      .throwOnError(),
+    fetchAllPages((from, to) =>
+      backendClient
+        .from('salary_payments')
+        .select('id, cycle_id, paid_amount, jami_maosh, jarima, loan_deduction, payment_type, created_at')
+        .eq('user_id', userId)
+        .eq('is_deleted', false)
+        .order('created_at', { ascending: false })
+        .order('id')
+        .range(from, to),
+    ),
     backendClient.from('employee_bonuses').select('amount, created_at').eq('user_id', userId).throwOnError(),
     backendClient
       .from('attendance')
@@ -35,14 +39,15 @@ async function readSalary(userId: string) {
       .order('keldim_vaqt', { ascending: false })
       .limit(MOST_SESSIONS)
       .throwOnError(),
-    backendClient.from('profiles').select('work_start_time').eq('user_id', userId).maybeSingle().throwOnError(),
+    backendClient.from('profiles').select('work_start_time, created_at').eq('user_id', userId).maybeSingle().throwOnError(),
   ])
   return {
     cycles: cycles.data,
-    payments: payments.data,
+    payments,
     bonuses: bonuses.data,
     sessions: sessions.data,
     workStart: profile.data?.work_start_time || '09:00',
+    accountSince: profile.data ? tashkentDate(profile.data.created_at) : undefined,
   }
 }
 
