@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest'
-import { type BoardCycle, type BoardEmployee, buildSalaryBoard, cycleDays, cycleLabel, salaryCycleStatus, salaryMonthSummary, unpaidSoFar } from './salaryBoard'
+import {
+  type BoardCycle,
+  type BoardEmployee,
+  buildSalaryBoard,
+  cycleDays,
+  cycleLabel,
+  salaryCycleStatus,
+  salaryMonthSummary,
+  unpaidSoFar,
+} from './salaryBoard'
 
 const today = '2026-05-10'
 

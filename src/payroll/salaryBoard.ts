@@ -174,13 +174,19 @@ function findBoardStatus(ended: readonly RatedCycle[], currentCycle: RatedCycle 
   return ended.length > 0 || (currentCycle?.st.paid ?? 0) > 0 ? 'full' : 'current'
 }
 
-/** What somebody has earned until today and not been paid. Of the running cycle only the days that have begun count. */
+/** Of the running cycle only the days that have begun are earned. */
+const earnedIn = ({ st, start }: RatedCycle, today: DayKey): number => Math.round(st.dayRate * (daysBetween(start, today) + 1))
+
+/** What somebody has earned until today and not been paid. */
 export function unpaidSoFar({ debt, currentCycle }: Pick<SalaryBoardRow, 'debt' | 'currentCycle'>, today: DayKey): number {
   if (!currentCycle) return debt
-  const { st, start } = currentCycle
-  const earned = Math.round(st.dayRate * (daysBetween(start, today) + 1))
-  return sumMoney([debt, Math.min(st.remaining, Math.max(0, earned - st.paid))])
+  const { st } = currentCycle
+  return sumMoney([debt, Math.min(st.remaining, Math.max(0, earnedIn(currentCycle, today) - st.paid))])
 }
+
+/** What of the running cycle somebody was paid for days that are still to come. */
+export const paidAhead = ({ currentCycle }: Pick<SalaryBoardRow, 'currentCycle'>, today: DayKey): number =>
+  currentCycle ? Math.max(0, sumMoney([currentCycle.st.paid, -earnedIn(currentCycle, today)])) : 0
 
 // Month --------------------------------------------------------------------------------------------------------------------
 

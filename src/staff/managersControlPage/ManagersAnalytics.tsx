@@ -27,9 +27,9 @@ export function ManagersAnalytics({ managers }: { managers: readonly ManagerOver
           <BarChart
             labels={managers.map(({ ism }) => ism.trim().split(/\s+/)[0] ?? '')}
             series={[
-              { name: 'Savdo', values: managers.map(({ sales_total }) => sales_total) },
-              { name: 'Xarajat', values: managers.map(({ expenses_total }) => expenses_total) },
-              { name: 'Foyda', values: managers.map(({ profit }) => profit) },
+              { name: "O'zi kiritgan savdo", values: managers.map(({ sales_total }) => sales_total) },
+              { name: "O'zi kiritgan xarajat", values: managers.map(({ expenses_total }) => expenses_total) },
+              { name: 'Filial foydasi', values: managers.map(({ profit }) => profit) },
             ]}
             formatAxis={(value) => `${formatUz(Math.round(value / 1000))}k`}
             height={200}

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { NO_ROWS } from '#/finance/financeTotals'
 import { type ManagersMonth, overviewManagers } from './managersOverview'
 
 const now = new Date('2026-10-31T12:00')
@@ -12,6 +13,7 @@ const nothing: ManagersMonth = {
   bonuses: [],
   collected: [],
   markups: new Map([['here', 25]]),
+  ofBranches: NO_ROWS,
 }
 
 test('who checked in less than 15 minutes ago is online and comes first', () => {
@@ -37,17 +39,22 @@ test('a full month of 31 days, its money and its rating', () => {
     keldim_vaqt: new Date(2026, 9, i + 1, 9).toISOString(),
     status: i < 2 ? 'kechikdi' : 'normal',
   }))
-  const sana = '2026-10-05'
+  const booked = { sana: '2026-10-05', branch_id: 'here' }
   const [board] = overviewManagers(
     [manager('a')],
     {
       ...nothing,
       attendance,
-      sales: [{ user_id: 'a', sana, naxt: 1000, humo: 200, uzkard: 30, click: 4, uyga_pul: 66, ortiqcha_summa: 0 }],
-      expenses: [
-        { created_by: 'a', sana, miqdor: 300, turi: 'Ijara', source: 'branch' },
-        { created_by: 'a', sana, miqdor: 700, turi: 'Oylik', source: 'branch' },
-      ],
+      sales: [{ user_id: 'a', naxt: 1000, humo: 200, uzkard: 30, click: 4 }],
+      expenses: [{ created_by: 'a', miqdor: 700 }],
+      ofBranches: {
+        ...NO_ROWS,
+        sales: [
+          { ...booked, naxt: 5000 },
+          { ...booked, branch_id: 'there', naxt: 9000 },
+        ],
+        expenses: [{ ...booked, miqdor: 300, turi: 'Ijara', source: 'branch' }],
+      },
       bonuses: [{ user_id: 'a', amount: 150_000 }],
       collected: [{ paid_by: 'a', amount: 50_000 }],
     },
@@ -57,8 +64,8 @@ test('a full month of 31 days, its money and its rating', () => {
     work_days: 30,
     attendance_pct: 103,
     sales_total: 1234,
-    expenses_total: 1000,
-    profit: -40,
+    expenses_total: 700,
+    profit: 700,
     rating: { score: 10 },
   })
 })

@@ -5,7 +5,8 @@ import { addDays, type DayKey, formatYmd, periodStart } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { dayBounds } from '#/core/tashkent'
 import { currentMonth, monthRange } from '#/core/ui/yearMonth'
-import { computeFinanceTotals, NO_ROWS } from '#/finance/financeTotals'
+import { computeFinanceTotals, type FinanceRows, NO_ROWS, splitRows } from '#/finance/financeTotals'
+import { fetchReportRows } from '#/finance/periodRows'
 import { NON_LOAN_EXPENSE_FILTER } from '#/payroll/employeeLoanAccounting'
 import { REGISTER_COLUMNS } from '#/sales/saleFields'
 import { salesRegisterTotal } from '#/sales/secondCash'
@@ -29,13 +30,13 @@ type Manager = Awaited<ReturnType<typeof fetchManagers>>[number]
 
 async function fetchMonth(managers: readonly Manager[], now: Date) {
   const ids = managers.map(({ user_id }) => user_id)
-  const branches = new Set(managers.flatMap(({ branch_id }) => branch_id ?? []))
+  const branchIds = [...new Set(managers.flatMap(({ branch_id }) => branch_id ?? []))]
   const month = currentMonth(now)
   const { from: first, to: last } = monthRange(month)
   const bounds = dayBounds(first, last)
   // On the first of a month everybody was last here in another one.
   const earlier = dayBounds(addDays(first, -MOST_WORK_DAYS), first)
-  const [attendance, sales, expenses, salaries, bonuses, collected, markups] = await Promise.all([
+  const [attendance, sales, expenses, salaries, bonuses, collected, markups, ofBranches] = await Promise.all([
     fetchAllPages((from, to) =>
       backendClient
         .from('attendance')
@@ -49,7 +50,7 @@ async function fetchMonth(managers: readonly Manager[], now: Date) {
     fetchAllPages((from, to) =>
       backendClient
         .from('sales')
-        .select(`user_id, sana, ${REGISTER_COLUMNS}, uyga_pul, ortiqcha_summa`)
+        .select(`user_id, ${REGISTER_COLUMNS}`)
         .in('user_id', ids)
         .eq('is_deleted', false)
         .gte('sana', first)
@@ -60,7 +61,7 @@ async function fetchMonth(managers: readonly Manager[], now: Date) {
     fetchAllPages((from, to) =>
       backendClient
         .from('expenses')
-        .select('created_by, sana, miqdor, turi, source')
+        .select('created_by, miqdor')
         .or(NON_LOAN_EXPENSE_FILTER)
         .in('created_by', ids)
         .eq('is_deleted', false)
@@ -96,9 +97,10 @@ async function fetchMonth(managers: readonly Manager[], now: Date) {
         .order('id')
         .range(from, to),
     ),
-    fetchMarkups(first, last, [...branches]),
+    fetchMarkups(first, last, branchIds),
+    branchIds.length > 0 ? fetchReportRows({ from: first, to: last, branchIds }) : NO_ROWS,
   ])
-  return { attendance, sales, expenses, salaries: salaries.data, bonuses, collected, markups }
+  return { attendance, sales, expenses, salaries: salaries.data, bonuses, collected, markups, ofBranches }
 }
 export type ManagersMonth = Awaited<ReturnType<typeof fetchMonth>>
 
@@ -119,7 +121,7 @@ export type ManagerActivity = Awaited<ReturnType<typeof fetchActivities>>[number
 export type ManagerOverview = ReturnType<typeof overviewOf>
 
 /** What a manager has done this month, until now. */
-function overviewOf({ branches, ...manager }: Manager, month: ManagersMonth, now: Date) {
+function overviewOf({ branches, ...manager }: Manager, month: ManagersMonth, branchRows: FinanceRows, now: Date) {
   const isHis = (row: { user_id: string | null }) => row.user_id === manager.user_id
   const latest = month.attendance.filter(isHis)
   const firstDay = periodStart('month', formatYmd(now))
@@ -145,7 +147,8 @@ function overviewOf({ branches, ...manager }: Manager, month: ManagersMonth, now
     sales_total,
     expenses_count: expenses.length,
     expenses_total: sumMoney(expenses.map(({ miqdor }) => miqdor)),
-    profit: computeFinanceTotals({ ...NO_ROWS, sales, expenses }, month.markups.get(manager.branch_id ?? '')).netProfit,
+    /** That of his branch, whose sales the employees enter. */
+    profit: computeFinanceTotals(branchRows, month.markups.get(manager.branch_id ?? '')).netProfit,
     current_salary: month.salaries.findLast(isHis)?.jami_maosh ?? 0,
     rating: computeEmployeeRating({
       totalBonus: sumMoney(month.bonuses.filter(isHis).map(({ amount }) => amount)),
@@ -158,8 +161,9 @@ function overviewOf({ branches, ...manager }: Manager, month: ManagersMonth, now
 
 /** Who is at work comes first. */
 export function overviewManagers(managers: readonly Manager[], month: ManagersMonth, now: Date): ManagerOverview[] {
+  const rowsOf = splitRows(month.ofBranches, ({ branch_id }) => branch_id ?? '')
   return managers
-    .map((manager) => overviewOf(manager, month, now))
+    .map((manager) => overviewOf(manager, month, rowsOf.get(manager.branch_id ?? '') ?? NO_ROWS, now))
     .sort((a, b) => Number(b.online) - Number(a.online) || a.ism.localeCompare(b.ism))
 }
 
