@@ -19,8 +19,6 @@ export function employeeProfileFigures(workStart: string, records: EmployeeRecor
   const days = toWorkDays(records.sessions)
   const today = formatYmd(now)
   const ofToday = days.find(({ day }) => day === today)
-  const [month, year] = [now.getMonth() + 1, now.getFullYear()]
-  const paidInYear = payments.filter(({ yil }) => yil === year)
 
   const attendance = (firstDay: DayKey) => {
     const worked = days.filter(({ day }) => day >= firstDay)
@@ -35,11 +33,14 @@ export function employeeProfileFigures(workStart: string, records: EmployeeRecor
       avgMin: worked.length ? Math.round(totalMin / worked.length) : 0,
     }
   }
-  const money = (paid: typeof payments) => ({
-    paid: sumMoney(paid.map(({ paid_amount }) => paid_amount)),
-    bonus: sumMoney(paid.map(({ bonus }) => bonus)),
-    penalty: sumMoney(paid.map(({ jarima }) => jarima)),
-  })
+  const paidSince = (firstDay: DayKey) => {
+    const paid = payments.filter(({ payment_date }) => payment_date >= firstDay)
+    return {
+      paid: sumMoney(paid.map(({ paid_amount }) => paid_amount)),
+      bonus: sumMoney(paid.map(({ bonus }) => bonus)),
+      penalty: sumMoney(paid.map(({ jarima }) => jarima)),
+    }
+  }
 
   const totalDebt = sumMoney(loans.map(({ miqdor }) => miqdor))
   const initialDebt = sumMoney(loans.filter(({ debt_source }) => debt_source === 'initial').map(({ miqdor }) => miqdor))
@@ -56,11 +57,11 @@ export function employeeProfileFigures(workStart: string, records: EmployeeRecor
     },
     month: {
       ...attendance(periodStart('month', today)),
-      ...money(paidInYear.filter(({ oy }) => oy === month)),
+      ...paidSince(periodStart('month', today)),
       /** Given by hand, besides the salary. */
       givenBonus: sumMoney(bonuses.filter(({ created_at }) => isSameMonth(new Date(created_at), now)).map(({ amount }) => amount)),
     },
-    year: { ...ofYear, ...money(paidInYear) },
+    year: { ...ofYear, ...paidSince(periodStart('year', today)) },
     debt: {
       total: totalDebt,
       initial: initialDebt,
@@ -83,11 +84,14 @@ export function employeeProfileFigures(workStart: string, records: EmployeeRecor
 
 const isSameMonth = (a: Date, b: Date) => a.getMonth() === b.getMonth() && a.getFullYear() === b.getFullYear()
 
-/** The latest pay months, the oldest of them first. The payments come newest first. */
+/** The latest months in which he was paid, the oldest of them first. */
 function paymentTrend(payments: EmployeeRecords['payments']) {
-  const months = groupBy(payments, ({ oy, yil }) => `${oy}/${yil}`)
+  const months = groupBy(payments, ({ payment_date }) => payment_date.slice(0, 7))
   return [...months]
-    .slice(0, PAY_MONTHS_SHOWN)
-    .reverse()
-    .map(([label, paid]) => ({ label, sum: sumMoney(paid.map(({ paid_amount }) => paid_amount)) }))
+    .sort(([a], [b]) => a.localeCompare(b))
+    .slice(-PAY_MONTHS_SHOWN)
+    .map(([month, paid]) => ({
+      label: `${Number(month.slice(5))}/${month.slice(0, 4)}`,
+      sum: sumMoney(paid.map(({ paid_amount }) => paid_amount)),
+    }))
 }
