@@ -1,4 +1,3 @@
-import { Wallet } from 'lucide-react'
 import { fmtSom } from '#/core/numberFormat'
 import { Notice } from '#/core/ui/Notice'
 
@@ -6,5 +5,10 @@ type EarlierWagesProps = { amount: number /** Where sums may be hidden. */; show
 
 /** Wages of ended periods that somebody still has to get: the figures of the running one leave them out. */
 export function EarlierWages({ amount, shown = fmtSom(amount), className }: EarlierWagesProps) {
-  return amount > 0 && <Notice tone="primary" icon={Wallet} title={`Oldingi davrlardan: ${shown}`} className={className} />
+  const title = (
+    <>
+      Oldingi davrlardan: <span className="whitespace-nowrap">{shown}</span>
+    </>
+  )
+  return amount > 0 && <Notice tone="primary" title={title} className={className} />
 }
