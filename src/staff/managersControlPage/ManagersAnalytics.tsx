@@ -10,9 +10,9 @@ const PLACES = 5
 type Ranking = { title: string; by: (manager: ManagerOverview) => number; show: (value: number) => string }
 
 const RANKINGS: Ranking[] = [
-  { title: '🏆 Eng yuqori savdo', by: ({ sales_total }) => sales_total, show: fmtSom },
+  { title: "🏆 Eng yuqori savdo (o'zi kiritgan)", by: ({ sales_total }) => sales_total, show: fmtSom },
   { title: '⭐ Eng yuqori reyting', by: ({ rating }) => rating.score, show: String },
-  { title: '💰 Eng yuqori foyda', by: ({ profit }) => profit, show: fmtSom },
+  { title: '💰 Eng yuqori foyda (filial)', by: ({ profit }) => profit, show: fmtSom },
   { title: '✅ Eng yaxshi davomat', by: ({ attendance_pct }) => attendance_pct, show: (percent) => `${percent}%` },
 ]
 
