@@ -40,11 +40,11 @@ describe('what a record moves', () => {
 })
 
 describe('a corrected sale', () => {
-  it('is taken back and posted anew when its second cash changes', async () => {
+  it('is taken back and posted anew when its second cash changes, all in its own month', async () => {
     const sale = await branch.saveSale({ naxt: 500, uyga_pul: 100, ortiqcha_summa: 7, qora_kassa: 60 })
-    await test.ask(test.director, 'update sales set uyga_pul = 150, naxt = 400 where id = $1', [sale], noon)
+    await test.ask(test.director, 'update sales set uyga_pul = 150, naxt = 400 where id = $1', [sale], '2026-04-02T12:00:00+05:00')
     expect(await branch.cash()).toEqual(['sale_second_cash in 150 03-10', 'surplus in 7 03-10', 'qora_kassa_out out 60 03-10'])
-    expect(await branch.takenBack()).toHaveLength(6)
+    expect(await branch.takenBack()).toEqual(Array(6).fill(expect.stringMatching(/ 03-10$/)))
     expect(await branch.reserve()).toEqual(['sale_expense 557 -557 03-10 Savdo (avto)'])
     expect(await branch.balances()).toEqual({ cash: 97, surplus: 7, reserve: opening - 557 })
 
