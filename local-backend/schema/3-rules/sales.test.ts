@@ -227,6 +227,9 @@ it('tells the directors and the manager what a branch took in, unless they do no
     uyga_topshirishga: 40,
   })
   // what the director corrects he reads no longer, neither amount nor day
+  const remove = `select audit_soft_delete('customer_returns', id::text, 'xato kiritilgan') from customer_returns where sale_id = $1`
+  await test.ask(director, remove, [sale?.id])
+  expect(await test.ask(director, 'select data from notifications')).toMatchObject([{ data: { jami_chiqim: 50, uyga_topshirishga: 50 } }])
   await test.ask(director, `update sales set naxt = 400, sana = sana + 1 where id = $1`, [sale?.id])
   const [corrected] = await test.ask(director, 'select message, link, data from notifications')
   expect(corrected).toMatchObject({ message: expect.stringMatching(/ — 500 so'm$/), data: { jami_savdo: 500 } })

@@ -47,10 +47,11 @@ create function kamomad_kunlar(_branch_id uuid default null) returns table (
   where _branch_id is null or b.id = _branch_id or not (select is_director()) -- a manager sees his branch, whatever he asks for
 $$;
 
--- Carries out what was approved. A debt has the id of its resolution, and its employee is told of it like of any other loan.
+-- Carries out what was approved. A debt has the id of its resolution, and its employee is told for what it is.
 create function app.settle_shortage(settled kamomad_actions) returns void language plpgsql set search_path = public, app as $$
 declare
   owed numeric;
+  reason text := 'Kamomad ' || to_char(settled.sana, 'DD.MM.YYYY');
 begin
   if settled.source = 'xodim_qarzi' then
     if not exists (select from profiles where user_id = settled.employee_id and pharmacy_id = settled.pharmacy_id) then
@@ -59,12 +60,12 @@ begin
     insert into employee_loans (id, pharmacy_id, user_id, branch_id, miqdor, sabab, note, debt_source, created_by)
     values (
       settled.id, settled.pharmacy_id, settled.employee_id, settled.branch_id, settled.amount,
-      'Kamomad ' || to_char(settled.sana, 'DD.MM.YYYY'), settled.izoh, 'kamomad', settled.created_by
+      reason, reason || ': ' || settled.izoh, 'kamomad', settled.created_by
     );
     select sum(qoldiq) into owed from employee_loans where user_id = settled.employee_id and not is_deleted;
     perform notify(
       settled.employee_id, 'loan', 'Yangi qarz 📋',
-      format('Sizga %s qarz berildi.', som(settled.amount)) || case when owed > settled.amount then format(' Jami qoldiq: %s.', som(owed)) else '' end
+      format('%s: sizga %s qarz yozildi.', reason, som(settled.amount)) || case when owed > settled.amount then format(' Jami qoldiq: %s.', som(owed)) else '' end
     );
   elsif settled.action = 'fill' then
     perform post_cash(settled.branch_id, 'shortage_fill', settled.amount, settled.sana, settled.id, settled.izoh, settled.created_by);
@@ -102,7 +103,7 @@ declare
     when missing <= repaid then format(' Kamomad uchun yozilgan %s qarz yopildi.', som(debt.qoldiq))
     else format(' Kamomad uchun yozilgan qarz qoldig''i: %s → %s.', som(debt.qoldiq), som(missing - repaid))
   end;
-  overpaid text := case when repaid > missing then format(' Ortiqcha to''langan: %s.', som(repaid - missing)) else '' end;
+  overpaid text := case when repaid > missing then format(' Ortiqcha to''langan %s qaytarilishi kerak.', som(repaid - missing)) else '' end;
 begin
   if missing > 0 then
     update kamomad_actions set amount = missing where id = action.id;
@@ -122,7 +123,7 @@ begin
     perform notify(debt.user_id, 'loan', 'Kamomad qarzi tuzatildi', corrected || lowered || overpaid, '/my-debts');
     perform notify(director.user_id, 'loan', 'Kamomad qarzi tuzatildi', concat(person.ism, ': ', corrected, lowered, overpaid), '/employee-debts')
     from profiles director join profiles person on person.user_id = debt.user_id
-    where director.pharmacy_id = debt.pharmacy_id and director.role = 'direktor' and director.user_id is not null;
+    where director.pharmacy_id = debt.pharmacy_id and director.role = 'direktor' and director.status = 'approved' and director.employee_status = 'active';
   end if;
 end $$;
 

@@ -68,7 +68,7 @@ describe('a shortage', () => {
     const loans = await test.ask<Values>(employee, 'select id, qoldiq::float8, debt_source from employee_loans')
     expect(loans).toEqual([{ id, qoldiq: 100, debt_source: 'kamomad' }])
     expect(await test.ask(employee, 'select title, message from notifications')).toEqual([
-      { title: 'Yangi qarz 📋', message: "Sizga 100 so'm qarz berildi." },
+      { title: 'Yangi qarz 📋', message: "Kamomad 10.03.2026: sizga 100 so'm qarz yozildi." },
     ])
 
     const repayment = { loan_id: id, user_id: employee.id, amount: 30, payment_date: '2026-03-11' }
@@ -162,7 +162,7 @@ describe('a shortage', () => {
       await repay(debt, 40)
       await test.remove('expenses', expense)
       expect(await owed(debt)).toEqual({ miqdor: 40, qoldiq: 0, is_deleted: false })
-      expect((await told(debt.employee))[0]).toMatch(/60 so'm qarz yopildi\. Ortiqcha to'langan: 40 so'm\.$/)
+      expect((await told(debt.employee))[0]).toMatch(/60 so'm qarz yopildi\. Ortiqcha to'langan 40 so'm qaytarilishi kerak\.$/)
       await branch.save(test.director, 'sales', { user_id: test.director.id, sana: '2026-03-08', uyga_pul: 50 })
       expect(await told(debt.employee)).toHaveLength(1)
     })
