@@ -77,7 +77,7 @@ end $$;
 -- what was repaid. The resolution keeps what its debt stands for; what was repaid beyond that, the pharmacy has to give back.
 create function app.lower_shortage_debts(branch uuid) returns void language plpgsql set search_path = public, app as $$
 begin
-  perform lower_shortage_debt(action, debt, missing_up_to(upto, total, short) - missing_up_to(upto - settled, total, short))
+  perform lower_shortage_debt(action, debt, missing)
   from (
     select a as action, debt, settled, coalesce(day.short, 0) as short,
       sum(settled) over (partition by a.sana) as total, sum(settled) over (partition by a.sana order by a.created_at, a.id) as upto
@@ -85,7 +85,8 @@ begin
       left join cash_days(array[branch]) day using (sana)
     where a.branch_id = branch and a.status = 'approved' and a.source = 'xodim_qarzi'
   ) debts
-  where settled > 0 and total > short;
+  cross join lateral (select missing_up_to(upto, total, short) - missing_up_to(upto - settled, total, short) as missing) its_part
+  where total > short and missing < settled;
 end $$;
 
 -- How much of a shortage falls on the first of its debts, in whole so'm.
@@ -96,35 +97,34 @@ $$;
 create function app.lower_shortage_debt(action kamomad_actions, debt employee_loans, missing numeric) returns void
 language plpgsql set search_path = public, app as $$
 declare
+  corrected text := 'Yozuv tuzatildi: kamomad yo‘q';
   repaid numeric := debt.miqdor - debt.qoldiq;
-  corrected text := format('%s kuni yozuvi tuzatildi, kamomad kamaydi.', to_char(action.sana, 'DD.MM.YYYY'));
-  lowered text := case
-    when debt.is_deleted or debt.qoldiq = 0 then ''
-    when missing <= repaid then format(' Kamomad uchun yozilgan %s qarz yopildi.', som(debt.qoldiq))
-    else format(' Kamomad uchun yozilgan qarz qoldig''i: %s → %s.', som(debt.qoldiq), som(missing - repaid))
-  end;
-  overpaid text := case when repaid > missing then format(' Ortiqcha to''langan %s qaytarilishi kerak.', som(repaid - missing)) else '' end;
+  told text := concat_ws(' ',
+    case
+      when debt.is_deleted or debt.qoldiq = 0 then null
+      when missing <= repaid then format('Kamomad uchun yozilgan %s qarz yopildi.', som(debt.qoldiq))
+      else format('Kamomad uchun yozilgan qarz qoldig''i: %s → %s.', som(debt.qoldiq), som(missing - repaid))
+    end,
+    case when repaid > missing then format('Ortiqcha to''langan %s qaytarilishi kerak.', som(repaid - missing)) end,
+    format('%s kuni yozuvi tuzatilgan.', to_char(action.sana, 'DD.MM.YYYY'))
+  );
 begin
   if missing > 0 then
     update kamomad_actions set amount = missing where id = action.id;
   else
-    update kamomad_actions set status = 'rejected', reject_reason = 'Yozuv tuzatildi: kamomad yo‘q' where id = action.id;
+    update kamomad_actions set status = 'rejected', reject_reason = corrected where id = action.id;
   end if;
-  if not debt.is_deleted then
-    if greatest(missing, repaid) > 0 then
-      update employee_loans set miqdor = greatest(missing, repaid) where id = debt.id;
-      perform settle_loan(debt.id);
-    else
-      update employee_loans
-      set is_deleted = true, deleted_at = app_now(), deleted_by = auth.uid(), delete_reason = 'Yozuv tuzatildi: kamomad yo‘q' where id = debt.id;
-    end if;
+  if greatest(missing, repaid) > 0 then
+    update employee_loans set miqdor = greatest(missing, repaid) where id = debt.id and not is_deleted;
+    perform settle_loan(debt.id);
+  else
+    update employee_loans set is_deleted = true, deleted_at = app_now(), deleted_by = auth.uid(), delete_reason = corrected where id = debt.id;
   end if;
-  if lowered || overpaid <> '' then
-    perform notify(debt.user_id, 'loan', 'Kamomad qarzi tuzatildi', corrected || lowered || overpaid, '/my-debts');
-    perform notify(director.user_id, 'loan', 'Kamomad qarzi tuzatildi', concat(person.ism, ': ', corrected, lowered, overpaid), '/employee-debts')
-    from profiles director join profiles person on person.user_id = debt.user_id
-    where director.pharmacy_id = debt.pharmacy_id and director.role = 'direktor' and director.status = 'approved' and director.employee_status = 'active';
-  end if;
+  perform notify(debt.user_id, 'loan', 'Kamomad qarzi tuzatildi', told, '/my-debts');
+  perform notify(director.user_id, 'loan', 'Kamomad qarzi tuzatildi', concat_ws(': ', person.ism, told), '/employee-debts')
+  from profiles director left join profiles person on person.user_id = debt.user_id
+  where director.pharmacy_id = debt.pharmacy_id and director.role = 'direktor' and director.status = 'approved'
+    and director.employee_status = 'active';
 end $$;
 
 -- Money that comes into a day which is past: with it that day and later ones may be less short. Only at the end of a correction is it known,

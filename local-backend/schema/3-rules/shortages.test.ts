@@ -148,7 +148,7 @@ describe('a shortage', () => {
       await correct(sale, 370)
       expect(await owed(debt)).toEqual({ miqdor: 30, qoldiq: 30, is_deleted: false })
       expect(await shortages()).toEqual([])
-      const text = "10.03.2026 kuni yozuvi tuzatildi, kamomad kamaydi. Kamomad uchun yozilgan qarz qoldig'i: 100 so'm → 30 so'm."
+      const text = "Kamomad uchun yozilgan qarz qoldig'i: 100 so'm → 30 so'm. 10.03.2026 kuni yozuvi tuzatilgan."
       expect(await told(debt.employee)).toEqual([text])
       expect(await told(test.director)).toContainEqual(expect.stringContaining(text))
       await correct(sale, 400)
@@ -162,7 +162,7 @@ describe('a shortage', () => {
       await repay(debt, 40)
       await test.remove('expenses', expense)
       expect(await owed(debt)).toEqual({ miqdor: 40, qoldiq: 0, is_deleted: false })
-      expect((await told(debt.employee))[0]).toMatch(/60 so'm qarz yopildi\. Ortiqcha to'langan 40 so'm qaytarilishi kerak\.$/)
+      expect((await told(debt.employee))[0]).toMatch(/60 so'm qarz yopildi\. Ortiqcha to'langan 40 so'm qaytarilishi kerak\./)
       await branch.save(test.director, 'sales', { user_id: test.director.id, sana: '2026-03-08', uyga_pul: 50 })
       expect(await told(debt.employee)).toHaveLength(1)
     })
