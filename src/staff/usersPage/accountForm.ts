@@ -1,4 +1,4 @@
-import { changesOf } from '#/core/backend/changesOf'
+import { changesOf } from '#/core/backend/correctRow'
 import { type DayKey, todayYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { formatUzPhone } from '#/core/phone'
