@@ -21,6 +21,19 @@ end $$;
 create trigger follow_archive before update on branches for each row
   when (old.archived_at is distinct from new.archived_at) execute function app.follow_branch_archive();
 
+create function app.note_opening() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  insert into closures values (new.id, (old.archived_at at time zone 'Asia/Tashkent')::date, app_today());
+  return null;
+end $$;
+create trigger note_opening after update on branches for each row
+  when (old.archived_at is not null and new.archived_at is null) execute function app.note_opening();
+
+create function app.was_closed(branch uuid, day date) returns boolean language plpgsql stable set search_path = public, app as $$
+begin
+  return exists (select from closures where branch_id = branch and closed_on <= day and day < opened_on);
+end $$;
+
 -- branch_events ----------------------------------------------------------------------------------------------------------
 
 create policy read on branch_events for select using ((select is_director()));
@@ -229,7 +242,10 @@ declare
 begin
   perform check_right(is_director() or sent.counterparty_branch_id = managed_branch());
   perform check_transfer_status(sent, 'pending');
-  perform check_transfer_sides(sent.branch_id, sent.counterparty_branch_id, sent.amount);
+  -- A branch may close while its goods are on their way.
+  if not (has_reserve(sent.branch_id) and has_reserve(sent.counterparty_branch_id)) then
+    raise exception 'Filial qoldig‘i sozlanmagan';
+  end if;
   perform check_reserve_covers(sent.branch_id, sent.amount);
   -- The goods move now. Before a count that was made while they waited they would be lost in it.
   if (select bool_or(is_counted_since(side)) from branch_asset_logs side where transfer_group_id = _group_id) then
@@ -348,7 +364,7 @@ grant execute on function get_transfer_targets, transfer_branch_asset, approve_b
 
 -- Figures of a branch ----------------------------------------------------------------------------------------------------
 
--- Of the last 30 days: half for arrivals in time, half for days with a sale.
+-- Of the last 30 days: half for arrivals in time, half for days with a sale. Those on which it was closed don't count.
 create function recompute_branch_rating(_branch_id uuid) returns numeric
 language plpgsql security definer set search_path = public, app as $$
 declare
@@ -358,7 +374,10 @@ declare
     where branch_id = _branch_id and keldim_vaqt >= since::timestamp at time zone 'Asia/Tashkent' and keldim_vaqt <= app_now()
   );
   with_sale numeric := (
-    select count(distinct sana) / 30.0 from sales where branch_id = _branch_id and sana between since and app_today() and not is_deleted
+    select count(distinct sana)::numeric / count(distinct day)
+    from generate_series(since::timestamp, app_today(), '1 day') day
+    left join sales on branch_id = _branch_id and sana = day::date and not is_deleted
+    where not was_closed(_branch_id, day::date)
   );
   score numeric := round(50 * coalesce(in_time, 0) + 50 * with_sale, 1);
 begin

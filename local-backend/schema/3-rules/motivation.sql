@@ -260,8 +260,11 @@ begin
   ) checks (place, applies, code, reason)
   where applies order by place limit 1;
   if found then
+    -- Who has sold from it before he moved to another branch still has its button, and risks nothing by it.
     insert into motivation_fraud_attempts (campaign_id, employee_id, attempted_serial, reason_code, reason)
-    values (_campaign_id, auth.uid(), _serial_no, refusal.code, refusal.reason);
+    select _campaign_id, auth.uid(), _serial_no, refusal.code, refusal.reason
+    where refusal.code <> 'wrong_branch'
+      or not exists (select from motivation_sales where campaign_id = _campaign_id and employee_id = auth.uid());
     return jsonb_build_object('success', false, 'reason', refusal.reason);
   end if;
 
