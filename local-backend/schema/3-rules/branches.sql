@@ -84,8 +84,10 @@ create policy read on branch_asset_logs for select using (
   (select is_director()) or (select managed_branch()) in (branch_id, counterparty_branch_id)
 );
 
-create function asset_action(_branch uuid, _action text, _amount numeric, _note text, p_client_event_id uuid default null) returns void
-language plpgsql security definer set search_path = public, app as $$
+-- `_seen` is the balance on the screen of who sets it anew; null from an application that does not tell it.
+create function asset_action(
+  _branch uuid, _action text, _amount numeric, _note text, p_client_event_id uuid default null, _seen numeric default null
+) returns void language plpgsql security definer set search_path = public, app as $$
 declare
   balance numeric;
   row_id uuid := coalesce(p_client_event_id, uuidv7());
@@ -107,6 +109,9 @@ begin
   end if;
   insert into branch_assets (branch_id) values (_branch) on conflict (branch_id) do nothing;
   balance := reserve_balance(_branch, 'infinity', 'infinity');
+  if _action = 'edit' and balance <> _seen then
+    raise exception 'Balans hozirgina o''zgardi. Summani tekshirib, qayta saqlang';
+  end if;
 
   case _action
     when 'init' then
@@ -314,7 +319,8 @@ begin
 end $$;
 
 create function edit_transfer_pair(
-  _out_log_id uuid, _in_log_id uuid, _new_amount numeric, _new_from_branch uuid, _new_to_branch uuid, _new_note text
+  _out_log_id uuid, _in_log_id uuid, _new_amount numeric, _new_from_branch uuid, _new_to_branch uuid, _new_note text,
+  _seen jsonb default null -- amount, branch_id, counterparty_branch_id and note
 ) returns void language plpgsql security definer set search_path = public, app as $$
 declare
   old branch_asset_logs;
@@ -322,24 +328,26 @@ declare
 begin
   perform check_right(is_director());
   old := lock_transfer_pair(_out_log_id, _in_log_id, array[_new_from_branch, _new_to_branch]);
-  perform check_transfer_sides(_new_from_branch, _new_to_branch, _new_amount, old);
-  if old.transfer_status in ('pending', 'approved') and (_new_from_branch <> old.branch_id or _new_amount > old.amount) then
+  changed := jsonb_populate_record(old, merge_changes(to_jsonb(old), _seen, jsonb_build_object(
+    'amount', _new_amount, 'branch_id', _new_from_branch, 'counterparty_branch_id', _new_to_branch, 'note', nullif(btrim(_new_note), '')
+  )));
+  perform check_transfer_sides(changed.branch_id, changed.counterparty_branch_id, changed.amount, old);
+  if old.transfer_status in ('pending', 'approved') and (changed.branch_id <> old.branch_id or changed.amount > old.amount) then
     -- What an approved transfer has moved counts as given back first.
-    perform check_reserve_covers(_new_from_branch, _new_amount - case
+    perform check_reserve_covers(changed.branch_id, changed.amount - case
       when old.transfer_status = 'pending' then 0
-      when _new_from_branch = old.branch_id then old.amount
-      when _new_from_branch = old.counterparty_branch_id then -old.amount
+      when changed.branch_id = old.branch_id then old.amount
+      when changed.branch_id = old.counterparty_branch_id then -old.amount
       else 0
     end);
   end if;
   update branch_asset_logs
-  set amount = _new_amount, delta = case type when 'transfer_out' then -_new_amount else _new_amount end,
-    branch_id = case type when 'transfer_out' then _new_from_branch else _new_to_branch end,
-    counterparty_branch_id = case type when 'transfer_out' then _new_to_branch else _new_from_branch end,
-    note = nullif(btrim(_new_note), '')
+  set amount = changed.amount, delta = case type when 'transfer_out' then -changed.amount else changed.amount end,
+    branch_id = case type when 'transfer_out' then changed.branch_id else changed.counterparty_branch_id end,
+    counterparty_branch_id = case type when 'transfer_out' then changed.counterparty_branch_id else changed.branch_id end,
+    note = changed.note
   where id in (_out_log_id, _in_log_id);
   if old.transfer_status = 'approved' then
-    select * into changed from branch_asset_logs where id = _out_log_id;
     perform recompute_transfer(old);
     perform recompute_transfer(changed);
   end if;

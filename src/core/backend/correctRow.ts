@@ -1,17 +1,19 @@
 import { queryClient } from '#/core/query/queryClient'
 import { backendClient } from './client'
 import type { Database } from './database'
-import { withTimeout } from './requests'
+import { messageOf, withTimeout } from './requests'
 
 type Tables = Database['public']['Tables']
 type Values = Record<string, unknown>
 
 const NOT_ALLOWED = 'Bu amal uchun ruxsat yo‘q'
+/** The backend's `merge_changes` refuses in these words too. */
+const RECORD_CHANGED = "Yozuv hozirgina o'zgartirilgan. Oynani yopib, qaytadan oching"
 
 /** A colleague was first: what the pages show is no longer what stands. */
 export class RecordChanged extends Error {
   constructor() {
-    super("Yozuv hozirgina o'zgartirilgan. Oynani yopib, qaytadan oching")
+    super(RECORD_CHANGED)
     void queryClient.invalidateQueries()
   }
 }
@@ -29,6 +31,23 @@ export function changesOf<Row extends object>(
   const going = together.some(isChanged) ? together : []
   const columns = (Object.keys(row) as (keyof Row)[]).filter((column) => isChanged(column) || going.includes(column))
   return Object.fromEntries(columns.map((column) => [column, row[column]])) as Partial<Row>
+}
+
+/** The same for a procedure that takes all values at once: what the user has not changed goes as it is `stored` by now. */
+export function mergeChanges<Entry extends object>(entry: Entry, seen: Entry, stored: Entry): Entry {
+  const changes = changesOf(entry, seen)
+  const isTaken = (field: keyof Entry) => stored[field] !== seen[field] && stored[field] !== entry[field]
+  if ((Object.keys(changes) as (keyof Entry)[]).some(isTaken)) throw new RecordChanged()
+  return { ...stored, ...changes }
+}
+
+/** For a procedure that compares by itself, with what it gets as `_seen`. */
+export async function correctBy<Answer>(call: PromiseLike<Answer>): Promise<Answer> {
+  try {
+    return await withTimeout(call)
+  } catch (error) {
+    throw messageOf(error) === RECORD_CHANGED ? new RecordChanged() : error
+  }
 }
 
 /**

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
+import { mergeChanges } from '#/core/backend/correctRow'
 import {
   emptyUserForm,
   hireDayOf,
-  keepOthersChanges,
   normalizeStaffPhone,
   toNewAccount,
   type UserFormValues,
@@ -50,7 +50,10 @@ test('what is sent is what was meant', () => {
   expect(hireDayOf({ hired_at: '2026-03-09T20:00:00Z' })).toBe('2026-03-10')
 })
 
-test('what somebody else has changed while the form was open stays', () => {
+test('what somebody else has changed while the form was open stays, and is not overwritten unseen', () => {
   const stored = { ...form, baza_maosh: '5400000', hired_at: '2026-03-01' }
-  expect(keepOthersChanges({ ...form, telefon: '+998 90 123 45 67' }, form, stored)).toEqual({ ...stored, telefon: '+998 90 123 45 67' })
+  expect(mergeChanges({ ...form, telefon: '+998 90 123 45 67' }, form, stored)).toEqual({ ...stored, telefon: '+998 90 123 45 67' })
+  const merge = (baza_maosh: string) => () => mergeChanges({ ...form, baza_maosh }, form, stored)
+  expect(merge('6000000')).toThrow("Yozuv hozirgina o'zgartirilgan")
+  expect(merge('5400000')()).toEqual(stored)
 })
