@@ -37,7 +37,7 @@ type OpenAction = { action: AssetAction; metrics: BranchAssetMetrics }
 /** What the branches own, apart from what they sell. */
 export function BranchAssetsPage() {
   const { profile } = useAuth()
-  const isLeader = isDirector(profile?.role)
+  const seesAllBranches = isDirector(profile?.role)
   const ownBranchId = profile?.branch_id ?? ''
   const today = useToday()
   const [period, setPeriod] = useState<ReservePeriod>('month')
@@ -58,7 +58,7 @@ export function BranchAssetsPage() {
     open: opened !== undefined,
   })
 
-  const isInScope = (branchId: string) => isLeader || branchId === ownBranchId
+  const isInScope = (branchId: string) => seesAllBranches || branchId === ownBranchId
   const balanceOf = (branchId: string) => toAmount(reserves.data?.find(({ branch_id }) => branch_id === branchId)?.current_balance)
   const names = new Map(branches.data?.map(({ id, nom }) => [id, nom]))
 
@@ -98,7 +98,7 @@ export function BranchAssetsPage() {
                   <BranchReserveCard
                     key={id}
                     metrics={metrics}
-                    isDirector={isLeader}
+                    isDirector={seesAllBranches}
                     onAction={(action) => setOpened({ action, metrics })}
                     operations={historyOf === id ? ownLogs.filter(({ branch_id }) => branch_id === id) : undefined}
                     onToggleOperations={() => setHistoryOf(historyOf === id ? undefined : id)}
@@ -109,7 +109,7 @@ export function BranchAssetsPage() {
           )
         }}
       </Loaded>
-      {(isLeader || ownBranchId) && <TransferPreview ownBranchId={isLeader ? undefined : ownBranchId} names={names} />}
+      {(seesAllBranches || ownBranchId) && <TransferPreview ownBranchId={seesAllBranches ? undefined : ownBranchId} names={names} />}
       {opened && (
         <BranchAssetActionDialog
           open
