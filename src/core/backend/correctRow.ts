@@ -1,3 +1,4 @@
+import { replaceEqualDeep } from '@tanstack/react-query'
 import { queryClient } from '#/core/query/queryClient'
 import { backendClient } from './client'
 import type { Database } from './database'
@@ -18,6 +19,8 @@ export class RecordChanged extends Error {
   }
 }
 
+const isSame = (value: unknown, other: unknown) => replaceEqualDeep(value, other) === value
+
 /**
  * What the user has changed of the row that his form has seen. All else may be somebody else's change by now. Columns that say something
  * only `together` all go when one of them has changed.
@@ -27,7 +30,7 @@ export function changesOf<Row extends object>(
   seen: { [Column in keyof Row]?: unknown },
   together: readonly (keyof Row)[] = [],
 ): Partial<Row> {
-  const isChanged = (column: keyof Row) => row[column] !== seen[column]
+  const isChanged = (column: keyof Row) => !isSame(row[column], seen[column])
   const going = together.some(isChanged) ? together : []
   const columns = (Object.keys(row) as (keyof Row)[]).filter((column) => isChanged(column) || going.includes(column))
   return Object.fromEntries(columns.map((column) => [column, row[column]])) as Partial<Row>
@@ -36,7 +39,7 @@ export function changesOf<Row extends object>(
 /** The same for a procedure that takes all values at once: what the user has not changed goes as it is `stored` by now. */
 export function mergeChanges<Entry extends object>(entry: Entry, seen: Entry, stored: Entry): Entry {
   const changes = changesOf(entry, seen)
-  const isTaken = (field: keyof Entry) => stored[field] !== seen[field] && stored[field] !== entry[field]
+  const isTaken = (field: keyof Entry) => !isSame(stored[field], seen[field]) && !isSame(stored[field], entry[field])
   if ((Object.keys(changes) as (keyof Entry)[]).some(isTaken)) throw new RecordChanged()
   return { ...stored, ...changes }
 }
