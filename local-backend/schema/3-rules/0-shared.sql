@@ -95,6 +95,8 @@ create trigger "0_day" before insert on expenses for each row
   when (new.sana > app.app_today() + 1 and new.turi is distinct from 'supplier_expense') execute function app.refuse_later_day();
 create trigger "0_day" before insert on supplier_transactions for each row
   when (new.sana > app.app_today() + 1 and new.tur = 'tolov') execute function app.refuse_later_day();
+create trigger "0_day" before insert on client_debts for each row
+  when (new.debt_date > app.app_today() + 1) execute function app.refuse_later_day();
 create trigger "0_day" before insert on employee_loans for each row
   when ((new.created_at at time zone 'Asia/Tashkent')::date > app.app_today() + 1) execute function app.refuse_later_day();
 
