@@ -31,7 +31,7 @@ it("takes a loan out of the branch's cash, and repayments back into it", async (
 it('lets what was repaid of a loan entered twice pay the others', async () => {
   const twice = await lend(200)
   await lend(200, { source: 'director' })
-  const [second, third] = [await lend(100), await lend(300)]
+  const [second, third] = [await lend(100, { created_at: '2026-03-09T12:00:00+05:00' }), await lend(300)]
   await repay(twice, 200)
   await repay(second, 50)
   await test.ask(branch.manager, `update employee_loans set is_deleted = true, delete_reason = 'Ikki marta' where id = $1`, [twice])
