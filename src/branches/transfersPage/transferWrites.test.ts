@@ -38,3 +38,26 @@ test('a decision whose answer got lost has succeeded, also when it is sent again
   const refused = { ok: false, error: "Transfer allaqachon ko'rib chiqilgan" }
   expect([await approveTransfer(cancelled), await cancelTransfer(cancelled)]).toEqual([refused, refused])
 })
+
+test('a corrected sum that the earlier one has overtaken on its way is not confirmed', async () => {
+  const { backendClient, pharmacy } = application
+  const { askForTransfer } = await import('./transferWrites')
+  const [from, to] = pharmacy.branches
+  for (const _branch of pharmacy.branches)
+    await backendClient.rpc('asset_action', { _branch, _action: 'init', _amount: 1000, _note: null }).throwOnError()
+  const realFetch = fetch
+  let held: (() => Promise<Response>) | undefined
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const send = () => realFetch(url, { ...init, signal: null })
+    if (!url.includes('transfer_branch_asset')) return send()
+    await held?.()
+    if (held) return send()
+    held = send
+    throw new TypeError('Failed to fetch')
+  })
+  const id = crypto.randomUUID()
+  const entry = { from, to, amount: 51, note: '' }
+  expect(await askForTransfer(entry, id, false)).toMatchObject({ ok: false })
+  expect(await askForTransfer({ ...entry, amount: 52 }, id, true)).toEqual({ ok: true, done: "51 so'm", earlier: 'changed' })
+  vi.stubGlobal('fetch', realFetch)
+})
