@@ -3,6 +3,7 @@ import { type FormEvent, Suspense, startTransition, useState } from 'react'
 import { WrongDateNotice } from '#/attendance/WrongDateNotice'
 import { useExport } from '#/core/files/useExport'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
+import { toAmount } from '#/core/money'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isManagerOrDirector, toRole } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
@@ -23,6 +24,8 @@ import { notify, showError } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
 import { NoBranchNotice } from '#/sales/NoBranchNotice'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
+import { TillWarning } from '#/sales/TillWarning'
+import { useMoneySources } from '#/sales/useMoneySources'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import { ExpenseFields } from './expensesPage/ExpenseFields'
 import { ExpenseFilterFields } from './expensesPage/ExpenseFilterFields'
@@ -32,6 +35,7 @@ import {
   expenseCategories,
   readExpense,
   type Spender,
+  sourceLimitsOf,
   spendingOf,
   takeUpDraft,
   toDraft,
@@ -48,10 +52,11 @@ export function ExpensesPage() {
   const seesHistory = isManagerOrDirector(profile?.role)
   const spender: Spender = { id: user?.id ?? null, role: toRole(profile?.role), branchId: profile?.branch_id ?? null }
   const today = useToday()
-  const [form, setForm] = useState(emptyExpenseForm)
+  const [entered, setForm] = useState(emptyExpenseForm)
+  const form = { ...entered, source: useMoneySources(sourceLimitsOf(spender)).offered(entered.source) }
   const [isChecked, setIsChecked] = useState(false)
   const [isReturning, setIsReturning] = useState(false)
-  const draft = useFormDraft('expense_new', toDraft(form))
+  const draft = useFormDraft('expense_new', toDraft(entered, entered.day ?? today))
   const { save, isSaving } = useSaveExpense(draft.setDraftAside)
   const list = useExpenseList(seesHistory)
   const excel = useExport(loadExport)
@@ -60,7 +65,7 @@ export function ExpensesPage() {
   const expense = readExpense(form, spender, today)
   const refusal = 'field' in expense ? expense : undefined
   const day = form.day ?? today
-  const { branchId } = spendingOf(form, spender)
+  const { branchId, source } = spendingOf(form, spender)
   const smena = useSmenaSanaPreview(branchId, day)
 
   async function submit(event: FormEvent) {
@@ -75,7 +80,7 @@ export function ExpensesPage() {
   }
 
   function recoverDraft() {
-    setForm(takeUpDraft(form, draft.getDraft() ?? {}, spender.role))
+    setForm(takeUpDraft(draft.getDraft() ?? {}))
     draft.acceptDraft()
   }
 
@@ -119,7 +124,7 @@ export function ExpensesPage() {
       </Suspense>
       <WrongDateNotice />
       <NoBranchNotice entry="Xarajat" />
-      {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
+      <DraftRecoveryBanner draft={draft} onRecover={recoverDraft} lost={[form.source !== entered.source && 'Filial / manba']} />
       <form onSubmit={submit} noValidate className="grid gap-3">
         <FormScrollContainer scrollMode="page" extraPadding={0} inert={isSaving} className="grid gap-3">
           <Card className="grid gap-4">
@@ -133,6 +138,7 @@ export function ExpensesPage() {
               onChange={(entries) => setForm((current) => ({ ...current, ...entries }))}
             />
           </Card>
+          <TillWarning branchId={source === 'branch' ? branchId : null} amount={toAmount(form.amount)} />
           <FormAttentionMessage />
           <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />
         </FormScrollContainer>

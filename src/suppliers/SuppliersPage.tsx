@@ -31,7 +31,7 @@ type DialogName = EntryKind | 'supplier' | 'statement'
 /** What the business owes its distributors: first the two variants, then the list of one, then a distributor's ledger. */
 export function SuppliersPage() {
   const { profile } = useAuth()
-  const isLeader = isDirector(profile?.role)
+  const seesAllBranches = isDirector(profile?.role)
   const { data: branches = [] } = useBranches()
   const branchNames = useBranchNames()
   const { data: staff = [] } = useProfilesLite({ includeArchived: true })
@@ -64,7 +64,7 @@ export function SuppliersPage() {
   const shared = {
     ledger,
     actions,
-    isDirector: isLeader,
+    isDirector: seesAllBranches,
     onEntry: openDialog,
     onStatement: () => openDialog('statement'),
     onViewDocument: setDelivery,
@@ -72,9 +72,9 @@ export function SuppliersPage() {
   const entry = {
     suppliers: selected ? suppliers : found,
     preselectedSupplierId: selected?.id,
-    isDirector: isLeader,
+    isDirector: seesAllBranches,
     branches,
-    ownBranch: !isLeader && ownBranchId ? { id: ownBranchId, nom: branchNames.get(ownBranchId) ?? '—' } : undefined,
+    ownBranch: !seesAllBranches && ownBranchId ? { id: ownBranchId, nom: branchNames.get(ownBranchId) ?? '—' } : undefined,
   }
 
   return (
@@ -110,7 +110,7 @@ export function SuppliersPage() {
         onSave={saveSupplier}
         supplierId={edited?.id}
         branches={branches}
-        showBranchSelect={isLeader}
+        showBranchSelect={seesAllBranches}
         defaultSupplierType={mode === 'entry' ? undefined : typeOfMode(mode)}
         lockType={!edited}
       />
@@ -124,7 +124,7 @@ export function SuppliersPage() {
         {...(selected
           ? { mode: 'single', supplierId: selected.id, supplierName: selected.nom }
           : { mode: 'category', supplierType: typeOfMode(mode) })}
-        isDirector={isLeader}
+        isDirector={seesAllBranches}
         branches={branches}
         defaultBranchId={filter.branchId}
         exportedByName={profile?.ism}

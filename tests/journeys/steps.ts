@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
+import type { RunningBackend } from '../../local-backend/server.ts'
 import { type Pharmacy, testPassword } from '../../local-backend/testPeople.ts'
 
 // What users of several journeys do.
@@ -48,3 +49,28 @@ export async function playDay({ manager, branches: [branch_id] }: Pharmacy) {
 export async function openAnalysis(page: Page) {
   await page.getByRole('button', { name: 'Batafsil tahlil' }).click()
 }
+
+/** Gives all branches their day off on another day of the week than these. */
+export async function workOn({ database }: RunningBackend, days: readonly string[]): Promise<void> {
+  const busy = days.map((day) => new Date(day).getUTCDay())
+  await database.owner.query('update branches set off_days = $1', [[[0, 1, 2].find((day) => !busy.includes(day))]])
+}
+
+export async function choose(page: Page, field: string, option: string) {
+  await page.getByRole('combobox', { name: field }).click()
+  await page.getByRole('option', { name: option }).click()
+}
+
+/** On the pad of a payment. */
+export async function sign(page: Page) {
+  const pad = page.getByRole('img', { name: 'Imzo' })
+  await pad.scrollIntoViewIfNeeded()
+  await pad.click()
+}
+
+/** Opens a page of the application as a link in it does. */
+export const follow = (page: Page, path: string) =>
+  page.evaluate((address) => {
+    history.pushState(null, '', address)
+    window.dispatchEvent(new PopStateEvent('popstate'))
+  }, path)

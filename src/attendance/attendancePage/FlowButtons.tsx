@@ -1,10 +1,12 @@
 import { LogIn, LogOut } from 'lucide-react'
+import { formatDateDmy } from '#/core/days'
 import { ActionBar } from '#/core/ui/ActionBar'
 import { Button } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { Spinner } from '#/core/ui/Spinner'
 import { useIsSettled } from '#/core/ui/useIsSettled'
+import { useClock } from '#/core/useClock'
 import { endableSessionOf, isForgotten, type OwnSession, openSessionOf } from '../ownSessions'
 import type { useAttendanceFlows } from './useAttendanceFlows'
 
@@ -24,8 +26,9 @@ const ROOM = 'min-h-14'
 export function FlowButtons({ sessions, isOvertime, isBlocked, flows }: FlowButtonsProps) {
   const { busyLabel } = flows
   const open = openSessionOf(sessions)
-  const canCome = !open || isForgotten(open)
-  const endable = endableSessionOf(sessions)
+  const now = useClock()
+  const canCome = !open || isForgotten(open, now)
+  const endable = endableSessionOf(sessions, now)
   // The second tap of a hasty finger must not end the session that the first one has opened.
   const isSettled = useIsSettled([{ id: endable?.id ?? '' }])
   if (!sessions) {
@@ -46,7 +49,7 @@ export function FlowButtons({ sessions, isOvertime, isBlocked, flows }: FlowButt
           className={ROOM}
         >
           {busyLabel && !canCome ? <Spinner /> : <LogOut aria-hidden />}
-          {(!canCome && busyLabel) || 'Ketdim'}
+          {(!canCome && busyLabel) || (open && canCome ? `Ketdim (${formatDateDmy(open.keldim_vaqt).slice(0, 5)})` : 'Ketdim')}
         </Button>
       )}
       {canCome && (

@@ -12,6 +12,7 @@ import { useToday } from '#/core/useToday'
 import { CustomerReturnFields } from '#/sales/CustomerReturnFields'
 import { parseReturnAmount, useInvalidateCustomerReturns } from '#/sales/customerReturns'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
+import { TillWarning } from '#/sales/TillWarning'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import { BranchField } from './BranchField'
 import { storeReturn } from './storeReturn'
@@ -31,7 +32,11 @@ export function CustomerReturnDialog({ open, onOpenChange, branchId: formBranchI
   const [value, setValue] = useState(emptyReturn)
   const smena = useSmenaSanaPreview(branchId, day, open)
   const refreshReturns = useInvalidateCustomerReturns()
-  const { save: store, isSaving } = useSaveOnce(storeReturn, { name: 'customer_return', about: (entry) => entry.branch_id })
+  const { save: store, isSaving } = useSaveOnce(storeReturn, {
+    name: 'customer_return',
+    about: (entry) => entry.branch_id,
+    beside: ['izoh'],
+  })
 
   async function save() {
     if (!branchId) return notify.error('Filial tanlanmagan')
@@ -65,6 +70,7 @@ export function CustomerReturnDialog({ open, onOpenChange, branchId: formBranchI
           <NativeDateField value={parseYmd(day)} max={parseYmd(today)} onChange={(chosen) => setChosenDay(formatYmd(chosen))} />
         </Field>
         <CustomerReturnFields value={value} onChange={setValue} branchId={branchId} />
+        <TillWarning branchId={branchId} amount={parseReturnAmount(value.summa)} />
         <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />
         <DialogFooter>
           <Button busy={isSaving} onClick={save}>

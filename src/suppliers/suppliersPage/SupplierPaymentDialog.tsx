@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { NO_CONNECTION } from '#/core/backend/errors'
 import { toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
@@ -20,13 +20,14 @@ import { Loaded } from '#/core/ui/Loaded'
 import { notify, showError } from '#/core/ui/toast'
 import type { PaymentSource } from '#/sales/paymentPermissions'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
+import { Overdraft } from '#/sales/TillWarning'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import { supplierTxQuery } from '../ledger/ledgerQuery'
 import type { Attempt } from '../ledger/storeEntry'
 import type { EntryDialogProps } from './entryDialog'
 import { BranchField, DayField, offeredId, SupplierField } from './entryFields'
 import { PaymentSourcePicker, SUPPLIER_PAYMENT_SOURCE_CARDS } from './PaymentSourcePicker'
-import { checkFunds, paymentBalancesQuery } from './paymentBalances'
+import { fundsOf, paymentBalancesQuery } from './paymentBalances'
 import { useEntryDay } from './useEntryDay'
 import type { PaymentOutcome, PaymentPaper, SupplierPaymentInput } from './useLedgerActions'
 import { useSupplierPaymentPermission } from './useSupplierPaymentPermission'
@@ -41,7 +42,7 @@ const NO_RIGHT = "Sizga bu manba/filial uchun to'lov qilish huquqi berilmagan. D
 export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
   const { open, onOpenChange, onSave, suppliers, preselectedSupplierId, isDirector, branches, ownBranch } = props
   const [chosenSupplier, setChosenSupplier] = useState('')
-  const [chosenSource, setChosenSource] = useState<PaymentSource>('branch')
+  const [chosenSource, setChosenSource] = useState<PaymentSource>()
   const [chosenBranch, setChosenBranch] = useState('')
   const [miqdor, setMiqdor] = useState('')
   const [wasAmountLeft, setWasAmountLeft] = useState(false)
@@ -51,13 +52,6 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
   /** The ids under which it was sent. */
   const [tried, setTried] = useState<readonly string[]>(() => listUnanswered('payment'))
   const entryDay = useEntryDay()
-  const draft = useFormDraft('payment', {
-    miqdor,
-    sabab,
-    __supplierId: chosenSupplier,
-    __branchId: chosenBranch,
-    __date: entryDay.chosen,
-  })
 
   // Another page was opened, or the dialog on the same one.
   const opening = open ? (preselectedSupplierId ?? '') : null
@@ -70,7 +64,7 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
 
   const right = useSupplierPaymentPermission({ isDirector, ownBranchId: ownBranch?.id ?? null, enabled: open })
   const { allowedSources, allowedBranchIds } = right
-  const source = allowedSources.includes(chosenSource) ? chosenSource : (allowedSources[0] ?? 'branch')
+  const source = allowedSources.find((allowed) => allowed === chosenSource) ?? allowedSources[0] ?? 'branch'
   const offeredBranches = allowedBranchIds ? branches.filter(({ id }) => allowedBranchIds.includes(id)) : branches
   const branchId = source === 'director' ? '' : chooseBranch()
   const supplierId = offeredId(suppliers, chosenSupplier)
@@ -81,11 +75,21 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
   const amount = toAmount(miqdor)
   const entry = { supplier_id: supplierId, miqdor: amount, sabab, branch_id: branchId || null, payment_source: source }
   const day = entryDay.dayOf(entry)
+  const draft = useFormDraft('payment', {
+    miqdor,
+    sabab,
+    __supplierId: chosenSupplier,
+    __branchId: chosenBranch,
+    __source: chosenSource,
+    __date: day,
+  })
   const smena = useSmenaSanaPreview(branchId, day, open)
   // A payment whose answer got lost has lowered the balance itself.
   const isStored = ledger.data?.some(({ id, miqdor: paid }) => tried.includes(id) && toAmount(paid) === amount)
-  const funds = checkFunds(source, isStored ? 0 : amount, balances)
-  const canPay = amount > 0 && signature && (source === 'director' || branchId) && !funds.isShort && supplier && ledger.data
+  const spent = isStored ? 0 : amount
+  const funds = fundsOf(source, balances)
+  const isShortOfClick = source === 'click' && funds !== null && spent > 0 && spent > funds
+  const canPay = amount > 0 && signature && (source === 'director' || branchId) && !isShortOfClick && supplier && ledger.data
 
   const { save, isSaving } = useSaveOnce(
     async (input: SupplierPaymentInput, id, isRepeated) => {
@@ -100,7 +104,7 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
       await saved.receipt
       return saved
     },
-    { name: 'payment', about: (input) => input.supplier_id },
+    { name: 'payment', about: (input) => input.supplier_id, beside: ['sabab'] },
   )
   const isBusy = isSaving || isVerifying
 
@@ -117,9 +121,10 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
   function recoverDraft() {
     const stored = (draft.getDraft() ?? {}) as Record<string, string | undefined>
     setChosenSupplier(stored.__supplierId ?? '')
+    setChosenSource(stored.__source as PaymentSource | undefined)
     setMiqdor(stored.miqdor ?? '')
     setSabab(stored.sabab ?? '')
-    if (stored.__branchId) setChosenBranch(stored.__branchId)
+    setChosenBranch(stored.__branchId ?? '')
     if (stored.__date) entryDay.choose(stored.__date)
     draft.acceptDraft()
   }
@@ -141,12 +146,22 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
     onOpenChange(false)
   }
 
+  const lost = [
+    chosenSource !== undefined && source !== chosenSource && "To'lov manbai",
+    source !== 'director' && chosenBranch !== '' && branchId !== chosenBranch && 'Filial',
+    supplierId !== chosenSupplier && 'Distribyutor',
+  ]
   const form = (
     <>
       <div className="grid gap-2">
         <PaymentSourcePicker value={source} onChange={chooseSource} allowed={allowedSources} balances={branchId ? balances : undefined} />
         <p className="text-ink-3 text-sm">{SUPPLIER_PAYMENT_SOURCE_CARDS.find((card) => card.source === source)?.help}</p>
-        <FundsNote {...funds} />
+        {isShortOfClick && (
+          <p role="status" className="font-medium text-destructive text-sm">
+            Click qoldig'i yetarli emas (mavjud: {fmtSom(funds)})
+          </p>
+        )}
+        {source !== 'click' && <Overdraft till={funds} amount={spent} />}
       </div>
       {source !== 'director' && (
         <BranchField branches={offeredBranches} isFixed={offeredBranches.length <= 1} value={branchId} onChange={setChosenBranch} />
@@ -188,26 +203,10 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
         <DialogHeader>
           <DialogTitle>To'lov qilish</DialogTitle>
         </DialogHeader>
-        {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
+        <DraftRecoveryBanner draft={draft} onRecover={recoverDraft} lost={right.isKnown ? lost : []} />
         {isDirector ? form : <Loaded query={right.query}>{() => (allowedSources.length > 0 ? form : <NoRight />)}</Loaded>}
       </DialogContent>
     </Dialog>
-  )
-}
-
-function FundsNote({ isShort, isOverdraft, balance }: ReturnType<typeof checkFunds>): ReactNode {
-  if (isShort) {
-    return (
-      <p role="status" className="font-medium text-destructive text-sm">
-        Click qoldig'i yetarli emas (mavjud: {fmtSom(balance)})
-      </p>
-    )
-  }
-  if (!isOverdraft) return null
-  return (
-    <p role="status" className="font-medium text-sm text-warning">
-      Diqqat: kassa qoldig'i minusga o'tadi (hozir: {fmtSom(balance)}). To'lov qilish mumkin.
-    </p>
   )
 }
 

@@ -22,6 +22,7 @@ import { useToday } from '#/core/useToday'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
 import { SourceBranchSelect } from '#/sales/SourceBranchSelect'
 import { parseSourceBranch } from '#/sales/sourceBranch'
+import { TillWarning } from '#/sales/TillWarning'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import { cycleLabel, type RatedCycle, type SalaryBoardRow } from '../../salaryBoard'
 import { CycleFigures } from '../CycleFigures'
@@ -59,6 +60,7 @@ export function PaySalaryDialog({ row, cycle, today, open, onClose }: PaySalaryD
   const suggestion = suggestDeduction(amount, loan)
   const excess = sumMoney([st.paid, amount, -st.due])
   const day = chosenDay || calendarDay
+  const earlier = row.owed.findLast(({ start }) => start < cycle.start)
   const smena = useSmenaSanaPreview(parseSourceBranch(source).branchId ?? emp.branch_id, day, open && stored === 'nothing')
 
   const { save, isSaving } = useSaveOnce(
@@ -104,6 +106,11 @@ export function PaySalaryDialog({ row, cycle, today, open, onClose }: PaySalaryD
             { label: 'Qoldi', value: st.remaining, className: st.remaining > 0 ? 'text-destructive' : undefined },
           ]}
         />
+        {earlier && stored === 'nothing' && (
+          <Notice tone="warning" icon={TriangleAlert} title={`Avvalgi davr to'lanmagan: ${cycleLabel(earlier)}`}>
+            Bu to'lov u uchun emas, {cycleLabel(cycle)} uchun yoziladi.
+          </Notice>
+        )}
         {stored === 'part' && (
           <Notice tone="warning" icon={TriangleAlert} title="To'lovning bir qismi yozilgan bo'lishi mumkin">
             "To'lash"ni yana bosing: faqat yetishmagani yoziladi, ikki marta to'lanmaydi.
@@ -162,6 +169,7 @@ export function PaySalaryDialog({ row, cycle, today, open, onClose }: PaySalaryD
             <AmountRow label="Qo'lga beriladi:" value={handedOut({ amount, deduction })} unit="so'm" total />
           </dl>
         )}
+        {stored === 'nothing' && <TillWarning branchId={parseSourceBranch(source).branchId} amount={handedOut({ amount, deduction })} />}
         {stored === 'nothing' && <FormAttentionMessage />}
         {stored === 'nothing' && <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />}
         <DialogFooter>
