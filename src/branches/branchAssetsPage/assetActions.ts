@@ -7,7 +7,8 @@ import { type DayKey, todayYmd } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 
 export type AssetAction = 'init' | 'deposit' | 'expired' | 'edit' | 'delete'
-export type AssetEntry = { branchId: string; action: AssetAction; amount: number; note: string }
+/** `seen` is the balance that the dialog has shown. */
+export type AssetEntry = { branchId: string; action: AssetAction; amount: number; note: string; seen: number }
 
 /** With `earlier`, an attempt had arrived before: `stands` says what it has stored. */
 export type AssetResult = { ok: true; earlier?: undefined } | { ok: true; stands: string; earlier: Earlier } | { ok: false; error: string }
@@ -78,14 +79,14 @@ async function storeExpiredGoods({ branchId, amount, note }: AssetEntry): Promis
 
 /** Changes a reserve, once for each id. */
 export async function storeAssetAction(entry: AssetEntry, id: string, isRepeated: boolean): Promise<AssetResult> {
-  const { branchId, action, amount, note } = entry
+  const { branchId, action, amount, note, seen } = entry
   try {
     if (action === 'expired') {
       await storeExpiredGoods(entry)
       return { ok: true }
     }
     const request = { _branch: branchId, _action: action, _amount: action === 'delete' ? null : amount, _note: note || null }
-    const call = backendClient.rpc('asset_action', { ...request, p_client_event_id: id }).throwOnError()
+    const call = backendClient.rpc('asset_action', { ...request, p_client_event_id: id, _seen: seen }).throwOnError()
     const booked = await bookOnce({ amount, note }, call, () => findStored(entry, id), isRepeated)
     if (!booked.earlier) return { ok: true }
     const stands = action === 'delete' ? ASSET_ACTION_TEXTS.delete.title : fmtSom(booked.stored.amount)
@@ -95,9 +96,9 @@ export async function storeAssetAction(entry: AssetEntry, id: string, isRepeated
   }
 }
 
-async function findStored({ action, amount, note }: AssetEntry, id: string) {
+async function findStored({ action, amount }: AssetEntry, id: string) {
   const { data } = await backendClient.from('branch_asset_logs').select('amount, note').eq('id', id).maybeSingle().throwOnError()
-  // The row of a corrected balance holds the difference. A corrected entry of that kind has an id of its own.
-  const isDifference = action === 'edit' || action === 'delete'
-  return data && isDifference ? { amount, note } : data
+  if (!data || (action !== 'edit' && action !== 'delete')) return data
+  // The row holds the difference, and words of its own before the note. An entry with another sum has an id of its own.
+  return { amount, note: data.note?.replace(/^Qo'lda tahrirlash(: )?/, '') ?? null }
 }
