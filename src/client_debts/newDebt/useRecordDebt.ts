@@ -28,12 +28,18 @@ import { findClient } from './findClient'
 
 type Refused = { ok: false } & Refusal
 /** With `earlier`, an attempt had arrived before: `amount` is what stands. */
-type Outcome = { ok: true; amount: number; earlier?: Earlier } | Refused
+type Outcome = { ok: true; id: string; amount: number; earlier?: Earlier } | Refused
 
 const TAKEN_KEY_CODE = '23505'
 const failure = (error: unknown): Refused => ({ ok: false, title: 'Xatolik', description: toFriendlyError(error) })
 
-type RecordDebtOptions = { open: boolean; userId: string; prefill?: NewDebtPrefill; employee: EmployeeCredit; onSaved: () => void }
+type RecordDebtOptions = {
+  open: boolean
+  userId: string
+  prefill?: NewDebtPrefill
+  employee: EmployeeCredit
+  onSaved: (debtId: string) => void
+}
 
 /** Checks a debt, stores its files and then itself, once. `save` tells the user why it was refused. */
 export function useRecordDebt({ open, userId, prefill, employee, onSaved }: RecordDebtOptions) {
@@ -47,7 +53,7 @@ export function useRecordDebt({ open, userId, prefill, employee, onSaved }: Reco
       const entry = { ...typed, ...files }
       try {
         const stored = isRepeated ? await withTimeout(readDebt(id)) : null
-        if (stored) return { ok: true, amount: stored.amount, earlier: compareWith(traitsOf(entry), stored) }
+        if (stored) return { ok: true, id, amount: stored.amount, earlier: compareWith(traitsOf(entry), stored) }
       } catch (error) {
         return failure(error)
       }
@@ -65,7 +71,7 @@ export function useRecordDebt({ open, userId, prefill, employee, onSaved }: Reco
 
       try {
         await insertDebt({ ...rowOf(entry, userId), id, photo_url: photo_url || null, voice_url: voice_url || null })
-        return { ok: true, amount: toAmount(entry.amount) }
+        return { ok: true, id, amount: toAmount(entry.amount) }
       } catch (error) {
         return failure(error)
       }
@@ -95,7 +101,7 @@ export function useRecordDebt({ open, userId, prefill, employee, onSaved }: Reco
       return false
     }
     if (result.earlier) tellEarlier(fmtSom(result.amount), result.earlier)
-    onSaved()
+    onSaved(result.id)
     return true
   }
 

@@ -1,4 +1,4 @@
-import type { RealtimeChannel } from '@supabase/supabase-js'
+import type { RealtimeChannel, RealtimePostgresChangesPayload } from '@supabase/supabase-js'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { throttle } from './throttle'
@@ -13,16 +13,40 @@ function randomTag(): string {
   return Math.random().toString(36).slice(2, 8).padEnd(6, '0')
 }
 
+/** What a feed has told since the last time. */
+export type TableChange = {
+  table: TableName
+  /** The changed rows; null when nobody can name them all. */
+  ids: ReadonlySet<string> | null
+}
+
 /**
  * Reports changes of a table, a burst of them as one at its start and one at its end. What changed before the feed stood, or during
- * a lost connection, is never sent: each time that it stands counts as a change. Returns the way out.
+ * a lost connection, is never sent: each time that it stands counts as a change of all rows. Returns the way out.
  */
-export function watchTable(name: string, { table, schema = 'public', filter }: TableFeed, onChange: () => void): () => void {
-  const changes = throttle(onChange, PAUSE_MS)
+export function watchTable(
+  name: string,
+  { table, schema = 'public', filter }: TableFeed,
+  onChange: (change: TableChange) => void,
+): () => void {
+  let ids: Set<string> | null = new Set()
+  const changes = throttle(() => {
+    const change = { table, ids }
+    ids = new Set()
+    onChange(change)
+  }, PAUSE_MS)
   const channel = backendClient
     .channel(`${name}-${randomTag()}`)
-    .on('postgres_changes', { event: '*', schema, table, filter }, changes.request)
-  const close = openFeed(channel, changes.request)
+    .on('postgres_changes', { event: '*', schema, table, filter }, (told: RealtimePostgresChangesPayload<Record<string, string>>) => {
+      const { id } = { ...told.old, ...told.new } as { id?: string }
+      if (id) ids?.add(id)
+      else ids = null
+      changes.request()
+    })
+  const close = openFeed(channel, () => {
+    ids = null
+    changes.request()
+  })
   return () => {
     changes.cancel()
     close()
