@@ -1,9 +1,11 @@
+import { randomUUID } from 'node:crypto'
 import { mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { openTemporaryServerData } from './serverData.ts'
-import { type LedgerBranch, noon, openPharmacy } from './testPharmacy.ts'
+import type { Person } from './testDatabase.ts'
+import { day, type LedgerBranch, noon, openPharmacy } from './testPharmacy.ts'
 import { openTestServer } from './testServer.ts'
 
 // What people do at the same moment. The embedded database has one connection and lets them wait, so they meet on a server.
@@ -71,6 +73,111 @@ it('everybody gets one contract, however often they are sent again', async () =>
   await Promise.all([1, 2].map(() => test.ask(test.director, 'select resend_contracts(), pg_sleep(0.1)')))
   expect(await test.stored('select from employment_contracts where employee_user_id = $1', [person.id])).toHaveLength(1)
 })
+
+/** Sets the stage in a new branch. Answers what each of two people does, and the statement that reads what came of it. */
+type Clash = (branch: LedgerBranch) => Promise<{ act: (person: Person) => Promise<unknown>; read: string; of: string }>
+
+const call = (person: Person, sql: string, values: unknown[]) => test.ask(person, `select ${sql}`, values, noon)
+const startCampaign = (branch: LedgerBranch) =>
+  branch.save(branch.manager, 'motivation_campaigns', {
+    ...{ medicine_name: 'Aspirin', total_quantity: 3, bonus_per_unit: 5000, start_date: day, end_date: '2026-03-20' },
+  })
+
+const clashes: [string, right: number, Clash][] = [
+  [
+    'a day that is handed over',
+    500,
+    async ({ id, saveSale }) => {
+      await saveSale({ uyga_pul: 500 }, '2026-03-09')
+      const sign = () => `data:image/png;base64,${randomUUID()}`
+      return {
+        act: (person) => call(person, `inkassatsiya_topshir($1, 'uyga_pul', '{2026-03-09}', $2, null)`, [id, sign()]),
+        read: `select sum(amount) as n from cash_ledger where branch_id = $1 and category = 'collection_out'`,
+        of: id,
+      }
+    },
+  ],
+  [
+    'a unit that is sold',
+    1,
+    async (branch) => {
+      const campaign = await startCampaign(branch)
+      const sellers = [await test.pharmacy.hire('xodim', branch.id), await test.pharmacy.hire('xodim', branch.id)]
+      return {
+        act: () => call(sellers.pop() as Person, 'record_motivation_sale_by_serial($1, 1)', [campaign]),
+        read: 'select count(*) as n from motivation_sales where campaign_id = $1',
+        of: campaign,
+      }
+    },
+  ],
+  [
+    'a bonus that is paid',
+    5000,
+    async (branch) => {
+      const campaign = await startCampaign(branch)
+      const seller = await test.pharmacy.hire('xodim', branch.id)
+      await call(seller, 'record_motivation_sale_by_serial($1, 1)', [campaign])
+      return {
+        act: (person) => call(person, 'pay_motivation_bonus($1, $2, 5000, $3, null, $4)', [seller.id, branch.id, campaign, randomUUID()]),
+        read: 'select sum(amount) as n from motivation_payouts where campaign_id = $1',
+        of: campaign,
+      }
+    },
+  ],
+  [
+    'a reserve that is sent away',
+    700_000,
+    async ({ id }) => {
+      const other = await test.newBranch()
+      const send = async (person: Person) => {
+        const [sent] = await test.ask<{ id: string }>(
+          person,
+          `select transfer_branch_asset($1, $2, 700000, null, null) ->> 'group_id' as id`,
+          [id, other.id],
+          noon,
+        )
+        await call(test.director, 'approve_branch_transfer($1, null)', [sent?.id])
+      }
+      return {
+        act: send,
+        read: `select sum(amount) as n from branch_asset_logs where branch_id = $1 and transfer_status = 'approved'`,
+        of: id,
+      }
+    },
+  ],
+  [
+    'a debt that a client pays',
+    1000,
+    async ({ id, manager, save }) => {
+      const people = { employee_id: manager.id, created_by_employee_id: manager.id }
+      const debt = await save(manager, 'client_debts', {
+        client_name: 'Vali',
+        phone: '+998 90 123 45 67',
+        amount: 1000,
+        due_date: day,
+        ...people,
+      })
+      return {
+        act: (person) => call(person, `apply_client_payment($1, 'p:998901234567', 1000, 'naxt', null)`, [id]),
+        read: 'select sum(amount) as n from client_debt_payments where debt_id = $1',
+        of: debt,
+      }
+    },
+  ],
+]
+
+it.each(clashes)(
+  'two people at the same moment count once: %s',
+  async (_, right, clash) => {
+    for (let round = 0; round < 8; round++) {
+      const branch = await test.newBranch()
+      const { act, read, of } = await clash(branch)
+      await Promise.allSettled([act(test.director), act(branch.manager)])
+      expect(Number((await test.stored<{ n: string }>(read, [of]))[0]?.n)).toBe(right)
+    }
+  },
+  60_000,
+)
 
 it('goes on after a connection to the server is lost in the middle of a transaction', async () => {
   if (!server) return

@@ -73,8 +73,28 @@ it('takes a version as a whole or not at all, and refuses a database that is new
   appendFileSync(join(later, '4-close.sql'), 'select no_such_function();')
   await expect(updateSchema(owner, later)).rejects.toThrow('4-close.sql: function no_such_function() does not exist')
   expect(await contentOf(owner)).toEqual(before)
-  await expect(updateSchema(owner)).rejects.toThrow('changes up to 900')
+  await expect(updateSchema(owner)).rejects.toThrow('changes/900-opening.sql')
 })
+
+it('gives a server that knows only its last number what has come since, also under a lower number', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'volmira-schema-'))
+  const isOld = (file: string) => !/[34]-(rules|close)|changes[\\/](?!00[1-8])/.test(file)
+  cpSync(schemaFolder, folder, { recursive: true, filter: isOld })
+  const { owner, close } = await openDatabase()
+  await createSchema(owner, folder)
+  await owner.exec('drop table gateway.applied_changes; update gateway.schema_version set changes = 7')
+
+  const bring = async (name: string) => {
+    writeFileSync(join(folder, 'changes', name), `alter table branches add column "${name}" date;`)
+    await updateSchema(owner, folder)
+  }
+  await bring('020-mine.sql')
+  await bring('010-of-a-colleague.sql')
+  const { rows } = await owner.query(`select "020-mine.sql", "010-of-a-colleague.sql" from branches`)
+  expect(rows).toEqual([])
+  await close()
+  rmSync(folder, { recursive: true })
+}, 60_000)
 
 it('leaves ground and tables as the servers have them, which get a new column only by a file in changes/', () => {
   const ground = schemaFiles().filter((file) => /1-ground|2-tables/.test(file))

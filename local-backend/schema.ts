@@ -22,26 +22,22 @@ type Part = { name: string; sql: string }
 
 /**
  * What a database gets, in this order. Ground, tables and changes come once. The rules come again whenever they differ: a changed rule
- * needs no script, so they hold no data. What the ground and the tables have got since a server first had data stands in `changes`, whose
- * files begin with their number.
+ * needs no script, so they hold no data. What the ground and the tables have got since a server first had data stands in `changes`. A
+ * database remembers these files by their names, so one that a colleague brings later is not left out for its lower number; and a file
+ * that was given a new name would run twice.
  */
 function readSchema(folder = schemaFolder) {
   const parts = schemaFiles(folder).map((file) => ({ name: relative(folder, file).replaceAll('\\', '/'), sql: readFileSync(file, 'utf8') }))
   const isChange = ({ name }: Part) => name.startsWith('changes/')
   const isRule = ({ name }: Part) => /^[34]-/.test(name)
-  const changes = parts.filter(isChange).map((part) => ({ ...part, number: Number.parseInt(part.name.slice('changes/'.length), 10) }))
-  const numbers = changes.map(({ number }) => number)
-  // A database that has one of them would never get the other.
-  if (new Set(numbers).size < numbers.length)
-    throw new Error(`Two files of changes/ have the same number: ${changes.map(({ name }) => name)}`)
   const rules = parts.filter(isRule)
   const hash = createHash('sha256')
   for (const { name, sql } of rules) hash.update(`${name}\0${sql}\0`)
   return {
     ground: parts.filter((part) => !isChange(part) && !isRule(part)),
-    changes,
+    changes: parts.filter(isChange),
     rules,
-    version: { changes: Math.max(0, ...changes.map(({ number }) => number)), rules: hash.digest('hex') },
+    hash: hash.digest('hex'),
   }
 }
 
@@ -88,7 +84,20 @@ grant select on all tables in schema public to authenticated;
 truncate gateway.jobs, app.audited_tables;
 delete from public.module_guides;`
 
-const remember = ({ version }: Schema) => `update gateway.schema_version set changes = ${version.changes}, rules = '${version.rules}';`
+const numberOf = ({ name }: Part) => Number.parseInt(name.slice('changes/'.length), 10)
+
+// Copies of Volmira from before change 8 look at the highest number, to refuse a database that is newer than they are.
+const remember = ({ changes, hash }: Schema) => `
+update gateway.schema_version set changes = ${Math.max(...changes.map(numberOf))}, rules = '${hash}';
+insert into gateway.applied_changes values ${changes.map(({ name }) => `('${name}')`).join(', ')} on conflict do nothing;`
+
+/** The names of the changes that the database has. Before change 8 it knew only the number of the last one. */
+async function readApplied(tx: Connection, { changes }: Schema, last: number): Promise<string[]> {
+  const known = await tx.query(`select where to_regclass('gateway.applied_changes') is not null`)
+  if (known.rows.length === 0) return changes.filter((change) => numberOf(change) <= last).map(({ name }) => name)
+  const { rows } = await tx.query<{ name: string }>('select name from gateway.applied_changes order by name')
+  return rows.map(({ name }) => name)
+}
 
 /** Everything that a database without a schema gets. */
 const allParts = (schema: Schema): Part[] => [
@@ -124,15 +133,12 @@ commit;
 `
 }
 
-export class NewerDatabase extends Error {}
-
 /**
  * Brings a database with or without data to this version, as a whole or not at all. Only one backend does so at a time. Answers whether
  * the database was empty.
  */
 export async function updateSchema(owner: Owner, folder?: string): Promise<boolean> {
   const schema = readSchema(folder)
-  const { version } = schema
   return owner.transaction(async (tx) => {
     await tx.query(`select pg_advisory_xact_lock(hashtext('volmira schema'))`)
     // A client is known by the small letters of his name.
@@ -146,14 +152,13 @@ export async function updateSchema(owner: Owner, folder?: string): Promise<boole
     }
     const { rows } = await tx.query<{ changes: number; rules: string }>('select changes, rules from gateway.schema_version')
     const stored = rows[0] ?? { changes: 0, rules: '' }
-    if (stored.changes > version.changes) {
-      throw new NewerDatabase(
-        `The database has the changes up to ${stored.changes}, this version of Volmira only those up to ${version.changes}. Start the newer one.`,
-      )
+    const applied = await readApplied(tx, schema, stored.changes)
+    const unknown = applied.filter((name) => !schema.changes.some((change) => change.name === name))
+    if (unknown.length > 0) {
+      throw new Error(`The database has ${unknown.join(', ')}, which this version of Volmira does not know. Start the newer one.`)
     }
-    if (stored.changes === version.changes && stored.rules === version.rules) return false
-    const isNew = ({ number }: { number: number }) => number > stored.changes
-    const missing = schema.changes.filter(isNew)
+    const missing = schema.changes.filter(({ name }) => !applied.includes(name))
+    if (missing.length === 0 && stored.rules === schema.hash) return false
     console.log(`Updating the schema${missing.map(({ name }) => `, ${name}`).join('')} …`)
     await load(tx, [
       { name: 'old rules', sql: dropRules },

@@ -79,7 +79,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
       // Its own calls tell the client library of an ended session in other words.
       return service(request, name === 'auth' ? callerOf(tokens, bearer) : await accounts.identify(bearer))
     }
-    if (sitePage) return sitePage(pathname)
+    if (sitePage) return sitePage(request)
     throw new GatewayError(404, 'not_found', `Nothing at ${pathname}`)
   }
 

@@ -37,7 +37,8 @@ backend.once('exit', async (code) => {
 async function serveForDevelopment(url) {
   process.env.LOCAL_BACKEND = url
   const { createServer } = await import('vite')
-  application = await createServer({ server: { host: forPhones || '127.0.0.1' }, logLevel: 'warn' })
+  const port = Number(process.env.PORT) || undefined
+  application = await createServer({ server: { host: forPhones || '127.0.0.1', port, strictPort: port !== undefined }, logLevel: 'warn' })
   await application.listen()
   const { local, network } = application.resolvedUrls
   return [local[0], ...network.map((address) => `\nOn a phone in the same network: ${address}`)].join('')

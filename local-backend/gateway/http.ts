@@ -36,10 +36,10 @@ export async function readRequest(message: IncomingMessage, limit: number): Prom
 const compress = promisify(gzip)
 const isText = (type: string | null) => /^text|json|javascript|svg/.test(type ?? '')
 
-/** Texts above 10 kB go compressed to whoever takes them so. */
+/** Texts above 10 kB go compressed to whoever takes them so, unless they are compressed already. */
 export async function sendResponse(response: Response, { headers }: IncomingMessage, reply: ServerResponse): Promise<void> {
   const content = Buffer.from(await response.arrayBuffer())
-  const isLong = content.length > 10_000 && isText(response.headers.get('content-type'))
+  const isLong = content.length > 10_000 && isText(response.headers.get('content-type')) && !response.headers.has('content-encoding')
   reply.statusCode = response.status
   for (const [name, value] of response.headers) reply.setHeader(name, value)
   if (isLong) reply.setHeader('vary', 'accept-encoding')

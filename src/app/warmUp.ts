@@ -3,7 +3,7 @@ import { queryClient } from '#/core/query/queryClient'
 import { branchesQuery, profilesLiteQuery } from '#/core/query/referenceData'
 import { type Role, toRole } from '#/core/session/roles'
 import { preloadPage } from './pages'
-import { director, leaders } from './routes'
+import { DIRECTOR_ONLY, LEADERS } from './routes'
 
 /** The likely next pages of each role, the likeliest first. */
 const ROLE_WARMUP_PAGES: Record<string, string[]> = {
@@ -24,9 +24,9 @@ const ROLE_WARMUP_PAGES: Record<string, string[]> = {
 
 /** What the areas' pages show first, read ahead for the roles that open them: one line each, by alphabet. */
 const PAGE_READS: { roles: readonly Role[]; read: () => Promise<void> }[] = [
-  { roles: director, read: async () => queryClient.prefetchQuery((await import('#/branches/branchCards')).branchCardsQuery) },
-  { roles: director, read: async () => queryClient.prefetchQuery((await import('#/staff/staffDirectory')).usersPageQuery) },
-  { roles: leaders, read: async () => queryClient.prefetchQuery((await import('#/suppliers/suppliersFullQuery')).suppliersFullQuery) },
+  { roles: DIRECTOR_ONLY, read: async () => queryClient.prefetchQuery((await import('#/branches/branchCards')).branchCardsQuery) },
+  { roles: DIRECTOR_ONLY, read: async () => queryClient.prefetchQuery((await import('#/staff/staffDirectory')).usersPageQuery) },
+  { roles: LEADERS, read: async () => queryClient.prefetchQuery((await import('#/suppliers/suppliersFullQuery')).suppliersFullQuery) },
 ]
 
 /** What most screens need. A read that fails only leaves its place in the cache empty. */

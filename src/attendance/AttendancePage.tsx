@@ -15,6 +15,7 @@ import { PeriodChips } from '#/core/ui/PeriodChips'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { StatCard } from '#/core/ui/StatCard'
 import { TileSkeletons } from '#/core/ui/TileSkeletons'
+import { useClock } from '#/core/useClock'
 import { useToday } from '#/core/useToday'
 import { getAttendanceMode } from './attendanceMode'
 import { AttendanceHistory } from './attendancePage/AttendanceHistory'
@@ -51,9 +52,10 @@ export function AttendancePage() {
   const today = useToday()
   const [period, setPeriod] = useState<Period>('bugun')
 
+  const now = useClock()
   const own = useQuery(ownSessionsQuery(userId, today))
   const openSession = openSessionOf(own.data)
-  const endableSession = endableSessionOf(own.data)
+  const endableSession = endableSessionOf(own.data, now)
   const { data: branch } = useQuery(ownBranchQuery(profile?.branch_id ?? ''))
   const { data: minVersion } = useQuery(minVersionQuery)
   const range = attendanceDays(period, today)
@@ -108,7 +110,7 @@ export function AttendancePage() {
           {/* Who comes while nothing can be read must be able to say so. */}
           <FlowButtons
             sessions={own.data ?? (own.isError ? [] : undefined)}
-            isOvertime={isOvertime(own.data, branch)}
+            isOvertime={isOvertime(own.data, branch, now)}
             isBlocked={isBlocked}
             flows={flows}
           />

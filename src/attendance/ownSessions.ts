@@ -53,16 +53,16 @@ export const nowAtWork = (open: OwnSession | undefined, now: number): number =>
   open ? now - arrivalByPhone(open) + Date.parse(open.keldim_vaqt) : now
 
 /** Whether somebody has not said that he left. The backend ends such a session when its person comes again. */
-export const isForgotten = (open: OwnSession | undefined): boolean =>
-  open !== undefined && Date.now() - arrivalByPhone(open) > FORGOTTEN_AFTER_MS
+export const isForgotten = (open: OwnSession | undefined, now: number): boolean =>
+  open !== undefined && now - arrivalByPhone(open) > FORGOTTEN_AFTER_MS
 
 /**
  * The session whose "Ketdim" is still his: the open one, or the newest, when the backend has only supposed its end. His phone may have been
  * silent all day, as a browser is behind a dark screen.
  */
-export function endableSessionOf(sessions: readonly OwnSession[] = []): OwnSession | undefined {
-  const newest = sessions.at(-1)
-  return openSessionOf(sessions) ?? (newest && isSupposedEnd(newest) && !isForgotten(newest) ? newest : undefined)
+export function endableSessionOf(sessions: readonly OwnSession[] | undefined, now: number): OwnSession | undefined {
+  const newest = sessions?.at(-1)
+  return openSessionOf(sessions) ?? (newest && isSupposedEnd(newest) && !isForgotten(newest, now) ? newest : undefined)
 }
 
 export async function readOwnSessions(userId: string, day: DayKey = todayYmd()): Promise<OwnSession[]> {
@@ -74,7 +74,7 @@ export async function readOwnSessions(userId: string, day: DayKey = todayYmd()):
     return lastKnown(userId, day)
   })
   const sessions = withWaitingEvents(rows, waiting)
-  const endable = endableSessionOf(sessions)
+  const endable = endableSessionOf(sessions, Date.now())
   const shown = sessions.filter((session) => session === endable || !session.ketdim_vaqt || tashkentDate(session.keldim_vaqt) >= day)
   // Nobody has said yet that there are none.
   if (failure && shown.length === 0 && !queryClient.getQueryData(ownSessionsKey(userId, day))) throw failure

@@ -39,13 +39,13 @@ async function readBalances(branchId: string | null, signal: AbortSignal): Promi
 export function useBranchBalances(enabled = true) {
   const { profile } = useAuth()
   const scope = useBalanceScope()
-  const isLeader = isDirector(profile?.role)
+  const seesAllBranches = isDirector(profile?.role)
   const ownBranchId = profile?.role === 'menejer' ? profile.branch_id : null
   return useQuery({
     queryKey: queryKeys.assetDetails(scope, { view: 'branches' }),
-    queryFn: ({ signal }) => readBalances(isLeader ? null : ownBranchId, signal),
+    queryFn: ({ signal }) => readBalances(seesAllBranches ? null : ownBranchId, signal),
     staleTime: 0,
     meta: { isKept: true },
-    enabled: enabled && (isLeader || Boolean(ownBranchId)),
+    enabled: enabled && (seesAllBranches || Boolean(ownBranchId)),
   })
 }

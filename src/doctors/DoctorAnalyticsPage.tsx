@@ -28,16 +28,16 @@ import {
 export function DoctorAnalyticsPage() {
   const navigate = useNavigate()
   const { profile } = useAuth()
-  const isLeader = isDirector(profile?.role)
+  const seesAllBranches = isDirector(profile?.role)
   const [period, setPeriod] = useState<AnalyticsPeriod>('month')
   const range = doctorAnalyticsRange(period, useMinuteClock())
-  const records = useQuery(doctorAnalyticsQuery(range, isLeader ? null : (profile?.branch_id ?? null)))
+  const records = useQuery(doctorAnalyticsQuery(range, seesAllBranches ? null : (profile?.branch_id ?? null)))
 
   return (
     <div className="grid grid-cols-1 gap-3">
       <PageHeader
         title="Shifokorlar tahlili"
-        detail={isLeader ? 'Barcha filiallar' : 'Sizning filialingiz'}
+        detail={seesAllBranches ? 'Barcha filiallar' : 'Sizning filialingiz'}
         onBack={() => navigate('/doctors')}
       />
       <FilterChips sticky label="Davr" value={period} onChange={setPeriod} options={ANALYTICS_PERIODS} />

@@ -68,7 +68,7 @@ type ProfileProps = { doctor: Doctor; records: Omit<DoctorProfile, 'doctor'>; on
 
 function Profile({ doctor, records, onBack, onChanged }: ProfileProps) {
   const { profile } = useAuth()
-  const isLeader = isDirector(profile?.role)
+  const mayCorrect = isDirector(profile?.role)
   const refreshMoney = useRefreshMoney()
   const [preset, setPreset] = useState<(typeof PRESETS)[number]>('month')
   const [tab, setTab] = useState<'products' | 'commitments' | 'payments'>('products')
@@ -143,12 +143,12 @@ function Profile({ doctor, records, onBack, onChanged }: ProfileProps) {
             commitments={figures.commitments}
             onAdd={assign}
             onPay={({ id }) => setPayingId(id)}
-            onEdit={isLeader ? setEditedCommitment : undefined}
-            onDelete={isLeader ? setDeleted : undefined}
+            onEdit={mayCorrect ? setEditedCommitment : undefined}
+            onDelete={mayCorrect ? setDeleted : undefined}
           />
         </TabPanel>
         <TabPanel value="payments">
-          <PaymentList payments={figures.payments} doctor={doctor} onCancel={isLeader ? setCancelled : undefined} />
+          <PaymentList payments={figures.payments} doctor={doctor} onCancel={mayCorrect ? setCancelled : undefined} />
         </TabPanel>
       </Tabs>
 

@@ -2,7 +2,7 @@ import type { Database } from '#/core/backend/database'
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
-import type { SaleColumn, SaleValues } from '#/sales/saleFields'
+import type { RegisterColumn, SaleColumn, SaleValues } from '#/sales/saleFields'
 import { SECOND_CASH_CUTOVER_DATE, salesMoneyTotal, salesRegisterTotal } from '#/sales/secondCash'
 import { DEFAULT_USTAMA, ustamaProfit } from '#/sales/ustama'
 import { type ExpenseInput, sumExpenses } from './financeCategories'
@@ -56,13 +56,16 @@ export function computeFinanceTotals(rows: FinanceRows, ustama = DEFAULT_USTAMA)
 
 function sumSales(sales: readonly SaleValues[]) {
   const sumOf = (column: SaleColumn) => sumMoney(sales.map((sale) => sale[column]))
-  const [humo, uzkard] = [sumOf('humo'), sumOf('uzkard')]
-  return {
+  // A new channel does not compile until it stands here. Pages and workbooks that give each channel a column want it too.
+  const channels = {
     naxt: sumOf('naxt'),
-    humo,
-    uzkard,
+    humo: sumOf('humo'),
+    uzkard: sumOf('uzkard'),
     click: sumOf('click'),
-    terminal: sumMoney([humo, uzkard]),
+  } satisfies Record<RegisterColumn, number>
+  return {
+    ...channels,
+    terminal: sumMoney([channels.humo, channels.uzkard]),
     /** The four channels alone. */
     daromad: salesRegisterTotal(sales),
     qoraKassa: sumOf('qora_kassa'),

@@ -96,6 +96,12 @@ export function useCashLedgerBalances(branchId?: string | null) {
   return useQuery(cashLedgerBalancesQuery(branchId))
 }
 
+/** What lies in a branch's second cash, asked anew for each entry: the last one may have emptied it. */
+export function useTill(branchId: string | null | undefined): number | undefined {
+  const { data } = useQuery({ ...cashLedgerBalancesQuery(branchId), enabled: Boolean(branchId), staleTime: 0 })
+  return branchId ? data?.[0]?.till : undefined
+}
+
 /** Reads the second cash again whenever the backend has written it. */
 export function useCashLedgerLive(): void {
   const client = useQueryClient()

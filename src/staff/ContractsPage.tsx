@@ -28,7 +28,7 @@ import { DeleteContractDialog } from './contractsPage/DeleteContractDialog'
 /** Everybody but the director fills in his contract and signs it; the director signs it too, or sends it back. */
 export function ContractsPage() {
   const { user, profile } = useAuth()
-  const isLeader = isDirector(profile?.role)
+  const mayDecide = isDirector(profile?.role)
   const query = useQuery(contractsQuery)
   useRealtimeTable('employment_contracts', [contractsQuery.queryKey])
   const [chosenTab, setTab] = useState<ContractTab>()
@@ -37,7 +37,7 @@ export function ContractsPage() {
   const contract = useLastShown(opened?.contract)
   const asking = useSaveOnce(askForContracts)
 
-  const tab = chosenTab ?? (isLeader ? 'submitted' : 'all')
+  const tab = chosenTab ?? (mayDecide ? 'submitted' : 'all')
   const own = query.data?.find(({ employee_user_id }) => employee_user_id === user?.id)
   const openContractFill = (filled: ListedContract) => setOpened({ step: 'fill', contract: filled })
   const dialog = (step: ContractStep) => ({
@@ -56,11 +56,11 @@ export function ContractsPage() {
     <div className="grid grid-cols-1 gap-3">
       <PageHeader
         title="Ish Shartnomalari"
-        detail={isLeader ? "Hodim shartnomalarini ko'rib chiqing va tasdiqlang" : "Shartnomangizni to'ldirib, tasdiqlash uchun yuboring"}
+        detail={mayDecide ? "Hodim shartnomalarini ko'rib chiqing va tasdiqlang" : "Shartnomangizni to'ldirib, tasdiqlash uchun yuboring"}
       />
-      {!isLeader && query.isLoading && <BrandLoader className="wait-alone py-10" />}
-      {!isLeader && own && isToFillIn(own) && <OwnContractNotice contract={own} onOpen={() => openContractFill(own)} />}
-      {isLeader && (
+      {!mayDecide && query.isLoading && <BrandLoader className="wait-alone py-10" />}
+      {!mayDecide && own && isToFillIn(own) && <OwnContractNotice contract={own} onOpen={() => openContractFill(own)} />}
+      {mayDecide && (
         <ActionRow
           actions={[
             {
@@ -79,7 +79,7 @@ export function ContractsPage() {
         />
       )}
       <ContractTabs contracts={query.data} value={tab} onChange={setTab} />
-      {isLeader && <SearchField value={search} onChange={setSearch} placeholder="Hodim yoki lavozim bo'yicha qidirish..." />}
+      {mayDecide && <SearchField value={search} onChange={setSearch} placeholder="Hodim yoki lavozim bo'yicha qidirish..." />}
       <Records
         query={query}
         rows={query.data && filterContracts(query.data, tab, search)}
@@ -91,7 +91,7 @@ export function ContractsPage() {
           <ContractCard
             contract={row}
             isOwn={row.employee_user_id === user?.id}
-            isDirector={isLeader}
+            isDirector={mayDecide}
             onOpen={(step) => setOpened({ step, contract: row })}
           />
         )}

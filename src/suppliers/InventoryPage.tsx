@@ -56,7 +56,7 @@ const COLUMNS: Column<InventoryItem>[] = [
 export function InventoryPage() {
   const { profile } = useAuth()
   const client = useQueryClient()
-  const isLeader = isDirector(profile?.role)
+  const mayCorrect = isDirector(profile?.role)
   const [view, setView] = useState<InventoryView>({ page: 0, showDeleted: false })
   const [isOpening, setIsOpening] = useState(false)
   const [isAdding, setIsAdding] = useState(false)
@@ -117,7 +117,7 @@ export function InventoryPage() {
       <Records
         title={`Mahsulotlar (${count ?? '…'})`}
         end={
-          isLeader && (
+          mayCorrect && (
             <Button size="small" variant="quiet" disabled={isOpening} onClick={() => open({ showDeleted: !showDeleted })}>
               {showDeleted ? "O'chirilganlarni yashirish" : "O'chirilganlarni ko'rish"}
             </Button>
@@ -125,7 +125,7 @@ export function InventoryPage() {
         }
         query={products}
         columns={COLUMNS}
-        actions={isLeader ? actionsOf : undefined}
+        actions={mayCorrect ? actionsOf : undefined}
         // Behind a last page that is full there is an empty one, and a way back from it.
         empty={<EmptyState title="Mahsulot topilmadi" action={page > 0 && backButton} />}
       />

@@ -33,7 +33,7 @@ type DialogName = EntryKind | 'supplier' | 'statement'
 /** What the business owes its distributors: first the two variants, then the list of one, then a distributor's ledger. */
 export function SuppliersPage() {
   const { profile } = useAuth()
-  const isLeader = isDirector(profile?.role)
+  const seesAllBranches = isDirector(profile?.role)
   const { data: branches = [] } = useBranches()
   const branchNames = useBranchNames()
   const { data: staff = [] } = useProfilesLite({ includeArchived: true })
@@ -68,7 +68,7 @@ export function SuppliersPage() {
     sums,
     ledger,
     actions,
-    isDirector: isLeader,
+    isDirector: seesAllBranches,
     onEntry: openDialog,
     onStatement: () => openDialog('statement'),
     onViewDocument: setDelivery,
@@ -76,9 +76,9 @@ export function SuppliersPage() {
   const entry = {
     suppliers: selected ? suppliers : found,
     preselectedSupplierId: selected?.id,
-    isDirector: isLeader,
+    isDirector: seesAllBranches,
     branches,
-    ownBranch: !isLeader && ownBranchId ? { id: ownBranchId, nom: branchNames.get(ownBranchId) ?? '—' } : undefined,
+    ownBranch: !seesAllBranches && ownBranchId ? { id: ownBranchId, nom: branchNames.get(ownBranchId) ?? '—' } : undefined,
   }
 
   return (
@@ -114,7 +114,7 @@ export function SuppliersPage() {
         onSave={saveSupplier}
         supplierId={edited?.id}
         branches={branches}
-        showBranchSelect={isLeader}
+        showBranchSelect={seesAllBranches}
         defaultSupplierType={mode === 'entry' ? undefined : typeOfMode(mode)}
         lockType={!edited}
       />
@@ -128,7 +128,7 @@ export function SuppliersPage() {
         {...(selected
           ? { mode: 'single', supplierId: selected.id, supplierName: selected.nom }
           : { mode: 'category', supplierType: typeOfMode(mode) })}
-        isDirector={isLeader}
+        isDirector={seesAllBranches}
         branches={branches}
         defaultBranchId={filter.branchId}
         exportedByName={profile?.ism}

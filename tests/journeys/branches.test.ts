@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures.ts'
+import { playDay } from './steps.ts'
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const inDialog = (page: Page) => page.getByRole('dialog')
@@ -11,7 +12,10 @@ async function enterAmount(page: Page, amount: string) {
 }
 
 test('a director opens a branch, starts its reserve and closes it again', async ({ page, pharmacy, signIn }) => {
+  await playDay(pharmacy)
   await signIn(page, pharmacy.director, '/branches')
+  const selling = page.locator('.card').filter({ has: page.getByRole('heading', { name: 'Chilonzor' }) })
+  await expect(selling).toContainText('1 000 000')
   await press(page, "Filial qo'shish")
   await inDialog(page).getByLabel('Nomi').fill('Sergeli')
   await inDialog(page).getByRole('button', { name: 'Saqlash' }).click()

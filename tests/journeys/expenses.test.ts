@@ -32,9 +32,13 @@ test('an employee spends the money of his branch, and directors hear of a big ex
 
   const { client } = pharmacy.director
   const notices = async () => (await client.from('notifications').select('title, message, link')).data
+  await money(page).fill('1000000')
+  const overdraft = page.getByText(/kassa qoldig'i minusga o'tadi/)
+  await expect(overdraft).toContainText("(hozir: 0 so'm)")
   await enter(page, 'Transport', '1000000')
   await expect(page.getByText(storedUnder(today()))).toBeVisible()
   await expect(money(page)).toHaveValue('')
+  await expect(overdraft).toBeHidden()
   expect(await notices()).toEqual([])
   await enter(page, 'Transport', '1000001')
   const message = expect.stringContaining("Chilonzor filialida 1\u00a0000\u00a0001 so'm (Transport) xarajat kiritdi")

@@ -26,6 +26,8 @@ test('a manager follows the day of his branch, and sees what a figure is made of
   ] as const) {
     await expect(card(page, title)).toContainText(figure)
   }
+  await card(page, 'Jami savdo').tap()
+  await expect(page.locator('section', { has: page.getByRole('heading', { name: "So'nggi yozuvlar" }) })).toContainText('1 000 000')
   await card(page, 'Xarajatlar').tap()
   await expect(page.getByText('Kommunal (1)')).toBeVisible()
   await expect(page.getByText('Transport (1)')).toBeVisible()

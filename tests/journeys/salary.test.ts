@@ -85,6 +85,7 @@ test('wages are paid by days and by amount, also when the network comes back lat
   await expect(page.getByText("Maksimal 500 000 so'm")).toBeVisible()
   await withheld.fill('400000')
   await expect(paying(page).getByText(/Qo'lga beriladi:\s*1\s900\s000/)).toBeVisible()
+  await expect(paying(page).getByText(/kassa qoldig'i minusga o'tadi \(hozir: -1\s200\s000 so'm\)/)).toBeVisible()
   await submit(page)
   await expect(page.getByText("Aziz Karimov — 2 300 000 so'm")).toBeVisible()
   await page.keyboard.press('Escape')

@@ -40,6 +40,7 @@ test('money that two people approve is lent once, and the employee reads who gav
 
   const managersPage = await browser.newPage()
   await signIn(managersPage, pharmacy.manager, '/requests')
+  await expect(managersPage.getByText("Diqqat: kassa qoldig'i minusga o'tadi (hozir: 0 so'm). To'lov qilish mumkin.")).toBeVisible()
   await managersPage.getByRole('button', { name: 'Qabul qilish' }).click()
   await expect(managersPage.getByText('Qabul qilindi ✅')).toBeVisible()
   await expect(page.getByText('Tasdiqlandi', { exact: true })).toBeVisible()

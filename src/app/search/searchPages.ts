@@ -1,11 +1,11 @@
-import { all, leaders } from '#/app/routes'
+import { ALL_ROLES, LEADERS } from '#/app/routes'
 import type { Role } from '#/core/session/roles'
 
 /** Where the search leads, and who sees there what it finds. Employees enter expenses, but have no list of them. */
 const SEARCH_PAGES = {
-  '/suppliers': leaders,
-  '/expenses': leaders,
-  '/client-debts': all,
+  '/suppliers': LEADERS,
+  '/expenses': LEADERS,
+  '/client-debts': ALL_ROLES,
 }
 export type SearchPage = keyof typeof SEARCH_PAGES
 

@@ -5,6 +5,7 @@ import { classes } from '#/core/ui/classes'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { Spinner } from '#/core/ui/Spinner'
 import { useIsSettled } from '#/core/ui/useIsSettled'
+import { useClock } from '#/core/useClock'
 import { endableSessionOf, isForgotten, type OwnSession, openSessionOf } from '../ownSessions'
 import type { useAttendanceFlows } from './useAttendanceFlows'
 
@@ -24,8 +25,9 @@ const ROOM = 'min-h-14'
 export function FlowButtons({ sessions, isOvertime, isBlocked, flows }: FlowButtonsProps) {
   const { busyLabel } = flows
   const open = openSessionOf(sessions)
-  const canCome = !open || isForgotten(open)
-  const endable = endableSessionOf(sessions)
+  const now = useClock()
+  const canCome = !open || isForgotten(open, now)
+  const endable = endableSessionOf(sessions, now)
   // The second tap of a hasty finger must not end the session that the first one has opened.
   const isSettled = useIsSettled([{ id: endable?.id ?? '' }])
   if (!sessions) {

@@ -1,8 +1,9 @@
-import { clockTime, momentOn, todayYmd } from '#/core/days'
+import { clockTime, formatYmd, momentOn } from '#/core/days'
 import { useAuth } from '#/core/session/useAuth'
 import { Badge } from '#/core/ui/Badge'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
+import { useClock } from '#/core/useClock'
 import { getAttendanceMode } from '../attendanceMode'
 import { attendanceStatusLabel, closedSessionMs, formatWorkedMs, reentrySessionIds } from '../attendanceStatus'
 import { arrivalByPhone } from '../capture/phoneClock'
@@ -22,7 +23,8 @@ type TodayCardProps = {
 /** The own day: the running clock, and what was worked before. */
 export function TodayCard({ sessions, branch, view }: TodayCardProps) {
   const open = openSessionOf(sessions)
-  const endable = endableSessionOf(sessions)
+  const now = useClock()
+  const endable = endableSessionOf(sessions, now)
   const closed = sessions.filter((session) => session.ketdim_vaqt)
   const closedMs = closed.reduce((sum, session) => sum + closedSessionMs(session), 0)
   return (
@@ -61,7 +63,7 @@ export function TodayCard({ sessions, branch, view }: TodayCardProps) {
             : 'Hududdan tashqaridasiz — ketayotgan bo‘lsangiz Ketdim bosing'}
         </p>
       )}
-      {isForgotten(open) && (
+      {isForgotten(open, now) && (
         <p className="text-center text-sm text-warning">Oldingi smenada «Ketdim» bosilmagan. Yangi smena uchun «Keldim» ni bosing.</p>
       )}
       {!open && endable && (
@@ -69,7 +71,7 @@ export function TodayCard({ sessions, branch, view }: TodayCardProps) {
           Smena {clockTime(endable.ketdim_vaqt ?? '')} da avtomatik yopilgan. Hozirgacha ishlagan bo‘lsangiz, «Ketdim» ni bosing.
         </p>
       )}
-      {!open && isOvertime(sessions, branch) && (
+      {!open && isOvertime(sessions, branch, now) && (
         <p className="text-center text-sm text-violet">
           Ish vaqti tugagan. Bu sessiya overtime sifatida hisoblanadi va reytingni oshiradi.
         </p>
@@ -129,7 +131,7 @@ function Distance({ gpsError, distance, isInside, isClearlyOutside, accuracy }: 
 }
 
 /** Whether an arrival now would be a second one, after the branch's hours. */
-export function isOvertime(sessions: readonly OwnSession[] | undefined, branch: OwnBranch | undefined): boolean {
+export function isOvertime(sessions: readonly OwnSession[] | undefined, branch: OwnBranch | undefined, now: number): boolean {
   if (!branch?.work_end || !sessions?.some(({ ketdim_vaqt }) => ketdim_vaqt)) return false
-  return new Date() > momentOn(todayYmd(), branch.work_end)
+  return now > momentOn(formatYmd(new Date(now)), branch.work_end).getTime()
 }

@@ -67,7 +67,7 @@ export function useAttendanceFlows({ openSession, endableSession, branch, minVer
   }
 
   async function handleCheckIn(hasConsent = false) {
-    if ((openSession && !isForgotten(openSession)) || !profile?.user_id) return
+    if ((openSession && !isForgotten(openSession, Date.now())) || !profile?.user_id) return
     const { user_id, branch_id, role } = profile
     const input = { person: { user_id, branch_id, role }, branch, minVersion, permission, hasConsent }
     const arrival = await run((deadline) => checkIn(input, deadline, signs), 'Keldim', "Noma'lum xatolik")

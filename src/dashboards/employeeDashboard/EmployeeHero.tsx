@@ -1,16 +1,14 @@
 import { useQuery } from '@tanstack/react-query'
 import { Camera, ChevronRight, Eye, EyeOff } from 'lucide-react'
-import { useEffect, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { isForgotten, nowAtWork, openSessionOf, ownSessionsQuery } from '#/attendance/ownSessions'
 import { tashkentDate } from '#/core/tashkent'
 import { classes } from '#/core/ui/classes'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
+import { useClock } from '#/core/useClock'
 import { describeWorkday, greetingForHour, heroDateText, tashkentDateParts } from './heroTexts'
 import { SeasonDecoration } from './season/SeasonDecoration'
 import { SEASON_BACKGROUNDS, SEASON_HAS_GROUND, seasonOf } from './season/seasons'
-
-const TICK_MS = 30_000
 
 type EmployeeHeroProps = {
   name: string
@@ -83,7 +81,7 @@ function Workday({ userId, now }: { userId: string; now: number }) {
   const day =
     sessions &&
     describeWorkday(
-      sessions.filter((session) => session.ketdim_vaqt || !isForgotten(session)),
+      sessions.filter((session) => session.ketdim_vaqt || !isForgotten(session, now)),
       nowAtWork(openSessionOf(sessions), now),
     )
   return (
@@ -100,19 +98,4 @@ function Workday({ userId, now }: { userId: string; now: number }) {
       <ChevronRight aria-hidden className="size-5 shrink-0" />
     </button>
   )
-}
-
-/** Greeting, date, season and the running time follow it, also after the phone has slept. */
-function useClock(): number {
-  const [now, setNow] = useState(Date.now)
-  useEffect(() => {
-    const tick = () => setNow(Date.now())
-    const timer = setInterval(tick, TICK_MS)
-    document.addEventListener('visibilitychange', tick)
-    return () => {
-      clearInterval(timer)
-      document.removeEventListener('visibilitychange', tick)
-    }
-  }, [])
-  return now
 }

@@ -5,6 +5,7 @@ import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
 import { Tile } from '#/core/ui/ListRow'
+import { TillWarning } from '#/sales/TillWarning'
 import type { RequestDecision } from '#/staff/decideEmployeeRequest'
 import { requestedMoney } from '#/staff/employeeRequests'
 import { monthAttendanceQuery } from '#/staff/employeeStats'
@@ -68,6 +69,7 @@ export function RequestEntry({ request, isNewest, isBusy, isSettled, isOpen, onT
         </Button>
       </div>
       {isOpen && month && <MonthAttendance {...month} />}
+      <TillWarning branchId={request.branch_id} amount={amount} />
       <div inert={!isSettled} className="grid grid-cols-2 gap-2">
         <Button variant="outline" size="small" disabled={isBusy} className="text-success" onClick={() => onDecide('approved')}>
           {isBusy ? '...' : 'Qabul'}

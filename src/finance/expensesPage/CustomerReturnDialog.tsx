@@ -12,6 +12,7 @@ import { useToday } from '#/core/useToday'
 import { CustomerReturnFields } from '#/sales/CustomerReturnFields'
 import { parseReturnAmount, useInvalidateCustomerReturns } from '#/sales/customerReturns'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
+import { TillWarning } from '#/sales/TillWarning'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import { BranchField } from './BranchField'
 import { storeReturn } from './storeReturn'
@@ -65,6 +66,7 @@ export function CustomerReturnDialog({ open, onOpenChange, branchId: formBranchI
           <NativeDateField value={parseYmd(day)} max={parseYmd(today)} onChange={(chosen) => setChosenDay(formatYmd(chosen))} />
         </Field>
         <CustomerReturnFields value={value} onChange={setValue} branchId={branchId} />
+        <TillWarning branchId={branchId} amount={parseReturnAmount(value.summa)} />
         <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />
         <DialogFooter>
           <Button busy={isSaving} onClick={save}>

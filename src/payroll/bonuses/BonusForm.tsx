@@ -16,6 +16,7 @@ import { useToday } from '#/core/useToday'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
 import { SourceBranchSelect } from '#/sales/SourceBranchSelect'
 import { parseSourceBranch } from '#/sales/sourceBranch'
+import { TillWarning } from '#/sales/TillWarning'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import type { BonusEmployee, BonusEntry } from './giveBonus'
 
@@ -61,6 +62,7 @@ export function BonusForm({ employee, isSaving, onGive }: BonusFormProps) {
         lockedBranchId={isDirector(profile?.role) ? null : isManager ? profile?.branch_id : employee.branch_id}
         hideDirector={!isManager && !isDirector(profile?.role)}
       />
+      <TillWarning branchId={parseSourceBranch(source).branchId} amount={toAmount(amountText)} />
       <FormAttentionMessage />
       <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />
       <DialogFooter>

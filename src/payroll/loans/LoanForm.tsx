@@ -26,6 +26,7 @@ import { useToday } from '#/core/useToday'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
 import { SourceBranchSelect } from '#/sales/SourceBranchSelect'
 import { parseSourceBranch } from '#/sales/sourceBranch'
+import { TillWarning } from '#/sales/TillWarning'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import { type Employee, fundingBranchOf, type Lender, type LoanEntry, type OpenLoans, openLoansQuery } from './giveLoan'
 import { employeeBranchOf, LOAN_SOURCES } from './LoanSourceBadge'
@@ -136,6 +137,7 @@ export function LoanForm({ branchFilter, initialUserId, lender, isSaving, onGive
       <Field label="Sabab">
         <Textarea rows={2} placeholder="Ixtiyoriy..." value={reason} onChange={(event) => setReason(event.target.value)} />
       </Field>
+      <TillWarning branchId={parseSourceBranch(source).branchId} amount={amount} />
       <FormAttentionMessage />
       <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />
       <DialogFooter>

@@ -16,6 +16,7 @@ import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify, toast } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
+import { TillWarning } from '#/sales/TillWarning'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import { DEFAULT_LOAN_SOURCE, LOAN_SOURCES, type LoanSource, loanSourceFields } from '../loans/LoanSourceBadge'
 import { storeLoan } from '../loans/storeLoan'
@@ -91,6 +92,7 @@ export function TakeLoanDialog({ open, onOpenChange, onCreated }: TakeLoanDialog
         <Field label="Izoh (ixtiyoriy)">
           <Textarea maxLength={300} placeholder="Masalan: avans" value={note} onChange={(event) => setNote(event.target.value)} />
         </Field>
+        <TillWarning branchId={source === 'branch' ? branchId : null} amount={toAmount(amountText)} />
         <SmenaWarningBanner date={today} previewDate={smena.data} failed={smena.isError} />
         <DialogFooter>
           <Button variant="outline" disabled={isSaving} onClick={() => onOpenChange(false)}>

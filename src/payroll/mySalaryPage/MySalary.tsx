@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import type { ReactNode } from 'react'
 import { formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { tashkentDate, tashkentTime } from '#/core/tashkent'
@@ -7,6 +7,7 @@ import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { OldFigures } from '#/core/ui/OldFigures'
 import { Records } from '#/core/ui/Records'
+import { useClock } from '#/core/useClock'
 import { cycleLabel } from '../salaryBoard'
 import { CurrentCycleCard } from './CurrentCycleCard'
 import { CycleBadge } from './CycleBadge'
@@ -60,18 +61,6 @@ export function MySalary({ userId, ...read }: SalaryRead & { userId: string }) {
       />
     </>
   )
-}
-
-const TICK_MS = 30_000
-
-/** Open sessions grow while the page is open, and a new day begins. */
-function useClock(): number {
-  const [now, setNow] = useState(Date.now)
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), TICK_MS)
-    return () => clearInterval(timer)
-  }, [])
-  return now
 }
 
 const nameCycle = (cycle: MyCycleView): string =>

@@ -6,6 +6,7 @@ import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
 import { Skeleton } from '#/core/ui/Skeleton'
+import { TillWarning } from '#/sales/TillWarning'
 import type { RequestDecision } from '../decideEmployeeRequest'
 import {
   describeDays,
@@ -57,6 +58,7 @@ export function RequestCard({ request, names, isOwn, isForDecision, isBusy, isSe
       {note && <p className="line-clamp-2 text-ink-2 text-sm wrap-anywhere">{note}</p>}
       {isForDecision && <RequesterFigures userId={request.user_id} />}
       {request.status !== 'pending' && (request.decided_by || request.reviewed_by_name) && <Verdict request={request} names={names} />}
+      {isForDecision && <TillWarning branchId={request.branch_id} amount={amount} />}
       {isForDecision && (
         <div inert={!isSettled} className="mt-2 grid grid-cols-2 gap-2 md:max-w-80">
           <Button variant="outline" size="small" disabled={isBusy} className="text-success" onClick={() => onDecide('approved')}>

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { NO_CONNECTION } from '#/core/backend/errors'
 import { toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
@@ -20,13 +20,14 @@ import { Loaded } from '#/core/ui/Loaded'
 import { notify, showError } from '#/core/ui/toast'
 import type { PaymentSource } from '#/sales/paymentPermissions'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
+import { Overdraft } from '#/sales/TillWarning'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import { supplierTxQuery } from '../ledger/ledgerQuery'
 import type { Attempt } from '../ledger/storeEntry'
 import type { EntryDialogProps } from './entryDialog'
 import { BranchField, DayField, offeredId, SupplierField } from './entryFields'
 import { PaymentSourcePicker, SUPPLIER_PAYMENT_SOURCE_CARDS } from './PaymentSourcePicker'
-import { checkFunds, paymentBalancesQuery } from './paymentBalances'
+import { fundsOf, paymentBalancesQuery } from './paymentBalances'
 import { useEntryDay } from './useEntryDay'
 import type { PaymentOutcome, PaymentPaper, SupplierPaymentInput } from './useLedgerActions'
 import { useSupplierPaymentPermission } from './useSupplierPaymentPermission'
@@ -84,8 +85,10 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
   const smena = useSmenaSanaPreview(branchId, day, open)
   // A payment whose answer got lost has lowered the balance itself.
   const isStored = ledger.data?.some(({ id, miqdor: paid }) => tried.includes(id) && toAmount(paid) === amount)
-  const funds = checkFunds(source, isStored ? 0 : amount, balances)
-  const canPay = amount > 0 && signature && (source === 'director' || branchId) && !funds.isShort && supplier && ledger.data
+  const spent = isStored ? 0 : amount
+  const funds = fundsOf(source, balances)
+  const isShortOfClick = source === 'click' && funds !== null && spent > 0 && spent > funds
+  const canPay = amount > 0 && signature && (source === 'director' || branchId) && !isShortOfClick && supplier && ledger.data
 
   const { save, isSaving } = useSaveOnce(
     async (input: SupplierPaymentInput, id, isRepeated) => {
@@ -146,7 +149,12 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
       <div className="grid gap-2">
         <PaymentSourcePicker value={source} onChange={chooseSource} allowed={allowedSources} balances={branchId ? balances : undefined} />
         <p className="text-ink-3 text-sm">{SUPPLIER_PAYMENT_SOURCE_CARDS.find((card) => card.source === source)?.help}</p>
-        <FundsNote {...funds} />
+        {isShortOfClick && (
+          <p role="status" className="font-medium text-destructive text-sm">
+            Click qoldig'i yetarli emas (mavjud: {fmtSom(funds)})
+          </p>
+        )}
+        {source !== 'click' && <Overdraft till={funds} amount={spent} />}
       </div>
       {source !== 'director' && (
         <BranchField branches={offeredBranches} isFixed={offeredBranches.length <= 1} value={branchId} onChange={setChosenBranch} />
@@ -192,22 +200,6 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
         {isDirector ? form : <Loaded query={right.query}>{() => (allowedSources.length > 0 ? form : <NoRight />)}</Loaded>}
       </DialogContent>
     </Dialog>
-  )
-}
-
-function FundsNote({ isShort, isOverdraft, balance }: ReturnType<typeof checkFunds>): ReactNode {
-  if (isShort) {
-    return (
-      <p role="status" className="font-medium text-destructive text-sm">
-        Click qoldig'i yetarli emas (mavjud: {fmtSom(balance)})
-      </p>
-    )
-  }
-  if (!isOverdraft) return null
-  return (
-    <p role="status" className="font-medium text-sm text-warning">
-      Diqqat: kassa qoldig'i minusga o'tadi (hozir: {fmtSom(balance)}). To'lov qilish mumkin.
-    </p>
   )
 }
 

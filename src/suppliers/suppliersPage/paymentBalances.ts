@@ -27,9 +27,6 @@ export const paymentBalancesQuery = (branchId: string) =>
     gcTime: 0,
   })
 
-/** The till may go below 0, Click money may not. */
-export function checkFunds(source: PaymentSource, amount: number, balances: PaymentBalances = UNKNOWN) {
-  const balance = source === 'director' ? null : balances[source]
-  const exceeds = balance !== null && amount > 0 && amount > balance
-  return { balance: balance ?? 0, isShort: exceeds && source === 'click', isOverdraft: exceeds && source !== 'click' }
-}
+/** What the chosen source holds; null is not known, or the director's own. */
+export const fundsOf = (source: PaymentSource, balances: PaymentBalances = UNKNOWN): number | null =>
+  source === 'director' ? null : balances[source]

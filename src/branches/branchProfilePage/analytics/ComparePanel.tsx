@@ -19,7 +19,7 @@ type ComparePanelProps = { periods: ComparedPeriods; onChange: (periods: Compare
 const isSame = (one: ComparedPeriods, other: ComparedPeriods) => replaceEqualDeep(one, other) === one
 
 export function ComparePanel({ periods, onChange }: ComparePanelProps) {
-  const presets = comparePresets()
+  const presets = comparePresets(currentMonth(parseYmd(useToday())))
   return (
     <Card className="grid gap-3">
       <div className="flex items-center justify-between gap-3">

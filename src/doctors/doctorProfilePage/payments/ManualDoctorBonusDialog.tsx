@@ -7,6 +7,7 @@ import { Field } from '#/core/ui/form/Field'
 import { Input } from '#/core/ui/form/Input'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { notify } from '#/core/ui/toast'
+import { TillWarning } from '#/sales/TillWarning'
 import { DayField } from '../../entry/DayField'
 import { EntryDialog, EntryFields, EntryFooter } from '../../entry/EntryDialog'
 import type { EntryState } from '../../entry/useEntry'
@@ -37,12 +38,14 @@ export function ManualDoctorBonusDialog({ open, onClose, doctorId, doctorName, b
   })
   return (
     <EntryDialog open={open} title="Qo'shimcha bonus" state={state}>
-      <ManualBonusForm state={state} onPay={save} />
+      <ManualBonusForm branchId={branchId} state={state} onPay={save} />
     </EntryDialog>
   )
 }
 
-function ManualBonusForm({ state, onPay }: { state: EntryState; onPay: (bonus: ManualBonus) => unknown }) {
+type ManualBonusFormProps = { branchId: string; state: EntryState; onPay: (bonus: ManualBonus) => unknown }
+
+function ManualBonusForm({ branchId, state, onPay }: ManualBonusFormProps) {
   const { user } = useAuth()
   const [amountText, setAmountText] = useState('')
   const [day, setDay] = useState<DayKey | ''>(todayYmd)
@@ -60,6 +63,7 @@ function ManualBonusForm({ state, onPay }: { state: EntryState; onPay: (bonus: M
         </Field>
       </EntryFields>
       <Summary label="Qo'shimcha bonus:" amount={amount} note={'Xarajatga "Doctor Bonus" turi bilan yoziladi · mahsulotga bog\'lanmagan'} />
+      <TillWarning branchId={branchId} amount={amount} />
       <EntryFooter
         state={state}
         label="To'lash"

@@ -13,6 +13,7 @@ import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Picker } from '#/core/ui/form/Picker'
 import { Loaded } from '#/core/ui/Loaded'
 import { notify } from '#/core/ui/toast'
+import { TillWarning } from '#/sales/TillWarning'
 import { DayField } from '../../entry/DayField'
 import { EntryDialog, EntryFields, EntryFooter } from '../../entry/EntryDialog'
 import type { EntryState } from '../../entry/useEntry'
@@ -69,12 +70,12 @@ export function PayDoctorBonusDialog({ open, onClose, doctorId, doctorName, bran
   })
   return (
     <EntryDialog open={open} title="Bonus to'lash" state={state}>
-      <ProductChoice doctorId={doctorId} state={state} onPay={save} />
+      <ProductChoice doctorId={doctorId} branchId={branchId} state={state} onPay={save} />
     </EntryDialog>
   )
 }
 
-type PaymentFormProps = { state: EntryState; onPay: (payment: Payment) => unknown }
+type PaymentFormProps = { branchId: string; state: EntryState; onPay: (payment: Payment) => unknown }
 
 function ProductChoice({ doctorId, ...form }: PaymentFormProps & { doctorId: string }) {
   const products = useQuery(payableProductsQuery(doctorId))
@@ -101,7 +102,7 @@ function ProductChoice({ doctorId, ...form }: PaymentFormProps & { doctorId: str
 
 const nothingTyped = { quantity: '', amount: '' }
 
-function PaymentForm({ products, state, onPay }: PaymentFormProps & { products: readonly PaidProduct[] }) {
+function PaymentForm({ products, branchId, state, onPay }: PaymentFormProps & { products: readonly PaidProduct[] }) {
   const { user } = useAuth()
   const [productId, setProductId] = useState('')
   const [amounts, setAmounts] = useState(nothingTyped)
@@ -176,6 +177,7 @@ function PaymentForm({ products, state, onPay }: PaymentFormProps & { products: 
         amount={isValidIsoDate(day) ? amount : 0}
         note={'Xarajatga "Doctor Bonus" turi bilan yoziladi · ombor va savdoga ta\'sir qilmaydi'}
       />
+      <TillWarning branchId={branchId} amount={amount} />
       <EntryFooter
         state={state}
         isPlain

@@ -2,7 +2,10 @@ import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { NO_CONNECTION } from '#/core/backend/errors'
 import { hapticSuccess } from '#/core/haptics'
+import { toAmount } from '#/core/money'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { isDirector } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { Field } from '#/core/ui/form/Field'
@@ -12,6 +15,7 @@ import { RadioGroup } from '#/core/ui/form/RadioGroup'
 import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify } from '#/core/ui/toast'
 import { useLastShown } from '#/core/ui/useLastShown'
+import { TillWarning } from '#/sales/TillWarning'
 import { formatBonus } from '../../bonusFigures'
 import type { MotivationCampaign } from '../../campaign'
 import { useSellers } from '../../campaigns/useSellers'
@@ -71,6 +75,7 @@ type PayFormProps = {
 
 /** It lives as long as the dialog is open. */
 function PayForm({ campaign, tally, isSaving, onCancel, onPay }: PayFormProps) {
+  const { profile } = useAuth()
   const { name } = useSellers()(tally.employee_id)
   const loans = useQuery(openLoansQuery(tally.employee_id))
   const limits = payoutLimits(tally.balance, loans.data ?? 0)
@@ -145,6 +150,8 @@ function PayForm({ campaign, tally, isSaving, onCancel, onPay }: PayFormProps) {
           onChange={(event) => setNote(event.target.value)}
         />
       </Field>
+      {/* What the director pays is his own money. */}
+      <TillWarning branchId={isDebt || isDirector(profile?.role) ? null : campaign.branch_id} amount={toAmount(amount)} />
       <DialogFooter>
         <Button variant="outline" disabled={isSaving} onClick={onCancel}>
           Bekor

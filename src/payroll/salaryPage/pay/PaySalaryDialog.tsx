@@ -22,6 +22,7 @@ import { useToday } from '#/core/useToday'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
 import { SourceBranchSelect } from '#/sales/SourceBranchSelect'
 import { parseSourceBranch } from '#/sales/sourceBranch'
+import { TillWarning } from '#/sales/TillWarning'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import { cycleLabel, type RatedCycle, type SalaryBoardRow } from '../../salaryBoard'
 import { CycleFigures } from '../CycleFigures'
@@ -162,6 +163,7 @@ export function PaySalaryDialog({ row, cycle, today, open, onClose }: PaySalaryD
             <AmountRow label="Qo'lga beriladi:" value={handedOut({ amount, deduction })} unit="so'm" total />
           </dl>
         )}
+        {stored === 'nothing' && <TillWarning branchId={parseSourceBranch(source).branchId} amount={handedOut({ amount, deduction })} />}
         {stored === 'nothing' && <FormAttentionMessage />}
         {stored === 'nothing' && <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />}
         <DialogFooter>

@@ -1,0 +1,1 @@
+create table gateway.applied_changes (name text primary key);

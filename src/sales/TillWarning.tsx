@@ -1,0 +1,18 @@
+import { fmtSom } from '#/core/numberFormat'
+import { useTill } from './useCashLedger'
+
+/** Tells before saving that a branch's till does not hold what shall be paid out of it. Without a branch no till pays. */
+export function TillWarning({ branchId, amount }: { branchId: string | null | undefined; amount: number }) {
+  const till = useTill(amount > 0 ? branchId : null)
+  return <Overdraft till={till} amount={amount} />
+}
+
+/** Paying stays possible: the day's takings are often entered after what was paid from them. */
+export function Overdraft({ till, amount }: { till: number | null | undefined; amount: number }) {
+  if (till == null || amount <= 0 || amount <= till) return null
+  return (
+    <p role="status" className="font-medium text-sm text-warning">
+      Diqqat: kassa qoldig'i minusga o'tadi (hozir: {fmtSom(till)}). To'lov qilish mumkin.
+    </p>
+  )
+}
