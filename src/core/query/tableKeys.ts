@@ -1,6 +1,7 @@
 import type { Query, QueryClient, QueryFilters, QueryKey } from '@tanstack/react-query'
 import { renewRows, takesRows } from './changedRows'
 import type { TableChange, TableName } from './changeFeed'
+import { isAskedAfter } from './feedsFirst'
 import type { QueryHead } from './queryKeys'
 
 /** Which reads a change of a backend table makes stale, by the head of their key. */
@@ -47,14 +48,15 @@ const stale = new WeakMap<QueryClient, Map<Query, boolean>>()
 
 /**
  * For changes that are reported: a sale moves several tables, and a page watches several. Each read is made once for all of them. With
- * `change`, a list that takes single rows reads only those.
+ * `change`, only what was asked for before it, and a list that takes single rows reads only those.
  */
-export function invalidateKeys(client: QueryClient, keys: readonly QueryKey[], change?: TableChange): void {
+export function invalidateKeys(client: QueryClient, keys: readonly QueryKey[], change?: TableChange | { at: number }): void {
   const onScreen = stale.get(client) ?? new Map<Query, boolean>()
   if (!stale.has(client)) setTimeout(() => readAgain(client, onScreen), TOGETHER_MS)
   stale.set(client, onScreen)
   for (const query of keys.flatMap((key) => client.getQueryCache().findAll(readsUnder(key)))) {
-    if (change && takesRows(query, change)) {
+    if (change && isAskedAfter(query, change.at)) continue
+    if (change && 'ids' in change && takesRows(query, change)) {
       void renewRows(client, query, change)
       continue
     }
@@ -68,7 +70,7 @@ export const tellRows = (client: QueryClient, table: TableWithHeads, ids: readon
   invalidateKeys(
     client,
     queryKeysForTable(table).map((head) => [head]),
-    { table, ids: new Set(ids) },
+    { table, ids: new Set(ids), at: performance.now() },
   )
 
 function readAgain(client: QueryClient, queries: ReadonlyMap<Query, boolean>): void {
