@@ -69,8 +69,11 @@ test('an employee follows what he earns and was paid, and a failed read is no em
   await backend.database.owner.query(
     `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt)
      values ($1, $2, $3, $4::timestamptz, $4::timestamptz + interval '8 hours 15 minutes')`,
-    [pharmacy.id, pharmacy.employee.id, pharmacy.branches[0], `${daysAgo(2)}T09:07:00+05:00`],
+    [pharmacy.id, pharmacy.employee.id, pharmacy.branches[0], `${daysAgo(2)}T09:20:00+05:00`],
   )
+  await backend.database.owner.query(`update profiles set created_at = $1 where user_id = $2`, [daysAgo(39), pharmacy.employee.id])
+  // Of each week the day on which this test runs.
+  await backend.database.owner.query('update branches set off_days = array[extract(dow from $1::date)::int]', [today()])
   await signIn(page, pharmacy.employee)
   await page.route('**/rest/v1/salary_cycles*', (route) => route.abort())
   await page.goto('/my-salary')
@@ -81,13 +84,13 @@ test('an employee follows what he earns and was paid, and a failed read is no em
   const current = card(page, 'Joriy davr #2')
   await expect(current).toContainText('10/30')
   await expect(current).toContainText(/1\s000\s000 so'm/)
-  await expect(current).toContainText(/Kelmagan kunlar8/)
+  await expect(current).toContainText(/Kelmagan kunlar7/)
   await expect(card(page, "To'lovlar tarixi").getByRole('listitem')).toContainText([/2\s300\s000 so'm.*Oylik/, /700\s000 so'm.*Avans/])
   await expect(card(page, 'Davrlar tarixi').getByRole('listitem').last()).toContainText("To'langan")
   await page.getByRole('button', { name: /Ishlagan$/ }).tap()
   const day = page.getByRole('dialog')
-  await expect(day).toContainText('09:07 → 17:22')
-  await expect(day).toContainText('7 daqiqa')
+  await expect(day).toContainText('09:20 → 17:35')
+  await expect(day).toContainText('20 daqiqa')
   await expect(day).toContainText("Hududda bo'lgan vaqt0s 0d")
 })
 
