@@ -57,6 +57,10 @@ export function watchTable(
   }
 }
 
+/** Whether every change of a table is being told. */
+export const isWatched = (table: TableName): boolean =>
+  backendClient.getChannels().some(({ topic, state }) => state === 'joined' && topic.startsWith(`realtime:realtime-${table}-all-`))
+
 /** Subscribes a channel that has its listeners. `onReady` is called each time that the backend begins to report: what changed before is not sent. */
 export function openFeed(channel: RealtimeChannel, onReady: () => void, onFailure?: (error: unknown) => void): () => void {
   let isWanted = true

@@ -2,8 +2,9 @@ import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { fetchRowsById } from '#/core/backend/requests'
 import { putRows, type RenewRows } from '#/core/query/changedRows'
+import { isWatched } from '#/core/query/changeFeed'
 import { queryClient } from '#/core/query/queryClient'
-import { queryKeys } from '#/core/query/queryKeys'
+import { queryKeys, staleTimeForQueryKey } from '#/core/query/queryKeys'
 import { readSupplierTxTotals } from '../supplierTxTotals'
 import { byTime } from './byTime'
 
@@ -72,6 +73,9 @@ export const supplierTxQuery = (supplierId: string | null) =>
             ?.filter((row) => row.supplier_id === supplierId)
         : undefined,
     initialDataUpdatedAt: 0,
+    // Back from a distributor, the page does not read again what it has followed meanwhile.
+    staleTime: ({ queryKey, state }) =>
+      state.dataUpdatedAt > 0 && isWatched('supplier_transactions') ? Number.POSITIVE_INFINITY : staleTimeForQueryKey(queryKey),
   })
 
 /** What all rows add up to, long before they have come. */
