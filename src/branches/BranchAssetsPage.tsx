@@ -54,7 +54,8 @@ export function BranchAssetsPage() {
   const { save, isSaving } = useSaveOnce(storeAssetAction, {
     name: 'reserve',
     // A balance can be set anew at any time: the last word counts.
-    about: ({ branchId, action, amount, note }) => [branchId, action, ...(action === 'edit' ? [amount, note] : [])].join(' '),
+    about: ({ branchId, action, amount }) => [branchId, action, action === 'edit' && amount].join(),
+    beside: ['note', 'seen'],
     open: opened !== undefined,
   })
 

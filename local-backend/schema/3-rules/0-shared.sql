@@ -95,6 +95,8 @@ create trigger "0_day" before insert on expenses for each row
   when (new.sana > app.app_today() + 1 and new.turi is distinct from 'supplier_expense') execute function app.refuse_later_day();
 create trigger "0_day" before insert on supplier_transactions for each row
   when (new.sana > app.app_today() + 1 and new.tur = 'tolov') execute function app.refuse_later_day();
+create trigger "0_day" before insert on client_debts for each row
+  when (new.debt_date > app.app_today() + 1) execute function app.refuse_later_day();
 create trigger "0_day" before insert on employee_loans for each row
   when ((new.created_at at time zone 'Asia/Tashkent')::date > app.app_today() + 1) execute function app.refuse_later_day();
 
@@ -141,8 +143,9 @@ begin
   end if;
 end $$;
 
--- Takes back what a record has moved so far. A changed record is taken back and posted anew. Name the categories under which its table
--- posts: phones choose ids, and a record with the id of another one must not touch that one's money.
+-- Takes back what a record has moved so far, under the same day: no month keeps a mistake that a later one makes good. A changed record is
+-- taken back and posted anew. Name the categories under which its table posts: phones choose ids, and a record with the id of another one
+-- must not touch that one's money.
 create function app.take_back_cash(ref uuid, variadic categories text[]) returns void language plpgsql set search_path = public, app as $$
 declare
   entry record;
@@ -153,7 +156,7 @@ begin
     returning *
   loop
     perform write_cash(
-      entry.branch_id, entry.category, case entry.direction when 'in' then 'out' else 'in' end, entry.amount, app_today(),
+      entry.branch_id, entry.category, case entry.direction when 'in' then 'out' else 'in' end, entry.amount, entry.sana,
       ref, entry.note, auth.uid(), entry.doc_no, entry.id
     );
   end loop;

@@ -101,6 +101,6 @@ async function findStored(id: string) {
 function describeStored({ action, amount, note }: AssetEntry, stored: { amount: number; note: string | null }) {
   if (action === 'delete') return { stands: ASSET_ACTION_TEXTS.delete.title, earlier: 'same' as const }
   // The row of a corrected balance holds the difference. A corrected entry of that kind has an id of its own.
-  if (action === 'edit') return { stands: fmtSom(amount), earlier: 'same' as const }
+  if (action === 'edit') return { stands: fmtSom(amount), earlier: compareWith({ note }, { note: stored.note }) }
   return { stands: fmtSom(stored.amount), earlier: compareWith({ amount, note }, stored) }
 }
