@@ -84,14 +84,14 @@ export function lateMinutes(arrival: string | Date, terms: WorkTerms): number {
 /** Why somebody has not come on a day. Only `absent` is held against him. */
 export type Absence = 'absent' | 'leave' | 'rest' | 'future' | 'before'
 
-/** Today nobody is missed before his own hours begin. */
+/** Today nobody is missed as long as he would still be in time. */
 export function absenceOn(day: DayKey, terms: WorkTerms, now: Date): Absence {
   if (terms.since && day < terms.since) return 'before'
   const free = freeDay(day, terms)
   if (free) return free
   const today = tashkentDate(now)
-  const hasBegun = minutesOfDay(tashkentTime(now)) >= minutesOfDay(terms.workStart)
-  return day < today || (day === today && hasBegun) ? 'absent' : 'future'
+  const isOverdue = minutesOfDay(tashkentTime(now)) > minutesOfDay(terms.workStart) + GRACE_MINUTES
+  return day < today || (day === today && isOverdue) ? 'absent' : 'future'
 }
 
 /** The same for somebody who has not come on any of these days. */
@@ -104,6 +104,6 @@ export const ABSENCES: Record<Absence, { label: string; tone: Tone }> = {
   absent: { label: 'Kelmadi', tone: 'destructive' },
   leave: { label: "Ta'tilda", tone: 'violet' },
   rest: { label: 'Dam olish kuni', tone: 'primary' },
-  future: { label: 'Ish vaqti boshlanmagan', tone: 'neutral' },
+  future: { label: 'Hali kelmagan', tone: 'neutral' },
   before: { label: 'Hali ish boshlamagan', tone: 'neutral' },
 }

@@ -10,14 +10,13 @@ import { AttendanceDayDialog } from './AttendanceDayDialog'
 import type { AttendanceDay, MyCycleView } from './mySalary'
 
 const WORKED = { label: 'Ishlagan', tone: 'tone-primary' }
-const FREE = { label: 'Dam olish', tone: 'tone-neutral' }
-const AHEAD = { label: 'Kelajak', tone: 'bg-sunken text-ink-3' }
+const AHEAD = { label: 'Kelajak', tone: 'tone-neutral' }
 const STATES: Record<WorkDay['state'], typeof WORKED> = {
   worked: WORKED,
   late: WORKED,
   absent: { label: 'Kelmagan', tone: 'tone-destructive' },
   leave: { label: "Ta'tilda", tone: 'tone-violet' },
-  rest: FREE,
+  rest: { label: 'Dam olish', tone: 'tone-success' },
   before: AHEAD,
   future: AHEAD,
 }
