@@ -50,7 +50,8 @@ it('lends under the id of a request what was approved there, and nothing else', 
   expect(await ask(loan)).toMatch('Bu raqam bilan qarz')
   expect(await lend(request, 500)).toMatch('mos emas')
   await test.ask(branch.manager, `update requests set status = 'approved', decided_by = auth.uid() where id = $1`, [request])
-  expect(await lend(request, 1)).toMatch('mos emas')
+  expect(await lend(request, 500)).toMatch('mos emas') // the asker would say whose money it is
+  expect(await lend(request, 1, branch.manager)).toMatch('mos emas')
   expect(await lend(request, 500, branch.manager, branch.manager.id)).toMatch('mos emas')
   expect(await lend(request, 500, branch.manager)).toBe('ok')
 })
