@@ -53,7 +53,8 @@ export function BranchAssetsPage() {
   const { save, isSaving } = useSaveOnce(storeAssetAction, {
     name: 'reserve',
     // A balance can be set anew at any time: the last word counts.
-    about: (entry) => (entry.action === 'edit' ? JSON.stringify(entry) : `${entry.branchId} ${entry.action}`),
+    about: ({ branchId, action, amount }) => [branchId, action, action === 'edit' && amount].join(),
+    beside: ['note'],
     open: opened !== undefined,
   })
 

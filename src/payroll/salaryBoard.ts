@@ -78,8 +78,8 @@ export function cycleLabel({
   return `${cycle_no}-davr · ${formatDateDmy(start).slice(0, 5)}–${formatDateDmy(end)}`
 }
 
-/** Half a so'm more or less is a matter of rounding. */
-const TOLERANCE = 0.5
+/** Half a so'm is a matter of rounding. `covers_wage` in `payroll_cycles.sql` is its twin. */
+export const coversWage = (paid: number, due: number): boolean => paid + 0.5 >= due
 
 export function salaryCycleStatus(cycle: PayCycle, today: DayKey) {
   const base = toAmount(cycle.base)
@@ -104,7 +104,7 @@ export function salaryCycleStatus(cycle: PayCycle, today: DayKey) {
 function findStatus({ marked_paid }: PayCycle, base: number, due: number, paid: number): CycleStatus {
   if (marked_paid) return 'marked'
   if (base <= 0) return 'nobase'
-  if (paid + TOLERANCE >= due) return 'full'
+  if (coversWage(paid, due)) return 'full'
   return paid > 0 ? 'partial' : 'unpaid'
 }
 

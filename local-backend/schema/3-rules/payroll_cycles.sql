@@ -117,6 +117,11 @@ begin
   return found_cycle;
 end $$;
 
+-- Half a so'm is a matter of rounding. `coversWage` in `src/payroll/salaryBoard.ts` is its twin.
+create function app.covers_wage(paid numeric, wage numeric) returns boolean language sql immutable as $$
+  select coalesce(paid, 0) + 0.5 >= wage
+$$;
+
 -- Months are longer than thirty days. So that wages of twelve months in a row leave none of twelve cycles unpaid, they neither skip a cycle
 -- nor share one that others of them have paid in full. What was paid for the time that ended with `last_day` stays there.
 create function app.spread_months(person uuid, last_day date) returns void language plpgsql set search_path = public, app as $$
@@ -140,10 +145,10 @@ begin
         cycle := next_cycle;
       end if;
     end if;
-    while cycle.base_salary > 0 and cycle.base_salary <= (
-      select coalesce(sum(jami_maosh + jarima), 0) + 0.5 from salary_payments
+    while cycle.base_salary > 0 and covers_wage((
+      select sum(jami_maosh + jarima) from salary_payments
       where cycle_id = cycle.id and paid_for < paid.day and paid_for = any (months) and not is_deleted
-    ) loop
+    ), cycle.base_salary) loop
       next_cycle := cycle_after(person, cycle.cycle_start);
       exit when next_cycle.id is null;
       cycle := next_cycle;
@@ -210,9 +215,9 @@ end $$;
 create function app.is_settled(cycle salary_cycles) returns boolean language plpgsql stable set search_path = public, app as $$
 begin
   return cycle.base_salary > 0 and (cycle.marked_paid or (
-    select coalesce(sum(jami_maosh + jarima) + 0.5 >= greatest(cycle.base_salary, (
+    select covers_wage(sum(jami_maosh + jarima), greatest(cycle.base_salary, (
       array_agg(baza_maosh order by created_at desc) filter (where paid_for between cycle.cycle_start and cycle.cycle_end)
-    )[1]), false)
+    )[1]))
     from salary_payments where cycle_id = cycle.id and not is_deleted
   ));
 end $$;
@@ -372,7 +377,7 @@ begin
         ) given on given.id = c.id
         cross join lateral (
           select _brief and c.cycle_start < app_today() - 365
-            and c.base_salary > 0 and (c.marked_paid or c.base_salary <= coalesce(paid.gross + paid.jarima, 0) + 0.5) as is_old
+            and c.base_salary > 0 and (c.marked_paid or covers_wage(paid.gross + paid.jarima, c.base_salary)) as is_old
         ) age
         where c.user_id = any (team) and not c.is_deleted
       ) listed

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react'
 import { Link } from 'react-router'
 import { type DayKey, formatYmd, parseYmd } from '#/core/days'
-import { isDirector, isManagerOrDirector } from '#/core/session/roles'
+import { isManagerOrDirector } from '#/core/session/roles'
 import { Button } from '#/core/ui/Button'
 import { Field } from '#/core/ui/form/Field'
 import { Input } from '#/core/ui/form/Input'
@@ -13,7 +13,7 @@ import { validatePositiveAmount, validateRequired } from '#/core/ui/form/validat
 import { SourceBranchSelect } from '#/sales/SourceBranchSelect'
 import { classifyExpense } from '../financeCategories'
 import { BranchField } from './BranchField'
-import { type ExpenseForm, namesBranch, type Refusal, type Spender, sourceOf } from './expenseForm'
+import { type ExpenseForm, namesBranch, type Refusal, type Spender, sourceLimitsOf, sourceOf } from './expenseForm'
 
 type ExpenseFieldsProps = {
   form: ExpenseForm
@@ -34,8 +34,7 @@ export function ExpenseFields({ form, spender, day, categories, refusal, onChang
         required
         value={sourceOf(form, spender)}
         onChange={(source) => onChange({ source })}
-        lockedBranchId={isDirector(spender.role) ? null : spender.branchId}
-        hideDirector={spender.role === 'xodim'}
+        {...sourceLimitsOf(spender)}
         error={errorOf('source')}
       />
       {namesBranch(form, spender) && (

@@ -16,10 +16,16 @@ type CustomerReturnSectionProps = {
   onChange: (value: CustomerReturnValue) => void
 }
 
-/** What customers brought back that day. Closed at first: most days have none. */
+/** What customers brought back that day. Closed at first, as most days have none; what comes from elsewhere than its fields opens it. */
 export function CustomerReturnSection({ branchId, day, value, onChange }: CustomerReturnSectionProps) {
   const { user } = useAuth()
-  const [isOpen, setIsOpen] = useState(false)
+  const isFilled = Object.values(value).some(Boolean)
+  const [isOpen, setIsOpen] = useState(isFilled)
+  const [wasFilled, setWasFilled] = useState(isFilled)
+  if (isFilled !== wasFilled) {
+    setWasFilled(isFilled)
+    if (isFilled) setIsOpen(true)
+  }
   const earlier = useCustomerReturns(branchId, day)
   const sum = sumReturns([...(earlier.data ?? []), { summa: parseReturnAmount(value.summa) }])
 

@@ -9,6 +9,7 @@ import { Field } from '#/core/ui/form/Field'
 import { Input } from '#/core/ui/form/Input'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Textarea } from '#/core/ui/form/Textarea'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify } from '#/core/ui/toast'
 import { DayField } from '../../entry/DayField'
 import { EntryDialog, EntryFields, EntryFooter } from '../../entry/EntryDialog'
@@ -38,20 +39,24 @@ export function DoctorCommitmentDialog(props: DoctorCommitmentDialogProps) {
   const { open, onClose, doctorId, doctorName, branchId, onSaved, commitment } = props
   const { save, state } = useEntry({
     form: `doctor_commitment_${doctorId}`,
-    write: ({ amount, day, note, userId, edited }: CommitmentEntry, attempt) => {
+    beside: ['note'],
+    write: async ({ amount, day, note, userId, edited }: CommitmentEntry, attempt) => {
       const izoh = note.trim() || null
       if (edited) {
         const changes = { amount, transaction_date: day, izoh }
-        return withTimeout(editWithReason('doctor_bonus_commitments', edited.id, changes, edited.reason)).catch((error) => {
+        await withTimeout(editWithReason('doctor_bonus_commitments', edited.id, changes, edited.reason)).catch((error) => {
           onSaved() // somebody may have paid or deleted it meanwhile
           throw error
         })
+        return
       }
       const promised = { doctorId, branchId, amount, transactionDate: day, izoh: izoh ?? undefined, createdBy: userId }
-      return createBonusCommitment(promised, attempt)
+      return (await createBonusCommitment(promised, attempt)).earlier
     },
-    onStored: ({ amount, edited }) =>
-      notify.success(edited ? 'Tayinlangan bonus yangilandi' : `${doctorName} uchun ${fmtSom(amount)} bonus tayinlandi`),
+    onStored: ({ amount, edited }, earlier) => {
+      if (earlier) tellEarlier(`${doctorName}, ${fmtSom(amount)}`, earlier)
+      else notify.success(edited ? 'Tayinlangan bonus yangilandi' : `${doctorName} uchun ${fmtSom(amount)} bonus tayinlandi`)
+    },
     onChanged: onSaved,
     onClose,
     failure: "Saqlab bo'lmadi",

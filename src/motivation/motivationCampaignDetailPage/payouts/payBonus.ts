@@ -16,7 +16,7 @@ export type PayoutEntry = BonusPayTarget & {
   amount: string
   note: string
 }
-type Stored = { amount: number; payout_method: PayoutMethod }
+type Stored = { amount: number; payout_method: PayoutMethod; note: string | null }
 
 /** What may be paid at most in either way. */
 export type PayoutLimits = { available: number; debt: number }
@@ -37,13 +37,13 @@ export function findMistake({ method, amount }: Pick<PayoutEntry, 'method' | 'am
 type Result = { ok: true; stored: Stored; earlier?: Earlier } | { ok: false; error: string }
 
 export async function payBonus(entry: PayoutEntry, id: string, isRepeated: boolean): Promise<Result> {
-  const typed: Stored = { amount: toAmount(entry.amount), payout_method: entry.method }
+  const typed: Stored = { amount: toAmount(entry.amount), payout_method: entry.method, note: entry.note.trim() || null }
   const request = {
     _employee_id: entry.employee_id,
     _branch_id: entry.branch_id,
     _amount: typed.amount,
     _campaign_id: entry.campaign_id,
-    _note: entry.note.trim() || null,
+    _note: typed.note,
     p_client_event_id: id,
   }
   const procedure = entry.method === 'debt' ? 'pay_motivation_bonus_to_debt' : 'pay_motivation_bonus'
@@ -60,7 +60,7 @@ export async function payBonus(entry: PayoutEntry, id: string, isRepeated: boole
 }
 
 async function findPayout(id: string): Promise<Stored | null> {
-  const payouts = backendClient.from('motivation_payouts').select('amount, payout_method, is_deleted')
+  const payouts = backendClient.from('motivation_payouts').select('amount, payout_method, note, is_deleted')
   const { data } = await payouts.eq('id', id).maybeSingle().throwOnError()
   if (!data) return null
   const { is_deleted, ...stored } = data
