@@ -259,8 +259,10 @@ begin
 end $$;
 
 -- Corrects a client on all his debts. A phone or name that belongs to another client of the branch makes the two one, if that is wanted.
-create function update_client_info(_branch_id uuid, _client_key text, _name text, _phone text, _address text, _merge boolean) returns void
-language plpgsql security definer set search_path = public, app as $$
+-- `_seen` is the name and the address that the form has shown: what the user has left of them stays as it is by now.
+create function update_client_info(
+  _branch_id uuid, _client_key text, _name text, _phone text, _address text, _merge boolean, _seen jsonb default null
+) returns void language plpgsql security definer set search_path = public, app as $$
 declare
   digits text := right(regexp_replace(coalesce(_phone, ''), '[^0-9]', '', 'g'), 9);
   new_name text := btrim(_name);
@@ -268,7 +270,7 @@ declare
   new_phone text := case
     when length(digits) = 9 then regexp_replace(digits, '^(..)(...)(..)(..)$', '+998 \1 \2 \3 \4')
   end;
-  new_key text := client_key(new_name, new_phone);
+  new_key text;
   other text;
   old_limit client_credit_limits;
 begin
@@ -277,6 +279,15 @@ begin
     raise exception 'Mijoz ismi bo''sh bo''lmasin';
   end if;
   perform lock_client(_branch_id, _client_key);
+  if _name = _seen ->> 'name' then
+    select client_name into new_name from client_debts
+    where branch_id = _branch_id and client_key(client_name, phone) = _client_key order by created_at desc, id limit 1;
+  end if;
+  if _address = _seen ->> 'address' then
+    select address into new_address from client_debts
+    where branch_id = _branch_id and client_key(client_name, phone) = _client_key and address <> '' order by created_at desc, id limit 1;
+  end if;
+  new_key := client_key(new_name, new_phone);
 
   if new_key <> _client_key then
     select client_name into other from client_debts

@@ -163,6 +163,11 @@ describe('the director', () => {
     await correct('Ali aka', '+998 91 000 00 01')
     expect(await limits()).toEqual([{ client_key: 'p:998910000001', client_name: 'Ali aka', limit_amount: 9, is_blocked: true }])
     await expect(correct('Ali', phone)).rejects.toThrow('Mijoz topilmadi')
+    const seen = { name: 'Ali', address: '' } // before he was renamed
+    await call(test.director, 'update_client_info', branch.id, 'p:998910000001', 'Ali', '+998 91 000 00 01', 'Chilonzor', false, seen)
+    expect(
+      await test.stored('select client_name, address from client_debts where branch_id = $1 and phone is not null', [branch.id]),
+    ).toEqual([{ client_name: 'Ali aka', address: 'Chilonzor' }])
     await call(test.director, 'update_client_info', branch.id, 'p:998910000001', 'Ali', phone, '', false)
 
     await block('n:vali', 70)

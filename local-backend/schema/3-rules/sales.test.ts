@@ -96,11 +96,13 @@ describe('the shift day', () => {
       `insert into suppliers (pharmacy_id, nom) values ($1, 'Oqtosh Farm') returning id`,
       [test.pharmacy.id],
     )
+    const lender = { employee_id: manager.id, created_by_employee_id: manager.id }
     const records: [string, (sana: string) => Values][] = [
       ['sales', (sana) => ({ user_id: manager.id, sana, naxt: 1 })],
       ['expenses', (sana) => ({ sana, miqdor: 1 })],
       ['customer_returns', (sana) => ({ sana, summa: 1, created_by: manager.id })],
       ['supplier_transactions', (sana) => ({ sana, miqdor: 1, supplier_id: supplier, tur: 'tolov', payment_source: 'director' })],
+      ['client_debts', (debt_date) => ({ debt_date, client_name: 'Vali', amount: 1, remaining_amount: 1, ...lender })],
       ['employee_loans', (sana) => ({ created_at: `${sana}T12:00:00+05:00`, miqdor: 1, user_id: manager.id })],
     ]
     for (const [table, row] of records) {
