@@ -1,5 +1,6 @@
 import { FileSpreadsheet, Undo2 } from 'lucide-react'
 import { type FormEvent, Suspense, startTransition, useState } from 'react'
+import { WrongDateNotice } from '#/attendance/WrongDateNotice'
 import { useExport } from '#/core/files/useExport'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
@@ -119,6 +120,7 @@ export function ExpensesPage() {
       <Suspense>
         <CustomerReturnDialog open={isReturning} onOpenChange={setIsReturning} branchId={branchId ?? spender.branchId} />
       </Suspense>
+      <WrongDateNotice />
       <NoBranchNotice entry="Xarajat" />
       <DraftRecoveryBanner draft={draft} onRecover={recoverDraft} lost={[form.source !== entered.source && 'Filial / manba']} />
       <form onSubmit={submit} noValidate className="grid gap-3">

@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test'
+import type { Locator, Page, Request } from '@playwright/test'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
 import { cutNetwork, restoreNetwork, turnAway } from './device.ts'
 import { expect, test } from './fixtures.ts'
@@ -269,6 +269,42 @@ test('a debt and a repayment whose answers got lost are stored once', async ({ p
   expect(await stored(pharmacy)).toEqual([{ client_name: 'Vali', amount: 3_000_000, remaining_amount: 1_400_000 }])
 })
 
+test('who corrects a sum reads when the earlier one has come through with it', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.employee, '/client-debts')
+  let held: Request | undefined
+  /** The first request hangs until the next one is sent. */
+  const overtake = (path: string) =>
+    page.route(`**/rest/v1/${path}`, async (route) => {
+      if (route.request().method() !== 'POST') return route.fallback()
+      if (held) await page.request.fetch(held)
+      if (held) return route.fallback()
+      held = route.request()
+      await route.abort()
+    })
+  async function correct(amount: Locator, saving: Locator) {
+    held = undefined
+    await amount.fill('51000')
+    await saving.click()
+    await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible()
+    await amount.fill('52000')
+    await saving.click()
+    await expect(page.getByText(/Avval yuborilgan yozuv saqlangan: 51\s000 so'm/)).toBeVisible()
+  }
+
+  await overtake('client_debts')
+  await page.getByRole('button', { name: 'Yangi qarz yozish' }).click()
+  await newDebt(page).getByText("Telefoni yo'q").click()
+  await newDebt(page).getByLabel('Mijoz ismi').fill('Vali')
+  await newDebt(page).getByRole('button', { name: '1 hafta' }).click()
+  await correct(newDebt(page).getByLabel("Summa (so'm)"), newDebt(page).getByRole('button', { name: 'Saqlash' }))
+
+  await lend(pharmacy.employee, pharmacy.branches[0], 100_000)
+  await overtake('rpc/apply_client_payment')
+  await openClient(page, 'Ali Valiyev')
+  await page.getByRole('button', { name: 'Kirim', exact: true }).click()
+  await correct(payment(page).getByLabel("To'lov summasi"), payment(page).getByRole('button', { name: 'Qabul qilish' }))
+})
+
 test('the director sends the reminders of the day, each once', async ({ page, pharmacy, signIn }) => {
   const longName = 'Abdurahmon Abdumannonovich To‘xtamurodov'
   await lend(pharmacy.employee, pharmacy.branches[0], 1000, { due_date: dayAfter(0), client_name: longName })
@@ -344,6 +380,20 @@ test('the director corrects a client while others lend to him, makes two clients
   await expect(page.getByText("✅ Mijoz butunlay o'chirildi")).toBeVisible()
   await expect(page.getByText("Bu ro'yxat bo'sh ✓")).toBeVisible()
   expect(await secondCash(pharmacy, branch)).toBe(0)
+})
+
+test('what is owed stands before all the debts that were ever repaid, and without them', async ({ page, pharmacy, signIn }) => {
+  await lend(pharmacy.employee, pharmacy.branches[0], 150_000)
+  const allDebts = (url: URL) => url.pathname === '/rest/v1/client_debts' && !url.searchParams.has('remaining_amount')
+  await page.route(allDebts, (route) => route.fulfill({ status: 500, json: {} }))
+  await signIn(page, pharmacy.director, '/client-debts')
+  await expect(page.getByText(/1 qarzdor · 150\s000 so'm/)).toBeVisible()
+  await expect(page.getByText('Mijozlar yuklanmadi')).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByRole('button', { name: /Jami qoldiq/ })).toContainText(/150\s000/)
+  await expect(page.getByRole('button', { name: /Shu oyda undirildi/ })).toContainText('—')
+  await page.unroute(allDebts)
+  await page.getByRole('button', { name: 'Qayta urinish' }).last().click()
+  await expect(card(page, 'Ali Valiyev')).toBeVisible()
 })
 
 test('who owes stands there after a start without a network, but not in another branch', async ({ backend, page, pharmacy, signIn }) => {

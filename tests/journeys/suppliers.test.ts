@@ -146,8 +146,9 @@ test("the phone's back button leads from a distributor to the list, and what was
   await press(page, 'Excel Akt-Sverka')
   await page.getByLabel('Boshlanish sanasi').fill('2026-03-06')
   await page.goBack()
-  await expect(title).toHaveText(list)
   await expect(inDialog(page)).toBeHidden()
+  await page.goBack()
+  await expect(title).toHaveText(list)
   await open('Buloq')
   await press(page, 'Excel Akt-Sverka')
   await expect(page.getByLabel('Boshlanish sanasi')).toHaveValue('')
@@ -196,6 +197,16 @@ test('a manager pays the distributors of now, however old his list is', async ({
   // As from the archive.
   await page.goto(`/suppliers?highlight=${second.id}`)
   await expect(page.getByText('Bu distribyutor arxivga olingan')).toBeVisible()
+})
+
+test('what is owed stands before the history of the ledger, and without it', async ({ page, pharmacy, signIn }) => {
+  await addSupplier(pharmacy)
+  await page.route('**/rest/v1/supplier_transactions?*', (route) => route.fulfill({ status: 500, json: {} }))
+  await signIn(page, pharmacy.director, '/suppliers')
+  await expect(page.getByRole('button', { name: '2-Variant Distribyutor' })).toContainText('500 000')
+  await page.getByRole('button', { name: '2-Variant Distribyutor' }).click()
+  await expect(page.getByText('Operatsiyalar yuklanmadi')).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByRole('listitem').filter({ hasText: 'Toshkent Farm' })).toContainText("Qarz:500 000 so'm")
 })
 
 test('branches that could not be read are read again where the director pays', async ({ page, pharmacy, signIn }) => {

@@ -1,3 +1,4 @@
+import { workHoursOf } from '#/attendance/workTerms'
 import { type DayKey, todayYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { formatUzPhone } from '#/core/phone'
@@ -60,8 +61,8 @@ export const toUserForm = (member: StaffMember): UserFormValues => ({
   branch_id: member.branch_id ?? '',
   telefon: formatUzPhone(member.telefon),
   baza_maosh: member.baza_maosh ? String(member.baza_maosh) : '',
-  work_start_time: member.work_start_time.slice(0, 5),
-  work_end_time: member.work_end_time.slice(0, 5),
+  work_start_time: workHoursOf(member).workStart.slice(0, 5),
+  work_end_time: workHoursOf(member).workEnd.slice(0, 5),
   initial_debt: String(member.initial_debt),
   hired_at: hireDayOf(member),
 })
