@@ -109,7 +109,7 @@ it('keeps payment, expense, loans and till together through corrections and the 
   expect([await left(), await till()]).toEqual([[300, 200], -500])
   expect((await cycles()).map(({ gross }) => gross)).toEqual([0, 0])
   const told = await test.ask(employee, `select title from notifications where type = 'salary' order by title`)
-  expect(told.map(({ title }) => title)).toEqual(["Oylik to'lovi o'chirildi", "Oylik to'lovi tuzatildi", "Oylik to'lovi tuzatildi"])
+  expect(told.map(({ title }) => title)).toEqual(["Oylik to'lovi o'chirildi", "Oylik to'lovi tuzatildi"])
 })
 
 it('takes wages and bonuses back with the expense that paid them', async () => {
