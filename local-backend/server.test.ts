@@ -40,6 +40,18 @@ describe('backend', () => {
     expect((await get('/rest/v1/branches', publicKey)).status).toBe(403)
   })
 
+  it('takes nothing large from strangers, and tells a phone whose token ran out to renew it', async () => {
+    const send = async (bearer: string, megabytes: number) => {
+      const headers = { authorization: `Bearer ${bearer}`, 'content-type': 'image/png' }
+      const body = new Uint8Array(megabytes * 1_000_000)
+      const answer = await fetch(`${backend.url}/storage/v1/object/avatars/none/1.png`, { method: 'POST', headers, body })
+      return [answer.status, (await answer.json()).code]
+    }
+    for (const token of ['x', publicKey]) expect(await send(token, 1)).toEqual([401, 'PGRST301'])
+    expect(await send(pharmacy.director.session.access_token, 1)).toEqual([403, '42501'])
+    expect(await send(pharmacy.director.session.access_token, 53)).toEqual([413, 'too_large'])
+  })
+
   it('reads an address that names hundreds of records', async () => {
     const ids = Array(900).fill(pharmacy.id).join()
     expect((await get(`/rest/v1/sales?id=in.(${ids})`, pharmacy.director.session.access_token)).status).toBe(200)

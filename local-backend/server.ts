@@ -13,6 +13,7 @@ import { startRealtime } from './gateway/realtime.ts'
 import { restHandler } from './gateway/rest.ts'
 import { prepareStorage, removeLeftovers, storageHandler } from './gateway/storage.ts'
 import { callerOf, createTokens, signingKey } from './gateway/tokens.ts'
+import { takeTurns } from './gateway/turns.ts'
 import { publicKey } from './publicKey.ts'
 import { siteHandler } from './site.ts'
 import type { Content } from './template.ts'
@@ -35,7 +36,11 @@ export type BackendOptions = {
 export type RunningBackend = { url: string; anonKey: string; database: Database; accounts: Accounts; close(): Promise<void> }
 
 const megabyte = 1024 * 1024
-const limitOf = (path = '') => (path.startsWith('/storage/') ? 50 : 10) * megabyte
+
+/** Requests of one account at work at a time: its slow ones must not keep everybody else waiting. */
+const accountsRequests = 6
+
+const bearerIn = (authorization: string | null | undefined) => authorization?.replace(/^Bearer /i, '')
 
 /** The phone's pages come from another origin, and an answer without these headers looks to them like no network. */
 function allowEveryOrigin(request: IncomingMessage, reply: ServerResponse): void {
@@ -69,25 +74,36 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
     ['functions', functionsHandler({ database, accounts })],
   ])
 
+  const inLineOfAccount = takeTurns(accountsRequests)
+
   async function answer(request: Request): Promise<Response> {
     if (request.method === 'OPTIONS') return new Response(null, { status: 204 })
     const { pathname } = new URL(request.url)
     const [, name = '', version] = pathname.split('/')
     const service = version === 'v1' ? services.get(name) : undefined
     if (service) {
-      const bearer = needsNoToken(pathname) ? undefined : request.headers.get('authorization')?.replace(/^Bearer /i, '')
+      const bearer = needsNoToken(pathname) ? undefined : bearerIn(request.headers.get('authorization'))
       // Its own calls tell the client library of an ended session in other words.
-      return service(request, name === 'auth' ? callerOf(tokens, bearer) : await accounts.identify(bearer))
+      const caller = name === 'auth' ? callerOf(tokens, bearer) : await accounts.identify(bearer)
+      return caller.sub ? inLineOfAccount(caller.sub, () => service(request, caller)) : service(request, caller)
     }
     if (sitePage) return sitePage(request)
     throw new GatewayError(404, 'not_found', `Nothing at ${pathname}`)
   }
 
-  // An address may name a thousand records.
-  const server = createServer({ maxHeaderSize: megabyte }, async (message, reply) => {
+  function isKnown({ headers }: IncomingMessage): boolean {
+    try {
+      return callerOf(tokens, bearerIn(headers.authorization)).sub !== undefined
+    } catch {
+      return false
+    }
+  }
+
+  // An address may name a thousand records. A phone that lost its network says nothing, and its change feeds would stay open for hours.
+  const server = createServer({ maxHeaderSize: megabyte, keepAlive: true, keepAliveInitialDelay: 60_000 }, async (message, reply) => {
     allowEveryOrigin(message, reply)
     try {
-      await sendResponse(await readRequest(message, limitOf(message.url)).then(answer).catch(errorResponse), message, reply)
+      await sendResponse(await readRequest(message, isKnown(message)).then(answer).catch(errorResponse), message, reply)
     } catch (error) {
       console.error(error)
       reply.destroy()

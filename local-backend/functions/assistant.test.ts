@@ -139,7 +139,7 @@ it('lets the director choose where a question may mean several', async () => {
 
   const { data: people } = await pharmacy.director.client.from('profiles').select('ism').neq('role', 'direktor').order('ism')
   const [first = ''] = people?.map(({ ism }) => ism) ?? []
-  expect((await ask(`${first} keldimi`)).data?.items?.map(({ label, status }) => [label, status])).toEqual([[first, 'absent']])
+  expect((await ask(`${first} keldimi`)).data?.items?.map(({ label }) => label)).toEqual([first])
   const yesterday = await ask('Kecha-chi?', { prev: { question: `${first} keldimi` } })
   expect(yesterday.data?.title).toBe(`Kecha: ${first}`)
   expect(told(await ask('Begona keldimi'))).toBe(NOT_UNDERSTOOD)
@@ -213,6 +213,9 @@ it('tells who came as on "Nazorat"', async () => {
       `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt) values ($1, $2, $3, $4, $4)`,
       [pharmacy.id, person.id, pharmacy.branches[0], `${day}T${clock}:00+05:00`],
     )
+  const { owner } = backend.database
+  await owner.query(`update branches set off_days = array[(extract(dow from $1::date)::int + 3) % 7]`, [today])
+  await owner.query(`update profiles set created_at = $1 where pharmacy_id = $2`, [addDays(today, -1), pharmacy.id])
   await come(pharmacy.manager, '09:15')
   await come(pharmacy.manager, '19:00')
   await come(pharmacy.employee, '09:16')
@@ -222,6 +225,11 @@ it('tells who came as on "Nazorat"', async () => {
   expect(await listed('Kim kech qoldi?')).toEqual(['09:16 late'])
   expect(await listed('Kecha kim kelmadi')).toEqual(['undefined absent'])
   expect((await listed('Davomat'))?.sort()).toEqual(['09:15 ontime', '09:16 late'])
+  await owner.query(
+    `insert into leave_requests (pharmacy_id, user_id, boshlanish_sana, tugash_sana, status) values ($1, $2, $3, $3, 'tasdiqlangan')`,
+    [pharmacy.id, pharmacy.employee.id, addDays(today, -1)],
+  )
+  expect(await listed('Kecha kim kelmadi'), 'on leave').toEqual([])
 })
 
 it('counts the staff as on "Foydalanuvchilar"', async () => {

@@ -1,7 +1,9 @@
 import { readdirSync } from 'node:fs'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
+import { countWrongPasswords } from '../gateway/wrongPasswords.ts'
 import { type RunningBackend, startBackend } from '../server.ts'
 import { openEmptyData } from '../testDatabase.ts'
+import { addPharmacy, testPassword } from '../testPeople.ts'
 
 let backend: RunningBackend
 
@@ -12,8 +14,8 @@ afterAll(() => backend.close())
 
 type Answer = { error?: string; code: string; access_token: string; refresh_token: string }
 
-async function call(name: string, body: object): Promise<{ status: number; body: Answer }> {
-  const answer = await fetch(`${backend.url}/functions/v1/${name}`, { method: 'POST', body: JSON.stringify(body) })
+async function call(name: string, body: object, headers = {}): Promise<{ status: number; body: Answer }> {
+  const answer = await fetch(`${backend.url}/functions/v1/${name}`, { method: 'POST', body: JSON.stringify(body), headers })
   return { status: answer.status, body: (await answer.json()) as Answer }
 }
 
@@ -59,4 +61,50 @@ it('registers a pharmacy once, and signs its director in', async () => {
     expect((await signIn()).status).toBe(answer)
   }
   expect((await owner.query('select from auth.sessions')).rows).toEqual([])
+})
+
+describe('wrong passwords in a row', () => {
+  /** As the proxy says it: whoever asks may have invented the address before the last. */
+  const from = (address: string) => ({ 'x-forwarded-for': `${Math.random()}, ${address}` })
+  const statusesOf = async (calls: Promise<{ status: number }>[]) => (await Promise.all(calls)).map(({ status }) => status).sort()
+
+  it('close a login for a while to where they come from, and to nobody else', async () => {
+    const { code, director, manager } = await addPharmacy(backend)
+    const signIn = (login: string, password: string, address: string, device_id?: string) =>
+      call('volmira-login', { code, login, password, device_id }, from(address))
+    await director.client.from('app_clients').insert({ user_id: director.id, device_id: 'phone', platform: 'web' })
+
+    const guesses = Array.from({ length: 8 }, (_, i) => signIn('direktor', `xato-${i}`, 'shop'))
+    expect(await statusesOf(guesses)).toEqual([401, 401, 401, 401, 401, 429, 429, 429])
+    expect(await signIn('DIREKTOR', testPassword, 'shop', 'invented')).toEqual({
+      status: 429,
+      body: { error: "Noto'g'ri urinishlar juda ko'p. 1 daqiqadan keyin qayta urinib ko'ring." },
+    })
+    const others = [signIn('direktor', testPassword, 'home'), signIn('menejer', testPassword, 'shop')]
+    expect(await statusesOf([...others, signIn('direktor', testPassword, 'shop', 'phone')])).toEqual([200, 200, 200])
+    const shown = director.client.from('login_attempts').select('ip_address, attempt_count, blocked_until')
+    expect((await shown).data).toEqual([{ ip_address: 'shop', attempt_count: 5, blocked_until: expect.any(String) }])
+    expect((await manager.client.from('login_attempts').select()).data).toEqual([])
+  })
+
+  it('cost longer each time, an hour at most, until a right one ends the row', () => {
+    vi.useFakeTimers()
+    const passwords = countWrongPasswords()
+    const minutes = () => Math.max(0, passwords.begin('aziza').openAt - Date.now()) / 60_000
+    const pauses = Array.from({ length: 13 }, () => {
+      vi.advanceTimersByTime(3_600_000)
+      return minutes()
+    })
+    expect(pauses).toEqual([0, 0, 0, 0, 1, 2, 4, 8, 16, 32, 60, 60, 60])
+    passwords.end('aziza')
+    expect(minutes()).toBe(0)
+    vi.useRealTimers()
+  })
+
+  it('keep one address in line, and no other one behind it', async () => {
+    const { code } = await addPharmacy(backend)
+    const storm = Array.from({ length: 40 }, (_, i) => call('volmira-login', { code, login: `nobody-${i}`, password: 'x' }, from('storm')))
+    expect((await call('volmira-login', { code, login: 'direktor', password: testPassword }, from('shop'))).status).toBe(200)
+    expect(await statusesOf(storm)).toContain(429)
+  })
 })

@@ -2,6 +2,7 @@ import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
 import type { Owner } from '../database.ts'
 import { type Caller, callerOf, inSeconds, refusal, type Tokens } from './tokens.ts'
+import { takeTurns } from './turns.ts'
 
 export type Session = { access_token: string; refresh_token: string; expires_in: number; expires_at: number }
 
@@ -22,7 +23,10 @@ export type Accounts = {
   remove(accountId: string): Promise<void>
 }
 
-const derive = promisify<string, Buffer, number, Buffer>(scrypt)
+const scryptNow = promisify<string, Buffer, number, Buffer>(scrypt)
+const twoAtOnce = takeTurns(2)
+/** Takes one of the four threads that also read files and compress answers. */
+const derive = (password: string, salt: Buffer, size: number) => twoAtOnce('', () => scryptNow(password, salt, size))
 const digest = (token: string) => createHash('sha256').update(token).digest('hex')
 
 export async function hashPassword(password: string): Promise<string> {

@@ -4,6 +4,7 @@ import { fileURLToPath, pathToFileURL } from 'node:url'
 import type { Claims, Database } from '../database.ts'
 import type { Accounts } from './accounts.ts'
 import { describeError } from './errors.ts'
+import { Crowded, takeTurns } from './turns.ts'
 
 export type FunctionCall = { body: unknown; form?: FormData; claims: Claims; headers: Headers }
 export type FunctionAnswer = { status?: number; body: unknown }
@@ -16,6 +17,10 @@ const folder = fileURLToPath(new URL('../functions', import.meta.url))
 
 /** Their callers have no session, or not yet. */
 const openToAll = ['volmira-login', 'volmira-register', 'attendance-native-event']
+
+/** Each call has a password to work on, whoever asks. One address gets one after another, so that it never keeps the others waiting. */
+const passwordCalls = ['volmira-login', 'volmira-register']
+const inLineOfAddress = takeTurns(1, 10)
 
 /** Only a name from the folder itself is ever loaded; a dot would mean a test. */
 const exists = (name: string) => !name.includes('.') && readdirSync(folder).includes(`${name}.ts`)
@@ -42,9 +47,12 @@ export function functionsHandler(backend: Backend) {
     }
     try {
       const { default: run }: { default: ServerFunction } = await import(pathToFileURL(join(folder, `${name}.ts`)).href)
-      const { status = 200, body } = await run({ ...content, claims, headers: request.headers }, backend)
+      const call = () => run({ ...content, claims, headers: request.headers }, backend)
+      const address = request.headers.get('x-forwarded-for') ?? ''
+      const { status = 200, body } = await (passwordCalls.includes(name) ? inLineOfAddress(address, call) : call())
       return Response.json(body, { status })
     } catch (error) {
+      if (error instanceof Crowded) return Response.json({ error: "Server band. Birozdan keyin qayta urinib ko'ring." }, { status: 429 })
       console.error(`Function ${name}: ${describeError(error)}`)
       return Response.json({ error: 'Serverda kutilmagan xatolik yuz berdi' }, { status: 500 })
     }

@@ -2,8 +2,16 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { promisify } from 'node:util'
 import { gzip } from 'node:zlib'
 import { GatewayError } from './errors.ts'
+import { refusal } from './tokens.ts'
 
-async function bodyOf(message: IncomingMessage, limit: number): Promise<Buffer<ArrayBuffer>> {
+const megabyte = 1024 * 1024
+
+/** What strangers may send: nothing of theirs is large, and whoever has a token that ran out gets a new one. */
+const strangersLimit = 100_000
+
+async function bodyOf(message: IncomingMessage, isKnown: boolean): Promise<Buffer<ArrayBuffer>> {
+  const megabytes = message.url?.startsWith('/storage/') ? 50 : 10
+  const limit = isKnown ? megabytes * megabyte : strangersLimit
   const chunks: Buffer[] = []
   let size = 0
   // Reads to the end even when it is too much: a client that is cut off while sending never sees the answer.
@@ -11,8 +19,8 @@ async function bodyOf(message: IncomingMessage, limit: number): Promise<Buffer<A
     size += chunk.length
     if (size <= limit) chunks.push(chunk)
   }
-  if (size > limit) throw new GatewayError(413, 'too_large', `The request is larger than ${limit / 1024 / 1024} MB`)
-  return Buffer.concat(chunks)
+  if (size <= limit) return Buffer.concat(chunks)
+  throw isKnown ? new GatewayError(413, 'too_large', `The request is larger than ${megabytes} MB`) : refusal('This needs a valid token')
 }
 
 function isWellFormed(address = ''): boolean {
@@ -23,11 +31,21 @@ function isWellFormed(address = ''): boolean {
   }
 }
 
-/** A request of the server as the web's own type. */
-export async function readRequest(message: IncomingMessage, limit: number): Promise<Request> {
+/** The proxy adds its caller behind whatever that one has put there himself. Of IPv6 it is the network: all its addresses are one caller's. */
+function addressOf({ headers, socket }: IncomingMessage): string {
+  const added = String(headers['x-forwarded-for'] ?? '')
+    .split(',')
+    .at(-1)
+    ?.trim()
+  return (added || (socket.remoteAddress ?? '')).split(':').slice(0, 4).join(':').slice(0, 100)
+}
+
+/** A request of the server as the web's own type. Its `x-forwarded-for` names the caller alone. */
+export async function readRequest(message: IncomingMessage, isKnown: boolean): Promise<Request> {
   const headers = new Headers()
   for (const [name, value] of Object.entries(message.headers)) headers.set(name, String(value))
-  const body = await bodyOf(message, limit)
+  headers.set('x-forwarded-for', addressOf(message))
+  const body = await bodyOf(message, isKnown)
   if (!isWellFormed(message.url)) throw new GatewayError(400, 'bad_address', 'The address is malformed')
   const withBody = message.method !== 'GET' && message.method !== 'HEAD' && body.length > 0
   return new Request(`http://localhost${message.url}`, { method: message.method, headers, body: withBody ? body : null })

@@ -124,6 +124,15 @@ describe('change feeds', () => {
     expect(await refusal).toContain('Too many change feeds')
   })
 
+  it('counts the channels of an account on all its sockets', async () => {
+    const { manager } = foreign
+    const [first, second] = [manager.client, await clientOf(backend, manager.session)]
+    await Promise.all(Array.from({ length: 200 }, (_, i) => listen(first, `many-${i}`, 'expenses')))
+    expect((await listen(second, 'one more', 'expenses')).states[0]).toContain('Too many change feeds')
+    await first.removeAllChannels()
+    expect((await listen(second, 'again', 'expenses')).states).toEqual(['SUBSCRIBED'])
+  })
+
   it('closes the channels of a session that was ended, and lets it join no more', async () => {
     const { client, id } = foreign.employee
     const { events, states } = await listen(client, 'lost', 'expenses')

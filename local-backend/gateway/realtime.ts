@@ -8,7 +8,7 @@ import { describeError } from './errors.ts'
 import { type Caller, inSeconds } from './tokens.ts'
 import { faultOf, type Wish, wants } from './wishes.ts'
 
-/** Every change is held against every listener. A page has up to three on a channel, and a phone some twenty channels. */
+/** Every change is held against every listener. A page has up to three on a channel, a phone some twenty channels, and a person some phones. */
 const most = { listeners: 20, channels: 200 }
 
 type Listener = Wish & { id: number }
@@ -57,7 +57,7 @@ export async function startRealtime(server: Server, database: Database, accounts
   async function join(socket: WebSocket, joinRef: string | null, topic: string, payload: JoinPayload) {
     const caller = await accounts.identify(payload.access_token)
     const asked = payload.config?.postgres_changes ?? []
-    const open = [...channels].filter((channel) => channel.socket === socket)
+    const open = [...channels].filter((channel) => channel.caller.sub === caller.sub)
     if (asked.length > most.listeners || open.length >= most.channels) throw new Error('Too many change feeds')
     const fault = asked.map((listener) => faultOf(listener, caller, tables)).find(Boolean)
     if (fault) throw new Error(fault)

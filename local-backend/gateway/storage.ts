@@ -106,8 +106,8 @@ export function storageHandler(database: Database, files: Files, tokens: Tokens)
     const headers = new Headers({
       'content-type': found.content_type,
       'cache-control': found.cache_control,
-      // An uploaded page must not run as a part of the application.
-      'content-security-policy': `script-src 'none'`,
+      // An uploaded page must not run as a part of the application, nor ask for a password at its address.
+      'content-security-policy': `script-src 'none'; form-action 'none'`,
       'x-content-type-options': 'nosniff',
     })
     if (download !== null) headers.set('content-disposition', `attachment; filename*=UTF-8''${encodeURIComponent(download)}`)

@@ -34,7 +34,7 @@ import { useAttendanceOutboxSync } from './attendancePage/useAttendanceOutboxSyn
 import { useGpsProbe } from './attendancePage/useGpsProbe'
 import { useNativeSessionCheck } from './attendancePage/useNativeSessionCheck'
 import { usePositionView } from './attendancePage/usePositionView'
-import { attendanceDayCounts, formatWorkedMs, groupSessionsByUserDay } from './attendanceStatus'
+import { groupSessionsByUserDay, isLateDay } from './attendanceStatus'
 import { ATTENDANCE_RADIUS_M } from './branchArea'
 import { PERIODS, type Period } from './control/periods'
 import { PermissionStatusCard } from './deviceGuides/PermissionStatusCard'
@@ -42,6 +42,7 @@ import { StrongModeSettingsCard } from './deviceGuides/StrongModeSettingsCard'
 import { type OwnBranch, ownBranchQuery } from './ownBranch'
 import { endableSessionOf, openSessionOf, ownSessionsQuery } from './ownSessions'
 import { useMinuteClock } from './useMinuteClock'
+import { formatHoursMinutes, workedMinutes } from './workHours'
 
 /** Everybody marks here when he comes and goes, and reads it back; leaders see their people. */
 export function AttendancePage() {
@@ -57,14 +58,16 @@ export function AttendancePage() {
   const openSession = openSessionOf(own.data)
   const endableSession = endableSessionOf(own.data, now)
   const { data: branch } = useQuery(ownBranchQuery(profile?.branch_id ?? ''))
+  // Who is moved to another branch during his shift goes on where he came.
+  const { data: workplace } = useQuery(ownBranchQuery(endableSession?.branch_id ?? ''))
   const { data: minVersion } = useQuery(minVersionQuery)
   const range = attendanceDays(period, today)
   const history = useQuery(attendanceHistoryQuery(range, isLeader ? null : userId))
 
   const gps = useGpsProbe()
-  const view = usePositionView(branch, openSession !== undefined)
+  const view = usePositionView(workplace, openSession !== undefined)
   const { runSync } = useAttendanceOutboxSync()
-  const flows = useAttendanceFlows({ openSession, endableSession, branch, minVersion, sendWaiting: runSync })
+  const flows = useAttendanceFlows({ openSession, endableSession, branch, workplace, minVersion, sendWaiting: runSync })
   useNativeSessionCheck(openSession, () => void own.refetch())
   useDepartureLink(own.data !== undefined && !own.isFetching, (isConfirmed) => {
     if (!endableSession) return
@@ -77,7 +80,7 @@ export function AttendancePage() {
   const isGpsMissing = gps.isAvailable === false
   return (
     <div className="grid gap-3">
-      <FlowDialogs flows={flows} branchName={branch?.nom} />
+      <FlowDialogs flows={flows} endableSession={endableSession} branchName={branch?.nom} />
       <PageHeader
         title="Davomat"
         beside={<ModuleGuideButton moduleKey="attendance" />}
@@ -100,8 +103,7 @@ export function AttendancePage() {
       <ConnectionNotices isOnline={isOnline} isGpsMissing={isGpsMissing} gpsError={gps.error} />
       <PeriodChips value={period} onChange={setPeriod} options={PERIODS} />
       {history.isPending && <TileSkeletons count={3} className="flex gap-2 *:h-20 *:flex-1" />}
-      {history.data &&
-        (isLeader ? <StaffSummary sessions={history.data} branch={branch} /> : <OwnSummary sessions={history.data} branch={branch} />)}
+      {history.data && (isLeader ? <StaffSummary sessions={history.data} /> : <OwnSummary sessions={history.data} />)}
       {!isDirector(profile?.role) && (
         <>
           <Loaded query={own} waiting={<Skeleton className="h-40 rounded-card" />} failedTitle="Bugungi davomat yuklanmadi">
@@ -116,7 +118,7 @@ export function AttendancePage() {
           />
         </>
       )}
-      <AttendanceHistory query={history} branch={branch} showsNames={isLeader} />
+      <AttendanceHistory query={history} showsNames={isLeader} />
     </div>
   )
 }
@@ -140,14 +142,14 @@ function ExcelButton({ range, branch, sessions }: { range: DateRange; branch?: O
   )
 }
 
-function OwnSummary({ sessions, branch }: { sessions: HistorySession[]; branch?: OwnBranch }) {
+function OwnSummary({ sessions }: { sessions: HistorySession[] }) {
   const now = useMinuteClock()
-  const { days, totalMs, late } = attendanceDayCounts(groupSessionsByUserDay(sessions, now), branch?.work_start)
+  const days = groupSessionsByUserDay(sessions, new Date(now))
   return (
     <div className="flex flex-wrap gap-2 *:min-w-min *:flex-1">
-      <StatCard title="Ish kunlari" value={days} icon={CalendarCheck} />
-      <StatCard title="Jami soat" value={formatWorkedMs(totalMs)} icon={Clock} />
-      <StatCard title="Kechikish" value={late} icon={AlarmClock} color="destructive" />
+      <StatCard title="Ish kunlari" value={days.length} icon={CalendarCheck} />
+      <StatCard title="Jami soat" value={formatHoursMinutes(workedMinutes(sessions, new Date(now)))} icon={Clock} />
+      <StatCard title="Kechikish" value={days.filter(isLateDay).length} icon={AlarmClock} color="destructive" />
     </div>
   )
 }

@@ -8,10 +8,9 @@ import { toast } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
 import { isNativeShell } from '#/device/platform'
 import { fetchAttendanceMode } from './attendanceMode'
-import { closedSessionMs } from './attendanceStatus'
 import { compareClocks } from './capture/phoneClock'
 import { ownBranchQuery } from './ownBranch'
-import { type OwnSession, openSessionOf, ownSessionsQuery } from './ownSessions'
+import { openSessionOf, ownSessionsQuery } from './ownSessions'
 import { notifyAttendanceSessionChanged } from './sessionEvents'
 import { flushNativeAttendanceEvents, stopNativeGeofence } from './tracker/nativeGeofence'
 import { getActiveTrackingSession, setActiveTrackingSession } from './tracker/nativeRecovery'
@@ -19,6 +18,7 @@ import { tryReopenSignalSession } from './tracker/reopenSession'
 import { SessionWatch } from './tracker/SessionWatch'
 import { cancelOnShiftNotice } from './tracker/shiftNotices'
 import { setTodayPrevMs } from './tracker/trackerStatus'
+import { workedMsBefore } from './workHours'
 import { consumeShiftLink, onShiftLink } from './workShift'
 
 const MODE_EVERY_MS = 60_000
@@ -63,7 +63,7 @@ export function GlobalAttendanceTracker({ userId }: { userId: string }) {
     }
   }, [])
 
-  const workedMs = own.data && workedBefore(own.data)
+  const workedMs = own.data && workedMsBefore(openSession, own.data)
   useEffect(() => {
     if (workedMs !== undefined) setTodayPrevMs(workedMs)
   }, [workedMs])
@@ -72,9 +72,6 @@ export function GlobalAttendanceTracker({ userId }: { userId: string }) {
   if (!openSession || branch.isPending) return null
   return <SessionWatch key={openSession.id} session={openSession} branch={branch.data} readAt={own.dataUpdatedAt} />
 }
-
-const workedBefore = (sessions: readonly OwnSession[]): number =>
-  sessions.filter((session) => session.ketdim_vaqt).reduce((sum, session) => sum + closedSessionMs(session), 0)
 
 /** Nobody is at work: the phone's services stop, unless the session was only closed because the phone had fallen silent. */
 function useEndedSession(userId: string, isFree: boolean, readAt: number): void {

@@ -98,21 +98,15 @@ test('who is at work already gets that session, and nothing waits', async () => 
   expect(await store.listAttendanceEvents()).toEqual([])
 })
 
-test('an older shift waits until the one ends that another phone has opened since', async () => {
+test('a finished shift is stored beside the one that another phone has opened since', async () => {
   await workOffline(0, 12)
   const { client } = app.pharmacy.employee
   setClock(60)
   await client.from('attendance').insert({ ...person, keldim_vaqt: at(60) })
-  expect(await queue.drainAttendanceQueue({ before: 'a new one' })).toEqual({ succeeded: 0, failed: 1, remaining: 3 })
-  setClock(90)
-  await client
-    .from('attendance')
-    .update({ ketdim_vaqt: at(90) })
-    .eq('user_id', person.user_id)
-  await queue.drainAttendanceQueue()
+  expect(await queue.drainAttendanceQueue()).toEqual({ succeeded: 2, failed: 0, remaining: 0 })
   expect(await rows()).toEqual([
     [at(0), at(12)],
-    [at(60), at(90)],
+    [at(60), null],
   ])
 })
 
@@ -125,7 +119,7 @@ test('who comes with another phone, after one without a network, has worked once
   setClock(90)
   await record.recordCheckOut({ ...person, attendance_id })
   goOnline()
-  for (let run = 0; run < 2; run++) await queue.drainAttendanceQueue()
+  await queue.drainAttendanceQueue()
   expect(await rows()).toEqual([
     [at(0), at(60)],
     [at(60), at(90)],

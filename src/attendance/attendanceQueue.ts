@@ -117,15 +117,11 @@ async function sendEvent(event: AttendanceEvent, sessionIds: Map<string, string>
   try {
     await replayAttendanceEvent(event, sessionIds)
   } catch (error) {
-    // It costs no attempt. The account may also have gone meanwhile, and without it the backend refuses whatever comes.
-    if (hasNoAnswer(error) || readStoredSessionUser()?.id !== event.user_id) return 'unanswered'
-    if (event.type === 'check_in' && isActiveSessionExistsError(error)) {
-      const outcome = await meetOpenSession(event, isDepartureMissing).catch(() => 'unanswered' as const)
-      if (outcome !== 'sent') return outcome
-    } else if (!isAlreadyStored(error)) {
-      await noteRefusal(event, error)
-      return 'refused'
-    }
+    const outcome =
+      event.type === 'check_in' && isActiveSessionExistsError(error)
+        ? await meetOpenSession(event, isDepartureMissing).catch((failure) => outcomeOf(failure, event))
+        : await outcomeOf(error, event)
+    if (outcome !== 'sent') return outcome
   }
   // In somebody else's name an update meets no row, and nobody hears of it. Sent twice it does no harm.
   if (readStoredSessionUser()?.id !== event.user_id) return 'unanswered'
@@ -133,12 +129,20 @@ async function sendEvent(event: AttendanceEvent, sessionIds: Map<string, string>
   return 'sent'
 }
 
+async function outcomeOf(failure: unknown, event: AttendanceEvent): Promise<Outcome> {
+  // It costs no attempt. The account may also have gone meanwhile, and without it the backend refuses whatever comes.
+  if (hasNoAnswer(failure) || readStoredSessionUser()?.id !== event.user_id) return 'unanswered'
+  if (isAlreadyStored(failure)) return 'sent'
+  await noteRefusal(event, failure)
+  return 'refused'
+}
+
 const isAlreadyStored = (error: unknown) => (error as { code?: string }).code === '23505' || /23505|duplicate key/.test(messageOf(error))
 
 /**
  * The person is at work already, by another phone. Who had come there before this tap goes on with that session. Who came there later, and
- * did not say here that he left, was there all the time: his session from this phone ends where that one begins, or the hours would count
- * twice. It waits until the open one has ended.
+ * did not say here that he left, was there all the time: his session from this phone ends where that one begins. Once its end is known it is
+ * stored beside the open one.
  */
 async function meetOpenSession(arrival: CheckInEvent, isDepartureMissing: boolean): Promise<Outcome> {
   const open = await findOpenSession(arrival.user_id)
@@ -155,21 +159,25 @@ async function meetOpenSession(arrival: CheckInEvent, isDepartureMissing: boolea
     await moveTo(open.id, own)
     return 'sent'
   }
-  // Beyond a day's work it is the arrival of another day, or the phone's clock was wrong.
-  if (later > FORGOTTEN_AFTER_MS) return 'waiting'
   const next = new Date(Date.parse(arrival.created_at) + later).toISOString()
-  if (!own.some(({ type, created_at }) => type === 'check_out' && created_at <= next)) {
+  let departure = own.find((event): event is CheckOutEvent => event.type === 'check_out' && event.created_at <= next)
+  if (!departure) {
+    // Beyond a day's work it is the arrival of another day, or the phone's clock was wrong.
+    if (later > FORGOTTEN_AFTER_MS) return 'waiting'
     const { user_id, branch_id, client_event_id: check_in, clock_ahead, place = Date.parse(arrival.created_at) } = arrival
-    await putAttendanceEvent({
+    departure = {
       ...{ type: 'check_out', client_event_id: uuid(), user_id, branch_id, attendance_id: null, check_in, clock_ahead },
       ...{ payload: { status: 'normal', auto: false }, created_at: next, place: place + 0.5, attempts: 0, synced: 'pending' },
-    })
+    }
+    await putAttendanceEvent(departure)
     await moveTo(
       open.id,
       own.filter(({ created_at }) => created_at > next),
     )
   }
-  return 'waiting'
+  await sendCheckIn(arrival, true, departure)
+  await deleteAttendanceEvent(departure.client_event_id)
+  return 'sent'
 }
 
 async function moveTo(session: string, events: readonly (CheckOutEvent | LocationLogEvent)[]): Promise<void> {

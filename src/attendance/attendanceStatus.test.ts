@@ -1,19 +1,17 @@
 import { expect, test } from 'vitest'
 import {
   type AttendanceSession,
-  attendanceDayCounts,
   attendanceStatusLabel,
   attendanceSummaryCounts,
-  dayGroupLabels,
   formatClockHms,
-  formatSessionDuration,
-  formatWorkedMs,
   groupSessionsByUserDay,
+  isLateDay,
   reentrySessionIds,
 } from './attendanceStatus'
+import { USUAL_TERMS } from './workTerms'
 
-/** By the clock of the device. */
-const at = (time: string) => new Date(`2026-05-04T${time}`).toISOString()
+const at = (time: string) => new Date(`2026-05-04T${time}+05:00`).toISOString()
+const hours = (workStart: string, workEnd: string) => ({ ...USUAL_TERMS, workStart, workEnd })
 const session = (entries: Partial<AttendanceSession>): AttendanceSession => ({
   id: 'a',
   user_id: 'ali',
@@ -24,12 +22,10 @@ const session = (entries: Partial<AttendanceSession>): AttendanceSession => ({
 })
 
 test.each([
-  ['09:15:59', undefined, undefined, 'Tugallandi'],
-  ['09:16:00', undefined, undefined, 'Kechikdi'],
-  ['08:50:00', '09:00:00', '08:30', 'Kechikdi'],
-  ['10:10:00', '10:00:00', null, 'Tugallandi'],
-])('who came at %s to a branch that opens at %s, with his own start at %s: %s', (time, branchStart, ownStart, label) => {
-  expect(attendanceStatusLabel(session({ keldim_vaqt: at(time) }), branchStart, ownStart).label).toBe(label)
+  ['09:15:59', 'Tugallandi'],
+  ['09:16:00', 'Kechikdi'],
+])('who comes at %s to work at nine: %s', (time, label) => {
+  expect(attendanceStatusLabel(session({ keldim_vaqt: at(time) })).label).toBe(label)
 })
 
 test.each([
@@ -39,7 +35,7 @@ test.each([
   [{ ketdim_vaqt: null, keldim_vaqt: at('12:00:00') }, false, 'Ishda'],
   [{ status: 'auto_checkout', keldim_vaqt: at('12:00:00') }, false, 'Avto-chiqish'],
 ])('the session %j (came back: %s) reads "%s"', (entries, isReentry, label) => {
-  expect(attendanceStatusLabel(session(entries), null, null, isReentry, '18:00').label).toBe(label)
+  expect(attendanceStatusLabel(session(entries), isReentry).label).toBe(label)
 })
 
 const sessions = [
@@ -58,8 +54,8 @@ const sessions = [
 
 test('sessions belong to the day in Tashkent on which they began', () => {
   expect([...reentrySessionIds(sessions)]).toEqual(['return'])
-  const groups = groupSessionsByUserDay(sessions, Date.parse('2026-05-04T10:00:00Z'))
-  expect(groups.map(({ key, first, last, open, totalMs }) => [key, first.id, last.id, open, totalMs / 3600_000])).toEqual([
+  const groups = groupSessionsByUserDay(sessions, new Date('2026-05-04T10:00:00Z'))
+  expect(groups.map(({ key, first, last, open, minutes }) => [key, first.id, last.id, open, minutes / 60])).toEqual([
     ['ali|2026-05-05', 'past midnight', 'past midnight', false, 1],
     ['ali|2026-05-04', 'first', 'return', true, 3 + 2],
     ['vali|2026-05-04', 'other', 'other', false, 1],
@@ -71,16 +67,12 @@ test('only who comes late the first time of a day counts as late', () => {
     session({ id: 'late', keldim_vaqt: at('10:00:00'), ketdim_vaqt: at('12:00:00') }),
     session({ id: 'back', keldim_vaqt: at('13:00:00') }),
     session({ id: 'left', user_id: 'vali', keldim_vaqt: at('11:00:00'), status: 'auto_checkout' }),
-  ].map((row) => ({ ...row, profiles: { work_start_time: '09:30:00', work_end_time: '13:00:00' } }))
-  expect(attendanceSummaryCounts(day)).toEqual({ keldi: 2, kechikdi: 1, autoKetdi: 1 })
-  const groups = groupSessionsByUserDay(day, 0)
-  expect(attendanceDayCounts(groups)).toMatchObject({ days: 2, late: 1 })
-  const own = groups.find((group) => group.user_id === 'ali')
-  expect(own && dayGroupLabels(own)).toMatchObject({ first: { label: 'Kechikdi' }, last: { label: 'Overtime' } })
+  ].map((row) => ({ ...row, terms: hours('09:30:00', '13:00:00') }))
+  expect(attendanceSummaryCounts(day)).toEqual({ keldi: 2, kechikdi: 2, autoKetdi: 1 })
+  expect(groupSessionsByUserDay(day, new Date(0)).map(isLateDay)).toEqual([true, true])
+  expect(day[1] && attendanceStatusLabel(day[1], true, day[1].terms).label).toBe('Overtime')
 })
 
-test('durations are cut to whole minutes and seconds', () => {
-  expect([59_999, 8 * 3600_000 + 330_000].map(formatWorkedMs)).toEqual(['0s 0d', '8s 5d'])
+test('a running clock shows whole seconds', () => {
   expect([3_725_999, 360_000_000].map(formatClockHms)).toEqual(['01:02:05', '100:00:00'])
-  expect([formatSessionDuration(session({})), formatSessionDuration(session({ ketdim_vaqt: null }))]).toEqual(['9s 0d', '—'])
 })

@@ -1,3 +1,4 @@
+import type { Absence } from '#/attendance/workTerms'
 import type { Database } from '#/core/backend/database'
 import { clockTime } from '#/core/days'
 import { roleLabel } from '#/core/session/roles'
@@ -9,7 +10,7 @@ const SHOWN_AT_WORK = 8
 
 type Tables = Database['public']['Tables']
 type Attendance = Pick<Tables['attendance']['Row'], 'user_id' | 'keldim_vaqt' | 'ketdim_vaqt'>
-type StaffMember = Pick<Tables['profiles']['Row'], 'user_id' | 'ism' | 'role'>
+type StaffMember = Pick<Tables['profiles']['Row'], 'user_id' | 'ism' | 'role'> & { absence: Absence }
 
 export function AttendanceDetails({ attendance, staff }: { attendance: readonly Attendance[]; staff: readonly StaffMember[] }) {
   const { came, missing, atWork } = presence(staff, attendance)

@@ -22,7 +22,7 @@ import { BranchStatCards } from './managerDashboard/BranchStatCards'
 import { ManagerProfileCard } from './managerDashboard/ManagerProfileCard'
 import { ManagerRatingCard } from './managerDashboard/ManagerRatingCard'
 import { type ManagerPeriod, managerFigures, managerPeriodRange } from './managerDashboard/managerPeriod'
-import { branchPeriodQuery, ownCardQuery } from './managerDashboard/managerQueries'
+import { branchPeriodQuery, ownCardQuery, useBranchStaff } from './managerDashboard/managerQueries'
 import { useManagerRating } from './managerDashboard/managerRating'
 import { type CustomDays, PeriodChooser } from './managerDashboard/PeriodChooser'
 import { StaffTable } from './managerDashboard/StaffTable'
@@ -62,6 +62,7 @@ function BranchHome({ userId, profile }: BranchHomeProps) {
   usePrefetchQuery(pendingRequestsQuery(userId, branchId))
   const requests = useQuery(pendingRequestsQuery(userId, branchId))
   const { data: rows, isError, isFetching } = read
+  const staff = useBranchStaff(rows, days)
   const ustama = useAvgUstama(days.from, days.to, branchId)
   const figures = rows && managerFigures(rows, ustama)
   const uniqueWorkers = new Set(rows?.attendance.map(({ user_id }) => user_id)).size
@@ -105,7 +106,7 @@ function BranchHome({ userId, profile }: BranchHomeProps) {
             </Button>
           )}
           <CardBoundary>
-            <BranchStatCards rows={rows} figures={figures} uniqueWorkers={uniqueWorkers} missing={missing} />
+            <BranchStatCards rows={rows} staff={staff} figures={figures} uniqueWorkers={uniqueWorkers} missing={missing} />
           </CardBoundary>
           <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
             <CardBoundary>
@@ -116,7 +117,7 @@ function BranchHome({ userId, profile }: BranchHomeProps) {
             </WhenNear>
           </div>
           <CardBoundary>
-            <StaffTable query={read} />
+            <StaffTable query={read} staff={staff} />
           </CardBoundary>
           <PrinterStatusCard compact showSettingsLink />
           <WhenNear placeholder={historyPlace}>

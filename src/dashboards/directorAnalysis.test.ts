@@ -28,7 +28,8 @@ const expense = (turi: string, miqdor: number, source = 'branch') => ({
   sana: '2026-12-31',
   sabab: null,
 })
-const visit = (user_id: string, status: string) => ({ branch_id: 'a', user_id, status }) as DirectorPeriod['attendance'][number]
+const visit = (user_id: string, status: string, isLate = false) =>
+  ({ branch_id: 'a', user_id, status, isLate }) as DirectorPeriod['attendance'][number]
 
 const [earlier, sana] = ['2026-09-09', '2026-09-10']
 const period: DirectorPeriod = {
@@ -44,7 +45,7 @@ const period: DirectorPeriod = {
     expense('Ijara', 300),
     expense('Ijara', 1),
   ],
-  attendance: [visit('ali', 'normal'), visit('ali', 'kechikdi'), visit('vali', 'auto_checkout'), visit('olim', 'gps_error')],
+  attendance: [visit('ali', 'normal'), visit('ali', 'kechikdi', true), visit('vali', 'auto_checkout'), visit('olim', 'gps_error')],
   supplierRows: [{ sana, branch_id: null, miqdor: 11, tur: 'tolov' }],
   loans: [{ miqdor: 500 }],
   payouts: [{ sana, branch_id: 'a', amount: 5 }],

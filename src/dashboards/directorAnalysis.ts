@@ -40,7 +40,7 @@ export function analysisPeriodRange(preset: AnalysisPreset, today: DayKey, custo
 
 type Tables = Database['public']['Tables']
 type OfBranch<Row> = Row & { branch_id: string | null }
-type AttendanceRow = OfBranch<Pick<Tables['attendance']['Row'], 'status' | 'user_id'>>
+type AttendanceRow = OfBranch<Pick<Tables['attendance']['Row'], 'status' | 'user_id'>> & { isLate: boolean }
 
 /** Of all branches or of one. */
 export type DirectorPeriod = Omit<FinanceRows, 'expenses'> & {
@@ -129,7 +129,7 @@ export function compareBranches(
       employeeCount,
       salesPerEmployee: employeeCount > 0 ? Math.round(sums.daromad / employeeCount) : 0,
       attendanceCount: new Set(visits.map(({ user_id }) => user_id)).size,
-      lateCount: visits.filter(({ status }) => status === 'kechikdi').length,
+      lateCount: visits.filter(({ isLate }) => isLate).length,
     }
   })
   return compared.sort((a, b) => b.income - a.income)

@@ -32,6 +32,7 @@ const STAFF = ['Dilnoza Karimova', 'Sardor Mirzayev', 'Aziz', 'Malika Yusupova',
   ism,
   user_id: String(index),
   role: 'xodim' as const,
+  absence: 'absent' as const,
 }))
 const SHIFTS = [0, 1, 4].map((id) => ({
   user_id: String(id),

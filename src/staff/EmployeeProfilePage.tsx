@@ -2,6 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { Lock, UserX } from 'lucide-react'
 import { useState } from 'react'
 import { useNavigate, useParams } from 'react-router'
+import { workTermsOf } from '#/attendance/workTerms'
 import { parseYmd } from '#/core/days'
 import { hasPageBehind } from '#/core/hasPageBehind'
 import { AvatarUploadDialog } from '#/core/session/AvatarUploadDialog'
@@ -30,7 +31,6 @@ import { EmployeeStatusCard } from './employeeProfilePage/status/EmployeeStatusC
 import { FrozenEmployeeBanner } from './employeeProfilePage/status/FrozenEmployeeBanner'
 import { SupplierPaymentPermissionButton } from './employeeProfilePage/status/SupplierPaymentPermissionButton'
 import { refreshStaffLists } from './staffDirectory'
-import { workTimesOf } from './workTerms'
 
 /** One member of the staff: how he works, earns and owes. */
 export function EmployeeProfilePage() {
@@ -72,7 +72,7 @@ function Profile({ person, isOwn, onBack }: ProfileProps) {
   const account = person.user_id ? { ...person, user_id: person.user_id } : null
   const known = account ? records.data : NO_RECORDS
   const readAt = records.dataUpdatedAt ? new Date(records.dataUpdatedAt) : parseYmd(today)
-  const figures = known && employeeProfileFigures(person.work_start_time, known, readAt, person.hired_at)
+  const figures = known && employeeProfileFigures(workTermsOf(person, known.leaves), known, readAt)
   const mayManage = isDirector(viewer?.role) && !isOwn
   const status = person.employee_status
   const refresh = () => {
@@ -98,7 +98,7 @@ function Profile({ person, isOwn, onBack }: ProfileProps) {
           figures && (
             <>
               <TodaySection figures={figures} />
-              {account && <EmployeeAnalyticsPanel userId={account.user_id} {...workTimesOf(person)} />}
+              {account && <EmployeeAnalyticsPanel userId={account.user_id} person={person} />}
               <MonthSections figures={figures} />
               <DebtCard figures={figures} />
               <div className="grid grid-cols-1 gap-3 md:grid-cols-2">

@@ -1,7 +1,8 @@
-import { dailyWorkSummary, type WorkDaySummary } from '#/attendance/workHours'
+import { isAtWork, type WorkDay, workDaysOf } from '#/attendance/workDays'
+import { absenceOn, type WorkTerms } from '#/attendance/workTerms'
 import type { Database } from '#/core/backend/database'
-import { type DayKey, formatYmd, minutesOfDay, momentOn, parseYmd } from '#/core/days'
-import { expectedSince, expectedUntil, listDays } from './expectedDays'
+import { type DateRange, minutesOfDay, parseYmd } from '#/core/days'
+import { dayBounds } from '#/core/tashkent'
 
 type AttendanceRow = Database['public']['Tables']['attendance']['Row']
 type Session = Pick<AttendanceRow, 'user_id' | 'keldim_vaqt' | 'ketdim_vaqt'>
@@ -58,15 +59,8 @@ const sum = (values: readonly number[]) => values.reduce((total, value) => total
 export type DisciplineInput = {
   /** Of one employee, in the period. */
   rows: readonly Session[]
-  rangeStart: Date
-  rangeEnd: Date
-  /** The days of the week on which nobody has to come; 0 is Sunday. */
-  offDays?: readonly number[]
-  workStart?: string
-  workEnd?: string
-  hiredAt?: string | null
-  /** Days of approved leave. */
-  leaveDays?: ReadonlySet<DayKey>
+  range: DateRange
+  terms: WorkTerms
   /** On so many days something of a loan was paid back. */
   debtPaymentDays?: number
 }
@@ -76,52 +70,41 @@ export type DisciplineScore = ReturnType<typeof computeDisciplineScore>
 /** Who comes later than this loses twice as much. */
 const HARD_LATE_MINUTES = 30
 
-const minutesBetween = (start: Date, end: Date) => Math.max(0, Math.round((end.getTime() - start.getTime()) / 60_000))
-
-function lateMinutes({ day, segments, firstIn }: WorkDaySummary, workStart: string): number {
-  // Who worked past midnight did not come late.
-  return segments[0]?.clippedAtDayStart ? 0 : minutesBetween(momentOn(day, workStart), firstIn)
+/** A day with impossible hours counts none: somebody forgot to check out. */
+function overtimeMinutes({ date, summary }: WorkDay, workEnd: string): number {
+  if (!summary || summary.isSuspicious) return 0
+  const end = Date.parse(dayBounds(date, date).from) + minutesOfDay(workEnd) * 60_000
+  return sum(summary.segments.map((segment) => Math.max(0, segment.end.getTime() - Math.max(end, segment.start.getTime())) / 60_000))
 }
 
-/** A day with impossible hours counts none: somebody forgot to check out. */
-function overtimeMinutes({ day, segments, isSuspicious }: WorkDaySummary, workEnd: string): number {
-  if (isSuspicious) return 0
-  const end = momentOn(day, workEnd)
-  return sum(segments.map((segment) => (segment.start >= end ? segment.minutes : minutesBetween(end, segment.end))))
+/** The days that count for somebody's discipline, the oldest first. Who works on a day of rest neither wins nor loses by it. */
+export function ratedDays({ rows, range, terms }: DisciplineInput, now: Date) {
+  const isOff = ({ date }: WorkDay) => terms.offDays.includes(parseYmd(date).getDay())
+  const days = workDaysOf(rows, range, terms, now).map((day) => ({ ...day, overtime: overtimeMinutes(day, terms.workEnd) }))
+  return {
+    worked: days.filter((day) => isAtWork(day) && !isOff(day)),
+    absent: days.filter(({ state }) => state === 'absent'),
+    leave: days.filter(({ state }) => state === 'leave'),
+    due: days.filter(({ date }) => absenceOn(date, terms, now) === 'absent'),
+  }
 }
 
 /** How reliably somebody came and stayed, from 0 to 100. Who did not have to come yet has missed nothing. */
-export function computeDisciplineScore(
-  {
-    rows,
-    rangeStart,
-    rangeEnd,
-    offDays = [0],
-    workStart = '09:00:00',
-    workEnd = '18:00:00',
-    hiredAt,
-    leaveDays = new Set(),
-    debtPaymentDays = 0,
-  }: DisciplineInput,
-  now = new Date(),
-) {
-  const isOff = (day: DayKey) => offDays.includes(parseYmd(day).getDay())
-  const range = { from: expectedSince(formatYmd(rangeStart), hiredAt), to: expectedUntil(rangeEnd < now ? rangeEnd : now, workStart) }
-  const dueDays = listDays(range).filter((day) => !isOff(day) && !leaveDays.has(day)).length
-  const days = dailyWorkSummary(rows, now).filter(({ day }) => !isOff(day))
-  const workedDays = days.length
-  const absentDays = Math.max(0, dueDays - workedDays)
-  const expectedDays = Math.max(1, dueDays)
-  const hasNotBegun = dueDays + workedDays === 0
+export function computeDisciplineScore(input: DisciplineInput, now = new Date()) {
+  const { terms, debtPaymentDays = 0 } = input
+  const days = ratedDays(input, now)
+  const [workedDays, absentDays] = [days.worked.length, days.absent.length]
+  const expectedDays = Math.max(1, days.due.length)
+  const hasNotBegun = days.due.length + workedDays === 0
 
-  const late = days.map((day) => lateMinutes(day, workStart))
+  const late = days.worked.map(({ lateMin }) => lateMin)
   const lateDays = late.filter((minutes) => minutes > 0).length
   const hardLateDays = late.filter((minutes) => minutes > HARD_LATE_MINUTES).length
   const lateMinutesTotal = sum(late)
-  const overtime = sum(days.map((day) => overtimeMinutes(day, workEnd)))
-  const credited = sum(days.map((day) => day.creditedMinutes))
+  const overtime = sum(days.worked.map((day) => day.overtime))
+  const credited = sum(days.worked.map((day) => day.workedMin))
 
-  const plannedMinutes = expectedDays * (minutesOfDay(workEnd) - minutesOfDay(workStart))
+  const plannedMinutes = expectedDays * (minutesOfDay(terms.workEnd) - minutesOfDay(terms.workStart))
   const regularMinutes = Math.max(0, credited - overtime - lateMinutesTotal)
   const attendanceRatio = hasNotBegun ? 1 : Math.min(1, workedDays / expectedDays)
   const onTimeRatio = workedDays ? (workedDays - lateDays) / workedDays : Number(hasNotBegun)
@@ -146,10 +129,10 @@ export function computeDisciplineScore(
       lateDays,
       hardLateDays,
       absentDays,
-      leaveDays: leaveDays.size,
+      leaveDays: days.leave.length,
       debtPaymentDays,
-      fullDaysWithCheckout: days.filter((day) => !day.hasOpenSession).length,
-      suspiciousDays: days.filter((day) => day.isSuspicious).length,
+      fullDaysWithCheckout: days.worked.filter(({ summary }) => !summary?.hasOpenSession).length,
+      suspiciousDays: days.worked.filter(({ summary }) => summary?.isSuspicious).length,
       overtimeMinutes: overtime,
       effectiveWorkMinutes: Math.max(0, credited - lateMinutesTotal),
       lateMinutesTotal,

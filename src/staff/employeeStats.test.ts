@@ -14,13 +14,14 @@ test('the month until today, without its Sundays; a failed read is no absence', 
   const { backend, pharmacy } = application
   const { getMonthAttendanceStats } = await import('./employeeStats')
   const id = pharmacy.employee.id
-  const checkIns = [new Date(2026, 3, 30, 23, 30), new Date(2026, 4, 3, 9), new Date(2026, 4, 4, 0, 30), new Date(2026, 4, 4, 14)]
+  const checkIns = ['2026-04-30T23:30', '2026-05-03T09:00', '2026-05-04T00:30', '2026-05-04T14:00'].map((moment) => `${moment}+05:00`)
+  await backend.database.owner.query(`update profiles set created_at = '2026-01-01' where user_id = $1`, [id])
   await backend.database.owner.query(
     `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt)
      select $1, $2, $3, moment, moment + interval '10 minutes' from unnest($4::timestamptz[]) moment`,
-    [pharmacy.id, id, pharmacy.branches[0], checkIns.map((moment) => moment.toISOString())],
+    [pharmacy.id, id, pharmacy.branches[0], checkIns],
   )
-  vi.useFakeTimers({ now: new Date(2026, 4, 6, 12), toFake: ['Date'] }) // a Wednesday
+  vi.useFakeTimers({ now: new Date('2026-05-06T12:00+05:00'), toFake: ['Date'] }) // a Wednesday
   expect(await getMonthAttendanceStats(id)).toEqual({ workedDays: 2, absentDays: 4, lastAbsenceDate: '2026-05-06' })
   await backend.database.owner.query(`update profiles set hired_at = '2026-05-05T09:00:00+05:00' where user_id = $1`, [id])
   expect(await getMonthAttendanceStats(id)).toEqual({ workedDays: 2, absentDays: 2, lastAbsenceDate: '2026-05-06' })

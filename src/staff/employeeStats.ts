@@ -1,34 +1,33 @@
 import { queryOptions } from '@tanstack/react-query'
+import { fetchLeaves } from '#/attendance/staffTerms'
+import { isAtWork, workDaysOf } from '#/attendance/workDays'
+import { TERMS_COLUMNS, USUAL_TERMS, workTermsOf } from '#/attendance/workTerms'
 import { backendClient } from '#/core/backend/client'
-import { addDays, type DayKey, formatYmd, parseYmd, periodStart, todayYmd } from '#/core/days'
-import { expectedSince, expectedUntil, leaveDaysOf, listDays } from './expectedDays'
-import { fetchLeaves } from './workTerms'
+import { type DayKey, periodStart } from '#/core/days'
+import { dayBounds, tashkentDate } from '#/core/tashkent'
 
 export type MonthAttendanceStats = { workedDays: number; absentDays: number; lastAbsenceDate: DayKey | null }
 
-/**
- * The employee's current month until today. Nobody has to come on a Sunday, on leave, or before he was hired. A failed read throws: it must
- * not look like absence.
- */
+/** The employee's current month until today. A failed read throws: it must not look like absence. */
 export async function getMonthAttendanceStats(userId: string): Promise<MonthAttendanceStats> {
-  const today = todayYmd()
-  const firstDay = periodStart('month', today)
-  const [{ data }, { data: person }, leaves] = await Promise.all([
+  const now = new Date()
+  const today = tashkentDate(now)
+  const range = { from: periodStart('month', today), to: today }
+  const bounds = dayBounds(range.from, range.to)
+  const [{ data: sessions }, { data: person }, leaves] = await Promise.all([
     backendClient
       .from('attendance')
-      .select('keldim_vaqt')
+      .select('user_id, keldim_vaqt, ketdim_vaqt')
       .eq('user_id', userId)
-      .gte('keldim_vaqt', parseYmd(firstDay).toISOString())
-      .lt('keldim_vaqt', parseYmd(addDays(today, 1)).toISOString())
+      .gte('keldim_vaqt', bounds.from)
+      .lte('keldim_vaqt', bounds.to)
       .throwOnError(),
-    backendClient.from('profiles').select('hired_at, work_start_time').eq('user_id', userId).maybeSingle().throwOnError(),
-    fetchLeaves({ from: firstDay, to: today }, [userId]),
+    backendClient.from('profiles').select(TERMS_COLUMNS).eq('user_id', userId).maybeSingle().throwOnError(),
+    fetchLeaves(range, [userId]),
   ])
-  const worked = new Set(data.map(({ keldim_vaqt }) => formatYmd(new Date(keldim_vaqt))))
-  const leaveDays = leaveDaysOf(leaves)
-  const expected = { from: expectedSince(firstDay, person?.hired_at), to: expectedUntil(new Date(), person?.work_start_time ?? '') }
-  const absences = listDays(expected).filter((day) => parseYmd(day).getDay() !== 0 && !worked.has(day) && !leaveDays.has(day))
-  return { workedDays: worked.size, absentDays: absences.length, lastAbsenceDate: absences.at(-1) ?? null }
+  const days = workDaysOf(sessions, range, person ? workTermsOf(person, leaves) : USUAL_TERMS, now)
+  const absences = days.filter(({ state }) => state === 'absent')
+  return { workedDays: days.filter(isAtWork).length, absentDays: absences.length, lastAbsenceDate: absences.at(-1)?.date ?? null }
 }
 
 /** Read once, and kept as long as a screen shows it. */

@@ -1,24 +1,24 @@
 import { expect, test } from 'vitest'
-import { computeDisciplineScore, computeManagerScore, type DisciplineInput } from './disciplineRating'
+import { USUAL_TERMS, type WorkTerms } from '#/attendance/workTerms'
+import { computeDisciplineScore, computeManagerScore } from './disciplineRating'
 import { computeEmployeeRating } from './employeeRating'
 
-/** From Monday the 4th to Sunday the 10th of May, by the clock of the device. */
-const score = (spans: [from: string, to: string][], options: Partial<DisciplineInput> = {}, now = '2026-05-04T23:00:00') =>
+/** From Monday the 4th to Sunday the 10th of May. */
+const score = (spans: [from: string, to: string][], terms: Partial<WorkTerms> = {}, now = '2026-05-04T23:00:00') =>
   computeDisciplineScore(
     {
-      rows: spans.map(([from, to]) => ({ user_id: 'ali', keldim_vaqt: `2026-05-${from}`, ketdim_vaqt: `2026-05-${to}` })),
-      rangeStart: new Date('2026-05-04T00:00:00'),
-      rangeEnd: new Date('2026-05-10T23:59:59'),
-      ...options,
+      rows: spans.map(([from, to]) => ({ user_id: 'ali', keldim_vaqt: `2026-05-${from}+05:00`, ketdim_vaqt: `2026-05-${to}+05:00` })),
+      range: { from: '2026-05-04', to: '2026-05-10' },
+      terms: { ...USUAL_TERMS, ...terms },
     },
-    new Date(now),
+    new Date(`${now}+05:00`),
   )
 
 test.each([
-  ['09:00:29', 0, 0],
-  ['09:00:30', 1, -1],
-  ['09:30:00', 30, -1],
-  ['09:30:30', 31, -2],
+  ['09:15:59', 0, 0],
+  ['09:16:00', 16, -1],
+  ['09:30:30', 30, -1],
+  ['09:31:00', 31, -2],
 ])('who comes at %s is %s minutes late', (time, lateMinutesTotal, late) => {
   expect(score([[`04T${time}`, '04T18:00:00']])).toMatchObject({ raw: { lateMinutesTotal }, penalties: { late } })
 })
@@ -34,9 +34,9 @@ test('who has come every day so far misses nothing', () => {
 })
 
 test.each([
-  ['2026-05-07T09:00:00+05:00', 3, 1],
-  ['2026-06-01T09:00:00+05:00', 1, 0],
-])('who was hired at %s is not missed before', (hiredAt, expectedDays, absentDays) => {
+  ['2026-05-07', 3, 1],
+  ['2026-06-01', 1, 0],
+])('who is expected since %s is not missed before', (since, expectedDays, absentDays) => {
   const spans: [string, string][] =
     expectedDays > 1
       ? [
@@ -44,13 +44,13 @@ test.each([
           ['08T09:00:00', '08T18:00:00'],
         ]
       : []
-  const { raw, penalties } = score(spans, { hiredAt }, '2026-05-09T20:00:00')
+  const { raw, penalties } = score(spans, { since }, '2026-05-09T20:00:00')
   expect([raw.expectedDays, raw.absentDays, penalties.absent]).toEqual([expectedDays, absentDays, 0 - 5 * absentDays])
 })
 
-test.each<[string, Partial<DisciplineInput>, number]>([
+test.each<[string, Partial<WorkTerms>, number]>([
   ['before his own hours of the first day', { workStart: '14:00:00' }, 100],
-  ['on leave', { leaveDays: new Set(['2026-05-04']) }, 100],
+  ['on leave', { leaveDays: ['2026-05-04'] }, 100],
   ['after they have begun', {}, 0],
 ])('who has not come %s', (_, terms, expected) => {
   expect(score([], terms, '2026-05-04T13:00:00').score).toBe(expected)
@@ -67,9 +67,9 @@ test('the hours after midnight are on time and no overtime', () => {
 })
 
 test('a day of leave is not expected, and a day of rest does not count', () => {
-  const leaveDays = new Set(['2026-05-04', '2026-05-05', '2027-01-01'])
+  const leaveDays = ['2026-05-04', '2026-05-05', '2027-01-01']
   const { raw, score: points } = score([['10T09:00:00', '10T18:00:00']], { leaveDays }, '2026-05-10T20:00:00')
-  expect(raw).toMatchObject({ expectedDays: 4, workedDays: 0, absentDays: 4, leaveDays: 3 })
+  expect(raw).toMatchObject({ expectedDays: 4, workedDays: 0, absentDays: 4, leaveDays: 2 })
   expect(points).toBe(0)
 })
 

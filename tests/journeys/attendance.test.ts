@@ -77,12 +77,39 @@ test('who forgot "Ketdim" yesterday can come today', async ({ page, signIn, phar
     [pharmacy.employee.id],
   )
   await signIn(page, pharmacy.employee, '/attendance')
-  await expect(button(page, 'Ketdim')).toBeEnabled()
+  await page.getByRole('button', { name: /^Ketdim \(\d\d\.\d\d\)$/ }).click()
+  const question = page.getByRole('alertdialog', { name: 'Hozirgacha ishladingizmi?' })
+  await question.getByRole('button', { name: 'Bekor qilish' }).click()
   await button(page, 'Keldim').click()
   await expect(page.getByText('Keldingiz deb belgilandi!')).toBeVisible()
   await expect(button(page, 'Keldim')).toBeHidden()
   const { rows } = await owner.query('select status from attendance where user_id = $1 order by keldim_vaqt', [pharmacy.employee.id])
   expect(rows).toEqual([{ status: 'auto_closed_day_end' }, { status: 'normal' }])
+})
+
+test.describe('who presses the "Ketdim" of yesterday', () => {
+  for (const [answer, said, ended] of [
+    ['Yo‘q, ketganman', 'Smena yopildi', { status: 'auto_closed_day_end', is_now: false, needs_review: true }],
+    ['Ha, hozir ketyapman', 'Ketdingiz deb belgilandi!', { status: 'normal', is_now: true, needs_review: true }],
+  ] as const)
+    test(`says "${answer}"`, async ({ page, signIn, pharmacy, backend }) => {
+      const { owner } = backend.database
+      await owner.query(
+        `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt)
+         select pharmacy_id, user_id, branch_id, now() - interval '23 hours' from profiles where user_id = $1`,
+        [pharmacy.employee.id],
+      )
+      await signIn(page, pharmacy.employee, '/attendance')
+      await page.getByRole('button', { name: /^Ketdim \(/ }).click()
+      await page.getByRole('button', { name: answer }).click()
+      await expect(page.getByText(said)).toBeVisible()
+      await expect(page.getByRole('button', { name: /^Ketdim/ })).toBeHidden()
+      const { rows } = await owner.query(
+        `select status, now() - ketdim_vaqt < interval '1 minute' as is_now, needs_review from attendance where user_id = $1`,
+        [pharmacy.employee.id],
+      )
+      expect(rows).toEqual([ended])
+    })
 })
 
 test('a shift without a network is sent with its times', async ({ page, signIn, pharmacy, backend }) => {

@@ -69,8 +69,11 @@ test('an employee follows what he earns and was paid, and a failed read is no em
   await backend.database.owner.query(
     `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt)
      values ($1, $2, $3, $4::timestamptz, $4::timestamptz + interval '8 hours 15 minutes')`,
-    [pharmacy.id, pharmacy.employee.id, pharmacy.branches[0], `${daysAgo(2)}T09:07:00+05:00`],
+    [pharmacy.id, pharmacy.employee.id, pharmacy.branches[0], `${daysAgo(2)}T09:20:00+05:00`],
   )
+  await backend.database.owner.query(`update profiles set created_at = $1 where user_id = $2`, [daysAgo(39), pharmacy.employee.id])
+  // Of each week the day on which this test runs.
+  await backend.database.owner.query('update branches set off_days = array[extract(dow from $1::date)::int]', [today()])
   await signIn(page, pharmacy.employee)
   await page.route('**/rest/v1/salary_cycles*', (route) => route.abort())
   await page.goto('/my-salary')
@@ -81,13 +84,13 @@ test('an employee follows what he earns and was paid, and a failed read is no em
   const current = card(page, 'Joriy davr #2')
   await expect(current).toContainText('10/30')
   await expect(current).toContainText(/1\s000\s000 so'm/)
-  await expect(current).toContainText(/Kelmagan kunlar8/)
+  await expect(current).toContainText(/Kelmagan kunlar7/)
   await expect(card(page, "To'lovlar tarixi").getByRole('listitem')).toContainText([/2\s300\s000 so'm.*Oylik/, /700\s000 so'm.*Avans/])
   await expect(card(page, 'Davrlar tarixi').getByRole('listitem').last()).toContainText("To'langan")
   await page.getByRole('button', { name: /Ishlagan$/ }).tap()
   const day = page.getByRole('dialog')
-  await expect(day).toContainText('09:07 → 17:22')
-  await expect(day).toContainText('7 daqiqa')
+  await expect(day).toContainText('09:20 → 17:35')
+  await expect(day).toContainText('20 daqiqa')
   await expect(day).toContainText("Hududda bo'lgan vaqt0s 0d")
 })
 
@@ -179,17 +182,28 @@ test('a bonus and its expense are stored together, once', async ({ page, pharmac
   await expect(card(page, 'Joriy oy')).toContainText(/Bonus \(alohida berilgan\)\+150\s000/)
 })
 
-test('the statistics count the payments of the year by the period for which they were', async ({ page, pharmacy, signIn }) => {
-  const [year = 0, month = 1] = today().split('-').map(Number)
+test('the statistics count what was paid this year, whatever period it was for', async ({ page, backend, pharmacy, signIn }) => {
+  const [year = 0] = today().split('-').map(Number)
   const { director, employee, branches } = pharmacy
-  for (const [yil, oy, paid_amount, loan_deduction] of [
-    [year, month, 900_000, 100_000],
-    [year, month === 1 ? 2 : month - 1, 500_000, 0],
-    [year - 1, month, 7_000_000, 0],
+  for (const [payment_date, paid_amount, loan_deduction] of [
+    [today(), 900_000, 100_000],
+    [`${year - 1}-12-31`, 7_000_000, 0],
   ] as const) {
-    const payment = { user_id: employee.id, branch_id: branches[0], oy, yil, paid_amount, loan_deduction, paid_by: director.id }
-    const { error } = await director.client.from('salary_payments').insert({ ...payment, jami_maosh: paid_amount + loan_deduction })
-    expect(error).toBeNull()
+    const payment = {
+      user_id: employee.id,
+      branch_id: branches[0],
+      oy: 12,
+      yil: year - 1,
+      paid_amount,
+      loan_deduction,
+      paid_by: director.id,
+    }
+    const { data } = await director.client
+      .from('salary_payments')
+      .insert({ ...payment, jami_maosh: paid_amount + loan_deduction })
+      .select('id')
+      .single()
+    await backend.database.owner.query('update salary_payments set payment_date = $2 where id = $1', [data?.id, payment_date])
   }
   await signIn(page, director)
   await openAnalysis(page)
@@ -198,8 +212,8 @@ test('the statistics count the payments of the year by the period for which they
     /./,
     /^900\s000 so'm$/,
     /^100\s000$/,
-    /^1\s400\s000 so'm$/,
+    /^900\s000 so'm$/,
     /^100\s000$/,
-    /^1\s500\s000 so'm$/,
+    /^1\s000\s000 so'm$/,
   ])
 })

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures.ts'
+import { workOn } from './steps.ts'
 
 const branch = { latitude: 41.3111, longitude: 69.2797 }
 const dayAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
@@ -37,8 +38,15 @@ test('the director sees who came late yesterday, and no figure while a part of i
     await owner.query(sessions, [pharmacy.id, id, pharmacy.branches[0], ...times])
   }
 
+  await workOn(backend, [yesterday])
+  await owner.query(
+    `insert into leave_requests (pharmacy_id, user_id, boshlanish_sana, tugash_sana, status)
+     values ($1, $2, $3::date + 1, $3::date + 1, 'tasdiqlangan')`,
+    [pharmacy.id, pharmacy.employee.id, yesterday],
+  )
+
   await signIn(page, pharmacy.director, '/staff-monitor')
-  await expect(card(page, 'Madina')).toContainText('❌ Kelmadi')
+  await expect(card(page, 'Madina')).toContainText("Ta'tilda")
   await page.getByRole('button', { name: 'Kecha' }).tap()
   await expect(card(page, 'Madina')).toContainText('✅ Kelgan')
   await expect(card(page, 'Madina')).toContainText('8s 0d')

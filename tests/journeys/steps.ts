@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
+import type { RunningBackend } from '../../local-backend/server.ts'
 import { type Pharmacy, testPassword } from '../../local-backend/testPeople.ts'
 
 // What users of several journeys do.
@@ -47,6 +48,12 @@ export async function playDay({ manager, branches: [branch_id] }: Pharmacy) {
 /** Everything about a period, at the end of the director's home. */
 export async function openAnalysis(page: Page) {
   await page.getByRole('button', { name: 'Batafsil tahlil' }).click()
+}
+
+/** Gives all branches their day off on another day of the week than these. */
+export async function workOn({ database }: RunningBackend, days: readonly string[]): Promise<void> {
+  const busy = days.map((day) => new Date(day).getUTCDay())
+  await database.owner.query('update branches set off_days = $1', [[[0, 1, 2].find((day) => !busy.includes(day))]])
 }
 
 export async function choose(page: Page, field: string, option: string) {

@@ -1,54 +1,56 @@
 import type { AnswerData, AnswerItem } from '#/assistant/assistantAnswer'
-import { arrivalStatus, startOf } from '#/attendance/attendanceStatus'
+import { arrivalStatus } from '#/attendance/attendanceStatus'
+import { ABSENCES, type Absence, workTermsOf } from '#/attendance/workTerms'
 import { isActiveStaff } from '#/core/session/staffScope'
-import { dayBounds } from '#/core/tashkent'
+import { dayBounds, tashkentTime } from '#/core/tashkent'
 import type { Pharmacy } from '../pharmacy.ts'
 import type { Asked, Rule } from '../rule.ts'
 import { branchName, heading } from '../texts.ts'
 
-type Profile = {
-  user_id: string | null
-  ism: string
-  role: string
-  branch_id: string
-  employee_status: string
-  status: string
-  archived_at: string | null
-  work_start_time: string
-}
+type Profile = Parameters<typeof workTermsOf>[0] & Parameters<typeof isActiveStaff>[0] & { ism: string; branch_id: string }
+type Leave = Parameters<typeof workTermsOf>[1][number]
 type Session = { user_id: string; keldim_vaqt: string }
-type Status = 'ontime' | 'late' | 'absent'
+/** None for who did not have to come. */
+type Status = 'ontime' | 'late' | 'absent' | undefined
 
-const STATUSES = { kelgan: 'ontime', kech_qoldi: 'late', kelmadi: 'absent' } as const
+const STATUSES: Record<string, Status> = { kelgan: 'ontime', kech_qoldi: 'late', kelmadi: 'absent' }
 
 /** Everybody who works for the business, as on "Nazorat". */
 export async function readArrivals(
   pharmacy: Pharmacy,
   { period, branch }: Pick<Asked, 'period' | 'branch'>,
 ): Promise<(AnswerItem & { status: Status })[]> {
-  const profiles = await pharmacy.rows<Profile>(
-    `select user_id, ism, role, branch_id, employee_status, status, archived_at, work_start_time::text from profiles
-     where branch_id is not null and ($1::uuid is null or branch_id = $1) order by ism`,
+  const { days } = period
+  // As JSON, in which a time names its zone.
+  const read = async <Row>(sql: string, params: unknown[]) =>
+    (await pharmacy.rows<{ row: Row }>(`select to_json(found) as row from (${sql}) found`, params)).map(({ row }) => row)
+  const profiles = await read<Profile>(
+    `select ism, role, branch_id, status, employee_status, p.archived_at, user_id, hired_at, p.created_at, work_start_time, work_end_time,
+       to_json(b) as branches
+     from profiles p join branches b on b.id = branch_id where $1::uuid is null or branch_id = $1 order by ism`,
     [branch?.id ?? null],
   )
-  const { from, to } = dayBounds(period.days.from, period.days.to)
-  // A time without a zone is read by the clock of the machine, wherever that is: what comes out is the clock in Tashkent.
-  const sessions = await pharmacy.rows<Session>(
-    `select distinct on (user_id) user_id, to_char(keldim_vaqt at time zone 'Asia/Tashkent', 'YYYY-MM-DD"T"HH24:MI:SS') as keldim_vaqt
-     from attendance where keldim_vaqt between $1 and $2 order by user_id, attendance.keldim_vaqt, id`,
+  const { from, to } = dayBounds(days.from, days.to)
+  const sessions = await read<Session>(
+    'select distinct on (user_id) user_id, keldim_vaqt from attendance where keldim_vaqt between $1 and $2 order by user_id, keldim_vaqt, id',
     [from, to],
   )
-  const starts = await pharmacy.rows<{ id: string; work_start: string }>('select id, work_start::text from branches')
-  return profiles.filter(isActiveStaff).map(({ user_id, ism, branch_id, work_start_time }) => {
-    const first = sessions.find((session) => session.user_id === user_id)
-    const start = startOf(work_start_time, starts.find(({ id }) => id === branch_id)?.work_start)
-    const { attendance_status, late_minutes } = arrivalStatus(first, start)
+  const leaves = await read<Leave>(
+    `select * from leave_requests where status = 'tasdiqlangan' and boshlanish_sana <= $2 and tugash_sana >= $1`,
+    [days.from, days.to],
+  )
+  const [clock] = await pharmacy.rows<{ now: Date }>('select app_now() as now')
+  return profiles.filter(isActiveStaff).map((person) => {
+    const first = sessions.find(({ user_id }) => user_id === person.user_id)
+    const { attendance_status, late_minutes } = arrivalStatus(first, days, workTermsOf(person, leaves), clock?.now ?? new Date())
+    const status = STATUSES[attendance_status]
+    const place = branchName(pharmacy, person.branch_id)
     return {
-      label: ism,
+      label: person.ism,
       value: late_minutes,
-      note: branchName(pharmacy, branch_id),
-      time: first?.keldim_vaqt.slice(11, 16),
-      status: STATUSES[attendance_status],
+      note: attendance_status in ABSENCES ? `${place} · ${ABSENCES[attendance_status as Absence].label}` : place,
+      time: first && tashkentTime(first.keldim_vaqt),
+      status,
     }
   })
 }
@@ -112,6 +114,6 @@ export const attendance: readonly Rule[] = [
     may: PEOPLE,
     intent: 'attendance_present',
     ...ofDay,
-    answer: show('davomat', 'Jami xodimlar', ['absent', 'late', 'ontime'], ''),
+    answer: show('davomat', 'Jami xodimlar', ['absent', 'late', 'ontime', undefined], ''),
   },
 ]

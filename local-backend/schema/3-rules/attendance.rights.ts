@@ -5,7 +5,7 @@ export const rights: Rights = {
     read: ['everybody', 'manager'],
     insert: ['everybody', 'nobody'],
     update: ['everybody', 'nobody'],
-    inserted: 'user_id branch_id keldim_vaqt status source readiness needs_review client_event_id',
+    inserted: 'user_id branch_id keldim_vaqt ketdim_vaqt auto_checkout status source readiness needs_review client_event_id',
     updated: 'ketdim_vaqt status auto_checkout needs_review',
   },
   attendance_location_logs: {

@@ -11,7 +11,7 @@ create policy go on attendance for update using (
     and (ketdim_vaqt is null or auto_closed_at is not null and status in ('auto_closed_no_signal', 'auto_closed_day_end'))
 ) with check (user_id = (select auth.uid()));
 grant
-  insert (user_id, branch_id, keldim_vaqt, status, source, readiness, needs_review, client_event_id),
+  insert (user_id, branch_id, keldim_vaqt, ketdim_vaqt, auto_checkout, status, source, readiness, needs_review, client_event_id),
   update (ketdim_vaqt, status, auto_checkout, needs_review)
 on attendance to authenticated;
 
@@ -23,6 +23,11 @@ grant execute on function server_time to authenticated;
 
 -- A phone without a network tells its times later, and its clock may be wrong. Its person must not lose his day for that: what cannot be
 -- is set right, and somebody looks at it when it was more than the few minutes by which clocks differ.
+
+-- Longer than a shift, shorter than the way to the next morning.
+create function app.longest_shift() returns interval language sql immutable as $$
+  select interval '16 hours'
+$$;
 
 create function app.is_doubtful(sent timestamptz, stored timestamptz) returns boolean language sql stable as $$
   select abs(extract(epoch from sent - stored)) > 5 * 60 or sent < app.app_now() - interval '1 day'
@@ -36,6 +41,11 @@ begin
     raise exception 'Bir oydan eski davomat yozilmaydi';
   end if;
   new.keldim_vaqt := least(sent, app_now());
+  -- A whole shift comes from a phone that had no network, after its person has come again by another one.
+  if new.ketdim_vaqt is not null then
+    new.ketdim_vaqt := greatest(least(new.ketdim_vaqt, app_now()), new.keldim_vaqt);
+    new.needs_review := true;
+  end if;
   new.needs_review := new.needs_review or is_doubtful(sent, new.keldim_vaqt) or new.branch_id is distinct from my_branch();
   return new;
 end $$;
@@ -60,7 +70,7 @@ begin
   if sent is not null then
     new.ketdim_vaqt := greatest(least(sent, next_arrival, app_now()), new.keldim_vaqt);
     new.auto_closed_at := null;
-    new.needs_review := new.needs_review or is_doubtful(sent, new.ketdim_vaqt);
+    new.needs_review := new.needs_review or is_doubtful(sent, new.ketdim_vaqt) or new.ketdim_vaqt - new.keldim_vaqt > longest_shift();
   end if;
   return new;
 end $$;
@@ -82,8 +92,7 @@ end $$;
 create trigger "1_check" before insert on attendance for each row when (new.ketdim_vaqt is null)
   execute function app.check_no_open_session();
 
--- Longer than a shift, shorter than the way to the next morning.
-create function close_my_expired_sessions() returns void language plpgsql security definer set search_path = public, app as $$
+create function app.close_expired_sessions(person uuid) returns void language plpgsql set search_path = public, app as $$
 begin
   update attendance a set
     ketdim_vaqt = least(app_now(), case
@@ -92,7 +101,12 @@ begin
     end),
     status = 'auto_closed_day_end', auto_checkout = true, auto_closed_at = app_now(), needs_review = true
   from branches b
-  where b.id = a.branch_id and a.user_id = auth.uid() and ketdim_vaqt is null and keldim_vaqt < app_now() - interval '16 hours';
+  where b.id = a.branch_id and a.user_id = person and ketdim_vaqt is null and keldim_vaqt < app_now() - longest_shift();
+end $$;
+
+create function close_my_expired_sessions() returns void language plpgsql security definer set search_path = public, app as $$
+begin
+  perform close_expired_sessions(auth.uid());
 end $$;
 
 create function app.metres_between(lat_a float8, lng_a float8, lat_b float8, lng_b float8) returns float8 language sql immutable as $$
@@ -256,6 +270,11 @@ end $$;
 
 -- Who has not come -----------------------------------------------------------------------------------------------------------
 
+-- Who has the hours with which every account begins comes when his branch opens, if that is later.
+create function app.starts_at(person profiles, branch branches) returns time language sql immutable as $$
+  select case person.work_start_time when '09:00' then greatest(branch.work_start, '09:00') else person.work_start_time end
+$$;
+
 -- Reminds everybody who should have been at work for a quarter of an hour, and answers how many they are.
 create function app.remind_absent() returns int language plpgsql security definer set search_path = public, app as $$
 declare
@@ -266,7 +285,12 @@ begin
   for absent in
     select p.user_id from profiles p join branches b on b.id = p.branch_id
     where p.pharmacy_id = my_pharmacy() and p.role <> 'direktor' and p.status = 'approved' and p.employee_status = 'active'
-      and p.archived_at is null and app_today() + b.work_start + interval '15 minutes' <= app_now()
+      and p.archived_at is null and app_today() + starts_at(p, b) + interval '15 minutes' <= app_now()
+      and extract(dow from app_today()) <> all (coalesce(nullif(b.off_days, '{}'), '{0}'))
+      and not exists (
+        select from leave_requests l
+        where l.user_id = p.user_id and l.status = 'tasdiqlangan' and app_today() between boshlanish_sana and tugash_sana
+      )
       and not exists (select from attendance a where a.user_id = p.user_id and (a.keldim_vaqt::date = app_today() or a.ketdim_vaqt is null))
   loop
     perform notify(absent, 'warning', '⏰ Davomat', 'Bugun hali «Keldim» belgilanmagan. Ishda bo‘lsangiz, davomatni belgilang.', '/attendance');

@@ -37,7 +37,10 @@ it('keeps one open session a person, and names it to whoever opens a second', as
   expect(await go('17:00')).toHaveLength(1)
   expect(await go('23:00')).toEqual([])
   await come('18:00')
+  const whole = 'insert into attendance (user_id, branch_id, keldim_vaqt, ketdim_vaqt) values ($1, $2, $3, $4)'
+  await test.ask(person, whole, [person.id, branch, at('08:00', '2026-03-09'), at('17:00', '2026-03-09')], at('19:00'))
   expect(await sessions()).toMatchObject([
+    { came: '09 08:00', went: '09 17:00', needs_review: true },
     { came: '10 09:00', went: '10 17:00' },
     { came: '10 18:00', went: null },
   ])
@@ -78,6 +81,7 @@ describe('times that a phone sends', () => {
     ['sent an hour later', at('17:00'), at('18:00'), '10 17:00', false],
     ['in the future', at('20:00'), at('17:00'), '10 17:00', true],
     ['before the arrival', at('06:00'), at('17:00'), '10 08:00', true],
+    ['after a duty of a day and a night', at('08:05', '2026-03-11'), at('08:05', '2026-03-11'), '11 08:05', true],
     ['sent two days later', at('17:00'), at('18:00', '2026-03-12'), '10 17:00', true],
   ])('a departure %s', async (_, sent, now, went, needs_review) => {
     await leave(await arrive(at('08:00'), at('08:00')), sent, now)
@@ -210,6 +214,18 @@ it('opens a session again that was closed for its lost signal, for who is still 
   expect(await sessions()).toMatchObject([{ went: null, status: 'normal' }])
 })
 
+it('ends the work of who is archived, at the end of the day when he had forgotten to go', async () => {
+  const archive = (now: string) => test.ask(test.director, `select set_employee_status($1, 'archived', 'ketdi')`, [person.id], now)
+  await come('09:00')
+  await archive(at('15:00'))
+  expect(await sessions()).toMatchObject([{ went: '10 15:00', status: 'auto_closed', needs_review: true }])
+
+  person = await test.pharmacy.hire('xodim', branch)
+  await come('09:00')
+  await archive(at('12:00', '2026-03-12'))
+  expect(await sessions()).toMatchObject([{ went: '10 18:00', needs_review: true }])
+})
+
 it("gives the phone's services a token for as long as the session is open", async () => {
   const session = await come('09:00')
   const issue = async (who: Person) =>
@@ -233,5 +249,20 @@ it('reminds those who have not come a quarter of an hour after the start', async
     [person.id, manager.id],
   ])
   expect(told).toEqual([{ user_id: person.id }])
+
+  const reminded = async (change: string) => {
+    await test.stored(change)
+    await test.stored('delete from notifications')
+    await remind('09:15')
+    return (await test.stored('select from notifications where user_id = $1', [person.id])).length
+  }
+  expect(await reminded(`update profiles set work_start_time = '14:00'`), 'the second shift').toBe(0)
+  expect(await reminded(`update profiles set work_start_time = '09:00'`)).toBe(1)
+  expect(await reminded(`update branches set work_start = '10:00'`), 'hours that nobody chose').toBe(0)
+  expect(await reminded(`update branches set work_start = '09:00', off_days = '{2}'`), 'a day off').toBe(0)
+  expect(await reminded(`update branches set off_days = '{}'`)).toBe(1)
+  const leave = `insert into leave_requests (pharmacy_id, user_id, boshlanish_sana, tugash_sana, status)
+    select pharmacy_id, user_id, '2026-03-10', '2026-03-12', 'tasdiqlangan' from profiles where user_id is not null`
+  expect(await reminded(leave), 'on leave').toBe(0)
   expect(await test.tryTo(person, 'select app.remind_absent()')).toContain('42501')
 })

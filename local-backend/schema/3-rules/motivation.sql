@@ -233,6 +233,17 @@ end $$;
 
 -- Sales and returns --------------------------------------------------------------------------------------------------------
 
+-- Whether the user once returned this unit after a colleague had sold it: with a sale of his own he would take the colleague's bonus.
+create function app.has_taken_from_colleague(unit uuid) returns boolean language sql stable set search_path = public, app as $$
+  select exists (
+    select from (
+      select event_type, actor_id, lag(actor_id) over (order by id) as seller
+      from motivation_serial_events where serial_id = unit and event_type in ('sold', 'returned')
+    ) events
+    where event_type = 'returned' and actor_id = auth.uid() and seller <> auth.uid()
+  )
+$$;
+
 -- A refusal is an answer and no error, which would undo the record of the attempt.
 create function record_motivation_sale_by_serial(_campaign_id uuid, _serial_no int) returns jsonb
 language plpgsql security definer set search_path = public, app as $$
@@ -256,12 +267,16 @@ begin
     (7, app_today() > campaign.end_date, 'expired', 'Motiv muddati tugagan'),
     (8, (coalesce(campaign.branch_id, my_branch()) = my_branch()) is not true, 'wrong_branch', 'Bu motiv sizning filialingizga tegishli emas'),
     (9, unit.id is null, 'serial_not_exists', 'Bu raqam ushbu motivda yo''q'),
-    (10, unit.status = 'sold', 'serial_duplicate', 'Bu raqam allaqachon sotilgan')
+    (10, unit.status = 'sold', 'serial_duplicate', 'Bu raqam allaqachon sotilgan'),
+    (11, has_taken_from_colleague(unit.id), null, 'Hamkasbingiz sotgan bu donani siz qaytargansiz, endi uni boshqa xodim sotadi')
   ) checks (place, applies, code, reason)
   where applies order by place limit 1;
   if found then
-    insert into motivation_fraud_attempts (campaign_id, employee_id, attempted_serial, reason_code, reason)
-    values (_campaign_id, auth.uid(), _serial_no, refusal.code, refusal.reason);
+    -- Without a code it may be an honest mistake.
+    if refusal.code is not null then
+      insert into motivation_fraud_attempts (campaign_id, employee_id, attempted_serial, reason_code, reason)
+      values (_campaign_id, auth.uid(), _serial_no, refusal.code, refusal.reason);
+    end if;
     return jsonb_build_object('success', false, 'reason', refusal.reason);
   end if;
 
@@ -273,6 +288,23 @@ begin
   update motivation_campaigns set remaining_quantity = remaining_quantity - 1 where id = campaign.id;
   return jsonb_build_object(
     'success', true, 'is_last', campaign.remaining_quantity = 1, 'bonus', campaign.bonus_per_unit, 'medicine_name', campaign.medicine_name
+  );
+end $$;
+
+create function app.tell_return(sale motivation_sales, quantity numeric, units uuid[], bonus numeric) returns void
+language plpgsql set search_path = public, app as $$
+declare
+  medicine text := (select medicine_name from motivation_campaigns where id = sale.campaign_id);
+  numbers text := (select string_agg('№' || serial_no, ', ' order by serial_no) from motivation_serials where id = any (units));
+  colleague text := (select ism from profiles where user_id = auth.uid());
+begin
+  perform notify(
+    sale.employee_id, 'warning', 'Motiv qaytarildi',
+    format(
+      '%s siz sotgan donani qaytardi: %s, %s. Bonusingizdan %s ayrildi.',
+      colleague, medicine, coalesce(numbers, trim_scale(quantity) || ' dona'), som(bonus)
+    ),
+    '/motivation/employee'
   );
 end $$;
 
@@ -299,6 +331,9 @@ begin
   update motivation_campaigns c
   set remaining_quantity = remaining_quantity + case when remaining_quantity > 0 then quantity else 0 end
   where c.id = sale.campaign_id;
+  if sale.employee_id <> auth.uid() then
+    perform tell_return(sale, quantity, units, bonus);
+  end if;
   return bonus;
 end $$;
 

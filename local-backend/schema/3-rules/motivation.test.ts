@@ -145,6 +145,26 @@ describe('a campaign', () => {
     expect(await state(campaign)).toBe('0/2 sold_out')
   })
 
+  it('pays nobody who returned the sale of a colleague, and tells him whose bonus is gone', async () => {
+    const campaign = await open()
+    const colleague = await test.pharmacy.hire('xodim', branch.id)
+    for (const person of [colleague, branch.manager]) {
+      await sell(campaign, 1)
+      await giveBack(campaign, 1, person)
+      expect(await sell(campaign, 1, person)).toMatch('siz qaytargansiz')
+    }
+    expect(await test.stored('select from motivation_fraud_attempts where campaign_id = $1', [campaign])).toEqual([])
+    const told = await test.stored<{ message: string }>('select message from notifications where user_id = $1', [seller.id])
+    expect(told).toEqual(Array(2).fill({ message: expect.stringMatching(/Aspirin, №1\. .*5\s000 so'm/) }))
+
+    // Who returned only his own sale goes on, and so does everybody else.
+    const third = await test.pharmacy.hire('xodim', branch.id)
+    for (const person of [third, third, seller]) {
+      expect(await sell(campaign, 1, person)).toMatchObject({ success: true })
+      await giveBack(campaign, 1, person)
+    }
+  })
+
   it('takes units of an older sale back, as many as were sold, with exactly their bonus', async () => {
     const campaign = await open()
     const own = { pharmacy_id: test.pharmacy.id, branch_id: branch.id, campaign_id: campaign, employee_id: seller.id }

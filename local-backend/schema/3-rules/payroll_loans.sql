@@ -32,10 +32,12 @@ end $$;
 create trigger "0_sign" before update on employee_loans for each row
   when (new.is_deleted and not old.is_deleted and current_user = 'authenticated') execute function app.sign_deletion();
 
--- A loan with the id of a request is what was approved there: by this id the approval finds it stored, whoever has stored it.
+-- A loan with the id of a request is what was approved there, lent by who approved it: by this id his approval finds it stored.
 create function app.book_loan() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  if exists (select from requests where id = new.id and (status, user_id, amount) is distinct from ('approved', new.user_id, new.miqdor)) then
+  if exists (
+    select from requests where id = new.id and (status, user_id, amount, decided_by) is distinct from ('approved', new.user_id, new.miqdor, new.created_by)
+  ) then
     raise exception 'Qarz tasdiqlangan so''rovga mos emas';
   end if;
   new.source := coalesce(new.source, 'branch');

@@ -30,6 +30,10 @@ create function app.complete_profile() returns trigger language plpgsql security
 begin
   new.email := new.username || '@' || (select code from pharmacies where id = new.pharmacy_id);
 
+  -- Who asks for an account by himself has not chosen his hours.
+  if tg_op = 'INSERT' and new.status = 'pending' and new.branch_id is not null then
+    select work_start, work_end into new.work_start_time, new.work_end_time from branches where id = new.branch_id;
+  end if;
   if tg_op = 'UPDATE' then
     if new.archived_at is distinct from old.archived_at then
       new.employee_status := case when new.archived_at is null then 'active' else 'archived' end;
@@ -62,6 +66,18 @@ begin
 end $$;
 create trigger end_sessions after update on profiles for each row
   when (new.status in ('blocked', 'disabled') and old.status <> new.status) execute function app.end_sessions();
+
+-- Who is frozen or archived can no longer say that he goes.
+create function app.end_work() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform close_expired_sessions(new.user_id);
+  update attendance
+  set ketdim_vaqt = app_now(), status = 'auto_closed', auto_checkout = true, auto_closed_at = app_now(), needs_review = true
+  where user_id = new.user_id and ketdim_vaqt is null;
+  return null;
+end $$;
+create trigger end_work after update on profiles for each row
+  when (old.employee_status = 'active' and new.employee_status <> 'active') execute function app.end_work();
 
 create function is_username_available(_username text) returns boolean
 language sql stable security definer set search_path = public, app as $$
@@ -158,7 +174,8 @@ begin
   if person.status <> 'pending' then
     raise exception 'So''rov allaqachon ko''rib chiqilgan';
   end if;
-  update profiles set status = decision, rejection_reason = reason where id = person.id;
+  -- He has his account from now on, and nobody misses him before.
+  update profiles set status = decision, rejection_reason = reason, created_at = app_now() where id = person.id;
 end $$;
 
 create function approve_pending_user(_user_id uuid) returns void language plpgsql security definer set search_path = public, app as $$
@@ -184,7 +201,8 @@ begin
     user_id, ism, username, role, branch_id, telefon, baza_maosh, initial_debt, work_start_time, work_end_time, hired_at
   )
   select account, ism, username, role, branch_id, telefon, coalesce(baza_maosh, 0), coalesce(initial_debt, 0),
-    coalesce(work_start_time, '09:00'), coalesce(work_end_time, '18:00'), hired_at
+    coalesce(work_start_time, (select work_start from branches where id = branch_id), '09:00'),
+    coalesce(work_end_time, (select work_end from branches where id = branch_id), '18:00'), hired_at
   from jsonb_populate_record(null::profiles, person);
 exception when unique_violation then
   raise exception 'Bu login band';

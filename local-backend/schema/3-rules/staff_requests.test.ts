@@ -28,6 +28,11 @@ it('files what an employee asks for as a request of his branch', async () => {
   )
   const [request] = await test.ask(branch.manager, 'select * from requests')
   expect(request).toMatchObject({ id, branch_id: branch.id, request_type: 'money', title: 'Avans', amount: '500', status: 'pending' })
+
+  const next = await test.newBranch()
+  await test.stored('update profiles set branch_id = $2 where user_id = $1', [employee.id, next.id])
+  const seen = (manager: Person) => test.ask(manager, 'select id, branch_id from requests')
+  expect([await seen(branch.manager), await seen(next.manager)]).toEqual([[], [{ id, branch_id: next.id }]])
 })
 
 it('lends under the id of a request what was approved there, and nothing else', async () => {
@@ -50,7 +55,8 @@ it('lends under the id of a request what was approved there, and nothing else', 
   expect(await ask(loan)).toMatch('Bu raqam bilan qarz')
   expect(await lend(request, 500)).toMatch('mos emas')
   await test.ask(branch.manager, `update requests set status = 'approved', decided_by = auth.uid() where id = $1`, [request])
-  expect(await lend(request, 1)).toMatch('mos emas')
+  expect(await lend(request, 500)).toMatch('mos emas') // the asker would say whose money it is
+  expect(await lend(request, 1, branch.manager)).toMatch('mos emas')
   expect(await lend(request, 500, branch.manager, branch.manager.id)).toMatch('mos emas')
   expect(await lend(request, 500, branch.manager)).toBe('ok')
 })

@@ -3,6 +3,7 @@ import { backendClient, endSession } from '#/core/backend/client'
 import { readEdgeFunctionError } from '#/core/backend/errors'
 import { TimeoutError, withTimeout } from '#/core/backend/requests'
 import { forgetSignedOutUser, readStoredSessionUser } from '#/core/backend/storedSession'
+import { getClientDeviceId } from '#/core/lifecycle/clientDevice'
 import { normalizeLogin, normalizePharmacyCode } from '#/core/session/logins'
 import { type CachedPharmacy, saveCachedPharmacy } from '#/core/session/pharmacy'
 import { dismissToasts } from '#/core/ui/toast'
@@ -66,7 +67,8 @@ export async function signInWithPharmacyCode({ password, remember, ...typed }: C
   const attempt = beginSignIn()
   const code = normalizePharmacyCode(typed.code)
   const login = normalizeLogin(typed.login)
-  const { data, error } = await backendClient.functions.invoke<SignInReply>('volmira-login', { body: { code, login, password } })
+  const body = { code, login, password, device_id: getClientDeviceId() }
+  const { data, error } = await backendClient.functions.invoke<SignInReply>('volmira-login', { body })
   if (error instanceof FunctionsFetchError) throw error
   // Where nobody looked at the password, nobody may call it wrong.
   const isRefusal = error instanceof FunctionsHttpError && error.context.status < 500 && error.context.status !== 429

@@ -1,40 +1,42 @@
 import type { UseQueryResult } from '@tanstack/react-query'
-import { clockTime, formatDateDmy } from '#/core/days'
+import { formatDateDmy } from '#/core/days'
+import { tashkentTime } from '#/core/tashkent'
 import { Badge } from '#/core/ui/Badge'
 import { Records } from '#/core/ui/Records'
 import type { Column } from '#/core/ui/recordColumns'
-import { type AttendanceDayGroup, dayGroupLabels, formatWorkedMs, groupSessionsByUserDay, sessionElapsedMs } from '../attendanceStatus'
-import type { OwnBranch } from '../ownBranch'
+import { type AttendanceDayGroup, attendanceStatusLabel, groupSessionsByUserDay, isLateDay } from '../attendanceStatus'
 import { useMinuteClock } from '../useMinuteClock'
+import { formatHoursMinutes, workedMinutes } from '../workHours'
 import { AttendanceRowBadges } from './AttendanceRowBadges'
 import type { HistorySession } from './attendanceQueries'
 
 type Day = AttendanceDayGroup<HistorySession> & { id: string }
 
-const HOUR_MS = 3600_000
-const cameAt = ({ first }: Day) => clockTime(first.keldim_vaqt)
-const wentAt = ({ open, last }: Day) => (open || !last.ketdim_vaqt ? '—' : clockTime(last.ketdim_vaqt))
+const cameAt = ({ first }: Day) => tashkentTime(first.keldim_vaqt)
+const wentAt = ({ open, last }: Day) => (open || !last.ketdim_vaqt ? '—' : tashkentTime(last.ketdim_vaqt))
 const listSessions = ({ sessions }: Day) =>
-  sessions.map(({ keldim_vaqt, ketdim_vaqt }) => `${clockTime(keldim_vaqt)}–${ketdim_vaqt ? clockTime(ketdim_vaqt) : '...'}`).join(', ')
+  sessions
+    .map(({ keldim_vaqt, ketdim_vaqt }) => `${tashkentTime(keldim_vaqt)}–${ketdim_vaqt ? tashkentTime(ketdim_vaqt) : '...'}`)
+    .join(', ')
 
 /** The hours of a day. Only these go on with the clock, not the whole list. The table marks a day that was unusually short or long. */
 function WorkedTime({ day, isMarked }: { day: Day; isMarked?: boolean }) {
   const now = useMinuteClock()
-  const worked = day.open ? day.sessions.reduce((sum, session) => sum + sessionElapsedMs(session, now), 0) : day.totalMs
-  const isShort = !day.open && worked > 0 && worked < 8 * HOUR_MS
+  const minutes = day.open ? workedMinutes(day.sessions, new Date(now)) : day.minutes
+  const isShort = !day.open && minutes > 0 && minutes < 8 * 60
   return (
     <>
-      {formatWorkedMs(worked)}
+      {formatHoursMinutes(minutes)}
       {isMarked && isShort && <span className="text-destructive"> (Kam)</span>}
-      {isMarked && worked > 9 * HOUR_MS && <span className="text-success"> (Overtime)</span>}
+      {isMarked && minutes > 9 * 60 && <span className="text-success"> (Overtime)</span>}
     </>
   )
 }
 
-function DayBadges({ day, branch }: { day: Day; branch?: OwnBranch }) {
-  const { first, last } = dayGroupLabels(day, branch?.work_start, branch?.work_end)
-  const isLate = first.label === 'Kechikdi'
-  const isTold = isLate && ['Kechikdi', 'Tugallandi'].includes(last.label)
+function DayBadges({ day }: { day: Day }) {
+  const isLate = isLateDay(day)
+  const last = attendanceStatusLabel(day.last, day.sessions.length > 1, day.last.terms)
+  const isTold = isLate && last.label === 'Kechikdi'
   return (
     <span className="flex flex-wrap gap-1.5">
       {isLate && <Badge tone="destructive">Kechikdi</Badge>}
@@ -45,15 +47,15 @@ function DayBadges({ day, branch }: { day: Day; branch?: OwnBranch }) {
   )
 }
 
-type AttendanceHistoryProps = { query: UseQueryResult<HistorySession[]>; branch?: OwnBranch; showsNames: boolean }
+type AttendanceHistoryProps = { query: UseQueryResult<HistorySession[]>; showsNames: boolean }
 
 /** Who came and went on which day. */
-export function AttendanceHistory({ query, branch, showsNames }: AttendanceHistoryProps) {
+export function AttendanceHistory({ query, showsNames }: AttendanceHistoryProps) {
   // Open sessions are counted where they are shown.
-  const days = query.data && groupSessionsByUserDay(query.data, 0).map((group): Day => ({ ...group, id: group.key }))
+  const days = query.data && groupSessionsByUserDay(query.data, new Date(0)).map((group): Day => ({ ...group, id: group.key }))
   const columns: Column<Day>[] = [
     { label: 'Xodim', value: ({ first }) => first.profiles?.ism ?? '—' },
-    { label: 'Sana', value: ({ first }) => formatDateDmy(first.keldim_vaqt) },
+    { label: 'Sana', value: ({ day }) => formatDateDmy(day) },
     { label: 'Keldi', value: cameAt },
     { label: 'Ketdi', value: wentAt },
     {
@@ -65,7 +67,7 @@ export function AttendanceHistory({ query, branch, showsNames }: AttendanceHisto
         </>
       ),
     },
-    { label: 'Status', value: (day) => <DayBadges day={day} branch={branch} /> },
+    { label: 'Status', value: (day) => <DayBadges day={day} /> },
   ]
   return (
     <Records
@@ -73,13 +75,13 @@ export function AttendanceHistory({ query, branch, showsNames }: AttendanceHisto
       query={query}
       rows={days}
       columns={columns}
-      card={(day) => <DayCard day={day} branch={branch} showsName={showsNames} />}
+      card={(day) => <DayCard day={day} showsName={showsNames} />}
     />
   )
 }
 
-function DayCard({ day, branch, showsName }: { day: Day; branch?: OwnBranch; showsName: boolean }) {
-  const date = formatDateDmy(day.first.keldim_vaqt)
+function DayCard({ day, showsName }: { day: Day; showsName: boolean }) {
+  const date = formatDateDmy(day.day)
   return (
     <div className="grid gap-2">
       <div className="flex flex-wrap items-center justify-between gap-2">
@@ -87,7 +89,7 @@ function DayCard({ day, branch, showsName }: { day: Day; branch?: OwnBranch; sho
           <span className="block font-semibold">{showsName ? (day.first.profiles?.ism ?? '—') : date}</span>
           {showsName && <span className="block text-ink-3 text-sm">{date}</span>}
         </p>
-        <DayBadges day={day} branch={branch} />
+        <DayBadges day={day} />
       </div>
       <dl className="record-amounts">
         <div>

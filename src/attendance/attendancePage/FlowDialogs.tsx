@@ -1,12 +1,22 @@
+import { clockTime, formatDateDmy } from '#/core/days'
 import { AlertDialog } from '#/core/ui/AlertDialog'
+import { Button } from '#/core/ui/Button'
 import { ArrivalAdvice } from '../deviceGuides/ArrivalAdvice'
+import type { OwnSession } from '../ownSessions'
 import { openOverlaySettings } from '../workShift'
 import { GpsConsentDialog } from './GpsConsentDialog'
 import { LocatingOverlay } from './LocatingOverlay'
 import type { useAttendanceFlows } from './useAttendanceFlows'
 
+type FlowDialogsProps = {
+  flows: ReturnType<typeof useAttendanceFlows>
+  /** The session that "Ketdim" ends. */
+  endableSession?: OwnSession
+  branchName?: string
+}
+
 /** What "Keldim" and "Ketdim" ask, and the search for the position. */
-export function FlowDialogs({ flows, branchName }: { flows: ReturnType<typeof useAttendanceFlows>; branchName?: string }) {
+export function FlowDialogs({ flows, endableSession, branchName }: FlowDialogsProps) {
   const { question, setQuestion, locating } = flows
   const close = () => setQuestion(null)
   const departure = typeof question === 'object' ? question : null
@@ -23,6 +33,25 @@ export function FlowDialogs({ flows, branchName }: { flows: ReturnType<typeof us
         onConfirm={() => {
           close()
           void flows.handleCheckOut(departure?.departure)
+        }}
+      />
+      <AlertDialog
+        open={question === 'forgotten'}
+        onOpenChange={close}
+        title="Hozirgacha ishladingizmi?"
+        description={
+          endableSession &&
+          `${formatDateDmy(endableSession.keldim_vaqt)} kuni ${clockTime(endableSession.keldim_vaqt)} da kelgansiz. Ketgan bo‘lsangiz, smena o‘sha kungi ish vaqti oxirida yopiladi.`
+        }
+        confirmLabel="Ha, hozir ketyapman"
+        otherAnswer={
+          <Button variant="outline" onClick={() => void flows.closeForgotten()}>
+            Yo‘q, ketganman
+          </Button>
+        }
+        onConfirm={() => {
+          close()
+          void flows.handleCheckOut(undefined, true)
         }}
       />
       <ArrivalAdvice lines={flows.advice} onClose={() => flows.setAdvice([])} />

@@ -6,14 +6,13 @@ import { Records } from '#/core/ui/Records'
 import { StatCard } from '#/core/ui/StatCard'
 import { attendanceSummaryCounts } from '../attendanceStatus'
 import { SuspiciousDaysCard } from '../control/SuspiciousDaysCard'
-import type { OwnBranch } from '../ownBranch'
 import { useMinuteClock } from '../useMinuteClock'
 import { dailyWorkSummary, formatHoursMinutes } from '../workHours'
 import { type HistorySession, staffNames } from './attendanceQueries'
 
 /** What the director and a manager see of their people's period. */
-export function StaffSummary({ sessions, branch }: { sessions: HistorySession[]; branch?: OwnBranch }) {
-  const { keldi, kechikdi, autoKetdi } = attendanceSummaryCounts(sessions, branch?.work_start)
+export function StaffSummary({ sessions }: { sessions: HistorySession[] }) {
+  const { keldi, kechikdi, autoKetdi } = attendanceSummaryCounts(sessions)
   return (
     <>
       <div className="flex flex-wrap gap-2 *:min-w-min *:flex-1">

@@ -1,16 +1,16 @@
-import { clockTime, formatYmd, momentOn } from '#/core/days'
-import { useAuth } from '#/core/session/useAuth'
+import { clockTime, formatDateDmy, formatYmd, momentOn } from '#/core/days'
 import { Badge } from '#/core/ui/Badge'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { useClock } from '#/core/useClock'
 import { getAttendanceMode } from '../attendanceMode'
-import { attendanceStatusLabel, closedSessionMs, formatWorkedMs, reentrySessionIds } from '../attendanceStatus'
+import { attendanceStatusLabel, reentrySessionIds } from '../attendanceStatus'
 import { arrivalByPhone } from '../capture/phoneClock'
 import { LiveSignalStatusChip } from '../control/SignalStatusChip'
 import { DeviceDiagnostics } from '../deviceGuides/DeviceDiagnostics'
 import type { OwnBranch } from '../ownBranch'
 import { endableSessionOf, isForgotten, type OwnSession, openSessionOf } from '../ownSessions'
+import { formatHoursMinutes, minutesBySession, workedMinutes, workedMsBefore } from '../workHours'
 import { LiveDuration } from './LiveDuration'
 import type { PositionView } from './usePositionView'
 
@@ -22,19 +22,21 @@ type TodayCardProps = {
 
 /** The own day: the running clock, and what was worked before. */
 export function TodayCard({ sessions, branch, view }: TodayCardProps) {
-  const open = openSessionOf(sessions)
   const now = useClock()
+  const newest = openSessionOf(sessions)
+  const forgotten = isForgotten(newest, now) ? newest : undefined
+  const open = forgotten ? undefined : newest
   const endable = endableSessionOf(sessions, now)
   const closed = sessions.filter((session) => session.ketdim_vaqt)
-  const closedMs = closed.reduce((sum, session) => sum + closedSessionMs(session), 0)
+  const minutes = minutesBySession(closed)
   return (
     <Card className="grid gap-3">
       <div className="flex items-center justify-between gap-3">
         <h2>Bugungi davomat</h2>
-        {open && <OpenBadge session={open} sessions={sessions} branch={branch} />}
+        {open && <OpenBadge session={open} sessions={sessions} />}
       </div>
-      {sessions.length === 0 && <p className="text-ink-3 text-sm">Bugun hali belgilanmagan</p>}
-      {open && <OpenSession session={open} closedMs={closedMs} view={view} />}
+      {!open && closed.length === 0 && <p className="text-ink-3 text-sm">Bugun hali belgilanmagan</p>}
+      {open && <OpenSession session={open} workedMs={workedMsBefore(open, closed)} view={view} />}
       {closed.length > 0 && (
         <div className="text-sm">
           <p className="text-ink-3">Bugungi seanslar:</p>
@@ -44,16 +46,14 @@ export function TodayCard({ sessions, branch, view }: TodayCardProps) {
               <span className="amount">
                 {clockTime(session.keldim_vaqt)} — {clockTime(session.ketdim_vaqt ?? '')}
               </span>
-              <span className="amount ml-auto font-semibold">{formatWorkedMs(closedSessionMs(session))}</span>
+              <span className="amount ml-auto font-semibold">{formatHoursMinutes(minutes.get(session.id) ?? 0)}</span>
               {['auto_checkout', 'out_of_zone'].includes(session.status) && <Badge tone="destructive">Avto</Badge>}
             </p>
           ))}
-          {(closedMs > 0 || open) && (
-            <p className="flex justify-between border-t pt-2 font-semibold">
-              <span>{open ? 'Tugagan seanslar: ' : 'Jami: '}</span>
-              <span className="amount">{formatWorkedMs(closedMs)}</span>
-            </p>
-          )}
+          <p className="flex justify-between border-t pt-2 font-semibold">
+            <span>{open ? 'Tugagan seanslar: ' : 'Jami: '}</span>
+            <span className="amount">{formatHoursMinutes(workedMinutes(closed))}</span>
+          </p>
         </div>
       )}
       {open && view.isClearlyOutside && (
@@ -63,15 +63,18 @@ export function TodayCard({ sessions, branch, view }: TodayCardProps) {
             : 'Hududdan tashqaridasiz — ketayotgan bo‘lsangiz Ketdim bosing'}
         </p>
       )}
-      {isForgotten(open, now) && (
-        <p className="text-center text-sm text-warning">Oldingi smenada «Ketdim» bosilmagan. Yangi smena uchun «Keldim» ni bosing.</p>
+      {forgotten && (
+        <p className="text-center text-sm text-warning">
+          {formatDateDmy(forgotten.keldim_vaqt)} kuni {clockTime(forgotten.keldim_vaqt)} da kelgansiz, «Ketdim» bosilmagan. Yangi smena
+          uchun «Keldim» ni bosing.
+        </p>
       )}
-      {!open && endable && (
+      {!newest && endable && (
         <p className="text-center text-sm text-warning">
           Smena {clockTime(endable.ketdim_vaqt ?? '')} da avtomatik yopilgan. Hozirgacha ishlagan bo‘lsangiz, «Ketdim» ni bosing.
         </p>
       )}
-      {!open && isOvertime(sessions, branch, now) && (
+      {!newest && isOvertime(sessions, branch, now) && (
         <p className="text-center text-sm text-violet">
           Ish vaqti tugagan. Bu sessiya overtime sifatida hisoblanadi va reytingni oshiradi.
         </p>
@@ -80,21 +83,19 @@ export function TodayCard({ sessions, branch, view }: TodayCardProps) {
   )
 }
 
-function OpenBadge({ session, sessions, branch }: { session: OwnSession; sessions: OwnSession[]; branch?: OwnBranch }) {
-  const { profile } = useAuth()
-  const isReentry = reentrySessionIds(sessions).has(session.id)
-  const { label, tone } = attendanceStatusLabel(session, branch?.work_start, profile?.work_start_time, isReentry)
+function OpenBadge({ session, sessions }: { session: OwnSession; sessions: OwnSession[] }) {
+  const { label, tone } = attendanceStatusLabel(session, reentrySessionIds(sessions).has(session.id))
   return <Badge tone={tone}>{label}</Badge>
 }
 
-function OpenSession({ session, closedMs, view }: { session: OwnSession; closedMs: number; view: PositionView }) {
+function OpenSession({ session, workedMs, view }: { session: OwnSession; workedMs: number; view: PositionView }) {
   const since = arrivalByPhone(session)
   return (
     <div className="grid gap-2 rounded-card bg-sunken p-4 text-center">
       <div>
         <p className="text-ink-3 text-sm">Bugun jami</p>
         <p className="font-bold text-4xl tracking-tight">
-          <LiveDuration since={since} until={view.exitDoneAt} baseMs={closedMs} />
+          <LiveDuration since={since} until={view.exitDoneAt} baseMs={workedMs} />
         </p>
       </div>
       <p className="text-ink-2 text-sm">

@@ -40,7 +40,7 @@ export type FlowSigns = {
   onPermission(status: LocationPermissionStatus | null): void
 }
 
-export type Question = 'consent' | 'overlay' | { departure: LocationSample | null }
+export type Question = 'consent' | 'overlay' | 'forgotten' | { departure: LocationSample | null }
 
 /** What has come of it, why nothing has, or what is still to be asked. */
 export type FlowAnswer<Done> = { done: Done } | { refusal: Refusal } | { question: Question }

@@ -5,12 +5,13 @@ import type { DateRange } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
 import { isActiveStaff } from '#/core/session/staffScope'
 import { dayBounds } from '#/core/tashkent'
+import { fetchLeaves } from '../staffTerms'
+import { TERMS_COLUMNS, USUAL_TERMS, workTermsOf } from '../workTerms'
 
-/** With what the rules ask of a person. */
-async function readPeople() {
-  const columns = 'user_id, ism, role, archived_at, employee_status, work_start_time, work_end_time'
-  const { data } = await backendClient.from('profiles').select(columns).throwOnError()
-  return new Map(data.map((profile) => [profile.user_id, profile]))
+async function readPeople(days: DateRange) {
+  const columns = `ism, role, archived_at, employee_status, ${TERMS_COLUMNS}` as const
+  const [{ data }, leaves] = await Promise.all([backendClient.from('profiles').select(columns).throwOnError(), fetchLeaves(days)])
+  return new Map(data.map((profile) => [profile.user_id, { ...profile, terms: workTermsOf(profile, leaves) }]))
 }
 
 async function readHistory({ from, to }: DateRange, userId: string | null) {
@@ -20,8 +21,11 @@ async function readHistory({ from, to }: DateRange, userId: string | null) {
     if (userId) query = query.eq('user_id', userId)
     return query.order('keldim_vaqt', { ascending: false }).order('id').range(first, last)
   }
-  const [rows, people] = await Promise.all([fetchAllPages(readPage), readPeople()])
-  const sessions = rows.map((row) => ({ ...row, profiles: people.get(row.user_id) ?? null }))
+  const [rows, people] = await Promise.all([fetchAllPages(readPage), readPeople({ from, to })])
+  const sessions = rows.map((row) => {
+    const profiles = people.get(row.user_id) ?? null
+    return { ...row, profiles, terms: profiles?.terms ?? USUAL_TERMS }
+  })
   // Rows outlive a deleted account, and still count.
   return userId ? sessions : sessions.filter(({ profiles }) => !profiles || isActiveStaff(profiles))
 }

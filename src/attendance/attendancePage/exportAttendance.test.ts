@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { ReportMeta, ReportSheet } from '#/core/files/workbook'
+import { USUAL_TERMS } from '../workTerms'
 import type { HistorySession } from './attendanceQueries'
 import { exportAttendanceExcel } from './exportAttendance'
 
@@ -12,8 +13,16 @@ vi.mock('#/core/files/workbook', () => ({
   },
 }))
 
-const session = (id: string, came: string, left: string | null) =>
-  ({ id, user_id: id, keldim_vaqt: came, ketdim_vaqt: left, status: 'normal', profiles: { ism: 'Madina' } }) as HistorySession
+const session = (id: string, came: string, left: string) =>
+  ({
+    id,
+    user_id: id,
+    keldim_vaqt: `${came}+05:00`,
+    ketdim_vaqt: `${left}+05:00`,
+    status: 'normal',
+    profiles: { ism: 'Madina' },
+    terms: USUAL_TERMS,
+  }) as HistorySession
 
 test('the workbook has a sheet for the sessions, one for the days, and one for the days that cannot be true', async () => {
   const day = { from: '2026-09-10', to: '2026-09-10' }

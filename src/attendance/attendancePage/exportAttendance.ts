@@ -1,12 +1,13 @@
-import { clockTime, type DateRange, formatDateDmy, joinDays } from '#/core/days'
+import { type DateRange, formatDateDmy, joinDays } from '#/core/days'
 import { createReport, type ReportColumn } from '#/core/files/workbook'
-import { attendanceStatusLabel, attendanceSummaryCounts, formatSessionDuration, reentrySessionIds } from '../attendanceStatus'
-import { dailyWorkSummary, toHours } from '../workHours'
+import { tashkentDate, tashkentTime } from '#/core/tashkent'
+import { attendanceStatusLabel, attendanceSummaryCounts, reentrySessionIds } from '../attendanceStatus'
+import { dailyWorkSummary, formatHoursMinutes, minutesBySession, toHours } from '../workHours'
 import { type HistorySession, staffNames } from './attendanceQueries'
 
 type AttendanceExport = {
   range: DateRange
-  branch?: { nom: string; work_start: string; work_end: string }
+  branch?: { nom: string }
   exportedBy?: string
   sessions: readonly HistorySession[]
 }
@@ -24,8 +25,9 @@ const DAY_COLUMNS: ReportColumn[] = [
 /** What the attendance page shows of a period: every session, the hours of each day, and the days that cannot be true. */
 export function exportAttendanceExcel({ range, branch, exportedBy, sessions }: AttendanceExport): Promise<string | null> {
   const report = createReport({ title: 'DAVOMAT HISOBOTI', period: joinDays(range), branchName: branch?.nom, exportedBy })
-  const { keldi, kechikdi, autoKetdi } = attendanceSummaryCounts(sessions, branch?.work_start)
+  const { keldi, kechikdi, autoKetdi } = attendanceSummaryCounts(sessions)
   const returns = reentrySessionIds(sessions)
+  const minutes = minutesBySession(sessions)
   report.addSheet({
     name: 'Davomat',
     kpis: [
@@ -43,15 +45,14 @@ export function exportAttendanceExcel({ range, branch, exportedBy, sessions }: A
       { header: 'Status', type: 'status', width: 16 },
     ],
     rows: sessions.map((session) => {
-      const { profiles, keldim_vaqt, ketdim_vaqt } = session
-      const end = profiles?.work_end_time || branch?.work_end
+      const { profiles, keldim_vaqt, ketdim_vaqt, terms } = session
       return [
         profiles?.ism || '—',
-        formatDateDmy(keldim_vaqt),
-        clockTime(keldim_vaqt),
-        ketdim_vaqt ? clockTime(ketdim_vaqt) : '—',
-        formatSessionDuration(session),
-        attendanceStatusLabel(session, branch?.work_start, profiles?.work_start_time, returns.has(session.id), end).label,
+        formatDateDmy(tashkentDate(keldim_vaqt)),
+        tashkentTime(keldim_vaqt),
+        ketdim_vaqt ? tashkentTime(ketdim_vaqt) : '—',
+        ketdim_vaqt ? formatHoursMinutes(minutes.get(session.id) ?? 0) : '—',
+        attendanceStatusLabel(session, returns.has(session.id), terms).label,
       ]
     }),
     totals: false,

@@ -1,10 +1,12 @@
 import { useRef, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
 import { deviceStore } from '#/core/deviceStore'
+import { queryClient } from '#/core/query/queryClient'
+import { refreshHeads } from '#/core/query/queryKeys'
 import { useAuth } from '#/core/session/useAuth'
 import { tashkentTime } from '#/core/tashkent'
 import { notify, showError, toast } from '#/core/ui/toast'
-import { hasNoAnswer } from '../capture/backendWrites'
+import { closeExpiredSessions, hasNoAnswer } from '../capture/backendWrites'
 import type { FixProgress } from '../capture/freshPosition'
 import type { CheckInResult, LocationSample } from '../capture/recordAttendance'
 import type { LocationPermissionStatus } from '../locationAccuracy'
@@ -25,13 +27,15 @@ type FlowsInput = {
   /** The one that "Ketdim" ends. */
   endableSession: OwnSession | undefined
   branch: OwnBranch | undefined
+  /** Of that session: he may have been moved to another branch since. */
+  workplace: OwnBranch | undefined
   minVersion: MinVersion | undefined
   /** Tells what waits on the device that it may go. */
   sendWaiting: () => Promise<void>
 }
 
 /** Shows what "Keldim" and "Ketdim" do and answer, from the press to the message. One of them runs at a time. */
-export function useAttendanceFlows({ openSession, endableSession, branch, minVersion, sendWaiting }: FlowsInput) {
+export function useAttendanceFlows({ openSession, endableSession, branch, workplace, minVersion, sendWaiting }: FlowsInput) {
   const { profile } = useAuth()
   const isRunning = useRef(false)
   const [busyLabel, setBusyLabel] = useState<string | null>(null)
@@ -78,13 +82,30 @@ export function useAttendanceFlows({ openSession, endableSession, branch, minVer
     showArrival(arrival)
   }
 
-  async function handleCheckOut(sample?: LocationSample | null) {
+  async function handleCheckOut(sample?: LocationSample | null, hasStayed = false) {
     if (!endableSession) return
-    const input = { session: endableSession, branch, sample }
+    if (!sample && !hasStayed && isForgotten(endableSession, Date.now())) return setQuestion('forgotten')
+    const input = { session: endableSession, branch: workplace, sample }
     const departure = await run((deadline) => checkOut(input, deadline, signs), 'Ketdim', 'Ketish vaqtini belgilashda xatolik')
     if (!departure) return
     notifyAttendanceSessionChanged()
     showOutcome(departure.was_online, 'Ketdingiz deb belgilandi!', 'Ketdim')
+  }
+
+  /** He had only forgotten to say that he left. */
+  async function closeForgotten() {
+    setQuestion(null)
+    setBusyLabel('Saqlanmoqda…')
+    await sendWaiting()
+    const failure = await closeExpiredSessions().then(
+      () => null,
+      (error: unknown) => error,
+    )
+    setBusyLabel(null)
+    if (failure) return showError(toFriendlyError(failure, 'Smena yopilmadi. Internetni tekshiring.'))
+    await refreshHeads(queryClient, 'attendance')
+    notifyAttendanceSessionChanged()
+    notify.success('Smena yopildi')
   }
 
   async function askForOverlay() {
@@ -115,6 +136,7 @@ export function useAttendanceFlows({ openSession, endableSession, branch, minVer
     setPermission,
     handleCheckIn,
     handleCheckOut,
+    closeForgotten,
     acceptConsent,
   }
 }

@@ -28,19 +28,31 @@ export function attendanceSourceFields({ source = 'app', readiness = null }: Che
   return { source, readiness, needs_review: source === 'web' }
 }
 
-/** Opens a session, and answers it. One that has waited began when its button was pressed, any other at the backend's time. */
-export async function sendCheckIn(event: CheckInEvent, hasWaited = false) {
+/** Ends what its person has forgotten, at the end of that day's work. */
+export const closeExpiredSessions = async (): Promise<void> => void (await answerOf(backendClient.rpc('close_my_expired_sessions')))
+
+/**
+ * Opens a session, and answers it. One that has waited began when its button was pressed, any other at the backend's time. With its
+ * departure it is stored as a whole, also while its person is at work by another phone.
+ */
+export async function sendCheckIn(event: CheckInEvent, hasWaited = false, departure?: CheckOutEvent) {
   const { user_id, branch_id, client_event_id, payload } = event
   // Or the session that somebody forgot to end yesterday would swallow this one.
-  await answerOf(backendClient.rpc('close_my_expired_sessions')).catch(() => {})
+  await closeExpiredSessions().catch(() => {})
   const row = { user_id, branch_id, status: payload.status || 'normal', client_event_id, ...attendanceSourceFields(payload) }
   if (hasWaited && isTapDoubtful(event)) row.needs_review = true
   const keldim_vaqt = hasWaited ? arrivalTime(event) : undefined
+  const end = departure &&
+    keldim_vaqt && {
+      ketdim_vaqt: bySessionClock(departure.created_at, { keldim_vaqt, client_event_id, created_at: '' }),
+      status: departure.payload.status,
+      auto_checkout: departure.payload.auto,
+    }
   const asked = Date.now()
   const session = await answerOf(
     backendClient
       .from('attendance')
-      .insert({ ...row, keldim_vaqt })
+      .insert({ ...row, keldim_vaqt, ...end })
       .select('id, keldim_vaqt, created_at')
       .single(),
   )

@@ -5,6 +5,7 @@ import { RowFigures, RowLabels } from '#/core/ui/RowFigures'
 import type { Column } from '#/core/ui/recordColumns'
 import { HeartbeatChip, SignalStatusChip } from '../control/SignalStatusChip'
 import { formatHoursMinutes } from '../workHours'
+import { ABSENCES } from '../workTerms'
 import type { StaffMonitorRow } from './staffMonitor'
 
 /** The ways in which a session ends that nobody ended by "Ketdim". */
@@ -21,7 +22,9 @@ const CLOSED_BY_SYSTEM: ReadonlyMap<string, [text: string, tone: Tone]> = new Ma
 function AttendanceStatusBadge({ attendance_status, late_minutes }: StaffMonitorRow) {
   if (attendance_status === 'kelgan') return <Badge tone="success">✅ Kelgan</Badge>
   if (attendance_status === 'kelmadi') return <Badge tone="destructive">❌ Kelmadi</Badge>
-  return <Badge tone="warning">⚠️ {late_minutes} daq. kech</Badge>
+  if (attendance_status === 'kech_qoldi') return <Badge tone="warning">⚠️ {late_minutes} daq. kech</Badge>
+  const { label, tone } = ABSENCES[attendance_status]
+  return <Badge tone={tone}>{label}</Badge>
 }
 
 function SessionCloseBadge({ status }: { status: string }) {

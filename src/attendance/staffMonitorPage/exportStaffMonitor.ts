@@ -1,11 +1,13 @@
 import { type DateRange, joinDays } from '#/core/days'
 import { exportSimpleReport } from '#/core/files/workbook'
 import { toHours } from '../workHours'
+import { ABSENCES } from '../workTerms'
 import type { StaffMonitorRow } from './staffMonitor'
 
 function describeArrival({ attendance_status, late_minutes }: StaffMonitorRow): string {
   if (attendance_status === 'kech_qoldi') return `Kech (${late_minutes} daq)`
-  return attendance_status === 'kelgan' ? 'Kelgan' : 'Kelmadi'
+  if (attendance_status === 'kelgan') return 'Kelgan'
+  return attendance_status === 'kelmadi' ? 'Kelmadi' : ABSENCES[attendance_status].label
 }
 
 /** The rows as the screen shows them. */

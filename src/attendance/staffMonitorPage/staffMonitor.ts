@@ -1,28 +1,31 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
-import { clockTime, type DateRange } from '#/core/days'
+import type { DateRange } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { queryKeys } from '#/core/query/queryKeys'
 import { isActiveStaff } from '#/core/session/staffScope'
-import { dayBounds } from '#/core/tashkent'
-import { arrivalStatus, startOf } from '../attendanceStatus'
+import { dayBounds, tashkentTime } from '#/core/tashkent'
+import { arrivalStatus } from '../attendanceStatus'
+import { fetchLeaves } from '../staffTerms'
 import { dailyWorkSummary } from '../workHours'
+import { TERMS_COLUMNS, workTermsOf } from '../workTerms'
 
 const SESSION_COLUMNS =
   'id, user_id, keldim_vaqt, ketdim_vaqt, status, needs_review, signal_state, last_fix_at, last_ping_at, last_heartbeat_at, native_hb_at, bubble_active, hb_battery_pct' as const
 
 async function readStaffStatus({ from, to }: DateRange) {
   const bounds = dayBounds(from, to)
-  const [profiles, branches, sessions, sales] = await Promise.all([
+  const [profiles, leaves, branches, sessions, sales] = await Promise.all([
     backendClient
       .from('profiles')
-      .select('id, user_id, ism, branch_id, role, archived_at, employee_status, status, work_start_time')
+      .select(`id, ism, branch_id, role, archived_at, employee_status, status, ${TERMS_COLUMNS}` as const)
       .not('branch_id', 'is', null)
       .is('archived_at', null)
       .order('ism')
       .throwOnError(),
-    backendClient.from('branches').select('id, nom, work_start').eq('is_active', true).is('archived_at', null).order('nom').throwOnError(),
+    fetchLeaves({ from, to }),
+    backendClient.from('branches').select('id, nom').eq('is_active', true).is('archived_at', null).order('nom').throwOnError(),
     fetchAllPages((first, last) =>
       backendClient
         .from('attendance')
@@ -45,9 +48,10 @@ async function readStaffStatus({ from, to }: DateRange) {
         .range(first, last),
     ),
   ])
-  const staff = profiles.data.filter(isActiveStaff)
+  const staff = profiles.data.filter(isActiveStaff).map((person) => ({ ...person, terms: workTermsOf(person, leaves) }))
   const names = new Map(staff.map((profile) => [profile.user_id, { ism: profile.ism }]))
   return {
+    days: { from, to },
     staff,
     branches: branches.data,
     sessions: sessions.filter(({ user_id }) => names.has(user_id)).map((session) => ({ ...session, profiles: names.get(session.user_id) })),
@@ -68,11 +72,11 @@ export const staffStatusQuery = (range: DateRange) =>
 export type StaffMonitorRow = ReturnType<typeof buildStaffRows>[number]
 
 /** One row for each employee. Who came when is told by his first session, when he left by his last. Open sessions count up to `now`. */
-export function buildStaffRows({ staff, branches, sessions, sellers }: StaffStatus, now: Date) {
+export function buildStaffRows({ days: period, staff, branches, sessions, sellers }: StaffStatus, now: Date) {
   const sessionsOf = groupBy(sessions, ({ user_id }) => user_id)
   const daysOf = groupBy(dailyWorkSummary(sessions, now), ({ user_id }) => user_id)
   const withSales = new Set<string | null>(sellers)
-  return staff.map(({ id, user_id, ism, branch_id, work_start_time }) => {
+  return staff.map(({ id, user_id, ism, branch_id, terms }) => {
     const own = sessionsOf.get(user_id ?? '') ?? []
     const days = daysOf.get(user_id ?? '') ?? []
     const branch = branches.find((one) => one.id === branch_id)
@@ -82,9 +86,9 @@ export function buildStaffRows({ staff, branches, sessions, sellers }: StaffStat
       user_id,
       ism,
       branch_nom: branch?.nom ?? '—',
-      ...arrivalStatus(first, startOf(work_start_time, branch?.work_start)),
-      arrival_time: first && clockTime(first.keldim_vaqt),
-      ketdim_time: last?.ketdim_vaqt ? clockTime(last.ketdim_vaqt) : undefined,
+      ...arrivalStatus(first, period, terms, now),
+      arrival_time: first && tashkentTime(first.keldim_vaqt),
+      ketdim_time: last?.ketdim_vaqt ? tashkentTime(last.ketdim_vaqt) : undefined,
       work_minutes: days.reduce((sum, day) => sum + day.creditedMinutes, 0),
       status: first?.status || 'normal',
       report_status: withSales.has(user_id) ? ('yopdi' as const) : ('yopmadi' as const),

@@ -39,11 +39,11 @@ it('owes distributors whose goods are not paid yet, and no more than the busines
 })
 
 it.each([
-  ['always on time, 8 million sold', ['normal', 'erta'], 8_000_000, 100],
+  ['always on time, 8 million sold', [false, false], 8_000_000, 100],
   ['never there, 3 million sold', [], 3_000_000, 15],
-  ['late every second day', ['normal', 'kech'], 0, 30],
-])('marks an employee: %s', (_case, statuses, sold, kpi) => {
-  const attendance = statuses.map((status) => ({ user_id: 'a', status }))
+  ['late every second day', [false, true], 0, 30],
+])('marks an employee: %s', (_case, arrivals, sold, kpi) => {
+  const attendance = arrivals.map((isLate) => ({ user_id: 'a', isLate }))
   const sales = [{ user_id: 'a', naxt: sold, humo: 0, uzkard: null, click: 0 }]
   expect(staffKpi([{ user_id: 'a' }], attendance, sales)[0]).toMatchObject({ kpi, monthSales: sold })
 })

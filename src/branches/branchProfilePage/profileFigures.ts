@@ -39,23 +39,21 @@ export function supplierFigures(entries: readonly SupplierEntry[], totals: reado
   }
 }
 
-const ON_TIME: readonly string[] = ['normal', 'erta']
-
-type Attendance = { user_id: string; status: string }
+type Arrival = { user_id: string; isLate: boolean }
 type OwnSale = SaleValues & { user_id: string }
 
 /** Being on time gives up to 60 points, every million sold in the month five, up to 40. The best seller comes first. */
 export function staffKpi<Employee extends { user_id: string | null }>(
   employees: readonly Employee[],
-  attendance: readonly Attendance[],
+  arrivals: readonly Arrival[],
   monthSales: readonly OwnSale[],
 ) {
-  const sessions = groupBy(attendance, ({ user_id }) => user_id)
+  const arrivalsOf = groupBy(arrivals, ({ user_id }) => user_id)
   const sales = groupBy(monthSales, ({ user_id }) => user_id)
   return employees
     .map((employee) => {
-      const own = sessions.get(employee.user_id ?? '') ?? []
-      const onTime = own.filter(({ status }) => ON_TIME.includes(status)).length
+      const own = arrivalsOf.get(employee.user_id ?? '') ?? []
+      const onTime = own.filter(({ isLate }) => !isLate).length
       const attPct = own.length === 0 ? 0 : Math.round((onTime / own.length) * 100)
       const sold = salesRegisterTotal(sales.get(employee.user_id ?? '') ?? [])
       const kpi = Math.min(100, Math.round(attPct * 0.6 + Math.min((sold / 1_000_000) * 5, 40)))

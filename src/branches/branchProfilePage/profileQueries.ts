@@ -1,10 +1,13 @@
 import { queryOptions } from '@tanstack/react-query'
+import { firstArrivals } from '#/attendance/attendanceStatus'
+import { fetchStaffTerms } from '#/attendance/staffTerms'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
-import type { DateRange } from '#/core/days'
+import { addDays, type DateRange, todayYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { queryKeys } from '#/core/query/queryKeys'
 import { readStaffPay } from '#/core/session/staffPay'
+import { dayBounds } from '#/core/tashkent'
 import { fetchReportRows } from '#/finance/periodRows'
 import { REGISTER_COLUMNS } from '#/sales/saleFields'
 import { fetchBranchManager } from '#/staff/branchManagers'
@@ -148,15 +151,21 @@ const ATTENDANCE_DAYS = 30
 export const branchAttendanceQuery = (id: string) =>
   queryOptions({
     queryKey: ['branch-attendance', id],
-    queryFn: ({ signal }) => {
-      const since = new Date(Date.now() - ATTENDANCE_DAYS * 24 * 3600_000).toISOString()
-      return fetchAllPages(
-        (first, last) => {
-          const own = backendClient.from('attendance').select('user_id, status').eq('branch_id', id).gte('keldim_vaqt', since)
-          return own.order('keldim_vaqt').order('id').range(first, last).abortSignal(signal)
-        },
-        { signal },
-      )
+    queryFn: async ({ signal }) => {
+      const today = todayYmd()
+      const days = { from: addDays(today, -ATTENDANCE_DAYS), to: today }
+      const since = dayBounds(days.from, today).from
+      const [sessions, termsOf] = await Promise.all([
+        fetchAllPages(
+          (first, last) => {
+            const own = backendClient.from('attendance').select('id, user_id, keldim_vaqt').eq('branch_id', id).gte('keldim_vaqt', since)
+            return own.order('keldim_vaqt').order('id').range(first, last).abortSignal(signal)
+          },
+          { signal },
+        ),
+        fetchStaffTerms(days),
+      ])
+      return firstArrivals(sessions, termsOf)
     },
     staleTime: STAFF_FRESH_MS,
   })

@@ -8,7 +8,7 @@ test('one record stands for all waiting attendance events', async () => {
 
   registerAttendanceQueue({
     countPendingAttendanceEvents: async () => 3,
-    drainAttendanceQueue: async () => ({ succeeded: 0, failed: 3, remaining: 3 }),
+    drainAttendanceQueue: async () => ({ succeeded: 2, failed: 1, remaining: 1 }),
   })
   await ensureAttendanceDrainOp()
   await ensureAttendanceDrainOp()

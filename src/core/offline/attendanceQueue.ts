@@ -25,8 +25,8 @@ export async function ensureAttendanceDrainOp(): Promise<void> {
   }
 }
 
-/** The outbox handler of that record. */
+/** The outbox handler of that record, which stays as long as an event does. */
 export async function sendAttendanceEvents(): Promise<void> {
-  const { succeeded, failed } = await queue.drainAttendanceQueue()
-  if (failed > 0 && succeeded === 0) throw new Error('Davomat yozuvlari yuborilmadi')
+  const { remaining } = await queue.drainAttendanceQueue()
+  if (remaining > 0) throw new Error('Davomat yozuvlari yuborilmadi')
 }

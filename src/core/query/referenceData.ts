@@ -5,7 +5,10 @@ import { queryKeys } from './queryKeys'
 
 type Tables = Database['public']['Tables']
 
-export type BranchLite = Pick<Tables['branches']['Row'], 'id' | 'nom' | 'is_active' | 'manager_user_id' | 'archived_at'>
+export type BranchLite = Pick<
+  Tables['branches']['Row'],
+  'id' | 'nom' | 'is_active' | 'manager_user_id' | 'archived_at' | 'work_start' | 'work_end'
+>
 export type ProfileLite = Pick<
   Tables['profiles']['Row'],
   'id' | 'user_id' | 'ism' | 'role' | 'branch_id' | 'avatar_url' | 'status' | 'employee_status' | 'archived_at'
@@ -14,7 +17,7 @@ export type ProfileLite = Pick<
 export const branchesQuery = queryOptions({
   queryKey: queryKeys.branches(),
   queryFn: async (): Promise<BranchLite[]> => {
-    const columns = 'id, nom, is_active, manager_user_id, archived_at'
+    const columns = 'id, nom, is_active, manager_user_id, archived_at, work_start, work_end'
     const { data } = await backendClient.from('branches').select(columns).order('nom').throwOnError()
     return data
   },

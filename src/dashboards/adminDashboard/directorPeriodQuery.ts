@@ -1,4 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
+import { firstArrivals } from '#/attendance/attendanceStatus'
+import { fetchStaffTerms } from '#/attendance/staffTerms'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange, DayKey } from '#/core/days'
@@ -18,7 +20,11 @@ const PAGES = { pageSize: 1000 }
 const readAttendance = (days: DateRange, branch: BranchChoice) =>
   fetchAllPages((first, last) => {
     const { from, to } = dayBounds(days.from, days.to)
-    const all = backendClient.from('attendance').select('status, branch_id, user_id').gte('keldim_vaqt', from).lte('keldim_vaqt', to)
+    const all = backendClient
+      .from('attendance')
+      .select('id, status, branch_id, user_id, keldim_vaqt')
+      .gte('keldim_vaqt', from)
+      .lte('keldim_vaqt', to)
     const visits = branch === ALL_BRANCHES ? all : all.eq('branch_id', branch)
     return visits.order('keldim_vaqt').order('id').range(first, last)
   }, PAGES)
@@ -36,7 +42,15 @@ const readLoans = (days: DateRange, branch: BranchChoice) =>
 export async function fetchDirectorPeriod(from: DayKey, to: DayKey, branch: BranchChoice): Promise<DirectorPeriod> {
   const days = { from, to }
   const scope = { ...days, branchIds: branch === ALL_BRANCHES ? [] : [branch] }
-  const [rows, attendance, loans] = await Promise.all([fetchReportRows(scope), readAttendance(days, branch), readLoans(days, branch)])
+  const [rows, visits, termsOf, loans] = await Promise.all([
+    fetchReportRows(scope),
+    readAttendance(days, branch),
+    fetchStaffTerms(days),
+    readLoans(days, branch),
+  ])
+  const arrivals = firstArrivals(visits, termsOf)
+  const late = new Set(arrivals.filter(({ isLate }) => isLate).map(({ id }) => id))
+  const attendance = visits.map(({ id, status, branch_id, user_id }) => ({ status, branch_id, user_id, isLate: late.has(id) }))
   return { ...rows, attendance, loans }
 }
 

@@ -27,7 +27,10 @@ test.each([
 })
 
 test('who came, and who is still there', () => {
-  const staff = ['ali', 'vali', 'gani'].map((user_id) => ({ user_id }))
+  const staff = (['ali', 'vali', 'gani', 'on leave'] as const).map((user_id) => ({
+    user_id,
+    absence: user_id === 'on leave' ? ('leave' as const) : ('absent' as const),
+  }))
   const shifts = [
     { user_id: 'ali', keldim_vaqt: '2026-12-31T04:00Z', ketdim_vaqt: '2026-12-31T09:00Z' },
     { user_id: 'ali', keldim_vaqt: '2026-12-31T10:00Z', ketdim_vaqt: null },
@@ -36,6 +39,6 @@ test('who came, and who is still there', () => {
   expect(presence(staff, shifts)).toEqual({
     came: 2,
     missing: 1,
-    atWork: [{ person: { user_id: 'ali' }, since: '2026-12-31T10:00Z' }],
+    atWork: [{ person: staff[0], since: '2026-12-31T10:00Z' }],
   })
 })

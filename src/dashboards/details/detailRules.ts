@@ -1,3 +1,4 @@
+import type { Absence } from '#/attendance/workTerms'
 import { sumMoney } from '#/core/money'
 
 /** The rows of the last days, newest first. */
@@ -27,12 +28,12 @@ export function profitShare(profit: number, taken: number) {
 
 type Shift = { user_id: string; keldim_vaqt: string; ketdim_vaqt: string | null }
 
-/** How many came in the period, and who of them has not left yet. */
-export function presence<Person extends { user_id: string | null }>(staff: readonly Person[], shifts: readonly Shift[]) {
+/** How many came in the period, how many should have, and who has not left yet. */
+export function presence<Person extends { user_id: string | null; absence: Absence }>(staff: readonly Person[], shifts: readonly Shift[]) {
   const came = staff.filter((person) => shifts.some((shift) => shift.user_id === person.user_id))
   const atWork = came.flatMap((person) => {
     const shift = shifts.find((row) => row.user_id === person.user_id && !row.ketdim_vaqt)
     return shift ? { person, since: shift.keldim_vaqt } : []
   })
-  return { came: came.length, missing: staff.length - came.length, atWork }
+  return { came: came.length, missing: staff.filter((person) => person.absence === 'absent' && !came.includes(person)).length, atWork }
 }

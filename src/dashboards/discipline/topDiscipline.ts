@@ -1,10 +1,11 @@
 import { queryOptions } from '@tanstack/react-query'
+import { fetchLeaves } from '#/attendance/staffTerms'
+import { TERMS_COLUMNS, workTermsOf } from '#/attendance/workTerms'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import { addDays, type DayKey, parseYmd, periodStart } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { computeDisciplineScore } from '#/staff/disciplineRating'
-import { fetchLeaves, TERMS_COLUMNS, workTermsOf } from '#/staff/workTerms'
 
 const PLACES = 5
 
@@ -49,13 +50,13 @@ export const topDisciplineQuery = (today: DayKey) =>
       const rowsOf = groupBy(attendance, ({ user_id }) => user_id)
       const paymentsOf = groupBy(payments, ({ user_id }) => user_id)
       const branchNames = new Map(branches.map(({ id, nom }) => [id, nom]))
-      const [rangeStart, rangeEnd] = [parseYmd(monthStart), new Date()]
+      const range = { from: monthStart, to: today }
       return staff
         .map((person) => {
           const { id, user_id, ism, avatar_url, branch_id } = person
           const debtPaymentDays = new Set(paymentsOf.get(user_id ?? '')?.map(({ payment_date }) => payment_date)).size
           const rows = rowsOf.get(user_id ?? '') ?? []
-          const { score, raw } = computeDisciplineScore({ rows, rangeStart, rangeEnd, ...workTermsOf(person, leaves), debtPaymentDays })
+          const { score, raw } = computeDisciplineScore({ rows, range, terms: workTermsOf(person, leaves), debtPaymentDays })
           const { attendancePct, onTimePct, workedDays } = raw
           return {
             id,

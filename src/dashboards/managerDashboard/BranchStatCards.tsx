@@ -4,7 +4,7 @@ import { lateCard } from '#/core/ui/lateCard'
 import { StatCard } from '#/core/ui/StatCard'
 import { ExpandableStatCard, ExpandableStatCardGroup } from './ExpandableStatCard'
 import type { ManagerFigures } from './managerPeriod'
-import type { BranchPeriod } from './managerQueries'
+import type { BranchPeriod, BranchStaff } from './managerQueries'
 
 const waiting = <p className="text-ink-3">Yuklanmoqda...</p>
 const SalesDetails = lateCard(async () => (await import('../details/panels')).SalesDetails, waiting)
@@ -14,15 +14,16 @@ const AttendanceDetails = lateCard(async () => (await import('../details/panels'
 
 type BranchStatCardsProps = {
   rows: BranchPeriod | undefined
+  staff: BranchStaff | undefined
   figures: ManagerFigures | undefined
   uniqueWorkers: number
   /** Stands in each card until there are figures. */
   missing: string
 }
 
-export function BranchStatCards({ rows, figures, uniqueWorkers, missing }: BranchStatCardsProps) {
+export function BranchStatCards({ rows, staff, figures, uniqueWorkers, missing }: BranchStatCardsProps) {
   const som = (amount: number | undefined) => (amount === undefined ? missing : `${formatUz(amount)} so'm`)
-  const totalStaff = rows?.staff.length
+  const totalStaff = staff?.length
   return (
     <ExpandableStatCardGroup>
       <div className="grid grid-flow-dense grid-cols-2 gap-2 lg:grid-cols-4">
@@ -63,7 +64,7 @@ export function BranchStatCards({ rows, figures, uniqueWorkers, missing }: Branc
           value={totalStaff === undefined ? missing : `${uniqueWorkers} / ${totalStaff}`}
           icon={CalendarCheck}
           color="success"
-          renderDetails={() => rows && <AttendanceDetails attendance={rows.attendance} staff={rows.staff} />}
+          renderDetails={() => rows && staff && <AttendanceDetails attendance={rows.attendance} staff={staff} />}
         />
       </div>
     </ExpandableStatCardGroup>

@@ -1,15 +1,20 @@
 import type { UseQueryResult } from '@tanstack/react-query'
+import { ABSENCES } from '#/attendance/workTerms'
 import { formatDateTime } from '#/core/days'
 import { roleLabel } from '#/core/session/roles'
 import { Badge } from '#/core/ui/Badge'
 import { Records } from '#/core/ui/Records'
 import type { Column } from '#/core/ui/recordColumns'
-import type { BranchPeriod } from './managerQueries'
+import type { BranchPeriod, BranchStaff } from './managerQueries'
 
-type Person = BranchPeriod['staff'][number] & { id: string; session?: BranchPeriod['attendance'][number] }
+type Person = BranchStaff[number] & { id: string; session?: BranchPeriod['attendance'][number] }
 
 const clock = (moment: string | null | undefined) => formatDateTime(moment).slice(-5) || '—'
-const presence = ({ session }: Person) => (session ? <Badge tone="success">Keldi</Badge> : <Badge tone="destructive">Kelmadi</Badge>)
+function presence({ session, absence }: Person) {
+  if (session) return <Badge tone="success">Keldi</Badge>
+  const { label, tone } = ABSENCES[absence]
+  return <Badge tone={tone}>{label}</Badge>
+}
 
 const COLUMNS: Column<Person>[] = [
   { label: 'Xodim', value: ({ ism }) => ism },
@@ -20,11 +25,11 @@ const COLUMNS: Column<Person>[] = [
 ]
 
 /** Who of the branch came in the period; of several sessions the last one. */
-export function StaffTable({ query }: { query: UseQueryResult<BranchPeriod> }) {
-  const people = query.data?.staff.map((person) => ({
+export function StaffTable({ query, staff }: { query: UseQueryResult<BranchPeriod>; staff: BranchStaff | undefined }) {
+  const people = staff?.map((person) => ({
     ...person,
     id: person.user_id ?? person.ism,
-    session: query.data.attendance.find((row) => row.user_id === person.user_id),
+    session: query.data?.attendance.find((row) => row.user_id === person.user_id),
   }))
   // Without a branch nothing is read.
   const source = query.isEnabled ? { query, rows: people } : { rows: [] }

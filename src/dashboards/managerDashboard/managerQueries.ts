@@ -1,15 +1,21 @@
 import { queryOptions } from '@tanstack/react-query'
+import { fetchLeaves } from '#/attendance/staffTerms'
+import { absenceIn, TERMS_COLUMNS, workTermsOf } from '#/attendance/workTerms'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
 import { APPLICANTS } from '#/core/session/staffScope'
 import { dayBounds } from '#/core/tashkent'
+import { useClock } from '#/core/useClock'
 import { fetchReportRows } from '#/finance/periodRows'
 
 const fetchStaff = (branchId: string) =>
   fetchAllPages((first, last) => {
-    const staff = backendClient.from('profiles').select('user_id, ism, role').eq('branch_id', branchId)
+    const staff = backendClient
+      .from('profiles')
+      .select(`ism, role, ${TERMS_COLUMNS}` as const)
+      .eq('branch_id', branchId)
     return staff.is('archived_at', null).not('status', 'in', APPLICANTS).order('ism').order('id').range(first, last)
   })
 
@@ -24,7 +30,13 @@ const fetchAttendance = (branchId: string, days: DateRange) =>
 
 async function fetchBranchPeriod(branchId: string, { from, to }: DateRange) {
   const scope = { from, to, branchIds: [branchId] }
-  const [rows, staff, attendance] = await Promise.all([fetchReportRows(scope), fetchStaff(branchId), fetchAttendance(branchId, scope)])
+  const [rows, people, leaves, attendance] = await Promise.all([
+    fetchReportRows(scope),
+    fetchStaff(branchId),
+    fetchLeaves(scope),
+    fetchAttendance(branchId, scope),
+  ])
+  const staff = people.map((person) => ({ ...person, terms: workTermsOf(person, leaves) }))
   return { ...rows, staff, attendance }
 }
 
@@ -50,3 +62,10 @@ export const ownCardQuery = (userId: string) =>
     },
     meta: { isKept: true },
   })
+
+/** Who works in the branch, and why he would be missing in the period if he has not come. */
+export function useBranchStaff(rows: BranchPeriod | undefined, days: DateRange) {
+  const now = new Date(useClock())
+  return rows?.staff.map((person) => ({ ...person, absence: absenceIn(days, person.terms, now) }))
+}
+export type BranchStaff = NonNullable<ReturnType<typeof useBranchStaff>>

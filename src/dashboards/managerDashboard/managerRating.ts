@@ -1,4 +1,6 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
+import { fetchLeaves } from '#/attendance/staffTerms'
+import { TERMS_COLUMNS, workTermsOf } from '#/attendance/workTerms'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import { type DayKey, parseYmd } from '#/core/days'
@@ -8,14 +10,13 @@ import { APPLICANTS } from '#/core/session/staffScope'
 import { currentMonth, monthRange } from '#/core/ui/yearMonth'
 import { fetchSrogSales } from '#/finance/periodRows'
 import { computeDisciplineScore, computeManagerScore } from '#/staff/disciplineRating'
-import { fetchLeaves, TERMS_COLUMNS, workTermsOf } from '#/staff/workTerms'
 
 /** The current month by the calendar of the device, as moments and as days. */
 function thisMonth() {
   const { year, month } = currentMonth()
   const days = monthRange({ year, month })
   const [start, end] = [parseYmd(days.from), new Date(year, month + 1, 0, 23, 59, 59)]
-  return { year, month: month + 1, days, start, moments: { from: start.toISOString(), to: end.toISOString() } }
+  return { year, month: month + 1, days, moments: { from: start.toISOString(), to: end.toISOString() } }
 }
 
 type Month = ReturnType<typeof thisMonth>
@@ -64,7 +65,7 @@ async function rateManager(userId: string, branchId: string | null) {
   const sessions = groupBy(await readAttendance([userId, ...teamIds], month), ({ user_id }) => user_id)
   const disciplineOf = (person: typeof manager) => {
     const rows = sessions.get(person.user_id ?? '') ?? []
-    return computeDisciplineScore({ rows, rangeStart: month.start, rangeEnd: new Date(), ...workTermsOf(person, leaves) })
+    return computeDisciplineScore({ rows, range: month.days, terms: workTermsOf(person, leaves) })
   }
   return computeManagerScore({
     managerDiscipline: disciplineOf(manager),

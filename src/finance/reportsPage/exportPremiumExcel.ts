@@ -21,7 +21,7 @@ export async function exportPremiumExcel({ dateRange, selectedBranch, branchName
     branchName: branchName || 'Barcha filiallar',
     exportedBy,
   })
-  const withAttendance = (all: typeof rows) => attendanceSheet(all, dateRange.from, branchId)
+  const withAttendance = (all: typeof rows) => attendanceSheet(all, dateRange, branchId)
   for (const makeSheet of [summarySheet, withAttendance, salesSheet, expenseSheet, distributorSheet]) {
     report.addSheet(makeSheet(rows))
     // The sheets of a year in one go would hold up the page.

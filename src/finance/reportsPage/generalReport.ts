@@ -1,5 +1,7 @@
-import { startOf } from '#/attendance/attendanceStatus'
-import type { DayKey } from '#/core/days'
+import { reentrySessionIds } from '#/attendance/attendanceStatus'
+import { minutesBySession, toHours } from '#/attendance/workHours'
+import { ABSENCES, absenceIn, lateMinutes } from '#/attendance/workTerms'
+import type { DateRange } from '#/core/days'
 import type { ReportKeyValue, ReportSheet } from '#/core/files/workbook'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
@@ -68,9 +70,6 @@ export function summarySheet(rows: GeneralReportRows): ReportSheet {
   }
 }
 
-const MINUTE_MS = 60_000
-const GRACE_MINUTES = 15
-
 /** How the system has ended a session that nobody ended by hand. */
 const ENDINGS = new Map([
   ['auto_checkout', ' [Auto]'],
@@ -79,35 +78,38 @@ const ENDINGS = new Map([
 ])
 
 /** Who never came in the period has one row, under its first day. */
-export function attendanceSheet({ staff, attendance, branches }: GeneralReportRows, from: DayKey, branchId?: string): ReportSheet {
-  const branchesById = new Map(branches.map((branch) => [branch.id, branch]))
+export function attendanceSheet(
+  { staff, attendance, branches }: GeneralReportRows,
+  period: DateRange,
+  branchId?: string,
+  now = new Date(),
+): ReportSheet {
+  const names = new Map(branches.map(({ id, nom }) => [id, nom]))
   const visits = groupBy(attendance, (visit) => visit.user_id)
+  const returns = reentrySessionIds(attendance)
+  const minutes = minutesBySession(attendance)
   const counts = { present: 0, late: 0, absent: 0 }
 
   const rows = staff
     .filter((person) => !branchId || person.branch_id === branchId)
-    .flatMap(({ user_id, ism, branch_id, work_start_time }) => {
-      const branch = branchesById.get(branch_id ?? '')
-      const place = [ism, branch?.nom ?? '—']
+    .flatMap(({ user_id, ism, branch_id, terms }) => {
+      const place = [ism, names.get(branch_id ?? '') ?? '—']
       const own = visits.get(user_id ?? '') ?? []
-      const start = startOf(work_start_time, branch?.work_start) || '09:00:00'
       if (own.length === 0) {
-        counts.absent++
-        return [[...place, from, '—', '—', 0, 'Kelmadi']]
+        const absence = absenceIn(period, terms, now)
+        if (absence === 'absent') counts.absent++
+        return [[...place, period.from, '—', '—', 0, ABSENCES[absence].label]]
       }
-      return own.map(({ keldim_vaqt, ketdim_vaqt, status }) => {
-        const day = tashkentDate(keldim_vaqt)
-        const cameAt = Date.parse(keldim_vaqt)
-        const late = Math.floor((cameAt - Date.parse(`${day}T${start}+05:00`)) / MINUTE_MS)
-        const isLate = late > GRACE_MINUTES
-        counts[isLate ? 'late' : 'present']++
+      return own.map(({ id, keldim_vaqt, ketdim_vaqt, status }) => {
+        const late = returns.has(id) ? 0 : lateMinutes(keldim_vaqt, terms)
+        counts[late > 0 ? 'late' : 'present']++
         return [
           ...place,
-          day,
+          tashkentDate(keldim_vaqt),
           tashkentTime(keldim_vaqt),
           ketdim_vaqt ? tashkentTime(ketdim_vaqt) : '—',
-          ketdim_vaqt ? Math.round((Date.parse(ketdim_vaqt) - cameAt) / (36 * 1000)) / 100 : 0,
-          (isLate ? `Kech (${late} daq)` : 'Kelgan') + (ENDINGS.get(status) ?? ''),
+          toHours(minutes.get(id) ?? 0),
+          (late > 0 ? `Kech (${late} daq)` : 'Kelgan') + (ENDINGS.get(status) ?? ''),
         ]
       })
     })

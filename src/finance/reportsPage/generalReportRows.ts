@@ -1,3 +1,5 @@
+import { fetchLeaves } from '#/attendance/staffTerms'
+import { TERMS_COLUMNS, workTermsOf } from '#/attendance/workTerms'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange } from '#/core/days'
@@ -11,16 +13,19 @@ const pages = { pageSize: 1000 }
 
 /** `own` is of the branch, all others are of the whole pharmacy. */
 export async function fetchGeneralReport(period: DateRange, branchId?: string) {
-  const [own, ustama, supplierRows, attendance, profiles, suppliers, branches] = await Promise.all([
+  const [own, ustama, supplierRows, attendance, profiles, leaves, suppliers, branches] = await Promise.all([
     fetchReportRows({ ...period, branchIds: branchId ? [branchId] : [] }),
     fetchAvgUstama(period.from, period.to, branchId),
     fetchSupplierRows(period),
     fetchAttendance(period),
     fetchProfiles(),
+    fetchLeaves(period),
     fetchSuppliers(),
     fetchOpenBranches(),
   ])
-  const staff = profiles.filter(({ archived_at, role }) => !archived_at && role !== 'direktor')
+  const staff = profiles
+    .filter(({ archived_at, role }) => !archived_at && role !== 'direktor')
+    .map((person) => ({ ...person, terms: workTermsOf(person, leaves) }))
   return { own, ustama, supplierRows, attendance, staff, suppliers, branches }
 }
 
@@ -29,14 +34,14 @@ function fetchAttendance({ from, to }: DateRange) {
   const checkIns = () =>
     backendClient
       .from('attendance')
-      .select('user_id, keldim_vaqt, ketdim_vaqt, status')
+      .select('id, user_id, keldim_vaqt, ketdim_vaqt, status')
       .gte('keldim_vaqt', bounds.from)
       .lte('keldim_vaqt', bounds.to)
   return fetchAllPages((first, last) => checkIns().order('keldim_vaqt').order('id').range(first, last), pages)
 }
 
 function fetchProfiles() {
-  const ofBranches = () =>
-    backendClient.from('profiles').select('user_id, ism, branch_id, role, archived_at, work_start_time').not('branch_id', 'is', null)
+  const columns = `ism, branch_id, role, archived_at, ${TERMS_COLUMNS}` as const
+  const ofBranches = () => backendClient.from('profiles').select(columns).not('branch_id', 'is', null)
   return fetchAllPages((first, last) => ofBranches().order('ism').order('id').range(first, last), pages)
 }

@@ -16,6 +16,8 @@ export function employeeBranchOf(employees: readonly { user_id: string | null; b
   return employees.find((employee) => employee.user_id === userId)?.branch_id ?? ''
 }
 
-export function LoanSourceBadge({ source }: { source?: string | null }) {
-  return <Badge>{source === 'director' ? 'Direktordan' : 'Filial kassasi'}</Badge>
-}
+type LentLoan = { source: string | null; debt_source: string | null }
+
+/** An opening debt and a shortage took no money from anybody. */
+export const LoanSourceBadge = ({ loan: { source, debt_source } }: { loan: LentLoan }) =>
+  !debt_source && <Badge>{source === 'director' ? 'Direktordan' : 'Filial kassasi'}</Badge>

@@ -1,9 +1,10 @@
 import { useQuery } from '@tanstack/react-query'
+import { formatHoursMinutes } from '#/attendance/workHours'
 import { formatDateDmy } from '#/core/days'
 import { tashkentTime } from '#/core/tashkent'
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { useLastShown } from '#/core/ui/useLastShown'
-import { type AttendanceDay, formatDuration, insideRadiusMs } from './mySalary'
+import { type AttendanceDay, insideRadiusMinutes } from './mySalary'
 import { locationLogsQuery } from './mySalaryQueries'
 
 type AttendanceDayDialogProps = { day: AttendanceDay | undefined; userId: string; onClose: () => void }
@@ -21,7 +22,7 @@ export function AttendanceDayDialog({ day, userId, onClose }: AttendanceDayDialo
 function Day({ day, userId }: { day: AttendanceDay; userId: string }) {
   const sessionIds = day.sessions.map((session) => session.id)
   const logs = useQuery(locationLogsQuery(userId, sessionIds))
-  const inArea = logs.data ? formatDuration(insideRadiusMs(logs.data)) : logs.isError ? 'Yuklanmadi' : '…'
+  const inArea = logs.data ? formatHoursMinutes(insideRadiusMinutes(logs.data)) : logs.isError ? 'Yuklanmadi' : '…'
   return (
     <>
       <DialogHeader>
@@ -32,10 +33,10 @@ function Day({ day, userId }: { day: AttendanceDay; userId: string }) {
           <Line
             key={session.id}
             label={`${tashkentTime(session.in)} → ${session.out ? tashkentTime(session.out) : 'hozir ishda'}`}
-            value={formatDuration(session.ms)}
+            value={formatHoursMinutes(session.minutes)}
           />
         ))}
-        <Line label="Jami ishlagan" value={formatDuration(day.totalMs)} />
+        <Line label="Jami ishlagan" value={formatHoursMinutes(day.minutes)} />
         <Line label="Kechikish" value={day.lateMin > 0 ? `${day.lateMin} daqiqa` : "Yo'q"} />
         <Line label="Hududda bo'lgan vaqt" value={inArea} />
       </dl>

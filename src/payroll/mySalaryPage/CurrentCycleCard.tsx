@@ -1,3 +1,4 @@
+import { countDays, type WorkDay } from '#/attendance/workDays'
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { AmountRow } from '#/core/ui/Amount'
 import { Badge } from '#/core/ui/Badge'
@@ -8,13 +9,17 @@ import { ProgressBar } from '#/core/ui/ProgressBar'
 import { useAnimatedNumber } from '#/core/ui/useAnimatedNumber'
 import { cycleLabel } from '../salaryBoard'
 import { CycleBadge } from './CycleBadge'
-import { type AttendanceDay, cycleProgress, type MyCycleView } from './mySalary'
+import { cycleProgress, type MyCycleView } from './mySalary'
 
-type CurrentCycleCardProps = { cycle: MyCycleView; days: readonly AttendanceDay[]; today: DayKey }
+type CurrentCycleCardProps = { cycle: MyCycleView; workDays: readonly WorkDay[]; today: DayKey }
 
 /** How far the running cycle has come, what it has earned, and what is still to be paid. */
-export function CurrentCycleCard({ cycle, days, today }: CurrentCycleCardProps) {
-  const { elapsed, missed, earned } = cycleProgress(cycle, days, today)
+export function CurrentCycleCard({ cycle, workDays, today }: CurrentCycleCardProps) {
+  const { elapsed, earned } = cycleProgress(cycle, today)
+  const missed = countDays(
+    workDays.filter(({ date }) => cycle.start <= date && date <= cycle.end),
+    'absent',
+  )
   return (
     <Card className="grid gap-3">
       <div className="flex items-start gap-3">

@@ -1,33 +1,44 @@
 import { useState } from 'react'
+import type { WorkDay } from '#/attendance/workDays'
+import { formatHoursMinutes } from '#/attendance/workHours'
 import { addDays, type DayKey, formatDateDmy } from '#/core/days'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { cycleLabel } from '../salaryBoard'
 import { AttendanceDayDialog } from './AttendanceDayDialog'
-import { type AttendanceDay, formatDuration, type MyCycleView } from './mySalary'
+import type { AttendanceDay, MyCycleView } from './mySalary'
 
-const STATES = {
-  worked: { label: 'Ishlagan', tone: 'tone-primary' },
-  missed: { label: 'Kelmagan', tone: 'tone-destructive' },
-  future: { label: 'Kelajak', tone: 'tone-neutral' },
-} as const
+const WORKED = { label: 'Ishlagan', tone: 'tone-primary' }
+const FREE = { label: 'Dam olish', tone: 'tone-neutral' }
+const AHEAD = { label: 'Kelajak', tone: 'bg-sunken text-ink-3' }
+const STATES: Record<WorkDay['state'], typeof WORKED> = {
+  worked: WORKED,
+  late: WORKED,
+  absent: { label: 'Kelmagan', tone: 'tone-destructive' },
+  leave: { label: "Ta'tilda", tone: 'tone-violet' },
+  rest: FREE,
+  before: AHEAD,
+  future: AHEAD,
+}
 
 type CycleCalendarProps = {
   cycles: readonly MyCycleView[]
   /** Shown until another one is chosen. */
   current: MyCycleView
   days: readonly AttendanceDay[]
+  workDays: readonly WorkDay[]
   today: DayKey
   userId: string
 }
 
 /** The days of one cycle: on which of them the employee came, and how long he stayed. */
-export function CycleCalendar({ cycles, current, days, today, userId }: CycleCalendarProps) {
+export function CycleCalendar({ cycles, current, days, workDays, today, userId }: CycleCalendarProps) {
   const [chosenId, setChosenId] = useState<string>()
   const [openDate, setOpenDate] = useState<DayKey>()
   const chosen = cycles.find(({ id }) => id === chosenId) ?? current
   const daysByDate = new Map(days.map((day) => [day.date, day]))
+  const stateOf = new Map(workDays.map(({ date, state }) => [date, state]))
 
   return (
     <Card className="grid gap-3">
@@ -43,11 +54,18 @@ export function CycleCalendar({ cycles, current, days, today, userId }: CycleCal
       />
       <div className="grid grid-cols-6 gap-1.5">
         {Array.from({ length: chosen.len }, (_, index) => addDays(chosen.start, index)).map((date) => (
-          <DayCell key={date} date={date} today={today} day={daysByDate.get(date)} onOpen={() => setOpenDate(date)} />
+          <DayCell
+            key={date}
+            date={date}
+            isToday={date === today}
+            state={STATES[stateOf.get(date) ?? 'future']}
+            day={daysByDate.get(date)}
+            onOpen={() => setOpenDate(date)}
+          />
         ))}
       </div>
       <ul className="flex flex-wrap gap-x-3.5 gap-y-0.5 text-ink-2 text-xs">
-        {Object.values(STATES).map(({ label, tone }) => (
+        {[...new Set(Object.values(STATES))].map(({ label, tone }) => (
           <li key={label} className="flex items-center gap-1.5">
             <span aria-hidden className={`size-2 rounded-full bg-current! ${tone}`} />
             {label}
@@ -57,11 +75,11 @@ export function CycleCalendar({ cycles, current, days, today, userId }: CycleCal
       <dl className="record-amounts mt-0">
         <div>
           <dt>Jami soat</dt>
-          <dd className="font-bold">{formatDuration(chosen.totalMs)}</dd>
+          <dd className="font-bold">{formatHoursMinutes(chosen.minutes)}</dd>
         </div>
         <div>
           <dt>O'rtacha kunlik</dt>
-          <dd className="font-bold">{formatDuration(chosen.worked > 0 ? chosen.totalMs / chosen.worked : 0)}</dd>
+          <dd className="font-bold">{formatHoursMinutes(chosen.worked > 0 ? chosen.minutes / chosen.worked : 0)}</dd>
         </div>
       </dl>
       <AttendanceDayDialog day={daysByDate.get(openDate ?? '')} userId={userId} onClose={() => setOpenDate(undefined)} />
@@ -69,11 +87,9 @@ export function CycleCalendar({ cycles, current, days, today, userId }: CycleCal
   )
 }
 
-type DayCellProps = { date: DayKey; today: DayKey; day: AttendanceDay | undefined; onOpen: () => void }
+type DayCellProps = { date: DayKey; isToday: boolean; state: typeof WORKED; day: AttendanceDay | undefined; onOpen: () => void }
 
-function DayCell({ date, today, day, onOpen }: DayCellProps) {
-  const state = STATES[date > today ? 'future' : day ? 'worked' : 'missed']
-  const isToday = date === today
+function DayCell({ date, isToday, state, day, onOpen }: DayCellProps) {
   return (
     <button
       type="button"

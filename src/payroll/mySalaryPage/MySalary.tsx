@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react'
+import { workDaysOf } from '#/attendance/workDays'
 import { formatDateDmy } from '#/core/days'
+import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import { tashkentDate, tashkentTime } from '#/core/tashkent'
 import { Badge } from '#/core/ui/Badge'
@@ -8,6 +10,7 @@ import { EmptyState } from '#/core/ui/EmptyState'
 import { OldFigures } from '#/core/ui/OldFigures'
 import { Records } from '#/core/ui/Records'
 import { useClock } from '#/core/useClock'
+import { EarlierWages } from '../EarlierWages'
 import { cycleLabel } from '../salaryBoard'
 import { CurrentCycleCard } from './CurrentCycleCard'
 import { CycleBadge } from './CycleBadge'
@@ -19,7 +22,7 @@ import type { SalaryRead } from './mySalaryQueries'
 export function MySalary({ userId, ...read }: SalaryRead & { userId: string }) {
   const now = useClock()
   const today = tashkentDate(now)
-  const days = groupAttendanceByDay(read.sessions, now, read.workStart)
+  const days = groupAttendanceByDay(read.sessions, new Date(now), read.terms)
   const cycles = viewCycles(read, days, today)
   const current = findCurrentCycle(cycles, today)
   if (!current) {
@@ -29,11 +32,14 @@ export function MySalary({ userId, ...read }: SalaryRead & { userId: string }) {
       </Card>
     )
   }
+  const span = { from: cycles.at(-1)?.start ?? today, to: today }
+  const workDays = workDaysOf(read.sessions, span, read.terms, new Date(now))
   return (
     <>
       <OldFigures />
-      <CurrentCycleCard cycle={current} days={days} today={today} />
-      <CycleCalendar cycles={cycles} current={current} days={days} today={today} userId={userId} />
+      <EarlierWages amount={sumMoney(cycles.filter(({ isOwed }) => isOwed).map(({ remaining }) => remaining))} />
+      <CurrentCycleCard cycle={current} workDays={workDays} today={today} />
+      <CycleCalendar cycles={cycles} current={current} days={days} workDays={workDays} today={today} userId={userId} />
       <Records
         title="To'lovlar tarixi"
         rows={read.payments}

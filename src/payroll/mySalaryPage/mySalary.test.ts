@@ -1,20 +1,27 @@
 import { expect, it } from 'vitest'
-import { cycleProgress, findCurrentCycle, groupAttendanceByDay, insideRadiusMs, viewCycles } from './mySalary'
+import { USUAL_TERMS } from '#/attendance/workTerms'
+import { cycleProgress, findCurrentCycle, groupAttendanceByDay, insideRadiusMinutes, viewCycles } from './mySalary'
 import type { SalaryRead } from './mySalaryQueries'
 
 const at = (moment: string) => `${moment}:00+05:00`
-const session = (id: string, came: string, left?: string) => ({ id, keldim_vaqt: at(came), ketdim_vaqt: left ? at(left) : null })
-const hour = 3600_000
+const session = (id: string, came: string, left?: string) => ({
+  id,
+  user_id: 'u',
+  keldim_vaqt: at(came),
+  ketdim_vaqt: left ? at(left) : null,
+})
 
 it('a night belongs to the day on which it began, and only the first arrival of a day is late', () => {
   const sessions = [
     session('open', '2026-05-04T08:55'),
     session('second', '2026-05-03T22:00', '2026-05-04T02:00'),
-    session('first', '2026-05-03T09:07', '2026-05-03T10:07'),
+    session('first', '2026-05-02T09:16', '2026-05-02T10:16'),
+    session('back', '2026-05-02T11:00', '2026-05-02T12:00'),
   ]
-  const days = groupAttendanceByDay(sessions, Date.parse(at('2026-05-04T09:55')), '09:00:00')
-  expect(days.map(({ date, totalMs, open, lateMin }) => [date, totalMs / hour, open, lateMin])).toEqual([
-    ['2026-05-03', 5, false, 7],
+  const days = groupAttendanceByDay(sessions, new Date(at('2026-05-04T09:55')), USUAL_TERMS)
+  expect(days.map(({ date, minutes, open, lateMin }) => [date, minutes / 60, open, lateMin])).toEqual([
+    ['2026-05-02', 2, false, 16],
+    ['2026-05-03', 4, false, 0],
     ['2026-05-04', 1, true, 0],
   ])
 })
@@ -24,7 +31,7 @@ it('a silence of more than ten minutes adds nothing to the time in the area', ()
     created_at: at(`2026-05-03T${clock}`),
     is_inside_radius: clock !== '10:25',
   }))
-  expect(insideRadiusMs(logs)).toBe(9 * 60_000)
+  expect(insideRadiusMinutes(logs)).toBe(9)
 })
 
 const read = (start: string, end: string, more: Partial<SalaryRead> = {}): SalaryRead => ({
@@ -32,27 +39,19 @@ const read = (start: string, end: string, more: Partial<SalaryRead> = {}): Salar
   payments: [],
   bonuses: [],
   sessions: [],
-  workStart: '09:00',
+  terms: USUAL_TERMS,
+  accountSince: start,
   ...more,
 })
-const worked = (...dates: string[]) =>
-  groupAttendanceByDay(
-    dates.map((date) => session(date, `${date}T09:00`, `${date}T18:00`)),
-    0,
-    '09:00',
-  )
-
 it.each([
-  { name: 'today before he has come', today: '2026-05-10', days: ['2026-05-01', '2026-05-02'], expected: [10, 7, 1_000_000] },
-  { name: 'today after he has come', today: '2026-05-10', days: ['2026-05-01', '2026-05-10'], expected: [10, 8, 1_000_000] },
-  { name: 'the 31st', today: '2026-05-31', days: ['2026-05-31'], expected: [30, 29, 3_000_000] },
-  { name: 'after the end', today: '2026-06-02', days: ['2026-05-01'], expected: [30, 29, 3_000_000] },
-  { name: 'before the start', today: '2026-04-30', days: [], expected: [0, 0, 0] },
-])('days gone, missed and earned: $name', ({ today, days, expected }) => {
-  const attended = worked(...days)
-  const cycle = findCurrentCycle(viewCycles(read('2026-05-01', '2026-05-31'), attended, today), today)
-  const { elapsed, missed, earned } = cycleProgress(cycle ?? expect.fail(), attended, today)
-  expect([elapsed, missed, earned]).toEqual(expected)
+  { name: 'within the cycle', today: '2026-05-10', expected: [10, 1_000_000] },
+  { name: 'the 31st', today: '2026-05-31', expected: [30, 3_000_000] },
+  { name: 'after the end', today: '2026-06-02', expected: [30, 3_000_000] },
+  { name: 'before the start', today: '2026-04-30', expected: [0, 0] },
+])('days gone and earned: $name', ({ today, expected }) => {
+  const cycle = findCurrentCycle(viewCycles(read('2026-05-01', '2026-05-31'), [], today), today)
+  const { elapsed, earned } = cycleProgress(cycle ?? expect.fail(), today)
+  expect([elapsed, earned]).toEqual(expected)
 })
 
 it('a bonus belongs to the cycle of its day in Tashkent, and leaves what is due alone', () => {

@@ -1,8 +1,10 @@
-import { type DayKey, daysBetween, minutesOfDay } from '#/core/days'
+import { workedMinutes } from '#/attendance/workHours'
+import { lateMinutes, type WorkTerms } from '#/attendance/workTerms'
+import { type DayKey, daysBetween } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney, toAmount } from '#/core/money'
-import { tashkentDate, tashkentTime } from '#/core/tashkent'
-import { salaryCycleStatus } from '../salaryBoard'
+import { tashkentDate } from '#/core/tashkent'
+import { isOwed, salaryCycleStatus } from '../salaryBoard'
 import type { SalaryRead } from './mySalaryQueries'
 
 type Session = SalaryRead['sessions'][number]
@@ -10,46 +12,44 @@ type Session = SalaryRead['sessions'][number]
 /** A session that ends after midnight belongs to the day on which it began. */
 export type AttendanceDay = {
   date: DayKey
-  sessions: { id: string; in: string; out: string | null; ms: number }[]
-  totalMs: number
+  sessions: { id: string; in: string; out: string | null; minutes: number }[]
+  minutes: number
   /** Somebody is still at work. */
   open: boolean
   lateMin: number
 }
 
 /** The days in Tashkent on which somebody came, the oldest first. Open sessions last until `now`. */
-export function groupAttendanceByDay(sessions: readonly Session[], now: number, workStart: string): AttendanceDay[] {
+export function groupAttendanceByDay(sessions: readonly Session[], now: Date, terms: WorkTerms): AttendanceDay[] {
   const inOrder = [...sessions].sort((a, b) => Date.parse(a.keldim_vaqt) - Date.parse(b.keldim_vaqt))
-  return [...groupBy(inOrder, (session) => tashkentDate(session.keldim_vaqt))].map(([date, own]) => {
-    const lengths = own.map(({ id, keldim_vaqt, ketdim_vaqt }) => ({
-      id,
-      in: keldim_vaqt,
-      out: ketdim_vaqt,
-      ms: Math.max(0, (ketdim_vaqt ? Date.parse(ketdim_vaqt) : now) - Date.parse(keldim_vaqt)),
-    }))
-    return {
-      date,
-      sessions: lengths,
-      totalMs: lengths.reduce((sum, session) => sum + session.ms, 0),
-      open: lengths.some((session) => !session.out),
-      lateMin: Math.max(0, minutesOfDay(tashkentTime(own[0]?.keldim_vaqt ?? now)) - minutesOfDay(workStart)),
-    }
-  })
+  return [...groupBy(inOrder, (session) => tashkentDate(session.keldim_vaqt))].map(([date, own]) => ({
+    date,
+    sessions: own.map((session) => ({
+      id: session.id,
+      in: session.keldim_vaqt,
+      out: session.ketdim_vaqt,
+      minutes: workedMinutes([session], now),
+    })),
+    minutes: workedMinutes(own, now),
+    open: own.some((session) => !session.ketdim_vaqt),
+    lateMin: lateMinutes(own[0]?.keldim_vaqt ?? now, terms),
+  }))
 }
 
 /** A phone that was silent for longer may have been anywhere. */
 const LONGEST_GAP_MS = 10 * 60_000
 
 /** How long somebody was in the branch's work area. */
-export function insideRadiusMs(logs: readonly { created_at: string; is_inside_radius: boolean }[]): number {
+export function insideRadiusMinutes(logs: readonly { created_at: string; is_inside_radius: boolean }[]): number {
   const inOrder = logs
     .map(({ created_at, is_inside_radius }) => ({ at: Date.parse(created_at), is_inside_radius }))
     .sort((a, b) => a.at - b.at)
-  return inOrder.reduce((total, { at }, position) => {
+  const inside = inOrder.reduce((total, { at }, position) => {
     const previous = inOrder[position - 1]
     const gap = previous?.is_inside_radius ? at - previous.at : 0
     return gap <= LONGEST_GAP_MS ? total + gap : total
   }, 0)
+  return Math.floor(inside / 60_000)
 }
 
 const CYCLE_DAYS = 30
@@ -62,7 +62,7 @@ export function elapsedCycleDays(start: DayKey, today: DayKey): number {
 export type MyCycleView = ReturnType<typeof viewCycles>[number]
 
 /** The cycles with what was paid and worked in them, in the order given. */
-export function viewCycles({ cycles, payments, bonuses }: SalaryRead, days: readonly AttendanceDay[], today: DayKey) {
+export function viewCycles({ cycles, payments, bonuses, accountSince }: SalaryRead, days: readonly AttendanceDay[], today: DayKey) {
   const paymentsByCycle = groupBy(payments, (payment) => payment.cycle_id)
   const datedBonuses = bonuses.map(({ amount, created_at }) => ({ amount, day: tashkentDate(created_at) }))
   return cycles.map(({ id, cycle_no, kind, cycle_start: start, cycle_end: end, base_salary, marked_paid }) => {
@@ -78,10 +78,11 @@ export function viewCycles({ cycles, payments, bonuses }: SalaryRead, days: read
       ushlanma: sumMoney(own.map((payment) => payment.loan_deduction)),
       bonus: sumMoney(datedBonuses.filter(({ day }) => isInside(day)).map(({ amount }) => amount)),
       worked: attended.length,
-      totalMs: attended.reduce((sum, day) => sum + day.totalMs, 0),
+      minutes: attended.reduce((sum, day) => sum + day.minutes, 0),
       paid: state.paid,
       remaining: state.remaining,
       status: state.status,
+      isOwed: isOwed(state, end, accountSince),
       len: state.length > 0 ? state.length : CYCLE_DAYS,
     }
   })
@@ -92,19 +93,7 @@ export const findCurrentCycle = (cycles: readonly MyCycleView[], today: DayKey):
   cycles.find(({ start, end }) => start <= today && today <= end) ?? cycles[0]
 
 /** How far a cycle has come, and what it has earned by now. */
-export function cycleProgress({ start, end, len, worked, base }: MyCycleView, days: readonly AttendanceDay[], today: DayKey) {
+export function cycleProgress({ start, len, base }: MyCycleView, today: DayKey) {
   const elapsed = Math.min(len, elapsedCycleDays(start, today))
-  // Who has not come yet today may still come.
-  const mayStillCome = today <= end && !days.some((day) => day.date === today)
-  return {
-    elapsed,
-    missed: Math.max(0, elapsed - worked - (mayStillCome ? 1 : 0)),
-    earned: Math.round((base * elapsed) / len),
-  }
-}
-
-/** "8s 15d" */
-export function formatDuration(ms: number): string {
-  const minutes = Math.floor(ms / 60_000)
-  return `${Math.floor(minutes / 60)}s ${minutes % 60}d`
+  return { elapsed, earned: Math.round((base * elapsed) / len) }
 }

@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react'
+import type { WorkDay } from '#/attendance/workDays'
 import { formatHoursMinutes } from '#/attendance/workHours'
+import { ABSENCES } from '#/attendance/workTerms'
 import { formatDateDmy } from '#/core/days'
 import { fmtSom, formatUz } from '#/core/numberFormat'
 import { Amount } from '#/core/ui/Amount'
@@ -29,20 +31,25 @@ export function ProfileSection({ title, className, children }: { title: string; 
   )
 }
 
+function presenceOf({ state }: WorkDay) {
+  if (state === 'worked' || state === 'late') return { value: 'Kelgan ✅', ink: 'text-success' }
+  return state === 'absent' ? { value: 'Kelmagan ❌', ink: 'text-destructive' } : { value: ABSENCES[state].label }
+}
+
 export function TodaySection({ figures: { today } }: SectionProps) {
-  const hasCome = today.checkIn !== ''
+  if (!today) return null
   return (
     <ProfileSection title="Bugungi holat">
       <Card className="@container">
         <Facts
           areShort
           facts={[
-            { label: 'Ish vaqti', value: formatHoursMinutes(today.minutes) },
+            { label: 'Ish vaqti', value: formatHoursMinutes(today.workedMin) },
             { label: 'Keldi', value: today.checkIn || '—', detail: today.checkOut ? `Ketdi: ${today.checkOut}` : 'Hali ketmagan' },
             today.lateMin > 0
               ? { label: 'Kechikish', value: `${today.lateMin} min`, ink: 'text-warning' }
               : { label: 'Kechikish', value: "Yo'q", ink: 'text-success' },
-            { label: 'Holat', value: hasCome ? 'Kelgan ✅' : 'Kelmagan ❌', ink: hasCome ? 'text-success' : 'text-destructive' },
+            { label: 'Holat', ...presenceOf(today) },
           ]}
         />
       </Card>

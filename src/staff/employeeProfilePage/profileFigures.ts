@@ -1,45 +1,49 @@
-import { clockTime, type DayKey, daysBetween, formatYmd, periodStart } from '#/core/days'
+import { countDays, isAtWork, workDaysOf } from '#/attendance/workDays'
+import { workedMinutes } from '#/attendance/workHours'
+import type { WorkTerms } from '#/attendance/workTerms'
+import { type DayKey, periodStart } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
+import { tashkentDate } from '#/core/tashkent'
 import { SHORT_MONTH_NAMES } from '#/core/ui/calendarNames'
 import { computeEmployeeRating } from '../employeeRating'
-import { expectedSince, expectedUntil } from '../expectedDays'
 import type { EmployeeRecords } from './profileQueries'
-import { lateMinutes, minutesUntil, toWorkDays } from './workDays'
 
 const PAY_MONTHS_SHOWN = 12
 
-export const NO_RECORDS: EmployeeRecords = { sessions: [], payments: [], loans: [], collected: [], repayments: [], bonuses: [] }
+export const NO_RECORDS: EmployeeRecords = { sessions: [], leaves: [], payments: [], loans: [], collected: [], repayments: [], bonuses: [] }
 
 export type EmployeeProfileFigures = ReturnType<typeof employeeProfileFigures>
 
 /** How somebody works, earns and owes, up to now. */
-export function employeeProfileFigures(workStart: string, records: EmployeeRecords, now: Date, hiredAt?: string | null) {
-  const { payments, loans, bonuses, collected, repayments } = records
-  const days = toWorkDays(records.sessions)
-  const today = formatYmd(now)
-  const ofToday = days.find(({ day }) => day === today)
-  const [month, year] = [now.getMonth() + 1, now.getFullYear()]
-  const paidInYear = payments.filter(({ yil }) => yil === year)
+export function employeeProfileFigures(terms: WorkTerms, records: EmployeeRecords, now: Date) {
+  const { sessions, payments, loans, bonuses, collected, repayments } = records
+  const today = tashkentDate(now)
+  const days = workDaysOf(sessions, { from: periodStart('year', today), to: today }, terms, now)
 
   const attendance = (firstDay: DayKey) => {
-    const worked = days.filter(({ day }) => day >= firstDay)
-    const since = expectedSince(firstDay, hiredAt)
-    const expected = daysBetween(since, expectedUntil(now, workStart)) + 1
-    const totalMin = worked.reduce((sum, day) => sum + minutesUntil(now, day), 0)
+    const ofPeriod = days.filter(({ date }) => date >= firstDay)
+    const worked = ofPeriod.filter(isAtWork).length
+    const totalMin = workedMinutes(
+      sessions.filter(({ keldim_vaqt }) => tashkentDate(keldim_vaqt) >= firstDay),
+      now,
+    )
     return {
-      worked: worked.length,
-      absent: Math.max(0, expected - worked.filter(({ day }) => day >= since).length),
-      late: worked.filter((day) => lateMinutes(day, workStart) > 0).length,
+      worked,
+      absent: countDays(ofPeriod, 'absent'),
+      late: countDays(ofPeriod, 'late'),
       totalMin,
-      avgMin: worked.length ? Math.round(totalMin / worked.length) : 0,
+      avgMin: worked ? Math.round(totalMin / worked) : 0,
     }
   }
-  const money = (paid: typeof payments) => ({
-    paid: sumMoney(paid.map(({ paid_amount }) => paid_amount)),
-    bonus: sumMoney(paid.map(({ bonus }) => bonus)),
-    penalty: sumMoney(paid.map(({ jarima }) => jarima)),
-  })
+  const paidSince = (firstDay: DayKey) => {
+    const paid = payments.filter(({ payment_date }) => payment_date >= firstDay)
+    return {
+      paid: sumMoney(paid.map(({ paid_amount }) => paid_amount)),
+      bonus: sumMoney(paid.map(({ bonus }) => bonus)),
+      penalty: sumMoney(paid.map(({ jarima }) => jarima)),
+    }
+  }
 
   const totalDebt = sumMoney(loans.map(({ miqdor }) => miqdor))
   const initialDebt = sumMoney(loans.filter(({ debt_source }) => debt_source === 'initial').map(({ miqdor }) => miqdor))
@@ -48,19 +52,14 @@ export function employeeProfileFigures(workStart: string, records: EmployeeRecor
   const collectedSum = sumMoney(collected.map(({ amount }) => amount))
   const ofYear = attendance(periodStart('year', today))
   return {
-    today: {
-      minutes: ofToday ? minutesUntil(now, ofToday) : 0,
-      checkIn: clockTime(ofToday?.checkIn ?? null),
-      checkOut: clockTime(ofToday?.checkOut ?? null),
-      lateMin: ofToday ? lateMinutes(ofToday, workStart) : 0,
-    },
+    today: days.at(-1),
     month: {
       ...attendance(periodStart('month', today)),
-      ...money(paidInYear.filter(({ oy }) => oy === month)),
+      ...paidSince(periodStart('month', today)),
       /** Given by hand, besides the salary. */
       givenBonus: sumMoney(bonuses.filter(({ created_at }) => isSameMonth(new Date(created_at), now)).map(({ amount }) => amount)),
     },
-    year: { ...ofYear, ...money(paidInYear) },
+    year: { ...ofYear, ...paidSince(periodStart('year', today)) },
     debt: {
       total: totalDebt,
       initial: initialDebt,
@@ -76,18 +75,23 @@ export function employeeProfileFigures(workStart: string, records: EmployeeRecor
       totalLateDays: ofYear.late,
       debtPaymentDays: new Set(repayments.map(({ payment_date }) => payment_date)).size,
     }),
-    daysByMonth: SHORT_MONTH_NAMES.map((_, index) => days.filter(({ checkIn }) => checkIn.getMonth() === index).length),
+    daysByMonth: SHORT_MONTH_NAMES.map(
+      (_, index) => days.filter((day) => isAtWork(day) && Number(day.date.slice(5, 7)) === index + 1).length,
+    ),
     paidByMonth: paymentTrend(payments),
   }
 }
 
 const isSameMonth = (a: Date, b: Date) => a.getMonth() === b.getMonth() && a.getFullYear() === b.getFullYear()
 
-/** The latest pay months, the oldest of them first. The payments come newest first. */
+/** The latest months in which he was paid, the oldest of them first. */
 function paymentTrend(payments: EmployeeRecords['payments']) {
-  const months = groupBy(payments, ({ oy, yil }) => `${oy}/${yil}`)
+  const months = groupBy(payments, ({ payment_date }) => payment_date.slice(0, 7))
   return [...months]
-    .slice(0, PAY_MONTHS_SHOWN)
-    .reverse()
-    .map(([label, paid]) => ({ label, sum: sumMoney(paid.map(({ paid_amount }) => paid_amount)) }))
+    .sort(([a], [b]) => a.localeCompare(b))
+    .slice(-PAY_MONTHS_SHOWN)
+    .map(([month, paid]) => ({
+      label: `${Number(month.slice(5))}/${month.slice(0, 4)}`,
+      sum: sumMoney(paid.map(({ paid_amount }) => paid_amount)),
+    }))
 }

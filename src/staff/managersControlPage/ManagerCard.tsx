@@ -48,9 +48,19 @@ export function ManagerCard({ manager, onOpen }: { manager: ManagerOverview; onO
           ink={attendance_pct >= 90 ? 'text-success' : attendance_pct >= 70 ? 'text-warning' : 'text-destructive'}
         />
         <ManagerStat label="Kechikishlar" value={String(late_count)} ink={late_count === 0 ? 'text-success' : 'text-warning'} />
-        <ManagerStat label="Savdo" value={fmtSom(manager.sales_total)} detail={`${manager.sales_count} ta`} ink="text-success" />
-        <ManagerStat label="Xarajat" value={fmtSom(manager.expenses_total)} detail={`${manager.expenses_count} ta`} ink="text-warning" />
-        <ManagerStat label="Sof foyda" value={fmtSom(profit)} ink={profit >= 0 ? 'text-success' : 'text-destructive'} />
+        <ManagerStat
+          label="O'zi kiritgan savdo"
+          value={fmtSom(manager.sales_total)}
+          detail={`${manager.sales_count} ta`}
+          ink="text-success"
+        />
+        <ManagerStat
+          label="O'zi kiritgan xarajat"
+          value={fmtSom(manager.expenses_total)}
+          detail={`${manager.expenses_count} ta`}
+          ink="text-warning"
+        />
+        <ManagerStat label="Filial sof foydasi" value={fmtSom(profit)} ink={profit >= 0 ? 'text-success' : 'text-destructive'} />
         <ManagerStat label="Joriy oylik" value={fmtSom(manager.current_salary)} />
       </dl>
     </div>

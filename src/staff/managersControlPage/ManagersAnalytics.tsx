@@ -10,9 +10,9 @@ const PLACES = 5
 type Ranking = { title: string; by: (manager: ManagerOverview) => number; show: (value: number) => string }
 
 const RANKINGS: Ranking[] = [
-  { title: '🏆 Eng yuqori savdo', by: ({ sales_total }) => sales_total, show: fmtSom },
+  { title: "🏆 Eng yuqori savdo (o'zi kiritgan)", by: ({ sales_total }) => sales_total, show: fmtSom },
   { title: '⭐ Eng yuqori reyting', by: ({ rating }) => rating.score, show: String },
-  { title: '💰 Eng yuqori foyda', by: ({ profit }) => profit, show: fmtSom },
+  { title: '💰 Eng yuqori foyda (filial)', by: ({ profit }) => profit, show: fmtSom },
   { title: '✅ Eng yaxshi davomat', by: ({ attendance_pct }) => attendance_pct, show: (percent) => `${percent}%` },
 ]
 
@@ -27,9 +27,9 @@ export function ManagersAnalytics({ managers }: { managers: readonly ManagerOver
           <BarChart
             labels={managers.map(({ ism }) => ism.trim().split(/\s+/)[0] ?? '')}
             series={[
-              { name: 'Savdo', values: managers.map(({ sales_total }) => sales_total) },
-              { name: 'Xarajat', values: managers.map(({ expenses_total }) => expenses_total) },
-              { name: 'Foyda', values: managers.map(({ profit }) => profit) },
+              { name: "O'zi kiritgan savdo", values: managers.map(({ sales_total }) => sales_total) },
+              { name: "O'zi kiritgan xarajat", values: managers.map(({ expenses_total }) => expenses_total) },
+              { name: 'Filial foydasi', values: managers.map(({ profit }) => profit) },
             ]}
             formatAxis={(value) => `${formatUz(Math.round(value / 1000))}k`}
             height={200}

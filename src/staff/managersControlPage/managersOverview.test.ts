@@ -1,11 +1,17 @@
 import { expect, test } from 'vitest'
+import { NO_ROWS } from '#/finance/financeTotals'
 import { type ManagersMonth, overviewManagers } from './managersOverview'
 
-const now = new Date('2026-10-31T12:00')
-const manager = (user_id: string) => ({ id: `p-${user_id}`, user_id, ism: user_id, avatar_url: null, branch_id: 'here', branches: null })
+const now = new Date('2026-10-31T12:00+05:00')
+const manager = (user_id: string) => ({
+  ...{ id: `p-${user_id}`, user_id, ism: user_id, avatar_url: null, branch_id: 'here', branches: null },
+  ...{ hired_at: null, created_at: '2026-01-01', work_start_time: '09:00:00', work_end_time: '18:00:00' },
+})
 const minutesAgo = (minutes: number) => new Date(now.getTime() - minutes * 60_000).toISOString()
 const nothing: ManagersMonth = {
   attendance: [],
+  leaves: [],
+  branchRows: new Map(),
   sales: [],
   expenses: [],
   salaries: [],
@@ -15,7 +21,7 @@ const nothing: ManagersMonth = {
 }
 
 test('who checked in less than 15 minutes ago is online and comes first', () => {
-  const checkIn = (user_id: string, minutes: number) => ({ user_id, keldim_vaqt: minutesAgo(minutes), status: 'normal' })
+  const checkIn = (user_id: string, minutes: number) => ({ user_id, keldim_vaqt: minutesAgo(minutes), ketdim_vaqt: now.toISOString() })
   const month = { ...nothing, attendance: [checkIn('b', 16), checkIn('c', 14), checkIn('c', 300)] }
   const board = overviewManagers([manager('b'), manager('a'), manager('c')], month, now)
   expect(board.map(({ ism, online, attendance_days }) => [ism, online, attendance_days])).toEqual([
@@ -26,39 +32,43 @@ test('who checked in less than 15 minutes ago is online and comes first', () => 
 })
 
 test('who was here last month is not forgotten on the first', () => {
-  const midnight = new Date('2026-11-01T00:05')
-  const attendance = [{ user_id: 'a', keldim_vaqt: new Date('2026-10-31T23:55').toISOString(), status: 'normal' }]
+  const midnight = new Date('2026-11-01T00:05+05:00')
+  const attendance = [{ user_id: 'a', keldim_vaqt: '2026-10-31T23:55+05:00', ketdim_vaqt: null }]
   expect(overviewManagers([manager('a')], { ...nothing, attendance }, midnight)).toMatchObject([{ online: true, attendance_days: 0 }])
 })
 
-test('a full month of 31 days, its money and its rating', () => {
-  const attendance = Array.from({ length: 31 }, (_, i) => ({
+test('his month until now; the profit is that of his branch, whoever has entered its sales', () => {
+  const days = ['01', '02', '03', '05', '06', '07', '08', '09', '10', '12']
+  const attendance = days.map((day, i) => ({
     user_id: 'a',
-    keldim_vaqt: new Date(2026, 9, i + 1, 9).toISOString(),
-    status: i < 2 ? 'kechikdi' : 'normal',
+    keldim_vaqt: `2026-10-${day}T09:${i < 2 ? 30 : 10}+05:00`,
+    ketdim_vaqt: `2026-10-${day}T18:00+05:00`,
   }))
   const sana = '2026-10-05'
+  const sale = { naxt: 1000, humo: 200, uzkard: 30, click: 4 }
+  const branchRows = new Map([
+    ['here', { ...NO_ROWS, sales: [{ sana, ...sale, naxt: 10_000, qora_kassa: 0, uyga_pul: 0, ortiqcha_summa: 0 }] }],
+  ])
   const [board] = overviewManagers(
     [manager('a')],
     {
       ...nothing,
       attendance,
-      sales: [{ user_id: 'a', sana, naxt: 1000, humo: 200, uzkard: 30, click: 4, uyga_pul: 66, ortiqcha_summa: 0 }],
-      expenses: [
-        { created_by: 'a', sana, miqdor: 300, turi: 'Ijara', source: 'branch' },
-        { created_by: 'a', sana, miqdor: 700, turi: 'Oylik', source: 'branch' },
-      ],
+      branchRows,
+      sales: [{ user_id: 'a', ...sale }],
+      expenses: [{ created_by: 'a', miqdor: 5000 }],
       bonuses: [{ user_id: 'a', amount: 150_000 }],
       collected: [{ paid_by: 'a', amount: 50_000 }],
     },
-    now,
+    new Date('2026-10-13T20:00+05:00'),
   )
   expect(board).toMatchObject({
-    work_days: 30,
-    attendance_pct: 103,
+    attendance_days: 10,
+    work_days: 11,
+    late_count: 2,
     sales_total: 1234,
-    expenses_total: 1000,
-    profit: -40,
+    expenses_total: 5000,
+    profit: 2047,
     rating: { score: 10 },
   })
 })

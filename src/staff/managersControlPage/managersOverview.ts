@@ -1,11 +1,15 @@
 import { queryOptions } from '@tanstack/react-query'
+import { fetchLeaves } from '#/attendance/staffTerms'
+import { countDays, isAtWork, workDaysOf } from '#/attendance/workDays'
+import { workTermsOf } from '#/attendance/workTerms'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
-import { addDays, type DayKey, formatYmd, periodStart } from '#/core/days'
+import { addDays, type DayKey, periodStart } from '#/core/days'
 import { sumMoney } from '#/core/money'
-import { dayBounds } from '#/core/tashkent'
+import { dayBounds, tashkentDate } from '#/core/tashkent'
 import { currentMonth, monthRange } from '#/core/ui/yearMonth'
-import { computeFinanceTotals, NO_ROWS } from '#/finance/financeTotals'
+import { computeFinanceTotals, NO_ROWS, splitRows } from '#/finance/financeTotals'
+import { fetchReportRows } from '#/finance/periodRows'
 import { NON_LOAN_EXPENSE_FILTER } from '#/payroll/employeeLoanAccounting'
 import { REGISTER_COLUMNS } from '#/sales/saleFields'
 import { salesRegisterTotal } from '#/sales/secondCash'
@@ -13,15 +17,15 @@ import { fetchMarkups } from '#/sales/useAvgUstama'
 import { computeEmployeeRating } from '../employeeRating'
 
 const ONLINE_MS = 15 * 60_000
-const MOST_WORK_DAYS = 30
+const DAYS_LOOKED_BACK = 30
 const ACTIVITY_MS = 7 * 24 * 3600_000
 const ACTIVITIES_SHOWN = 100
 
+const MANAGER_COLUMNS =
+  'id, user_id, ism, avatar_url, branch_id, hired_at, created_at, work_start_time, work_end_time, branches:branch_id(nom, off_days, work_start, work_end)' as const
+
 async function fetchManagers() {
-  const managers = backendClient
-    .from('profiles')
-    .select('id, user_id, ism, avatar_url, branch_id, branches:branch_id(nom)')
-    .eq('role', 'menejer')
+  const managers = backendClient.from('profiles').select(MANAGER_COLUMNS).eq('role', 'menejer')
   const { data } = await managers.eq('status', 'approved').is('archived_at', null).throwOnError()
   return data.flatMap(({ user_id, ...manager }) => (user_id ? { ...manager, user_id } : []))
 }
@@ -29,27 +33,29 @@ type Manager = Awaited<ReturnType<typeof fetchManagers>>[number]
 
 async function fetchMonth(managers: readonly Manager[], now: Date) {
   const ids = managers.map(({ user_id }) => user_id)
-  const branches = new Set(managers.flatMap(({ branch_id }) => branch_id ?? []))
+  const branchIds = [...new Set(managers.flatMap(({ branch_id }) => branch_id ?? []))]
   const month = currentMonth(now)
   const { from: first, to: last } = monthRange(month)
   const bounds = dayBounds(first, last)
   // On the first of a month everybody was last here in another one.
-  const earlier = dayBounds(addDays(first, -MOST_WORK_DAYS), first)
-  const [attendance, sales, expenses, salaries, bonuses, collected, markups] = await Promise.all([
+  const earlier = dayBounds(addDays(first, -DAYS_LOOKED_BACK), first)
+  const [attendance, leaves, ofBranches, sales, expenses, salaries, bonuses, collected, markups] = await Promise.all([
     fetchAllPages((from, to) =>
       backendClient
         .from('attendance')
-        .select('user_id, keldim_vaqt, status')
+        .select('user_id, keldim_vaqt, ketdim_vaqt')
         .in('user_id', ids)
         .gte('keldim_vaqt', earlier.from)
         .lte('keldim_vaqt', bounds.to)
         .order('id')
         .range(from, to),
     ),
+    fetchLeaves({ from: first, to: last }, ids),
+    branchIds.length > 0 ? fetchReportRows({ from: first, to: last, branchIds }) : NO_ROWS,
     fetchAllPages((from, to) =>
       backendClient
         .from('sales')
-        .select(`user_id, sana, ${REGISTER_COLUMNS}, uyga_pul, ortiqcha_summa`)
+        .select(`user_id, ${REGISTER_COLUMNS}`)
         .in('user_id', ids)
         .eq('is_deleted', false)
         .gte('sana', first)
@@ -60,7 +66,7 @@ async function fetchMonth(managers: readonly Manager[], now: Date) {
     fetchAllPages((from, to) =>
       backendClient
         .from('expenses')
-        .select('created_by, sana, miqdor, turi, source')
+        .select('created_by, miqdor')
         .or(NON_LOAN_EXPENSE_FILTER)
         .in('created_by', ids)
         .eq('is_deleted', false)
@@ -96,9 +102,10 @@ async function fetchMonth(managers: readonly Manager[], now: Date) {
         .order('id')
         .range(from, to),
     ),
-    fetchMarkups(first, last, [...branches]),
+    fetchMarkups(first, last, branchIds),
   ])
-  return { attendance, sales, expenses, salaries: salaries.data, bonuses, collected, markups }
+  const branchRows = splitRows(ofBranches, ({ branch_id }) => branch_id ?? '')
+  return { attendance, leaves, branchRows, sales, expenses, salaries: salaries.data, bonuses, collected, markups }
 }
 export type ManagersMonth = Awaited<ReturnType<typeof fetchMonth>>
 
@@ -118,34 +125,34 @@ export type ManagerActivity = Awaited<ReturnType<typeof fetchActivities>>[number
 
 export type ManagerOverview = ReturnType<typeof overviewOf>
 
-/** What a manager has done this month, until now. */
-function overviewOf({ branches, ...manager }: Manager, month: ManagersMonth, now: Date) {
+/** What a manager has done this month, until now, and what his branch has earned. */
+function overviewOf(manager: Manager, month: ManagersMonth, now: Date) {
   const isHis = (row: { user_id: string | null }) => row.user_id === manager.user_id
   const latest = month.attendance.filter(isHis)
-  const firstDay = periodStart('month', formatYmd(now))
-  const checkIns = latest.filter(({ keldim_vaqt }) => formatYmd(new Date(keldim_vaqt)) >= firstDay)
+  const today = tashkentDate(now)
+  const days = workDaysOf(latest, { from: periodStart('month', today), to: today }, workTermsOf(manager, month.leaves), now)
   const sales = month.sales.filter(isHis)
   const expenses = month.expenses.filter(({ created_by }) => created_by === manager.user_id)
   const lastActive = Math.max(0, ...latest.map(({ keldim_vaqt }) => Date.parse(keldim_vaqt)))
-  const attendance_days = new Set(checkIns.map(({ keldim_vaqt }) => formatYmd(new Date(keldim_vaqt)))).size
-  const work_days = Math.min(now.getDate(), MOST_WORK_DAYS)
-  const late_count = checkIns.filter(({ status }) => status === 'kechikdi').length
+  const attendance_days = days.filter(isAtWork).length
+  const work_days = attendance_days + countDays(days, 'absent')
+  const late_count = countDays(days, 'late')
   const sales_total = salesRegisterTotal(sales)
   return {
     ...manager,
-    branch_name: branches?.nom || '—',
+    branch_name: manager.branches?.nom || '—',
     last_active: lastActive ? new Date(lastActive) : null,
     online: now.getTime() - lastActive < ONLINE_MS,
     attendance_days,
     work_days,
-    // Of 31 days the last one is more than was expected.
-    attendance_pct: Math.round((attendance_days / work_days) * 100),
+    attendance_pct: work_days > 0 ? Math.round((attendance_days / work_days) * 100) : 100,
     late_count,
     sales_count: sales.length,
     sales_total,
     expenses_count: expenses.length,
     expenses_total: sumMoney(expenses.map(({ miqdor }) => miqdor)),
-    profit: computeFinanceTotals({ ...NO_ROWS, sales, expenses }, month.markups.get(manager.branch_id ?? '')).netProfit,
+    profit: computeFinanceTotals(month.branchRows.get(manager.branch_id ?? '') ?? NO_ROWS, month.markups.get(manager.branch_id ?? ''))
+      .netProfit,
     current_salary: month.salaries.findLast(isHis)?.jami_maosh ?? 0,
     rating: computeEmployeeRating({
       totalBonus: sumMoney(month.bonuses.filter(isHis).map(({ amount }) => amount)),

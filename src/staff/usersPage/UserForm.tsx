@@ -27,6 +27,7 @@ import { notify } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
 import type { StaffMember } from '../staffDirectory'
 import {
+  chooseBranch,
   endsTooEarly,
   hireDayOf,
   type Mistake,
@@ -175,7 +176,7 @@ function WorkFields({ form, change, errorAt, edited }: FieldsProps & { edited?: 
         {(known) => {
           const choice = {
             value: form.branch_id,
-            onChange: (branch_id: string) => change({ branch_id }),
+            onChange: (branch_id: string) => change(edited ? { branch_id } : chooseBranch(form, branch_id, known)),
             options: known.map(({ id, nom }) => ({ value: id, label: nom })),
             // A closed branch is not offered, but who worked there keeps it.
             placeholder: (form.branch_id && edited?.branches?.nom) || 'Tanlang',
@@ -196,9 +197,10 @@ function WorkFields({ form, change, errorAt, edited }: FieldsProps & { edited?: 
         </Field>
       </div>
       {isTooEarly && (
-        <p role="alert" className="font-medium text-destructive text-sm">
-          Tugash vaqti boshlanishdan keyin bo'lishi kerak
-        </p>
+        <div role="alert" className="font-medium text-destructive text-sm">
+          <p>Tugash vaqti boshlanishdan keyin bo'lishi kerak</p>
+          <p>Tungi smena uchun tugash vaqtini 23:59 qilib kiriting: tundan keyingi soatlar ham hisoblanadi.</p>
+        </div>
       )}
     </Section>
   )

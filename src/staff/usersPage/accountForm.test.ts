@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import {
+  chooseBranch,
   emptyUserForm,
   hireDayOf,
   keepOthersChanges,
@@ -48,6 +49,15 @@ test('what is sent is what was meant', () => {
     hired_at: '2026-03-10T04:00:00.000Z',
   })
   expect(hireDayOf({ hired_at: '2026-03-09T20:00:00Z' })).toBe('2026-03-10')
+})
+
+test('a new account takes the hours of its branch until somebody enters others', () => {
+  const branch = (id: string, opens: string) => ({ id, work_start: `${opens}:00`, work_end: '20:00:00' })
+  const branches = [branch('ten', '10:00'), branch('eight', '08:00')]
+  const first = { ...emptyUserForm(), ...chooseBranch(emptyUserForm(), 'ten', branches) }
+  expect(first).toMatchObject({ branch_id: 'ten', work_start_time: '10:00', work_end_time: '20:00' })
+  expect(chooseBranch(first, 'eight', branches)).toMatchObject({ work_start_time: '08:00' })
+  expect(chooseBranch({ ...first, work_start_time: '14:00' }, 'eight', branches)).toEqual({ branch_id: 'eight' })
 })
 
 test('what somebody else has changed while the form was open stays', () => {

@@ -38,6 +38,19 @@ export const emptyUserForm = (): UserFormValues => ({
   hired_at: todayYmd(),
 })
 
+type Branch = { id: string; work_start: string; work_end: string }
+
+/** A new account takes the hours of its branch, unless somebody has entered others. */
+export function chooseBranch(form: UserFormValues, branch_id: string, branches: readonly Branch[]): Partial<UserFormValues> {
+  const hoursOf = (id: string) => {
+    const branch = branches.find((one) => one.id === id)
+    return branch && { work_start_time: branch.work_start.slice(0, 5), work_end_time: branch.work_end.slice(0, 5) }
+  }
+  const before = hoursOf(form.branch_id) ?? emptyUserForm()
+  const isUntouched = form.work_start_time === before.work_start_time && form.work_end_time === before.work_end_time
+  return { branch_id, ...(isUntouched && hoursOf(branch_id)) }
+}
+
 export const hireDayOf = ({ hired_at }: Pick<StaffMember, 'hired_at'>): DayKey => (hired_at ? tashkentDate(hired_at) : '')
 
 export const toUserForm = (member: StaffMember): UserFormValues => ({

@@ -1,14 +1,15 @@
+import type { WorkDay } from '#/attendance/workDays'
 import { Card } from '#/core/ui/Card'
-import { type AnalyticsDay, isExpected } from './analyticsFigures'
+import { isExpected } from './analyticsFigures'
 
-const COLORS: Partial<Record<AnalyticsDay['state'], string>> = {
+const COLORS: Partial<Record<WorkDay['state'], string>> = {
   absent: 'bg-destructive',
   leave: 'bg-violet',
   rest: 'bg-primary/40',
   late: 'bg-gold',
 }
 
-function colorOf({ state, workedMin }: AnalyticsDay): string {
+function colorOf({ state, workedMin }: WorkDay): string {
   const color = COLORS[state]
   if (color) return color
   if (workedMin >= 480) return 'bg-success'
@@ -17,7 +18,7 @@ function colorOf({ state, workedMin }: AnalyticsDay): string {
 }
 
 /** A square for each day so far; the longer somebody worked, the stronger its green. */
-export function ActivityMap({ days }: { days: readonly AnalyticsDay[] }) {
+export function ActivityMap({ days }: { days: readonly WorkDay[] }) {
   return (
     <Card className="grid grid-cols-1 gap-3">
       <h3>🔥 Faollik xaritasi</h3>

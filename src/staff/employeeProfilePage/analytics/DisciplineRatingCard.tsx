@@ -1,37 +1,27 @@
 import { Award, CalendarCheck, CircleAlert, Clock, HandCoins, type LucideIcon, Palmtree, Timer, Zap } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { formatHoursMinutes } from '#/attendance/workHours'
-import { addDays, type DateRange, parseYmd } from '#/core/days'
+import type { WorkTerms } from '#/attendance/workTerms'
+import type { DateRange } from '#/core/days'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { ProgressBar } from '#/core/ui/ProgressBar'
 import { computeDisciplineScore } from '../../disciplineRating'
-import { leaveDaysOf } from '../../expectedDays'
-import type { WorkTimes } from './analyticsFigures'
 import type { AnalyticsRecords } from './analyticsQuery'
 import { disciplineProofs, type ProofKind } from './disciplineProofs'
 import { ProofDialog } from './ProofDialog'
 
-type DisciplineRatingCardProps = { records: AnalyticsRecords; range: DateRange; times: WorkTimes; now: Date }
+type DisciplineRatingCardProps = { records: AnalyticsRecords; range: DateRange; terms: WorkTerms; now: Date }
 
 /** How reliably somebody comes and stays, and the days that prove it. */
-export function DisciplineRatingCard({ records, range, times, now }: DisciplineRatingCardProps) {
+export function DisciplineRatingCard({ records, range, terms, now }: DisciplineRatingCardProps) {
   const [shown, setShown] = useState<ProofKind>()
-  const { sessions, leaves, repayments } = records
-  const leaveDays = leaveDaysOf(leaves)
-  const rating = computeDisciplineScore(
-    {
-      rows: sessions,
-      rangeStart: parseYmd(range.from),
-      rangeEnd: new Date(parseYmd(addDays(range.to, 1)).getTime() - 1),
-      ...times,
-      leaveDays,
-      debtPaymentDays: new Set(repayments.map(({ payment_date }) => payment_date)).size,
-    },
-    now,
-  )
+  const { sessions, repayments } = records
+  const debtPaymentDays = new Set(repayments.map(({ payment_date }) => payment_date)).size
+  const input = { rows: sessions, range, terms, debtPaymentDays }
+  const rating = computeDisciplineScore(input, now)
   const { score, parts, penalties, raw } = rating
-  const proof = shown && disciplineProofs({ ...times, sessions, range, leaveDays, expectedDays: raw.expectedDays }, now)[shown]
+  const proof = shown && disciplineProofs(input, now)[shown]
 
   return (
     <Card className={classes('@container grid grid-cols-1 gap-3', rating.bgColor)}>

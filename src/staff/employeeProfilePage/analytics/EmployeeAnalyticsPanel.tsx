@@ -1,6 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
 import { CalendarX, CircleCheck, Clock, Gift, Palmtree } from 'lucide-react'
 import { useState } from 'react'
+import { isAtWork, type WorkDay, workDaysOf } from '#/attendance/workDays'
+import { type WorkTerms, workTermsOf } from '#/attendance/workTerms'
 import { type DateRange, type DayKey, parseYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
@@ -20,18 +22,9 @@ import { currentMonth } from '#/core/ui/yearMonth'
 import { useToday } from '#/core/useToday'
 import { scoreTone } from '../ProfileHeader'
 import { ProfileSection } from '../ProfileSections'
+import type { EmployeeProfile } from '../profileQueries'
 import { ActivityMap } from './ActivityMap'
-import {
-  type AnalyticsDay,
-  analyticsDaysOf,
-  bonusSources,
-  DAY_STATES,
-  isAtWork,
-  isExpected,
-  monthlyTrend,
-  performanceScore,
-  type WorkTimes,
-} from './analyticsFigures'
+import { bonusSources, DAY_STATES, isExpected, monthlyTrend, performanceScore } from './analyticsFigures'
 import { ANALYTICS_PERIOD_LABELS, type AnalyticsPeriod, analyticsDays } from './analyticsPeriod'
 import { type AnalyticsRecords, employeeAnalyticsQuery } from './analyticsQuery'
 import { DisciplineRatingCard } from './DisciplineRatingCard'
@@ -55,7 +48,7 @@ const monthLabel = (period: AnalyticsPeriod) =>
   typeof period === 'string' ? ANALYTICS_PERIOD_LABELS[period] : monthAndYear(new Date(period.year, period.month))
 
 /** One person's attendance and bonuses in a period. Every figure opens the days or amounts behind it. */
-export function EmployeeAnalyticsPanel({ userId, ...times }: WorkTimes & { userId: string }) {
+export function EmployeeAnalyticsPanel({ userId, person }: { userId: string; person: EmployeeProfile }) {
   const today = useToday()
   const [period, setPeriod] = useState<AnalyticsPeriod>('this_month')
   const range = analyticsDays(period, parseYmd(today))
@@ -71,7 +64,7 @@ export function EmployeeAnalyticsPanel({ userId, ...times }: WorkTimes & { userI
             <Analytics
               records={records}
               range={range}
-              times={times}
+              terms={workTermsOf(person, records.leaves)}
               period={period}
               onPeriodChange={setPeriod}
               now={new Date(query.dataUpdatedAt)}
@@ -104,16 +97,16 @@ function MonthChip({ period, onChange }: { period: AnalyticsPeriod; onChange: (p
 type AnalyticsProps = {
   records: AnalyticsRecords
   range: DateRange
-  times: WorkTimes
+  terms: WorkTerms
   period: AnalyticsPeriod
   onPeriodChange: (period: AnalyticsPeriod) => void
   now: Date
 }
 
-function Analytics({ records, range, times, period, onPeriodChange, now }: AnalyticsProps) {
+function Analytics({ records, range, terms, period, onPeriodChange, now }: AnalyticsProps) {
   const [shown, setShown] = useState<keyof typeof PROOF_TITLES>()
-  const days = analyticsDaysOf(records, range, times, now)
-  const byKind: Record<ProofDayKind, AnalyticsDay[]> = {
+  const days = workDaysOf(records.sessions, range, terms, now)
+  const byKind: Record<ProofDayKind, WorkDay[]> = {
     worked: days.filter(isAtWork),
     absent: days.filter(({ state }) => state === 'absent'),
     late: days.filter(({ state }) => state === 'late'),
@@ -126,7 +119,7 @@ function Analytics({ records, range, times, period, onPeriodChange, now }: Analy
 
   return (
     <>
-      <DisciplineRatingCard records={records} range={range} times={times} now={now} />
+      <DisciplineRatingCard records={records} range={range} terms={terms} now={now} />
       <div className="tiles md:tiles-5">
         <StatCard title="Ishlangan" value={byKind.worked.length} icon={CircleCheck} color="success" onClick={() => setShown('worked')}>
           <ProofHint text={proofHint('kun')} />
@@ -168,7 +161,7 @@ function Analytics({ records, range, times, period, onPeriodChange, now }: Analy
           {shown === 'bonus' ? (
             <BonusProof label={monthLabel(period)} total={bonus} sources={sources} />
           ) : (
-            <ProofDayList days={byKind[shown]} kind={shown} workStart={times.workStart} />
+            <ProofDayList days={byKind[shown]} kind={shown} workStart={terms.workStart} />
           )}
         </ProofDialog>
       )}
@@ -181,7 +174,7 @@ const SCORE_INKS = { success: 'text-success', warning: 'text-warning', destructi
 const ProofHint = ({ text }: { text: string }) => <span className="text-ink-3 text-xs">{text}</span>
 
 type StateCalendarProps = {
-  days: readonly AnalyticsDay[]
+  days: readonly WorkDay[]
   first: DayKey
   onMonthChange: (period: AnalyticsPeriod) => void
   onShow: (kind: ProofDayKind) => void
@@ -214,7 +207,7 @@ function StateCalendar({ days, first, onMonthChange, onShow }: StateCalendarProp
   )
 }
 
-function Trends({ days, records }: Pick<AnalyticsProps, 'records'> & { days: readonly AnalyticsDay[] }) {
+function Trends({ days, records }: Pick<AnalyticsProps, 'records'> & { days: readonly WorkDay[] }) {
   const months = monthlyTrend(days, records)
   if (months.length < 2) return null
   const labels = months.map(({ name }) => name)

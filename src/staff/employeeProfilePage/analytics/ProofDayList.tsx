@@ -1,7 +1,7 @@
+import type { WorkDay } from '#/attendance/workDays'
 import { formatHoursMinutes } from '#/attendance/workHours'
 import { type DayKey, parseYmd } from '#/core/days'
 import { MONTH_NAMES, WEEKDAY_NAMES } from '#/core/ui/calendarNames'
-import type { AnalyticsDay } from './analyticsFigures'
 
 const TONES = { worked: 'tone-success', absent: 'tone-destructive', late: 'tone-warning', leave: 'tone-violet' }
 export type ProofDayKind = keyof typeof TONES
@@ -12,7 +12,7 @@ function inWords(day: DayKey): string {
   return `${date.getDate()} ${MONTH_NAMES[date.getMonth()]}, ${WEEKDAY_NAMES[date.getDay()]}`.toLowerCase()
 }
 
-export function ProofDayList({ days, kind, workStart }: { days: readonly AnalyticsDay[]; kind: ProofDayKind; workStart: string }) {
+export function ProofDayList({ days, kind, workStart }: { days: readonly WorkDay[]; kind: ProofDayKind; workStart: string }) {
   if (days.length === 0) return <p className="py-6 text-center text-ink-3">Bu davrda mos kun topilmadi</p>
   return (
     <>

@@ -1,22 +1,23 @@
 import { expect, test } from 'vitest'
-import { type AnalyticsDay, analyticsDaysOf, bonusSources, monthlyTrend, performanceScore } from './analyticsFigures'
+import { type WorkDay, workDaysOf } from '#/attendance/workDays'
+import { USUAL_TERMS } from '#/attendance/workTerms'
+import { bonusSources, monthlyTrend, performanceScore } from './analyticsFigures'
 import { analyticsDays } from './analyticsPeriod'
 import type { AnalyticsRecords } from './analyticsQuery'
 import { disciplineProofs } from './disciplineProofs'
 
-const now = new Date('2026-05-08T12:00') // a Friday
-const times = { workStart: '09:00:00', workEnd: '18:00:00', offDays: [0] }
+const now = new Date('2026-05-08T12:00+05:00') // a Friday
 const nothing: AnalyticsRecords = { sessions: [], leaves: [], repayments: [], bonuses: [], payouts: [] }
-const session = (from: string, to: string | null) => ({
+const session = (from: string, to: string) => ({
   user_id: 'ali',
-  keldim_vaqt: new Date(`2026-05-${from}`).toISOString(),
-  ketdim_vaqt: to && new Date(`2026-05-${to}`).toISOString(),
+  keldim_vaqt: `2026-05-${from}+05:00`,
+  ketdim_vaqt: `2026-05-${to}+05:00`,
 })
 const sessions = [
   session('04T09:00:40', '04T12:00'),
   session('04T13:00', '04T19:30'),
   session('05T09:20', '05T18:00'),
-  session('06T08:00', null),
+  session('06T08:00', '06T17:00'),
 ]
 
 test.each([
@@ -28,29 +29,15 @@ test.each([
   expect(analyticsDays(period, new Date('2026-01-31T12:00'))).toEqual({ from, to })
 })
 
-test('who came was at work, whatever the day was; what lies ahead is no absence', () => {
-  const leaves = [{ user_id: 'ali', boshlanish_sana: '2026-05-06', tugash_sana: '2026-05-07', status: 'tasdiqlangan' as const }]
-  const days = analyticsDaysOf({ ...nothing, sessions, leaves }, { from: '2026-05-03', to: '2026-05-10' }, times, now)
-  expect(days.map(({ state }) => state)).toEqual(['rest', 'worked', 'late', 'worked', 'leave', 'absent', 'future', 'rest'])
-  expect(days[1]).toMatchObject({ checkIn: '09:00', checkOut: '19:30', workedMin: 569, lateMin: 0 })
-  expect(days[3]).toMatchObject({ checkOut: '', workedMin: 0 })
-})
-
-test('days before somebody was hired are no absence', () => {
-  const [range, hiredAt] = [{ from: '2026-05-04', to: '2026-05-08' }, '2026-05-07T09:00:00+05:00']
-  const days = analyticsDaysOf({ ...nothing, sessions: sessions.slice(2, 3) }, range, { ...times, hiredAt }, now)
-  expect(days.map(({ state }) => state)).toEqual(['before', 'late', 'before', 'absent', 'absent'])
-  const proofs = disciplineProofs({ ...times, hiredAt, sessions: [], range, leaveDays: new Set(), expectedDays: 2 }, now)
-  expect(proofs.penalty.items.map(({ date }) => date)).toEqual(['2026-05-07', '2026-05-08'])
-})
-
 test.each([
   [[], 0, 0],
   [['leave', 'future'], 0, 100],
   [['worked', 'late', 'absent', 'absent'], 0, 48],
   [['worked', 'absent'], 2_000_000, 65],
 ] as const)('the performance of %j with a bonus of %i is %i', (states, bonus, score) => {
-  const days = states.map((state): AnalyticsDay => ({ date: '', state, checkIn: '', checkOut: '', lateMin: 0, workedMin: 0 }))
+  const days = states.map(
+    (state): WorkDay => ({ date: '', state, checkIn: '', checkOut: '', lateMin: 0, workedMin: 0, summary: undefined }),
+  )
   expect(performanceScore(days, bonus)).toBe(score)
 })
 
@@ -65,27 +52,26 @@ test('bonuses add up by their source, and by month', () => {
     { name: 'Aspirin', sum: 150 },
     { name: "Qo'lda berilgan bonus", sum: 20 },
   ])
-  const days = analyticsDaysOf(records, { from: '2026-04-01', to: '2026-05-31' }, times, now)
+  const days = workDaysOf([], { from: '2026-04-01', to: '2026-05-31' }, USUAL_TERMS, now)
   expect(monthlyTrend(days, records).map(({ bonus }) => bonus)).toEqual([70, 100])
 })
 
 test('each part of the discipline rating names its days', () => {
-  const leaveDays = new Set(['2026-05-07'])
-  const range = { from: '2026-05-01', to: '2026-05-31' }
-  const proofs = disciplineProofs({ ...times, sessions, range, leaveDays, expectedDays: 6 }, now)
+  const terms = { ...USUAL_TERMS, leaveDays: ['2026-05-07'] }
+  const proofs = disciplineProofs({ rows: sessions, range: { from: '2026-05-01', to: '2026-05-31' }, terms }, now)
   expect(proofs.attendance).toEqual({
     title: '📅 Ishlangan kunlar (3/6)',
     items: [
       { date: '2026-05-04', meta: '09:00 → 19:30' },
       { date: '2026-05-05', meta: '09:20 → 18:00' },
-      { date: '2026-05-06', meta: '08:00 → —' },
+      { date: '2026-05-06', meta: '08:00 → 17:00' },
     ],
   })
-  expect(proofs.workHours.items.map(({ meta }) => meta)).toEqual(['9s 29d · OT +1s 30d', '8s 40d', '16s 0d · OT +6s 0d'])
+  expect(proofs.workHours.items.map(({ meta }) => meta)).toEqual(['9s 30d · OT +1s 30d', '8s 40d', '9s 0d'])
+  expect(proofs.leave.title).toBe('🌴 Ruxsatli dam (1)')
   expect(proofs.penalty.items).toEqual([
     { date: '2026-05-01', meta: '🔴 Kelmadi' },
     { date: '2026-05-02', meta: '🔴 Kelmadi' },
-    { date: '2026-05-04', meta: '🟡 Kelgan: 09:00 (+1 daq)' },
     { date: '2026-05-05', meta: '🟡 Kelgan: 09:20 (+20 daq)' },
     { date: '2026-05-08', meta: '🔴 Kelmadi' },
   ])

@@ -1,9 +1,9 @@
 import { queryOptions } from '@tanstack/react-query'
+import { fetchLeaves } from '#/attendance/staffTerms'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange } from '#/core/days'
 import { dayBounds } from '#/core/tashkent'
-import { fetchLeaves } from '../../workTerms'
 import { fetchSessions } from '../profileQueries'
 
 async function fetchAnalytics(userId: string, { from, to }: DateRange) {

@@ -1,0 +1,109 @@
+import { addDays, type DateRange, type DayKey, minutesOfDay, parseYmd } from '#/core/days'
+import { tashkentDate, tashkentTime } from '#/core/tashkent'
+import type { Tone } from '#/core/ui/Badge'
+
+/* When somebody has to come to work. Every page that calls a person late or absent asks here. */
+
+export type WorkTerms = {
+  workStart: string
+  workEnd: string
+  /** The days of the week on which nobody has to come; 0 is Sunday. */
+  offDays: readonly number[]
+  /** Nobody is missed before this day. Without it he is expected from the first day that is asked for. */
+  since?: DayKey
+  /** Days of granted leave. */
+  leaveDays: readonly DayKey[]
+}
+
+/** Every account begins with these hours, so nobody may have chosen them. */
+const FIRST_HOURS = { start: '09:00', end: '18:00' }
+
+/** Of somebody whose account is gone nothing else is known. */
+export const USUAL_TERMS: WorkTerms = { workStart: FIRST_HOURS.start, workEnd: FIRST_HOURS.end, offDays: [0], leaveDays: [] }
+
+export const TERMS_COLUMNS =
+  'user_id, hired_at, created_at, work_start_time, work_end_time, branches:branch_id(off_days, work_start, work_end)' as const
+
+type Branch = { off_days: number[]; work_start: string; work_end: string }
+type Person = {
+  user_id: string | null
+  hired_at: string | null
+  created_at: string
+  work_start_time: string
+  work_end_time: string
+  branches: Branch | null
+}
+
+const isSameTime = (a: string, b: string) => minutesOfDay(a) === minutesOfDay(b)
+
+/** Whose account still has the first hours comes when his branch opens, if that is later. */
+export function workHoursOf({
+  work_start_time: start,
+  work_end_time: end,
+  branches: branch,
+}: Omit<Person, 'user_id' | 'hired_at' | 'created_at'>) {
+  const opensLater = branch !== null && isSameTime(start, FIRST_HOURS.start) && minutesOfDay(branch.work_start) > minutesOfDay(start)
+  if (!opensLater) return { workStart: start, workEnd: end }
+  return { workStart: branch.work_start, workEnd: isSameTime(end, FIRST_HOURS.end) ? branch.work_end : end }
+}
+
+type Leave = { user_id: string; boshlanish_sana: DayKey; tugash_sana: DayKey }
+
+export function workTermsOf(person: Person, leaves: readonly Leave[]): WorkTerms {
+  const { user_id, hired_at, created_at, branches } = person
+  const own = leaves.filter((leave) => leave.user_id === user_id)
+  return {
+    ...workHoursOf(person),
+    offDays: branches?.off_days.length ? branches.off_days : USUAL_TERMS.offDays,
+    // Without an account nobody can say that he came.
+    since: [created_at, hired_at ?? created_at].map(tashkentDate).sort().at(-1),
+    leaveDays: own.flatMap(({ boshlanish_sana, tugash_sana }) => listDays({ from: boshlanish_sana, to: tugash_sana })),
+  }
+}
+
+export function listDays({ from, to }: DateRange): DayKey[] {
+  const days: DayKey[] = []
+  for (let day = from; day <= to; day = addDays(day, 1)) days.push(day)
+  return days
+}
+
+/** Whoever comes so little after the start is not late. */
+const GRACE_MINUTES = 15
+
+const freeDay = (day: DayKey, { leaveDays, offDays }: WorkTerms) => {
+  if (leaveDays.includes(day)) return 'leave'
+  return offDays.includes(parseYmd(day).getDay()) ? 'rest' : undefined
+}
+
+/** By how many minutes the first arrival of a day was late, by the clock in Tashkent; 0 for who was in time, or did not have to come. */
+export function lateMinutes(arrival: string | Date, terms: WorkTerms): number {
+  const late = minutesOfDay(tashkentTime(arrival)) - minutesOfDay(terms.workStart)
+  return late > GRACE_MINUTES && !freeDay(tashkentDate(arrival), terms) ? late : 0
+}
+
+/** Why somebody has not come on a day. Only `absent` is held against him. */
+export type Absence = 'absent' | 'leave' | 'rest' | 'future' | 'before'
+
+/** Today nobody is missed before his own hours begin. */
+export function absenceOn(day: DayKey, terms: WorkTerms, now: Date): Absence {
+  if (terms.since && day < terms.since) return 'before'
+  const free = freeDay(day, terms)
+  if (free) return free
+  const today = tashkentDate(now)
+  const hasBegun = minutesOfDay(tashkentTime(now)) >= minutesOfDay(terms.workStart)
+  return day < today || (day === today && hasBegun) ? 'absent' : 'future'
+}
+
+/** The same for somebody who has not come on any of these days. */
+export function absenceIn(days: DateRange, terms: WorkTerms, now: Date): Absence {
+  const absences = listDays(days).map((day) => absenceOn(day, terms, now))
+  return absences.includes('absent') ? 'absent' : (absences.at(-1) ?? 'future')
+}
+
+export const ABSENCES: Record<Absence, { label: string; tone: Tone }> = {
+  absent: { label: 'Kelmadi', tone: 'destructive' },
+  leave: { label: "Ta'tilda", tone: 'violet' },
+  rest: { label: 'Dam olish kuni', tone: 'primary' },
+  future: { label: 'Ish vaqti boshlanmagan', tone: 'neutral' },
+  before: { label: 'Hali ish boshlamagan', tone: 'neutral' },
+}

@@ -1,0 +1,27 @@
+#!/bin/sh
+# backup.sh SETTINGS FOLDER
+# Saves the database and the stored files that the file SETTINGS names: one pair a day into FOLDER, of which the newest seven stay. A backup
+# that fails changes none of the older ones.
+set -eu
+umask 077
+[ $# -eq 2 ] || { echo "Usage: backup.sh SETTINGS FOLDER" >&2; exit 2; }
+settings=$(readlink -f "$1")
+mkdir -p "$2"
+folder=$(readlink -f "$2")
+
+cd "$(dirname "$(readlink -f "$0")")/.."
+. "$settings"
+files=$(readlink -f "${FILES:-.data/files}")
+: "${DATABASE_URL:?is missing in $settings}"
+
+cd "$folder"
+trap 'rm -f unfinished.*' EXIT
+pg_dump --format=custom --file=unfinished.dump "$DATABASE_URL"
+# 1 is no failure: somebody has added or removed a photo meanwhile.
+tar --create --gzip --file=unfinished.tar.gz --directory="$files" . || [ $? -eq 1 ]
+
+day=$(date +%F)
+for kind in dump tar.gz; do
+  mv "unfinished.$kind" "volmira-$day.$kind"
+  ls -r volmira-*."$kind" | tail -n +8 | xargs -r rm
+done
