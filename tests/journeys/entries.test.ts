@@ -48,7 +48,7 @@ const FORMS: Record<string, Form> = {
       await choose(page, 'Filial / manba *', 'Direktordan')
     },
     source: 'director',
-    rows: ({ director }) => director.client.from('employee_loans').select('sum:miqdor, source').neq('miqdor', 9_000_000),
+    rows: ({ director }) => director.client.from('employee_loans').select('sum:miqdor, source').eq('created_by', director.id),
   },
   'a payment to a distributor': {
     person: ({ director }) => director,
@@ -105,7 +105,7 @@ const FORMS: Record<string, Form> = {
     remark: 'Izoh',
     save: 'Tasdiqlash',
     sendsTo: 'employee_loans',
-    rows: ({ director }) => director.client.from('employee_loans').select('sum:miqdor').neq('miqdor', 9_000_000),
+    rows: ({ director, employee }) => director.client.from('employee_loans').select('sum:miqdor').eq('created_by', employee.id),
   },
   'what a client pays back': {
     person: ({ employee }) => employee,
@@ -157,6 +157,44 @@ const FORMS: Record<string, Form> = {
     complete: chooseBranch,
     rows: ({ director }) => director.client.from('supplier_transactions').select('sum:miqdor').eq('tur', 'qaytarish'),
   },
+  'a transfer to another branch': {
+    person: ({ manager }) => manager,
+    path: () => '/transfers',
+    open: (page) => press(page, 'Yangi transfer'),
+    amount: "Summa (so'm)",
+    remark: 'Izoh',
+    save: 'Transfer qilish',
+    sendsTo: 'transfer_branch_asset',
+    complete: (page) => page.getByRole('group', { name: 'Qaysi filialga' }).getByRole('button', { name: 'Yunusobod' }).click(),
+    rows: ({ director }) => director.client.from('branch_asset_logs').select('sum:amount').eq('type', 'transfer_out'),
+  },
+  'money that somebody asks for': {
+    person: ({ employee }) => employee,
+    path: () => '/requests',
+    open: (page) => press(page, "Yangi so'rov"),
+    amount: 'Miqdor',
+    remark: 'Izoh',
+    save: 'Yuborish',
+    sendsTo: 'sorovlar',
+    complete: async (page) => {
+      await page.getByRole('textbox', { name: 'Sarlavha' }).fill('Avans')
+      await page.getByText('Sanani tanlang', { exact: true }).click()
+      await page.getByRole('button', { name: /^Bugun/ }).click()
+      await page.keyboard.press('Escape')
+    },
+    rows: ({ director }) => director.client.from('requests').select('sum:amount'),
+  },
+  'a quick sale that begins': {
+    person: ({ manager }) => manager,
+    path: () => '/srog',
+    open: (page) => press(page, 'Kampaniya yaratish'),
+    amount: 'Umumiy summa',
+    remark: 'Izoh',
+    save: 'Yaratish',
+    sendsTo: 'srog_campaigns',
+    complete: (page) => page.getByRole('textbox', { name: 'Nom' }).fill('Yanvar aksiyasi'),
+    rows: ({ director }) => director.client.from('srog_campaigns').select('sum:total_amount'),
+  },
   'a bonus': {
     person: ({ manager }) => manager,
     path: (_, { employee }) => `/salary?open=${employee.id}`,
@@ -171,12 +209,14 @@ const FORMS: Record<string, Form> = {
   },
 }
 
-async function prepare({ director, manager, employee, branches: [branch_id] }: Pharmacy): Promise<Prepared> {
+async function prepare({ director, manager, employee, branches }: Pharmacy): Promise<Prepared> {
+  const [branch_id] = branches
   const supplier = { id: crypto.randomUUID(), nom: 'Toshkent Farm', initial_debt: 500_000_000, supplier_type: 'expense_based' }
   await director.client.from('suppliers').insert(supplier).throwOnError()
   const earlier = { user_id: director.id, branch_id, sana: '2026-01-01', click: 900_000_000 }
   await director.client.from('sales').insert(earlier).throwOnError()
-  await director.client.rpc('asset_action', { _branch: branch_id, _action: 'init', _amount: 10_000_000, _note: null }).throwOnError()
+  for (const _branch of branches)
+    await director.client.rpc('asset_action', { _branch, _action: 'init', _amount: 10_000_000, _note: null }).throwOnError()
   await manager.client.from('employee_loans').insert({ user_id: employee.id, branch_id, miqdor: 9_000_000 }).throwOnError()
   const lender = { branch_id, employee_id: employee.id, created_by_employee_id: employee.id }
   const debt = { ...lender, client_name: 'Vali', amount: 4_000_000, remaining_amount: 4_000_000, due_date: '2030-01-01' }
@@ -287,7 +327,7 @@ test('whoever tries again what he entered has it once, and knows the sum', async
       )
       .toBe(true)
     expect.soft(sums.length, told.join(', ')).toBe((before ?? 0) + 1)
-    const isTold = sums.some((stored) => (toast ? toast.replace(/\s/g, '').includes(`${stored}so'm`) : stored === sum))
+    const isTold = sums.some((stored) => (toast ? toast.replace(/[\s,]/g, '').includes(`${stored}so'm`) : stored === sum))
     expect.soft(isTold, `${told.join(', ')}: ${toast}, ${sums}`).toBe(true)
   }
 })
