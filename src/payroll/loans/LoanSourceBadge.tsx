@@ -16,8 +16,8 @@ export function employeeBranchOf(employees: readonly { user_id: string | null; b
   return employees.find((employee) => employee.user_id === userId)?.branch_id ?? ''
 }
 
-type LentLoan = { source: string | null; debt_source: string | null }
-
-/** An opening debt and a shortage took no money from anybody. */
-export const LoanSourceBadge = ({ loan: { source, debt_source } }: { loan: LentLoan }) =>
-  !debt_source && <Badge>{source === 'director' ? 'Direktordan' : 'Filial kassasi'}</Badge>
+/** Nobody was handed money for a shortage that he owes, or for what he owed before these books began. */
+export function LoanSourceBadge({ loan }: { loan: { source: string | null; debt_source: string | null } }) {
+  if (loan.debt_source) return loan.debt_source === 'kamomad' && <Badge>Kamomad</Badge>
+  return <Badge>{loan.source === 'director' ? 'Direktordan' : 'Filial kassasi'}</Badge>
+}

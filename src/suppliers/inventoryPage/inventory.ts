@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
 import { writeAudit } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
+import { changesOf, correctRow } from '#/core/backend/correctRow'
 import type { Database } from '#/core/backend/database'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
@@ -115,9 +116,10 @@ const valuesOf = ({ product_name, quantity, price, total }: InventoryItem) => ({
 
 export function saveInventoryEdit(item: InventoryItem, form: ProductForm, reason: string): Promise<Outcome> {
   return change(async () => {
-    const new_data = stamped(toColumns(form))
-    await update(item.id, new_data)
-    const details = { reason: reason.trim(), old_data: valuesOf(item), new_data }
+    const seen = valuesOf(item)
+    const new_data = stamped(changesOf(toColumns(form), seen, ['quantity', 'price', 'total']))
+    await correctRow('inventory', { id: item.id }, seen, new_data)
+    const details = { reason: reason.trim(), old_data: seen, new_data }
     await writeAudit({ action: 'UPDATE', table_name, record_id: item.id, details })
   })
 }

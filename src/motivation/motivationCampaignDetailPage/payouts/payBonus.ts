@@ -1,4 +1,5 @@
 import { backendClient } from '#/core/backend/client'
+import { correctBy } from '#/core/backend/correctRow'
 import { toFriendlyError } from '#/core/backend/errors'
 import { outcomeOf } from '#/core/backend/outcome'
 import { withTimeout } from '#/core/backend/requests'
@@ -6,6 +7,7 @@ import { compareWith, type Earlier, refuseDeleted, storeOnce } from '#/core/back
 import { toAmount } from '#/core/money'
 import { sendSaleFirst } from '#/sales/sendSaleFirst'
 import { formatBonus } from '../../bonusFigures'
+import type { MotivationPayout } from '../../campaign'
 
 /** In cash, or against what the employee owes. */
 export type PayoutMethod = 'cash' | 'debt'
@@ -68,15 +70,13 @@ async function findPayout(id: string): Promise<Stored | null> {
   return stored
 }
 
-export type PayoutCorrection = { id: string; amount: string; note: string; reason: string }
+export type PayoutCorrection = { payout: Pick<MotivationPayout, 'id' | 'amount' | 'note'>; amount: string; note: string; reason: string }
 
-export const editPayout = ({ id, amount, note, reason }: PayoutCorrection) =>
-  outcomeOf(
-    backendClient
-      .rpc('edit_motivation_payout', { _payout_id: id, _amount: toAmount(amount), _note: note.trim() || null, _reason: reason })
-      .throwOnError(),
-    'Xatolik',
-  )
+export function editPayout({ payout, amount, note, reason }: PayoutCorrection) {
+  const values = { _amount: toAmount(amount), _note: note.trim() || null, _seen: { amount: payout.amount, note: payout.note } }
+  const edit = backendClient.rpc('edit_motivation_payout', { _payout_id: payout.id, ...values, _reason: reason })
+  return outcomeOf(correctBy(edit.throwOnError()), 'Xatolik')
+}
 
 /** One that is cancelled already, by an attempt whose answer got lost, is refused: what the payout says has the last word. */
 export function cancelPayout(id: string, reason: string) {
