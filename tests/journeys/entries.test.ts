@@ -23,6 +23,8 @@ type Form = {
   /** What is typed and chosen apart from amount and remark. A draft brings all of it back. */
   complete?: (page: Page) => Promise<unknown>
   isSigned?: boolean
+  /** The backend knows no second one: nothing that is sent late can be told from another record. */
+  lacksId?: boolean
   /** Whose money it has to be in the end, where the form lets somebody choose. */
   source?: string
   /** What the backend holds of it. */
@@ -193,7 +195,18 @@ const FORMS: Record<string, Form> = {
     save: 'Yaratish',
     sendsTo: 'srog_campaigns',
     complete: (page) => page.getByRole('textbox', { name: 'Nom' }).fill('Yanvar aksiyasi'),
-    rows: ({ director }) => director.client.from('srog_campaigns').select('sum:total_amount'),
+    rows: ({ director }) => director.client.from('srog_campaigns').select('sum:total_amount').neq('title', 'Yozgi aksiya'),
+  },
+  'what was sold of a quick sale': {
+    person: ({ employee }) => employee,
+    path: () => '/srog',
+    open: (page) => page.locator('.card', { hasText: 'Yozgi aksiya' }).getByRole('button', { name: 'Sotish kiritish' }).click(),
+    amount: 'Sotilgan summa',
+    remark: 'Izoh',
+    save: 'Sotish',
+    sendsTo: 'record_srog_sale',
+    lacksId: true,
+    rows: ({ director }) => director.client.from('srog_sales').select('sum:amount'),
   },
   'a bonus': {
     person: ({ manager }) => manager,
@@ -217,6 +230,11 @@ async function prepare({ director, manager, employee, branches }: Pharmacy): Pro
   await director.client.from('sales').insert(earlier).throwOnError()
   for (const _branch of branches)
     await director.client.rpc('asset_action', { _branch, _action: 'init', _amount: 10_000_000, _note: null }).throwOnError()
+  const campaign = { title: 'Yozgi aksiya', branch_id, total_amount: 900_000_000, start_date: '2026-01-01', end_date: '2099-01-01' }
+  await director.client
+    .from('srog_campaigns')
+    .insert({ ...campaign, bonus_pct: 10 })
+    .throwOnError()
   await manager.client.from('employee_loans').insert({ user_id: employee.id, branch_id, miqdor: 9_000_000 }).throwOnError()
   const lender = { branch_id, employee_id: employee.id, created_by_employee_id: employee.id }
   const debt = { ...lender, client_name: 'Vali', amount: 4_000_000, remaining_amount: 4_000_000, due_date: '2030-01-01' }
@@ -294,7 +312,7 @@ test('whoever tries again what he entered has it once, and knows the sum', async
     const path = form.path(prepared, pharmacy)
     await signIn(page, form.person(pharmacy), path)
     await open()
-    const failures: Fate[] = ['is lost', 'arrives without an answer', 'arrives late']
+    const failures: Fate[] = ['is lost', 'arrives without an answer', ...(form.lacksId ? [] : (['arrives late'] as const))]
     let isSaved = await save(pick(failures))
     while (!isSaved) {
       const step = pick(['again', 'corrected', 'another page', 'another start'] as const)
