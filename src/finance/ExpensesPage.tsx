@@ -1,5 +1,6 @@
 import { FileSpreadsheet, Undo2 } from 'lucide-react'
 import { type FormEvent, Suspense, startTransition, useState } from 'react'
+import { WrongDateNotice } from '#/attendance/WrongDateNotice'
 import { useExport } from '#/core/files/useExport'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
 import { toAmount } from '#/core/money'
@@ -121,6 +122,7 @@ export function ExpensesPage() {
       <Suspense>
         <CustomerReturnDialog open={isReturning} onOpenChange={setIsReturning} branchId={branchId ?? spender.branchId} />
       </Suspense>
+      <WrongDateNotice />
       <NoBranchNotice entry="Xarajat" />
       <DraftRecoveryBanner draft={draft} onRecover={recoverDraft} lost={[form.source !== entered.source && 'Filial / manba']} />
       <form onSubmit={submit} noValidate className="grid gap-3">

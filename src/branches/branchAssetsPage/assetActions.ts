@@ -2,7 +2,7 @@ import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
-import { compareWith, type Earlier } from '#/core/backend/storeOnce'
+import { bookOnce, type Earlier } from '#/core/backend/storeOnce'
 import { type DayKey, todayYmd } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 
@@ -85,23 +85,20 @@ export async function storeAssetAction(entry: AssetEntry, id: string, isRepeated
       await storeExpiredGoods(entry)
       return { ok: true }
     }
-    const stored = isRepeated ? await withTimeout(findStored(id)) : null
-    if (stored) return { ok: true, ...describeStored(entry, stored) }
     const request = { _branch: branchId, _action: action, _amount: action === 'delete' ? null : amount, _note: note || null }
-    await withTimeout(backendClient.rpc('asset_action', { ...request, p_client_event_id: id, _seen: seen }).throwOnError())
-    return { ok: true }
+    const call = backendClient.rpc('asset_action', { ...request, p_client_event_id: id, _seen: seen }).throwOnError()
+    const booked = await bookOnce({ amount, note }, call, () => findStored(entry, id), isRepeated)
+    if (!booked.earlier) return { ok: true }
+    const stands = action === 'delete' ? ASSET_ACTION_TEXTS.delete.title : fmtSom(booked.stored.amount)
+    return { ok: true, stands, earlier: booked.earlier }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error, 'Xatolik') }
   }
 }
 
-async function findStored(id: string) {
-  return (await backendClient.from('branch_asset_logs').select('amount, note').eq('id', id).maybeSingle().throwOnError()).data
-}
-
-function describeStored({ action, amount, note }: AssetEntry, stored: { amount: number; note: string | null }) {
-  if (action === 'delete') return { stands: ASSET_ACTION_TEXTS.delete.title, earlier: 'same' as const }
-  // The row of a corrected balance holds the difference. A corrected entry of that kind has an id of its own.
-  if (action === 'edit') return { stands: fmtSom(amount), earlier: compareWith({ note }, { note: stored.note }) }
-  return { stands: fmtSom(stored.amount), earlier: compareWith({ amount, note }, stored) }
+async function findStored({ action, amount }: AssetEntry, id: string) {
+  const { data } = await backendClient.from('branch_asset_logs').select('amount, note').eq('id', id).maybeSingle().throwOnError()
+  if (!data || (action !== 'edit' && action !== 'delete')) return data
+  // The row holds the difference, and words of its own before the note. An entry with another sum has an id of its own.
+  return { amount, note: data.note?.replace(/^Qo'lda tahrirlash(: )?/, '') ?? null }
 }
