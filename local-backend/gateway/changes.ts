@@ -1,7 +1,7 @@
 import type { Claims, Database } from '../database.ts'
 
 export type Row = Record<string, unknown>
-export type TableInfo = { quoted: string; keys: string[]; sameKey: string; columns: string[]; readable: string; readers: string[] }
+export type TableInfo = { quoted: string; keys: string[]; sameKey: string; columns: string[]; told: string; readers: string[] }
 export type Tables = Map<string, TableInfo>
 export type Change = {
   table: string
@@ -17,14 +17,17 @@ export type Change = {
 /** How many changes are taken at a time; requests get their turn in between. */
 const batchSize = 500
 
-/** Every table whose changes are told, with what is needed to find a row again, and the columns that may be read. */
+/**
+ * Every table whose changes are told, with what is needed to find a row again, and the columns that may be read. One with the comment
+ * "not told" stays out of the feeds: a signature would make every change a hundred times heavier.
+ */
 export async function tablesOf({ owner }: Database): Promise<Tables> {
   const { rows } = await owner.query<TableInfo & { name: string }>(`
     select c.relname as name, format('%I', c.relname) as quoted,
       array_agg(a.attname::text) filter (where a.attnum = any (i.indkey)) as keys,
       string_agg(format('t.%1$I = k.%1$I', a.attname), ' and ') filter (where a.attnum = any (i.indkey)) as "sameKey",
       coalesce(array_agg(a.attname::text) filter (where may_read), '{}') as columns,
-      string_agg(quote_ident(a.attname), ', ') filter (where may_read) as readable,
+      string_agg(quote_ident(a.attname), ', ') filter (where may_read and col_description(c.oid, a.attnum) is distinct from 'not told') as told,
       array(select rolname::text from pg_roles where rolname in ('anon', 'authenticated') and has_any_column_privilege(oid, c.oid, 'select')) as readers
     from pg_class c
     join pg_index i on i.indrelid = c.oid and i.indisprimary
@@ -62,9 +65,9 @@ export async function rowsFor(database: Database, { sub, role }: Claims, changes
   const present = changes.filter((change) => change.type !== 'DELETE' && tables.get(change.table)?.readers.includes(role))
   const names = [...new Set(present.map((change) => change.table))]
   const reads = names.map((name, index) => {
-    const { quoted, sameKey, readable } = tables.get(name) as TableInfo
+    const { quoted, sameKey, told } = tables.get(name) as TableInfo
     return `select c.place, to_jsonb(t) from jsonb_to_recordset($${index + 1}) as c (place int, key jsonb),
-      jsonb_populate_record(null::public.${quoted}, c.key) k join (select ${readable} from public.${quoted}) t on ${sameKey}`
+      jsonb_populate_record(null::public.${quoted}, c.key) k join (select ${told} from public.${quoted}) t on ${sameKey}`
   })
   const keys = names.map((name) => JSON.stringify(present.flatMap(({ table, key }, place) => (table === name ? [{ place, key }] : []))))
   const query = ['select -1 as place, to_jsonb(app.my_pharmacy()) as row', ...reads].join(' union all ')

@@ -1,18 +1,20 @@
 import { useQuery } from '@tanstack/react-query'
+import { eitherRead } from '#/core/query/joinReads'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { BrandLoader } from '#/core/ui/BrandLoader'
 import { Loaded } from '#/core/ui/Loaded'
 import { CreditBook } from './clientDebtsPage/CreditBook'
-import { debtsQuery } from './clientDebtsPage/creditBookQueries'
+import { debtsQuery, openDebtsQuery } from './clientDebtsPage/creditBookQueries'
 
 /** Who took medicines on credit, and who has paid. */
 export function ClientDebtsPage() {
   useRealtimeTable('client_debts', [])
   useRealtimeTable('client_debt_payments', [])
   const debts = useQuery(debtsQuery)
+  const openDebts = eitherRead(useQuery(openDebtsQuery), debts)
   return (
-    <Loaded query={debts} waiting={<BrandLoader size={64} className="py-20" />} failedTitle="Qarz daftari yuklanmadi">
-      {(loaded) => <CreditBook debts={loaded} />}
+    <Loaded query={openDebts} waiting={<BrandLoader size={64} className="py-20" />} failedTitle="Qarz daftari yuklanmadi">
+      {(owed) => <CreditBook owed={owed} debts={debts} />}
     </Loaded>
   )
 }

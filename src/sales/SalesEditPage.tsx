@@ -151,7 +151,7 @@ export function SalesEditPage() {
 function useRefreshSales(): () => void {
   const client = useQueryClient()
   const refreshDashboards = useInvalidateDashboards()
-  useEffect(() => watchTable('sales-edit-rt', { table: 'sales' }, () => invalidateKeys(client, [['sales']])), [client])
+  useEffect(() => watchTable('sales-edit-rt', { table: 'sales' }, (change) => invalidateKeys(client, [['sales']], change)), [client])
   return () => {
     void refreshHeads(client, 'sales')
     void refreshDashboards()

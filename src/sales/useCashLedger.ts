@@ -5,6 +5,7 @@ import { fetchAllPages } from '#/core/backend/requests'
 import type { DayKey } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 import { openFeed } from '#/core/query/changeFeed'
+import { missedUntil } from '#/core/query/feedsFirst'
 import { queryKeys } from '#/core/query/queryKeys'
 import { invalidateKeys } from '#/core/query/tableKeys'
 import { uuid } from '#/core/uuid'
@@ -107,11 +108,12 @@ export function useCashLedgerLive(): void {
   const client = useQueryClient()
   useEffect(() => {
     const refreshBalances = () => invalidateKeys(client, [queryKeys.cashLedgerBalances()])
-    const refreshAll = () => invalidateKeys(client, [queryKeys.cashLedger(), queryKeys.cashLedgerBalances()])
+    const refreshAll = (at = performance.now()) => invalidateKeys(client, [queryKeys.cashLedger(), queryKeys.cashLedgerBalances()], { at })
     const channel = backendClient
       .channel(`cash-ledger-live-${uuid()}`)
-      .on('postgres_changes', { event: '*', schema: 'public', table: 'cash_ledger' }, refreshAll)
+      .on('postgres_changes', { event: '*', schema: 'public', table: 'cash_ledger' }, () => refreshAll())
       .on('postgres_changes', { event: '*', schema: 'public', table: 'cash_ledger_balances' }, refreshBalances)
-    return openFeed(channel, refreshAll, (error) => console.warn('cash_ledger realtime subscribe failed', error))
+    const refreshMissed = () => refreshAll(missedUntil('cash_ledger', 'cash_ledger_balances'))
+    return openFeed(channel, refreshMissed, (error) => console.warn('cash_ledger realtime subscribe failed', error))
   }, [client])
 }

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
+import { eitherRead } from '#/core/query/joinReads'
 import { useBranches, useBranchNames, useProfilesLite } from '#/core/query/referenceData'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isDirector } from '#/core/session/roles'
@@ -9,8 +10,9 @@ import { Loaded } from '#/core/ui/Loaded'
 import { AktSverkaExportDialog } from './documents/AktSverkaExportDialog'
 import { GoodsReceiptDialog } from './documents/GoodsReceiptDialog'
 import { toGoodsReceipt } from './documents/goodsReceipt'
-import type { SupplierTransaction } from './ledger/ledgerQuery'
+import { type SupplierTransaction, supplierSumsQuery } from './ledger/ledgerQuery'
 import type { Supplier } from './ledger/supplierWrites'
+import type { SupplierTxTotalRow } from './supplierDebt'
 import { suppliersFullQuery } from './suppliersFullQuery'
 import type { EntryKind } from './suppliersPage/entryDialog'
 import { IncomingGoodsDialog } from './suppliersPage/IncomingGoodsDialog'
@@ -47,6 +49,7 @@ export function SuppliersPage() {
   const suppliers = suppliersQuery.data ?? []
   // What the address leads to must not be filtered out.
   const { mode, supplierId, tab, ledger, go, goBack, showKind } = usePageView(suppliersQuery, () => setFilter(noFilter))
+  const sums = eitherRead<readonly SupplierTxTotalRow[]>(useQuery(supplierSumsQuery), ledger)
   const selected = suppliers.find(({ id }) => id === supplierId)
   const found = filterSuppliers(suppliers, mode, filter)
   const actions = useLedgerActions({ branchFilter: filter.branchId, onEntered: showKind })
@@ -62,6 +65,7 @@ export function SuppliersPage() {
 
   const ownBranchId = profile?.branch_id
   const shared = {
+    sums,
     ledger,
     actions,
     isDirector: seesAllBranches,
@@ -84,7 +88,7 @@ export function SuppliersPage() {
       ) : supplierId ? (
         <Loaded query={suppliersQuery}>{() => null}</Loaded>
       ) : mode === 'entry' ? (
-        <VariantEntry suppliersQuery={suppliersQuery} ledger={ledger} onSelect={(next) => go({ mode: next, supplierId: null })} />
+        <VariantEntry suppliersQuery={suppliersQuery} sums={sums} onSelect={(next) => go({ mode: next, supplierId: null })} />
       ) : (
         <VariantList
           {...shared}

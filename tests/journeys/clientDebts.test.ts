@@ -382,6 +382,20 @@ test('the director corrects a client while others lend to him, makes two clients
   expect(await secondCash(pharmacy, branch)).toBe(0)
 })
 
+test('what is owed stands before all the debts that were ever repaid, and without them', async ({ page, pharmacy, signIn }) => {
+  await lend(pharmacy.employee, pharmacy.branches[0], 150_000)
+  const allDebts = (url: URL) => url.pathname === '/rest/v1/client_debts' && !url.searchParams.has('remaining_amount')
+  await page.route(allDebts, (route) => route.fulfill({ status: 500, json: {} }))
+  await signIn(page, pharmacy.director, '/client-debts')
+  await expect(page.getByText(/1 qarzdor · 150\s000 so'm/)).toBeVisible()
+  await expect(page.getByText('Mijozlar yuklanmadi')).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByRole('button', { name: /Jami qoldiq/ })).toContainText(/150\s000/)
+  await expect(page.getByRole('button', { name: /Shu oyda undirildi/ })).toContainText('—')
+  await page.unroute(allDebts)
+  await page.getByRole('button', { name: 'Qayta urinish' }).last().click()
+  await expect(card(page, 'Ali Valiyev')).toBeVisible()
+})
+
 test('who owes stands there after a start without a network, but not in another branch', async ({ backend, page, pharmacy, signIn }) => {
   const { employee, branches } = pharmacy
   await lend(employee, branches[0], 150_000)

@@ -199,6 +199,16 @@ test('a manager pays the distributors of now, however old his list is', async ({
   await expect(page.getByText('Bu distribyutor arxivga olingan')).toBeVisible()
 })
 
+test('what is owed stands before the history of the ledger, and without it', async ({ page, pharmacy, signIn }) => {
+  await addSupplier(pharmacy)
+  await page.route('**/rest/v1/supplier_transactions?*', (route) => route.fulfill({ status: 500, json: {} }))
+  await signIn(page, pharmacy.director, '/suppliers')
+  await expect(page.getByRole('button', { name: '2-Variant Distribyutor' })).toContainText('500 000')
+  await page.getByRole('button', { name: '2-Variant Distribyutor' }).click()
+  await expect(page.getByText('Operatsiyalar yuklanmadi')).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByRole('listitem').filter({ hasText: 'Toshkent Farm' })).toContainText("Qarz:500 000 so'm")
+})
+
 test('branches that could not be read are read again where the director pays', async ({ page, pharmacy, signIn }) => {
   const supplier = await addSupplier(pharmacy)
   await page.route('**/rest/v1/branches?*', (route) => route.fulfill({ status: 500, json: {} }))

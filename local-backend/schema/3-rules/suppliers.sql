@@ -33,6 +33,7 @@ create policy insert_own on supplier_transactions for insert with check (
       else (select is_director()) or branch_id = (select managed_branch())
     end
 );
+comment on column supplier_transactions.tasdiqlash_imzo is 'not told';
 grant
   insert (
     id, supplier_id, branch_id, miqdor, sana, tur, sabab, invoice_number, ustama_foiz, payment_source, tasdiqlash_imzo, device_info, created_by,

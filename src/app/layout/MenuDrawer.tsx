@@ -1,4 +1,4 @@
-import { Dialog } from 'radix-ui'
+import * as Dialog from 'radix-ui/dialog'
 import { AppSidebar } from './AppSidebar'
 import { MenuToggleButton } from './MenuToggleButton'
 import { usePageState } from './usePageState'

@@ -8,6 +8,7 @@ import { withTimeout } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { recordCrash } from '#/core/lifecycle/crashLog'
 import { startOfflineEngine } from '#/core/offline/offlineEngine'
+import { openStartFeed } from '#/core/query/openStartFeed'
 import { queryClient } from '#/core/query/queryClient'
 import { startQueryLayer } from '#/core/query/queryLayer'
 import { readCachedProfile } from '#/core/session/profile'
@@ -57,6 +58,7 @@ export function startApp(root: HTMLElement): void {
 /** The code that a signed-in user sees first. The sign-in page is already here. */
 function preloadFirstPage(): Promise<unknown> | undefined {
   if (!readStoredSessionUser()) return undefined
+  openStartFeed()
   const profile = readCachedProfile()
   // Known beforehand, the way to the home needs no picture of its own.
   if (profile && window.location.pathname === '/') window.history.replaceState(null, '', getRoleHome(profile.role))

@@ -18,23 +18,26 @@ import { useToggleClientBlock } from './useToggleClientBlock'
 
 type ClientDialogsProps = {
   selected: ReturnType<typeof useSelectedClient>
-  /** All that were loaded, whatever the filters show. */
-  debts: readonly ClientDebt[]
+  /** All on which something is owed, whatever the filters show. */
+  owed: readonly ClientDebt[]
   people: StaffOfDebts
   today: DayKey
-  onChanged: () => void
+  /** Without their ids, any debts may have changed. */
+  onChanged: (debtIds?: readonly string[]) => void
+  onOpenClient: (gid: string) => void
   onSuccess: (message: string) => void
 }
 
 /** The sheet of a client, and what can be done from it. */
-export function ClientDialogs({ selected, debts, people, today, onChanged, onSuccess }: ClientDialogsProps) {
+export function ClientDialogs({ selected, owed, people, today, onChanged, onOpenClient, onSuccess }: ClientDialogsProps) {
   const { user, profile } = useAuth()
   const userId = user?.id ?? ''
   const { client, dialog, open, close } = selected
   const [prefill, setPrefill] = useState<NewDebtPrefill>()
   const limits = useQuery(limitsQuery)
   const limit = limits.data?.find((row) => row.client_key === client?.key && row.branch_id === client.branch_id)
-  const block = useToggleClientBlock(userId || null, onChanged)
+  const changed = () => onChanged(client?.debts.map(({ id }) => id))
+  const block = useToggleClientBlock(userId || null, changed)
 
   /** Closing leads back to nothing; from the sheet another dialog takes its place. */
   const isOpen = (name: typeof dialog) => ({ open: dialog === name, onOpenChange: (next: boolean) => !next && close() })
@@ -71,13 +74,13 @@ export function ClientDialogs({ selected, debts, people, today, onChanged, onSuc
         onDelete={() => client && open('delete', client.gid)}
         onToggleBlock={(wanted) => client && void block.toggle(client, wanted)}
         isTogglingBlock={block.isSaving}
-        onChanged={onChanged}
+        onChanged={changed}
       />
       <ClientPaymentDialog
         {...isOpen('pay')}
         client={client}
         onPaid={(isFullyClosed) => {
-          onChanged()
+          changed()
           onSuccess(isFullyClosed ? '🎉 Qarz muvaffaqiyatli yopildi!' : "✅ To'lov qabul qilindi")
         }}
       />
@@ -87,18 +90,15 @@ export function ClientDialogs({ selected, debts, people, today, onChanged, onSuc
         branchId={profile?.branch_id ?? ''}
         canChooseBranch={isDirector(profile?.role)}
         prefill={client ? prefill : undefined}
-        employee={{ limit: people.ownCreditLimit, used: usedEmployeeCredit(debts, userId) }}
-        onSaved={() => {
-          onChanged()
+        employee={{ limit: people.ownCreditLimit, used: usedEmployeeCredit(owed, userId) }}
+        onSaved={(debtId) => {
+          onChanged([debtId])
           onSuccess('🎉 Qarz rasmiylashtirildi!')
         }}
-        onOpenClient={(branchId, key) => {
-          onChanged()
-          open('sheet', `${branchId}|${key}`)
-        }}
+        onOpenClient={(branchId, key) => onOpenClient(`${branchId}|${key}`)}
       />
-      <EditClientDialog {...isOpen('edit')} client={client} onSaved={onChanged} />
-      <DeleteClientDialog {...isOpen('delete')} client={client} onDeleted={onChanged} />
+      <EditClientDialog {...isOpen('edit')} client={client} onSaved={() => onChanged()} />
+      <DeleteClientDialog {...isOpen('delete')} client={client} onDeleted={changed} />
     </>
   )
 }

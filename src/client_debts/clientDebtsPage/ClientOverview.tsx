@@ -2,26 +2,31 @@ import { AlarmClock, CalendarClock, HandCoins, Wallet } from 'lucide-react'
 import { startTransition, useEffect, useState } from 'react'
 import type { DayKey } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
+import type { Read } from '#/core/query/joinReads'
 import { FilterChips } from '#/core/ui/FilterChips'
+import { Loaded } from '#/core/ui/Loaded'
 import { SearchField } from '#/core/ui/SearchField'
+import { Spinner } from '#/core/ui/Spinner'
 import { StatCard } from '#/core/ui/StatCard'
 import { useDebouncedValue } from '#/core/viewport'
-import type { ClientDebt, ClientDebtPayment, ClientGroup } from '../clientDebts'
+import type { ClientDebt, ClientGroup } from '../clientDebts'
 import { DebtShareDialog } from '../sharing/DebtShareDialog'
 import { type DebtShareTarget, makeShareTarget } from '../sharing/shareTexts'
 import { ClientGroupList } from './ClientGroupList'
-import { CREDIT_BOOK_TABS, type CreditBookTab, collectedThisMonth, sumRemaining } from './creditBook'
+import { CREDIT_BOOK_TABS, type CreditBookTab, sumRemaining } from './creditBook'
 import type { StaffOfDebts } from './useStaffOfDebts'
 
 type ClientOverviewProps = {
+  /** The debtors of the sums, who stand before all others have come. */
+  counted: Record<CreditBookTab, ClientGroup[]>
   tabs: Record<CreditBookTab, ClientGroup[]>
   tab: CreditBookTab
   onTab: (tab: CreditBookTab) => void
   search: string
   onSearch: (text: string) => void
-  debts: readonly ClientDebt[]
-  /** Unknown when they could not be read. */
-  payments: readonly ClientDebtPayment[] | undefined
+  debts: Read<ClientDebt[]>
+  /** What was repaid this month; unknown until all debts and repayments are there. */
+  collected: number | undefined
   today: DayKey
   people: StaffOfDebts
   showBranch: boolean
@@ -30,8 +35,10 @@ type ClientOverviewProps = {
 
 /** Sums, tabs, search, and the clients themselves. */
 export function ClientOverview(props: ClientOverviewProps) {
-  const { tabs, tab, onTab, search, onSearch, debts, payments, today, people, showBranch, onOpen } = props
+  const { counted, tabs, tab, onTab, search, onSearch, debts, collected, today, people, showBranch, onOpen } = props
   const [shared, setShared] = useState<DebtShareTarget>()
+
+  const countOf = (value: CreditBookTab) => (value === 'paid' ? debts.data && tabs.paid : counted[value])?.length
 
   const openShareForGroup = (client: ClientGroup) =>
     setShared(
@@ -47,24 +54,24 @@ export function ClientOverview(props: ClientOverviewProps) {
   return (
     <>
       <div className="tiles md:tiles-4">
-        <StatCard title="Jami qoldiq" value={formatUz(sumRemaining(tabs.all))} icon={Wallet} onClick={() => onTab('all')} />
+        <StatCard title="Jami qoldiq" value={formatUz(sumRemaining(counted.all))} icon={Wallet} onClick={() => onTab('all')} />
         <StatCard
           title="Muddati o'tgan"
-          value={formatUz(sumRemaining(tabs.overdue))}
+          value={formatUz(sumRemaining(counted.overdue))}
           icon={AlarmClock}
           color="destructive"
           onClick={() => onTab('overdue')}
         />
         <StatCard
           title="Bugun muddat"
-          value={formatUz(sumRemaining(tabs.due_today))}
+          value={formatUz(sumRemaining(counted.due_today))}
           icon={CalendarClock}
           color="warning"
           onClick={() => onTab('due_today')}
         />
         <StatCard
           title="Shu oyda undirildi"
-          value={payments ? formatUz(collectedThisMonth(payments, debts, today)) : '—'}
+          value={collected === undefined ? '—' : formatUz(collected)}
           icon={HandCoins}
           color="success"
           onClick={() => onTab('paid')}
@@ -74,22 +81,34 @@ export function ClientOverview(props: ClientOverviewProps) {
         label="Mijozlar"
         value={tab}
         onChange={onTab}
-        options={CREDIT_BOOK_TABS.map((option) => ({ ...option, count: tabs[option.value].length }))}
+        options={CREDIT_BOOK_TABS.map((option) => ({ ...option, count: countOf(option.value) }))}
       />
-      <ClientSearch search={search} onSearch={onSearch} />
-      <ClientGroupList
-        groups={tabs[tab]}
-        onOpen={onOpen}
-        onShare={openShareForGroup}
-        today={today}
-        branchName={people.branchName}
-        showBranch={showBranch}
-        emptyText={tab === 'paid' ? "To'langan mijoz yo'q" : "Bu ro'yxat bo'sh ✓"}
-      />
+      <Loaded query={debts} waiting={<WaitForAll />} failedTitle="Mijozlar yuklanmadi">
+        {() => (
+          <>
+            <ClientSearch search={search} onSearch={onSearch} />
+            <ClientGroupList
+              groups={tabs[tab]}
+              onOpen={onOpen}
+              onShare={openShareForGroup}
+              today={today}
+              branchName={people.branchName}
+              showBranch={showBranch}
+              emptyText={tab === 'paid' ? "To'langan mijoz yo'q" : "Bu ro'yxat bo'sh ✓"}
+            />
+          </>
+        )}
+      </Loaded>
       <DebtShareDialog target={shared} onOpenChange={() => setShared(undefined)} />
     </>
   )
 }
+
+const WaitForAll = () => (
+  <div className="grid place-items-center py-10">
+    <Spinner label="Barcha mijozlar yuklanmoqda…" />
+  </div>
+)
 
 /** A typed letter shows at once; sums and list follow when the finger rests. */
 function ClientSearch({ search, onSearch }: Pick<ClientOverviewProps, 'search' | 'onSearch'>) {

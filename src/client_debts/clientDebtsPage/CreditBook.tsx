@@ -4,7 +4,9 @@ import { Suspense, useMemo, useState } from 'react'
 import { useExport } from '#/core/files/useExport'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
 import { formatUz } from '#/core/numberFormat'
+import { joinReads, type Read } from '#/core/query/joinReads'
 import { refreshHeads } from '#/core/query/queryKeys'
+import { tellRows } from '#/core/query/tableKeys'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
@@ -20,7 +22,16 @@ import { type ClientDebt, groupClientDebts } from '../clientDebts'
 import type { ControlRange } from '../control/control'
 import { ClientDialogs } from './ClientDialogs'
 import { ClientOverview } from './ClientOverview'
-import { type CreditBookTab, divideIntoTabs, filterDebts, findClients, NO_FILTERS, sortClients, sumRemaining } from './creditBook'
+import {
+  type CreditBookTab,
+  collectedThisMonth,
+  divideIntoTabs,
+  filterDebts,
+  findClients,
+  NO_FILTERS,
+  sortClients,
+  sumRemaining,
+} from './creditBook'
 import { CREDIT_HEADS, describeCut, paymentsQuery } from './creditBookQueries'
 import { DebtFilterPopover } from './DebtFilterPopover'
 import { debtExportRows, paymentExportRows } from './exportRows'
@@ -37,8 +48,17 @@ async function loadExport() {
   }
 }
 
-/** The page once the debts are there. */
-export function CreditBook({ debts }: { debts: readonly ClientDebt[] }) {
+const NO_DEBTS: readonly ClientDebt[] = []
+
+type CreditBookProps = {
+  /** The debts on which something is owed: they come first, and more may be among them. */
+  owed: readonly ClientDebt[]
+  /** All debts. */
+  debts: Read<ClientDebt[]>
+}
+
+/** The page once it is known who owes. */
+export function CreditBook({ owed, debts }: CreditBookProps) {
   const { profile } = useAuth()
   const isDirektor = isDirector(profile?.role)
   const today = useToday()
@@ -52,18 +72,32 @@ export function CreditBook({ debts }: { debts: readonly ClientDebt[] }) {
   const [message, setMessage] = useState('')
 
   // Thousands of debts are grouped and sorted when they change, and not at every letter of the search.
-  const allClients = useMemo(() => groupClientDebts(debts), [debts])
-  const visible = useMemo(() => filterDebts(debts, filters, profile), [debts, filters, profile])
+  const allDebts = debts.data ?? NO_DEBTS
+  const allClients = useMemo(() => groupClientDebts(allDebts), [allDebts])
+  const visible = useMemo(() => filterDebts(allDebts, filters, profile), [allDebts, filters, profile])
   const clients = useMemo(() => sortClients(groupClientDebts(visible)), [visible])
+  const debtors = useMemo(() => divideIntoTabs(groupClientDebts(filterDebts(owed, filters, profile))), [owed, filters, profile])
   const selected = useSelectedClient(allClients)
   const [search, setSearch] = useState('')
   const [tab, setTab] = useState<CreditBookTab>('all')
   const tabs = useMemo(() => divideIntoTabs(findClients(clients, search)), [clients, search])
+  // Whom the search finds is only known when all debts are there.
+  const counted = search ? tabs : debtors
+  const book = joinReads({ debts, payments })
   const workbook = useExport(loadExport)
 
-  const reload = () => void refreshHeads(cache, ...CREDIT_HEADS)
+  /** Without their ids, any debts may have changed. */
+  function readAgain(debtIds?: readonly string[]) {
+    if (debtIds) tellRows(cache, 'client_debts', debtIds)
+    else void refreshHeads(cache, 'clientDebts')
+    void refreshHeads(cache, ...CREDIT_HEADS)
+  }
+  function openClient(gid: string) {
+    if (!allClients.some((client) => client.gid === gid)) readAgain()
+    selected.open('sheet', gid)
+  }
   function exportVisibleDebts() {
-    if (!payments.data) return
+    if (!debts.data || !payments.data) return
     const names = { employeeName: people.nameOf, branchName: people.branchName }
     void workbook.run({
       debts: debtExportRows(visible, names),
@@ -87,7 +121,7 @@ export function CreditBook({ debts }: { debts: readonly ClientDebt[] }) {
           </>
         }
         beside={<ModuleGuideButton moduleKey="client_debts" />}
-        detail={`${tabs.all.length} qarzdor · ${formatUz(sumRemaining(tabs.all))} so'm`}
+        detail={`${counted.all.length} qarzdor · ${formatUz(sumRemaining(counted.all))} so'm`}
         action={
           <div className="flex shrink-0 gap-2">
             {isDirektor && (
@@ -117,12 +151,12 @@ export function CreditBook({ debts }: { debts: readonly ClientDebt[] }) {
       />
       <OldFigures heads={['clientDebts']} />
       {isControlShown ? (
-        <Loaded query={payments} failedTitle="To'lovlar yuklanmadi">
+        <Loaded query={book} failedTitle="To'lovlar yuklanmadi">
           {(read) => (
             <Suspense>
               <DebtControlPanel
-                debts={debts}
-                payments={read}
+                debts={read.debts}
+                payments={read.payments}
                 employeeName={people.nameOf}
                 branchName={people.branchName}
                 branchOf={people.branchOf}
@@ -138,13 +172,14 @@ export function CreditBook({ debts }: { debts: readonly ClientDebt[] }) {
         </Loaded>
       ) : (
         <ClientOverview
+          counted={counted}
           tabs={tabs}
           tab={tab}
           onTab={setTab}
           search={search}
           onSearch={setSearch}
-          debts={visible}
-          payments={payments.data?.payments}
+          debts={debts}
+          collected={book.data && collectedThisMonth(book.data.payments.payments, visible, today)}
           today={today}
           people={people}
           showBranch={isDirektor}
@@ -159,7 +194,15 @@ export function CreditBook({ debts }: { debts: readonly ClientDebt[] }) {
       >
         <Plus aria-hidden />
       </Button>
-      <ClientDialogs selected={selected} debts={debts} people={people} today={today} onChanged={reload} onSuccess={setMessage} />
+      <ClientDialogs
+        selected={selected}
+        owed={owed}
+        people={people}
+        today={today}
+        onChanged={readAgain}
+        onOpenClient={openClient}
+        onSuccess={setMessage}
+      />
       <SuccessOverlay open={message !== ''} message={message} durationMs={2000} onClose={() => setMessage('')} />
     </div>
   )

@@ -1,8 +1,9 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
-import { fetchAllPages } from '#/core/backend/requests'
+import { fetchRowsById } from '#/core/backend/requests'
 import { parseYmd, periodStart, todayYmd } from '#/core/days'
+import { putRows, type RenewRows } from '#/core/query/changedRows'
 import { type QueryHead, queryKeys } from '#/core/query/queryKeys'
 import type { ClientCreditLimit, ClientDebt, ClientDebtPayment } from '../clientDebts'
 
@@ -22,41 +23,71 @@ export const describeCut = ({ payments, isCut }: PaymentsRead): string | undefin
 export type ClientLimit = Pick<ClientCreditLimit, 'id' | 'branch_id' | 'client_key' | 'limit_amount' | 'note' | 'is_blocked'>
 
 /** Who owes must be known without a network too. */
-const meta = { isKept: true }
+const isKept = true
+
+type Dated = { id: string; created_at: string }
+const newestFirst = <Row extends Dated>(rows: Row[]): Row[] =>
+  rows.sort((a, b) => (a.created_at === b.created_at ? (a.id < b.id ? -1 : 1) : a.created_at < b.created_at ? 1 : -1))
+
+const selectDebts = () => backendClient.from('client_debts').select('*')
+const renewDebts: RenewRows<ClientDebt[]> = async (debts, { table, ids }) => {
+  // A repayment changes its debt too, and that is told by itself.
+  if (table !== 'client_debts') return debts
+  const { data } = await selectDebts().in('id', ids).throwOnError()
+  return newestFirst(putRows(debts, ids, data))
+}
 
 /** All debts that the user may read, the newest first. */
 export const debtsQuery = queryOptions({
   queryKey: queryKeys.clientDebts({ scope: 'page' }),
-  meta,
-  queryFn: async ({ signal }): Promise<ClientDebt[]> => {
-    const debts = await fetchAllPages((from, to) => backendClient.from('client_debts').select('*').order('id').range(from, to), {
-      pageSize: PAGE_SIZE,
-      signal,
-    })
-    return debts.sort((a, b) => (a.created_at < b.created_at ? 1 : a.created_at > b.created_at ? -1 : 0))
-  },
+  meta: { isKept, renewRows: renewDebts },
+  queryFn: async ({ signal }) => newestFirst(await fetchRowsById(selectDebts, { signal })),
 })
+
+/** Those on which something is owed: a handful, which add up to the same sums long before all debts have come. */
+export const openDebtsQuery = queryOptions({
+  queryKey: queryKeys.clientDebts({ scope: 'open' }),
+  queryFn: async ({ signal }) => newestFirst(await fetchRowsById(() => selectDebts().neq('remaining_amount', 0), { signal })),
+})
+
+const selectPayments = () => backendClient.from('client_debt_payments').select('*')
+/** Those behind the last known one: by its place in the list, one that comes or goes meanwhile would shift them. */
+const selectOlder = (last?: ClientDebtPayment) =>
+  last
+    ? selectPayments().or(`created_at.lt."${last.created_at}",and(created_at.eq."${last.created_at}",id.gt.${last.id})`)
+    : selectPayments()
+const isBeforeMonth = (payment: ClientDebtPayment | undefined) =>
+  Date.parse(payment?.created_at ?? '') < parseYmd(periodStart('month', todayYmd())).getTime()
+
+const renewPayments: RenewRows<PaymentsRead> = async ({ payments, isCut }, { table, ids }) => {
+  const column = table === 'client_debts' ? 'debt_id' : 'id'
+  const { data } = await selectPayments().in(column, ids).throwOnError()
+  const oldest = payments.at(-1)?.created_at ?? ''
+  const found = isCut ? data.filter(({ created_at }) => created_at >= oldest) : data
+  const gone = payments.filter((payment) => ids.includes(payment[column])).map(({ id }) => id)
+  const renewed = newestFirst(putRows(payments, gone, found))
+  if (!isCut) return { payments: renewed, isCut }
+  // What was deleted leaves room for older ones, which nobody has read.
+  const newest = renewed.slice(0, payments.length)
+  return newest.length === payments.length && isBeforeMonth(newest.at(-1)) ? { payments: newest, isCut } : undefined
+}
 
 /** The newest repayments. */
 export const paymentsQuery = queryOptions({
   queryKey: queryKeys.clientDebts({ scope: 'payments' }),
-  meta,
+  meta: { isKept, renewRows: renewPayments },
   queryFn: async ({ signal }): Promise<PaymentsRead> => {
-    const monthStart = parseYmd(periodStart('month', todayYmd())).getTime()
     const payments: ClientDebtPayment[] = []
     while (true) {
       signal.throwIfAborted()
-      const { data } = await backendClient
-        .from('client_debt_payments')
-        .select('*')
+      const { data } = await selectOlder(payments.at(-1))
         .order('created_at', { ascending: false })
         .order('id')
-        .range(payments.length, payments.length + PAGE_SIZE - 1)
+        .limit(PAGE_SIZE)
         .throwOnError()
       payments.push(...data)
       if (data.length < PAGE_SIZE) return { payments, isCut: false }
-      const oldest = Date.parse(data.at(-1)?.created_at ?? '')
-      if (payments.length >= FEWEST_PAYMENTS && oldest < monthStart) return { payments, isCut: true }
+      if (payments.length >= FEWEST_PAYMENTS && isBeforeMonth(data.at(-1))) return { payments, isCut: true }
     }
   },
 })
@@ -64,17 +95,11 @@ export const paymentsQuery = queryOptions({
 /** Limits and blocks of clients. */
 export const limitsQuery = queryOptions({
   queryKey: queryKeys.clientDebts({ scope: 'limits' }),
-  meta,
+  meta: { isKept },
   queryFn: ({ signal }): Promise<ClientLimit[]> =>
-    fetchAllPages(
-      (from, to) =>
-        backendClient
-          .from('client_credit_limits')
-          .select('id, branch_id, client_key, limit_amount, note, is_blocked')
-          .order('id')
-          .range(from, to),
-      { pageSize: PAGE_SIZE, signal },
-    ),
+    fetchRowsById(() => backendClient.from('client_credit_limits').select('id, branch_id, client_key, limit_amount, note, is_blocked'), {
+      signal,
+    }),
 })
 
 export type DebtStaff = Pick<Database['public']['Tables']['profiles']['Row'], 'user_id' | 'ism' | 'branch_id' | 'credit_limit' | 'telefon'>
@@ -91,5 +116,5 @@ export const debtStaffQuery = queryOptions({
   },
 })
 
-/** What a debt or a repayment changes: they move the second cash too. */
-export const CREDIT_HEADS: readonly QueryHead[] = ['clientDebts', 'clientDebtLedger', 'dashboard', 'cash_ledger', 'cash_ledger_balances']
+/** What a debt or a repayment changes besides the book: they move the second cash too. */
+export const CREDIT_HEADS: readonly QueryHead[] = ['clientDebtLedger', 'dashboard', 'cash_ledger', 'cash_ledger_balances']

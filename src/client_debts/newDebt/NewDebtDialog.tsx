@@ -13,7 +13,7 @@ export type NewDebtDialogProps = {
   /** From the sheet of a client: his name and phone are fixed. */
   prefill?: NewDebtPrefill
   employee: EmployeeCredit
-  onSaved: () => void
+  onSaved: (debtId: string) => void
   onOpenClient: (branchId: string, key: string) => void
 }
 

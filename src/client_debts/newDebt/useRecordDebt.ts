@@ -28,11 +28,17 @@ import { findClient } from './findClient'
 
 type Refused = { ok: false } & Refusal
 /** With `earlier`, an attempt had arrived before: `amount` is what stands. */
-type Outcome = { ok: true; amount: number; earlier?: Earlier } | Refused
+type Outcome = { ok: true; id: string; amount: number; earlier?: Earlier } | Refused
 
 const failure = (error: unknown): Refused => ({ ok: false, title: 'Xatolik', description: toFriendlyError(error) })
 
-type RecordDebtOptions = { open: boolean; userId: string; prefill?: NewDebtPrefill; employee: EmployeeCredit; onSaved: () => void }
+type RecordDebtOptions = {
+  open: boolean
+  userId: string
+  prefill?: NewDebtPrefill
+  employee: EmployeeCredit
+  onSaved: (debtId: string) => void
+}
 
 /** Checks a debt, stores its files and then itself, once. `save` tells the user why it was refused. */
 export function useRecordDebt({ open, userId, prefill, employee, onSaved }: RecordDebtOptions) {
@@ -46,7 +52,7 @@ export function useRecordDebt({ open, userId, prefill, employee, onSaved }: Reco
       const entry = { ...typed, ...files }
       try {
         const stored = isRepeated ? await withTimeout(readDebt(id)) : null
-        if (stored) return { ok: true, amount: stored.amount, earlier: compareWith(traitsOf(entry), stored) }
+        if (stored) return { ok: true, id, amount: stored.amount, earlier: compareWith(traitsOf(entry), stored) }
       } catch (error) {
         return failure(error)
       }
@@ -65,8 +71,8 @@ export function useRecordDebt({ open, userId, prefill, employee, onSaved }: Reco
       try {
         const row = { ...rowOf(entry, userId), id, photo_url: photo_url || null, voice_url: voice_url || null }
         const stored = await storeOnce(insertDebt(row), () => readDebt(id), isRepeated)
-        if (stored && isChanged(traitsOf(entry), stored)) return { ok: true, amount: stored.amount, earlier: 'changed' }
-        return { ok: true, amount: row.amount }
+        if (stored && isChanged(traitsOf(entry), stored)) return { ok: true, id, amount: stored.amount, earlier: 'changed' }
+        return { ok: true, id, amount: row.amount }
       } catch (error) {
         return failure(error)
       }
@@ -96,7 +102,7 @@ export function useRecordDebt({ open, userId, prefill, employee, onSaved }: Reco
       return false
     }
     if (result.earlier) tellEarlier(fmtSom(result.amount), result.earlier)
-    onSaved()
+    onSaved(result.id)
     return true
   }
 

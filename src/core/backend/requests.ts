@@ -46,6 +46,35 @@ export async function fetchAllPages<T>(
   }
 }
 
+const LONG_PAGE = 1000
+const BEFORE_ALL = '00000000-0000-0000-0000-000000000000'
+
+type RowsToRead<Row> = {
+  gt: (column: 'id', id: string) => { order: (column: 'id') => { limit: (count: number) => PromiseLike<Page<Row>> } }
+}
+
+/**
+ * Reads a long list by the ids of its rows. Unlike its place in the list, the id of a row stays when others are entered or deleted
+ * meanwhile: none comes twice, and none is left out.
+ */
+export async function fetchRowsById<Row extends { id: string }>(
+  select: () => RowsToRead<Row>,
+  { signal }: { signal?: AbortSignal } = {},
+): Promise<Row[]> {
+  const rows: Row[] = []
+  while (true) {
+    signal?.throwIfAborted()
+    const { data, error } = await select()
+      .gt('id', rows.at(-1)?.id ?? BEFORE_ALL)
+      .order('id')
+      .limit(LONG_PAGE)
+    if (error) throw error
+    const page = data ?? []
+    rows.push(...page)
+    if (page.length < LONG_PAGE) return rows
+  }
+}
+
 /** More ids would make the address of a request too long. */
 const IDS_AT_ONCE = 100
 

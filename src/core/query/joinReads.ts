@@ -22,3 +22,9 @@ export function joinReads<Answers extends Record<string, unknown>>(reads: { [Nam
     },
   }
 }
+
+/** Two reads that tell the same, the quick one first: the other takes its place when it has failed, or knows something sooner. */
+export function eitherRead<Data>(quick: Read<Data>, whole: Read<Data>): Read<Data> {
+  const [first, second] = quick.isError ? [whole, quick] : [quick, whole]
+  return first.data === undefined && second.data !== undefined ? second : first
+}

@@ -5,6 +5,7 @@ import { scheduleIdle } from '#/core/idle'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { deleteSnapshot, getSnapshot, putSnapshot } from '#/core/offline/snapshots'
 import { readCachedProfile, writeCachedProfile } from '#/core/session/profile'
+import type { ChangedRows } from './changedRows'
 import { queryClient } from './queryClient'
 import { queryKeyHead, REFERENCE_QUERY_HEADS } from './queryKeys'
 
@@ -16,6 +17,8 @@ declare module '@tanstack/react-query' {
        * known at the counter.
        */
       isKept?: boolean
+      /** A `RenewRows` of a long list: so an open page reads only what has changed. */
+      renewRows?: (list: never, changed: ChangedRows) => Promise<unknown>
     }
   }
 }
@@ -133,8 +136,10 @@ function savedState(client: QueryClient): DehydratedState {
   })
   for (const query of state.queries) {
     query.state = { ...query.state, status: 'success', fetchStatus: 'idle', error: null, fetchFailureCount: 0, fetchFailureReason: null }
+    if (!query.meta?.isKept) continue
     // Money changes all day: the next start shows what is kept, and reads it anew.
-    if (query.meta?.isKept) query.state.isInvalidated = true
+    query.state.isInvalidated = true
+    query.meta = { isKept: true } // the device keeps no functions
   }
   return state
 }

@@ -1,11 +1,14 @@
 import { QueryClient } from '@tanstack/react-query'
+import { feedsFirst, notingCache } from './feedsFirst'
 import { staleTimeForQueryKey } from './queryKeys'
 
 const DAY_MS = 24 * 60 * 60_000
 
 export const queryClient = new QueryClient({
+  queryCache: notingCache,
   defaultOptions: {
     queries: {
+      behavior: feedsFirst,
       // Web views misreport the network: a read is always tried, so that it ends in data or in an error, never in endless waiting.
       networkMode: 'always',
       retry: 2,

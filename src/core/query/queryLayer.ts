@@ -1,4 +1,4 @@
-import type { QueryClient } from '@tanstack/react-query'
+import type { Query, QueryClient } from '@tanstack/react-query'
 import { type LifecycleEvent, onLifecycle } from '#/core/lifecycle/lifecycle'
 import { startQueryCachePersistence } from './persistence'
 import { queryClient } from './queryClient'
@@ -24,6 +24,8 @@ export function refetchOnReturn(client: QueryClient, now = Date.now) {
 }
 
 export function refetchActiveQueries(client: QueryClient): Promise<void> {
+  // Of a long list that no screen shows, the phone may have slept through the changes.
+  const predicate = (query: Query) => query.isActive() || query.meta?.renewRows !== undefined
   // A read that is already on its way brings the present state: asking twice would only cost the user's traffic.
-  return client.invalidateQueries({ type: 'active' }, { cancelRefetch: false })
+  return client.invalidateQueries({ predicate }, { cancelRefetch: false })
 }

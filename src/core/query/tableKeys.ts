@@ -1,5 +1,7 @@
 import type { Query, QueryClient, QueryFilters, QueryKey } from '@tanstack/react-query'
-import type { TableName } from './changeFeed'
+import { renewRows, takesRows } from './changedRows'
+import type { TableChange, TableName } from './changeFeed'
+import { isAskedAfter } from './feedsFirst'
 import type { QueryHead } from './queryKeys'
 
 /** Which reads a change of a backend table makes stale, by the head of their key. */
@@ -44,17 +46,32 @@ const isRunning = (query: Query): boolean => query.state.fetchStatus === 'fetchi
 /** The reads on screen that have become stale, and whether they were already running then: such an answer may be older than the change. */
 const stale = new WeakMap<QueryClient, Map<Query, boolean>>()
 
-/** For changes that are reported: a sale moves several tables, and a page watches several. Each read is made once for all of them. */
-export function invalidateKeys(client: QueryClient, keys: readonly QueryKey[]): void {
+/**
+ * For changes that are reported: a sale moves several tables, and a page watches several. Each read is made once for all of them. With
+ * `change`, only what was asked for before it, and a list that takes single rows reads only those.
+ */
+export function invalidateKeys(client: QueryClient, keys: readonly QueryKey[], change?: TableChange | { at: number }): void {
   const onScreen = stale.get(client) ?? new Map<Query, boolean>()
   if (!stale.has(client)) setTimeout(() => readAgain(client, onScreen), TOGETHER_MS)
   stale.set(client, onScreen)
-  for (const key of keys) {
-    void client.invalidateQueries({ ...readsUnder(key), refetchType: 'none' })
-    for (const query of client.getQueryCache().findAll({ ...readsUnder(key), type: 'active' }))
-      onScreen.set(query, onScreen.get(query) || isRunning(query))
+  for (const query of keys.flatMap((key) => client.getQueryCache().findAll(readsUnder(key)))) {
+    if (change && isAskedAfter(query, change.at)) continue
+    if (change && 'ids' in change && takesRows(query, change)) {
+      void renewRows(client, query, change)
+      continue
+    }
+    query.invalidate()
+    if (query.isActive()) onScreen.set(query, onScreen.get(query) || isRunning(query))
   }
 }
+
+/** The same for the own entries of this phone: their feed may be late, or not stand at all. */
+export const tellRows = (client: QueryClient, table: TableWithHeads, ids: readonly string[]): void =>
+  invalidateKeys(
+    client,
+    queryKeysForTable(table).map((head) => [head]),
+    { table, ids: new Set(ids), at: performance.now() },
+  )
 
 function readAgain(client: QueryClient, queries: ReadonlyMap<Query, boolean>): void {
   stale.delete(client)

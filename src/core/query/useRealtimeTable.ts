@@ -1,6 +1,6 @@
 import { type QueryKey, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent } from 'react'
-import { type TableFeed, type TableName, watchTable } from './changeFeed'
+import { type TableChange, type TableFeed, type TableName, watchTable } from './changeFeed'
 import { invalidateKeys, queryKeysForTable, type TableWithHeads } from './tableKeys'
 
 type Options = Omit<TableFeed, 'table'> & {
@@ -25,6 +25,11 @@ export function useRealtimeTable(
 ): void {
   const client = useQueryClient()
   // Reads the latest keys when a change arrives, so that new keys need no new subscription.
-  const refresh = useEffectEvent(() => invalidateKeys(client, useTableMap ? queryKeysForTable(table).map((head) => [head]) : keys))
-  useEffect(() => watchTable(`realtime-${table}-${filter ?? 'all'}`, { table, schema, filter }, () => refresh()), [table, schema, filter])
+  const refresh = useEffectEvent((change: TableChange) =>
+    invalidateKeys(client, useTableMap ? queryKeysForTable(table).map((head) => [head]) : keys, change),
+  )
+  useEffect(
+    () => watchTable(`realtime-${table}-${filter ?? 'all'}`, { table, schema, filter }, (change) => refresh(change)),
+    [table, schema, filter],
+  )
 }

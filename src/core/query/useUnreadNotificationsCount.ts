@@ -27,9 +27,10 @@ export function useUnreadNotificationsCount(): number {
 
   useEffect(() => {
     if (!userId) return
-    const countAgain = () => invalidateKeys(client, [unreadNotificationsQuery(userId).queryKey])
+    const keys = [unreadNotificationsQuery(userId).queryKey]
+    const countAgain = () => invalidateKeys(client, keys)
     const feed = { table: 'notifications', filter: `user_id=eq.${userId}` } as const
-    const stopWatching = watchTable(`notif-unread-${userId}`, feed, countAgain)
+    const stopWatching = watchTable(`notif-unread-${userId}`, feed, (change) => invalidateKeys(client, keys, change))
     window.addEventListener('notifications:changed', countAgain)
     return () => {
       stopWatching()

@@ -1,4 +1,4 @@
-import { Popover as Primitive } from 'radix-ui'
+import * as Primitive from 'radix-ui/popover'
 import { type ComponentProps, createContext, type ReactNode, use } from 'react'
 import { useIsMobile } from '#/core/viewport'
 import { classes } from './classes'

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { Dialog as Primitive } from 'radix-ui'
+import * as Primitive from 'radix-ui/dialog'
 import { type ComponentProps, type PointerEvent, useRef, useState } from 'react'
 import { useFormEnterNavigation } from '#/core/ui/form/useFormEnterNavigation'
 import { buttonClasses } from './Button'

@@ -1,5 +1,5 @@
 import { X, ZoomIn, ZoomOut } from 'lucide-react'
-import { Dialog as Primitive } from 'radix-ui'
+import * as Primitive from 'radix-ui/dialog'
 import { useLayoutEffect, useRef, useState } from 'react'
 import { buttonClasses } from './Button'
 import { classes } from './classes'

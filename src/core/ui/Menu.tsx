@@ -1,4 +1,4 @@
-import { DropdownMenu as Primitive } from 'radix-ui'
+import * as Primitive from 'radix-ui/dropdown-menu'
 import type { ComponentProps } from 'react'
 import { classes } from './classes'
 import { HeldFocus } from './HeldFocus'

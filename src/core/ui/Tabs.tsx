@@ -1,4 +1,4 @@
-import { Tabs as Primitive } from 'radix-ui'
+import * as Primitive from 'radix-ui/tabs'
 import { type ReactNode, useEffect, useRef } from 'react'
 import { classes } from './classes'
 

@@ -24,7 +24,10 @@ function Requests({ userId }: { userId: string }) {
   const options = pendingRequestsQuery(userId, profile?.role === 'menejer' ? profile.branch_id : null)
   const query = useQuery(options)
   const client = useQueryClient()
-  useEffect(() => watchTable('dashboard-requests-rt', { table: 'requests' }, () => invalidateKeys(client, [['requests']])), [client])
+  useEffect(
+    () => watchTable('dashboard-requests-rt', { table: 'requests' }, (change) => invalidateKeys(client, [['requests']], change)),
+    [client],
+  )
   const { decide, decidingId } = useRequestDecision(query, 'PendingRequestsWidget')
   const [rejecting, setRejecting] = useState<PendingRequest>()
   const [openId, setOpenId] = useState<string>()

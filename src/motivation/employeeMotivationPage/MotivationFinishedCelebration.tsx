@@ -1,5 +1,5 @@
 import { Trophy, X } from 'lucide-react'
-import { Dialog as Primitive } from 'radix-ui'
+import * as Primitive from 'radix-ui/dialog'
 import { useEffect, useEffectEvent } from 'react'
 import { hapticSuccess } from '#/core/haptics'
 import { Button, buttonClasses } from '#/core/ui/Button'

@@ -1,19 +1,22 @@
 import type { UseQueryResult } from '@tanstack/react-query'
 import { Banknote, FileSpreadsheet, PackagePlus, Undo2 } from 'lucide-react'
+import type { Read } from '#/core/query/joinReads'
 import { useBranchNames } from '#/core/query/referenceData'
 import { ActionRow } from '#/core/ui/ActionRow'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import type { SupplierTransaction } from '../ledger/ledgerQuery'
 import type { Supplier } from '../ledger/supplierWrites'
-import type { SupplierTxKind } from '../supplierDebt'
+import { type SupplierTxKind, type SupplierTxTotalRow, supplierBalance } from '../supplierDebt'
 import type { EntryKind } from './entryDialog'
 import { SupplierLedger } from './SupplierLedger'
+import { SupplierSummaryCards } from './SupplierSummaryCards'
 import type { LedgerActions } from './useLedgerActions'
 import { VariantBadge } from './VariantBadge'
 
 type SupplierDetailProps = {
   supplier: Supplier
+  sums: Read<readonly SupplierTxTotalRow[]>
   ledger: UseQueryResult<SupplierTransaction[]>
   tab: SupplierTxKind
   onTab: (tab: SupplierTxKind) => void
@@ -25,7 +28,7 @@ type SupplierDetailProps = {
   onViewDocument: (row: SupplierTransaction) => void
 }
 
-export function SupplierDetail({ supplier, ledger, onBack, onEntry, onStatement, ...view }: SupplierDetailProps) {
+export function SupplierDetail({ supplier, sums, ledger, onBack, onEntry, onStatement, ...view }: SupplierDetailProps) {
   const branchNames = useBranchNames()
   const { nom, telefon, izoh, branch_id, supplier_type } = supplier
   return (
@@ -47,7 +50,10 @@ export function SupplierDetail({ supplier, ledger, onBack, onEntry, onStatement,
           { label: "To'lov", icon: Banknote, onClick: () => onEntry('payment') },
         ]}
       />
-      <Loaded query={ledger}>{(rows) => <SupplierLedger supplier={supplier} rows={rows} {...view} />}</Loaded>
+      <Loaded query={sums}>{(totals) => <SupplierSummaryCards {...supplierBalance(supplier, totals)} />}</Loaded>
+      <Loaded query={ledger} failedTitle="Operatsiyalar yuklanmadi">
+        {(rows) => <SupplierLedger supplier={supplier} rows={rows} {...view} />}
+      </Loaded>
     </>
   )
 }

@@ -1,9 +1,8 @@
 import { TabPanel, Tabs } from '#/core/ui/Tabs'
 import type { SupplierTransaction } from '../ledger/ledgerQuery'
 import type { Supplier } from '../ledger/supplierWrites'
-import { type SupplierTxKind, supplierBalance } from '../supplierDebt'
+import type { SupplierTxKind } from '../supplierDebt'
 import { ReturnsSection } from './ReturnsSection'
-import { SupplierSummaryCards } from './SupplierSummaryCards'
 import { SupplierTransactionsList } from './SupplierTransactionsList'
 import type { LedgerActions } from './useLedgerActions'
 import { useReprint } from './useReprint'
@@ -29,38 +28,35 @@ export function SupplierLedger({ supplier, rows, tab, onTab, isDirector, actions
   const reprint = useReprint([supplier], rows)
   const ofKind = (kind: SupplierTxKind) => rows.filter(({ tur }) => tur === kind)
   return (
-    <>
-      <SupplierSummaryCards {...supplierBalance(supplier, rows)} />
-      <section className="grid gap-3">
-        <h2>Operatsiyalar tarixi</h2>
-        <Tabs
-          value={tab}
-          onChange={onTab}
-          label="Operatsiyalar tarixi"
-          tabs={TABS.map((each) => ({ ...each, count: ofKind(each.value).length }))}
-        >
-          {ENTRY_TABS.map(({ value, empty }) => (
-            <TabPanel key={value} value={value}>
-              {ofKind(value).length === 0 ? (
-                <p className="py-8 text-center text-ink-3">{empty}</p>
-              ) : (
-                <SupplierTransactionsList
-                  transactions={ofKind(value)}
-                  showSupplierName={false}
-                  isDirector={isDirector}
-                  onEdit={actions.editSupplierTransaction}
-                  onDelete={actions.deleteSupplierTransaction}
-                  onViewDocument={value === 'qarz' ? onViewDocument : undefined}
-                  {...reprint}
-                />
-              )}
-            </TabPanel>
-          ))}
-          <TabPanel value="qaytarish">
-            <ReturnsSection rows={rows} suppliers={[supplier]} isDirector={isDirector} actions={actions} showSupplierFilter={false} />
+    <section className="grid gap-3">
+      <h2>Operatsiyalar tarixi</h2>
+      <Tabs
+        value={tab}
+        onChange={onTab}
+        label="Operatsiyalar tarixi"
+        tabs={TABS.map((each) => ({ ...each, count: ofKind(each.value).length }))}
+      >
+        {ENTRY_TABS.map(({ value, empty }) => (
+          <TabPanel key={value} value={value}>
+            {ofKind(value).length === 0 ? (
+              <p className="py-8 text-center text-ink-3">{empty}</p>
+            ) : (
+              <SupplierTransactionsList
+                transactions={ofKind(value)}
+                showSupplierName={false}
+                isDirector={isDirector}
+                onEdit={actions.editSupplierTransaction}
+                onDelete={actions.deleteSupplierTransaction}
+                onViewDocument={value === 'qarz' ? onViewDocument : undefined}
+                {...reprint}
+              />
+            )}
           </TabPanel>
-        </Tabs>
-      </section>
-    </>
+        ))}
+        <TabPanel value="qaytarish">
+          <ReturnsSection rows={rows} suppliers={[supplier]} isDirector={isDirector} actions={actions} showSupplierFilter={false} />
+        </TabPanel>
+      </Tabs>
+    </section>
   )
 }

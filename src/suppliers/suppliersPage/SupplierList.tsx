@@ -4,15 +4,14 @@ import { Amount } from '#/core/ui/Amount'
 import { Badge } from '#/core/ui/Badge'
 import { Records } from '#/core/ui/Records'
 import type { Column } from '#/core/ui/recordColumns'
-import type { SupplierTransaction } from '../ledger/ledgerQuery'
 import type { Supplier } from '../ledger/supplierWrites'
-import { type SupplierBalance, supplierBalances } from '../supplierDebt'
+import { type SupplierBalance, type SupplierTxTotalRow, supplierBalances } from '../supplierDebt'
 import { VariantBadge } from './VariantBadge'
 
 type SupplierListProps = {
   /** All of them, whose balances are made once. */
   suppliers: readonly Supplier[]
-  rows: readonly SupplierTransaction[]
+  sums: readonly SupplierTxTotalRow[]
   found: readonly Supplier[]
   search: string
   isDirector: boolean
@@ -24,9 +23,9 @@ type SupplierListProps = {
 }
 
 export function SupplierList(props: SupplierListProps) {
-  const { suppliers, rows, found, search, isDirector, isRegister, onClearSearch, onOpen, onEdit, onArchive } = props
+  const { suppliers, sums, found, search, isDirector, isRegister, onClearSearch, onOpen, onEdit, onArchive } = props
   const branchNames = useBranchNames()
-  const balances = supplierBalances(suppliers, rows)
+  const balances = supplierBalances(suppliers, sums)
   const balanceOf = ({ id }: Supplier) => balances.get(id) as SupplierBalance
   const columns: (Column<Supplier> | false)[] = [
     {

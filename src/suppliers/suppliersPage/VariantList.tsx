@@ -1,10 +1,12 @@
 import type { UseQueryResult } from '@tanstack/react-query'
 import { Banknote, ClipboardList, FileSpreadsheet, PackagePlus, Plus, Truck, Undo2 } from 'lucide-react'
+import type { Read } from '#/core/query/joinReads'
 import { ActionRow } from '#/core/ui/ActionRow'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import type { SupplierTransaction } from '../ledger/ledgerQuery'
 import type { Supplier } from '../ledger/supplierWrites'
+import type { SupplierTxTotalRow } from '../supplierDebt'
 import type { EntryKind, NamedBranch } from './entryDialog'
 import { RecentOperations } from './RecentOperations'
 import { SupplierFilterBar } from './SupplierFilterBar'
@@ -17,6 +19,7 @@ type VariantListProps = {
   suppliers: readonly Supplier[]
   /** Those that the filter leaves. */
   found: readonly Supplier[]
+  sums: Read<readonly SupplierTxTotalRow[]>
   ledger: UseQueryResult<SupplierTransaction[]>
   isDirector: boolean
   branches: readonly NamedBranch[]
@@ -48,6 +51,7 @@ export function VariantList(props: VariantListProps) {
     isRegister,
     suppliers,
     found,
+    sums,
     ledger,
     isDirector,
     branches,
@@ -86,31 +90,33 @@ export function VariantList(props: VariantListProps) {
         ]}
       />
       <SupplierFilterBar filter={filter} onFilter={onFilter} branches={isDirector ? branches : undefined} />
-      <Loaded query={ledger}>
+      <Loaded query={sums}>
+        {(totals) => (
+          <SupplierList
+            suppliers={suppliers}
+            sums={totals}
+            found={found}
+            search={filter.search}
+            isDirector={isDirector}
+            isRegister={isRegister}
+            onClearSearch={() => onFilter({ ...filter, search: '' })}
+            onOpen={onOpen}
+            onEdit={onEdit}
+            onArchive={onArchive}
+          />
+        )}
+      </Loaded>
+      <Loaded query={ledger} failedTitle="Operatsiyalar yuklanmadi">
         {(rows) => (
-          <>
-            <SupplierList
-              suppliers={suppliers}
-              rows={rows}
-              found={found}
-              search={filter.search}
-              isDirector={isDirector}
-              isRegister={isRegister}
-              onClearSearch={() => onFilter({ ...filter, search: '' })}
-              onOpen={onOpen}
-              onEdit={onEdit}
-              onArchive={onArchive}
-            />
-            <RecentOperations
-              suppliers={suppliers}
-              found={found}
-              rows={rows}
-              type={type}
-              isDirector={isDirector}
-              actions={actions}
-              onViewDocument={onViewDocument}
-            />
-          </>
+          <RecentOperations
+            suppliers={suppliers}
+            found={found}
+            rows={rows}
+            type={type}
+            isDirector={isDirector}
+            actions={actions}
+            onViewDocument={onViewDocument}
+          />
         )}
       </Loaded>
     </>

@@ -7,6 +7,7 @@ import { type DayKey, formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { useBranchNames } from '#/core/query/referenceData'
+import { tellRows } from '#/core/query/tableKeys'
 import { useInvalidateDashboards } from '#/core/query/useInvalidateDashboards'
 import { getCompanyStampUrl } from '#/core/session/companyStamp'
 import { isDirector } from '#/core/session/roles'
@@ -59,8 +60,8 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
   /** The rows that were to be deleted. */
   const removals = useRef(new Set<string>())
 
-  const refresh = () => {
-    void refreshHeads(client, 'supplierTx', 'supplierBalances')
+  const refresh = (id: string) => {
+    tellRows(client, 'supplier_transactions', [id])
     void refreshDashboards()
   }
 
@@ -78,7 +79,7 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
     if (!stored.ok) return stored
     announce(stored.answer, '🫡 Tovar kirim qilindi', 'Tovar muvaffaqiyatli qabul qilindi')
     onEntered('qarz')
-    refresh()
+    refresh(attempt.id)
     return stored
   }
 
@@ -93,7 +94,7 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
     const description = `${describeSource(source, branchName)} ${formatDateDmy(shiftDay)} smenasiga yozildi.`
     announce(stored.answer, "👍 To'lov tasdiqlandi", description)
     onEntered('tolov')
-    refresh()
+    refresh(attempt.id)
     return { ok: true, receipt: giveReceipt(stored.answer, paper, attempt.id, moneySourceName(source, branchName)) }
   }
 
@@ -129,7 +130,7 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
     announce(stored.answer, '↩️ Qaytarish yozildi', description)
     setTimeout(() => void reportFailedSms(attempt.id), SMS_CHECK_MS)
     onEntered('qaytarish')
-    refresh()
+    refresh(attempt.id)
     return stored
   }
 
@@ -145,13 +146,13 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
       // After a try without an answer, that one has done it.
       if (!isRepeated || messageOf(error) !== RECORD_GONE) throw error
     })
-    return finish(await tryTo(removal), title, text)
+    return finish(id, await tryTo(removal), title, text)
   }
 
-  function finish(outcome: Outcome, title: string, description: string): Outcome {
+  function finish(id: string, outcome: Outcome, title: string, description: string): Outcome {
     if (!outcome.ok) return outcome
     notify.success(title, { description })
-    refresh()
+    refresh(id)
     return outcome
   }
 
@@ -161,7 +162,7 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
       toast({ title: 'Bekor qilindi', description: 'Sabab majburiy (kamida 5 belgi)', destructive: true })
       return { ok: false }
     }
-    return finish(await tryTo(correct(row, edit, reason)), 'Muvaffaqiyat', 'Yozuv tahrirlandi va audit jurnalga yozildi')
+    return finish(row.id, await tryTo(correct(row, edit, reason)), 'Muvaffaqiyat', 'Yozuv tahrirlandi va audit jurnalga yozildi')
   }
 
   return {
@@ -173,6 +174,7 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
       remove(id, reason, '🗑️ Yozuv bekor qilindi', 'Operatsiya audit jurnaliga yozildi'),
     editSupplierReturn: async (row: SeenTx, edit: SupplierTxEdit, reason: string) =>
       finish(
+        row.id,
         await tryTo(correct(row, edit, reason), describeReturnRefusal),
         'Tahrirlandi',
         'Qaytarish yangilandi va audit jurnalga yozildi',

@@ -59,13 +59,20 @@ export function usePageView({ data: suppliers, isSuccess, isFetching }: UseQuery
     if (isGone) leave()
   }, [isGone])
 
-  // A link of the archive or of an old payment: without a word the page would be no answer.
+  // A link of the archive or of an old payment: without a word the page would be no answer. Who still stands in the kept list is soon taken
+  // out of the address, and only the next read tells whether he is there.
   const parameters = new URLSearchParams(address)
-  const askedFor = supplierId || next ? null : (parameters.get('supplier') ?? parameters.get('highlight'))
-  const isMissing = askedFor !== null && isSuccess && !isFetching && !suppliers?.some(({ id }) => id === askedFor)
+  const named = parameters.get('supplier') ?? parameters.get('highlight')
+  const [asked, setAsked] = useState({ id: named, isAnswered: named === null })
+  if (named && named !== asked.id) setAsked({ id: named, isAnswered: false })
+  const canAnswer = !asked.isAnswered && isSuccess && !isFetching
+  const answer = useEffectEvent(() => {
+    if (!supplierId && !next && !suppliers?.some(({ id }) => id === asked.id)) notify.info(ARCHIVED)
+    setAsked({ ...asked, isAnswered: true })
+  })
   useEffect(() => {
-    if (isMissing) notify.info(ARCHIVED)
-  }, [isMissing])
+    if (canAnswer) answer()
+  }, [canAnswer])
 
   const listPosition = useRef(0)
   function go(place: PagePlace) {

@@ -1,5 +1,5 @@
 import { Check, ChevronDown, type LucideIcon } from 'lucide-react'
-import { Select as Primitive } from 'radix-ui'
+import * as Primitive from 'radix-ui/select'
 import { classes } from '#/core/ui/classes'
 import { HeldFocus } from '#/core/ui/HeldFocus'
 import { useFieldLinks } from './fieldContext'
