@@ -8,7 +8,7 @@ import { filesIn } from './gateway/files.ts'
 import { createTokens } from './gateway/tokens.ts'
 import { processName } from './lock.ts'
 import { updateSchema } from './schema.ts'
-import { openServerDatabase } from './serverDatabase.ts'
+import { openServerDatabase, waitForAnswer } from './serverDatabase.ts'
 
 type Options = {
   /** Folder of the stored files. */
@@ -25,6 +25,7 @@ export async function openServerData(address: string, { files, withDemo = false 
   const database = openServerDatabase(address)
   const { owner } = database
   try {
+    await waitForAnswer(database)
     await updateSchema(owner)
     mkdirSync(files, { recursive: true })
     if (withDemo && (await owner.query('select from pharmacies limit 1')).rows.length === 0) {

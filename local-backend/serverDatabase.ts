@@ -62,8 +62,31 @@ async function transaction<T>(pool: pg.Pool, work: (tx: Transaction) => Promise<
   }
 }
 
+/** A password with one of the signs that part an address, so that another host or none is read from it. */
+const isTorn = /^\w+:\/\/[^@]*[/?#][^@]*@|%(?![\da-f]{2})/i
+
+/** What is said by nobody, or by a server that is just starting. */
+const notYet = ['ECONNREFUSED', 'ECONNRESET', 'ETIMEDOUT', 'EHOSTUNREACH', 'ENETUNREACH', 'ENOTFOUND', 'EAI_AGAIN', 'ENOENT', '57P03']
+
+/** A machine that starts again may have its database later than Volmira. */
+export async function waitForAnswer({ owner }: Database): Promise<void> {
+  for (let told = false; ; told = true) {
+    try {
+      await owner.query('select')
+      return
+    } catch (error) {
+      if (!(error instanceof Error && 'code' in error && notYet.includes(`${error.code}`))) throw error
+      if (!told) console.log(`Waiting for the database: ${describeError(error)}`)
+      await wait(1000)
+    }
+  }
+}
+
 /** Opens a database of a PostgreSQL server by its address, `postgres://…`. */
 export function openServerDatabase(address: string): Database {
+  if (isTorn.test(address)) {
+    throw new Error('DATABASE_URL cannot be read. In its password write % as %25, # as %23, / as %2F, ? as %3F and @ as %40.')
+  }
   // To compile a query takes the server longer than any of ours runs.
   const session = '-c timezone=Asia/Tashkent -c search_path=public,app -c jit=off'
   const settings = { connectionString: address, types, keepAlive: true }

@@ -157,6 +157,31 @@ begin
   end loop;
 end $$;
 
+-- The database knows days before Christ, and no page does.
+
+create function app.refuse_ancient_day() returns trigger language plpgsql as $$
+begin
+  raise exception 'Sana noto''g''ri';
+end $$;
+
+do $$
+declare t record;
+begin
+  for t in
+    select c.oid::regclass as name, string_agg(quote_ident(attname), ', ' order by attname) as days,
+      string_agg(format('new.%I < ''0001-01-01''', attname), ' or ' order by attname) as is_ancient
+    from pg_class c join pg_attribute a on a.attrelid = c.oid and not a.attisdropped
+      and a.atttypid in ('date'::regtype, 'timestamptz'::regtype)
+    where c.relnamespace = 'public'::regnamespace and c.relkind = 'r'
+    group by c.oid
+  loop
+    execute format(
+      'create trigger "0_ancient" before insert or update of %s on %s for each row when (%s) execute function app.refuse_ancient_day()',
+      t.days, t.name, t.is_ancient
+    );
+  end loop;
+end $$;
+
 -- One endless text would make the list in which it stands endless for everybody. Signatures are pictures and stand in printed receipts
 -- too. What the server puts together from other texts is left alone: a message that it could not store would hold up all that wait.
 

@@ -261,6 +261,7 @@ test('what a record holds is sound, and it keeps its id and its pharmacy', async
       (error: { code: string }) => error.code,
     )
   expect(await expense(`'${here}', 'infinity', 1`)).toBe('23514')
+  expect(await expense(`'${here}', '0044-03-15 BC', 1`)).toBe('P0001')
   for (const amount of ['NaN', 'Infinity', '1e15', '-1e400']) expect(await expense(`'${here}', '2026-05-01', '${amount}'`)).toBe('23514')
   expect(await expense(`'${here}', '2026-05-01', 0.${'3'.repeat(40)}`)).toBe('23514')
   const message = (length: number) =>

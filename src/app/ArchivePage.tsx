@@ -13,7 +13,7 @@ import {
   useArchiveItems,
 } from '#/core/archive'
 import { toFriendlyError } from '#/core/backend/errors'
-import { formatDateTime } from '#/core/days'
+import { type DayKey, formatDateTime } from '#/core/days'
 import { hapticSuccess, hapticTap } from '#/core/haptics'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { AlertDialog } from '#/core/ui/AlertDialog'
@@ -26,6 +26,9 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { Records } from '#/core/ui/Records'
 import type { RowAction } from '#/core/ui/recordColumns'
 import { notify, showError } from '#/core/ui/toast'
+import { useTashkentToday } from '#/core/useToday'
+import { DayBackField } from '#/payroll/DayBackField'
+import { firstDayBack, setDayBack } from '#/payroll/hireDay'
 
 const CHIPS: Record<ArchiveEntityKind, string> = {
   employee: 'Xodimlar',
@@ -62,8 +65,8 @@ export function ArchivePage() {
     ]
   }
 
-  async function confirm(item: ArchiveItem) {
-    const result = await restore(item)
+  async function confirm(restoring: Restoring) {
+    const result = await restore(restoring)
     if (result?.ok) setAsked(undefined)
   }
 
@@ -92,23 +95,17 @@ export function ArchivePage() {
         card={(item) => <ArchiveCard item={item} />}
         actions={actionsOf}
       />
-      {asked && (
-        <AlertDialog
-          open
-          onOpenChange={() => setAsked(undefined)}
-          title="Arxivdan tiklash"
-          description={`"${asked.title}" arxivdan chiqarilib, ${ARCHIVE_ENTITY_LABELS[asked.kind]} ro'yxatiga qaytariladi.`}
-          confirmLabel="Tiklash"
-          busy={isRestoring}
-          onConfirm={() => void confirm(asked)}
-        />
-      )}
+      {asked && <RestoreDialog key={asked.id} item={asked} busy={isRestoring} onClose={() => setAsked(undefined)} onConfirm={confirm} />}
     </div>
   )
 }
 
-async function restoreItem({ kind, id, title }: ArchiveItem): Promise<{ ok: boolean }> {
+type Restoring = { item: ArchiveItem /** Of a person. */; dayBack?: DayKey }
+
+async function restoreItem({ item: { kind, id, title }, dayBack }: Restoring): Promise<{ ok: boolean }> {
   try {
+    const hired = dayBack && (await setDayBack(id, dayBack))
+    if (hired && !hired.ok) throw new Error(hired.error)
     await restoreEntity(kind, id)
     hapticSuccess()
     notify.success('Tiklandi', { description: `${ARCHIVE_ENTITY_LABELS[kind]} "${title}" o'z joyiga qaytarildi` })
@@ -117,6 +114,29 @@ async function restoreItem({ kind, id, title }: ArchiveItem): Promise<{ ok: bool
     showError(toFriendlyError(error, 'Tiklashda xatolik'))
     return { ok: false }
   }
+}
+
+type RestoreDialogProps = { item: ArchiveItem; busy: boolean; onClose: () => void; onConfirm: (restoring: Restoring) => void }
+
+function RestoreDialog({ item, busy, onClose, onConfirm }: RestoreDialogProps) {
+  const today = useTashkentToday()
+  const [chosen, setChosen] = useState<DayKey | ''>('')
+  const isPerson = item.kind === 'employee' || item.kind === 'manager'
+  const first = isPerson ? firstDayBack(item.archived_at, today) : undefined
+  const dayBack = chosen || today
+  return (
+    <AlertDialog
+      open
+      onOpenChange={onClose}
+      title="Arxivdan tiklash"
+      description={`"${item.title}" arxivdan chiqarilib, ${ARCHIVE_ENTITY_LABELS[item.kind]} ro'yxatiga qaytariladi.`}
+      confirmLabel="Tiklash"
+      busy={busy}
+      onConfirm={() => onConfirm({ item, dayBack: first && dayBack })}
+    >
+      {first && <DayBackField value={dayBack} onChange={setChosen} first={first} today={today} />}
+    </AlertDialog>
+  )
 }
 
 function ArchiveCard({ item }: { item: ArchiveItem }) {

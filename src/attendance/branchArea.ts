@@ -1,6 +1,13 @@
 /** Around each branch; only who stands in it can come. */
 export const ATTENDANCE_RADIUS_M = 100
 
+export type Place = [latitude: number, longitude: number]
+export type Located = { lat: number | null; lng: number | null }
+
+/** Nothing for a branch that was entered by its name alone: its record says 0 and 0. */
+export const placeOf = (branch: Located | null | undefined): Place | undefined =>
+  branch?.lat && branch.lng ? [branch.lat, branch.lng] : undefined
+
 const EARTH_RADIUS_M = 6_371_000
 const toRadians = (degrees: number) => (degrees * Math.PI) / 180
 

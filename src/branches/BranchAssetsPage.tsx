@@ -2,6 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { ArrowLeftRight, Flag, PackageMinus, PackagePlus, Wallet } from 'lucide-react'
 import { useState } from 'react'
 import { Link } from 'react-router'
+import { toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import { joinReads } from '#/core/query/joinReads'
 import { queryKeys } from '#/core/query/queryKeys'
@@ -53,11 +54,13 @@ export function BranchAssetsPage() {
   const { save, isSaving } = useSaveOnce(storeAssetAction, {
     name: 'reserve',
     // A balance can be set anew at any time: the last word counts.
-    about: (entry) => (entry.action === 'edit' ? JSON.stringify(entry) : `${entry.branchId} ${entry.action}`),
+    about: ({ branchId, action, amount }) => [branchId, action, action === 'edit' && amount].join(),
+    beside: ['note', 'seen'],
     open: opened !== undefined,
   })
 
   const isInScope = (branchId: string) => seesAllBranches || branchId === ownBranchId
+  const balanceOf = (branchId: string) => toAmount(reserves.data?.find(({ branch_id }) => branch_id === branchId)?.current_balance)
   const names = new Map(branches.data?.map(({ id, nom }) => [id, nom]))
 
   return (
@@ -115,7 +118,7 @@ export function BranchAssetsPage() {
           branchId={opened.metrics.branch.id}
           branchName={opened.metrics.branch.nom}
           action={opened.action}
-          currentBalance={opened.metrics.balance}
+          currentBalance={balanceOf(opened.metrics.branch.id)}
           save={save}
           isSaving={isSaving}
           onSuccess={() => {

@@ -96,6 +96,17 @@ const latest = (texts: readonly (string | null)[]) =>
     .sort()
     .at(-1) ?? null
 
+/** Without this debt its repayments pay the client's other debts; what these don't take is cancelled. */
+export function paymentsWithout(debtId: string, debts: readonly ClientDebt[]): { moved: number; cancelled: number } {
+  const paid = sumOf(
+    debts.filter(({ id }) => id === debtId),
+    'paid_amount',
+  )
+  const others = debts.filter((debt) => debt.id !== debtId && isOpenDebt(debt))
+  const moved = Math.min(paid, sumOf(others, 'remaining_amount'))
+  return { moved, cancelled: sumMoney([paid, -moved]) }
+}
+
 /** The clients in the order of their first debt, which gives each his name: with the newest first, that is the latest spelling. */
 export function groupClientDebts(debts: readonly ClientDebt[]): ClientGroup[] {
   const groups = groupBy(debts, (debt) => `${debt.branch_id}|${clientKeyOf(debt.client_name, debt.phone)}`)

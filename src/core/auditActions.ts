@@ -1,4 +1,5 @@
 import { backendClient } from '#/core/backend/client'
+import { correctBy } from '#/core/backend/correctRow'
 import type { Database, Json } from '#/core/backend/database'
 import { logFailure, withTimeout } from '#/core/backend/requests'
 
@@ -13,10 +14,10 @@ export async function softDeleteWithReason(table: string, recordId: string, reas
   await backendClient.rpc('audit_soft_delete', { _table_name: table, _record_id: recordId, _reason: reason }).throwOnError()
 }
 
-/** Answers what the backend tells of the changed record. */
-export async function editWithReason(table: string, recordId: string, changes: Changes, reason: string): Promise<Json> {
-  const edit = { _table_name: table, _record_id: recordId, _changes: changes, _reason: reason }
-  return (await backendClient.rpc('audit_edit', edit).throwOnError()).data
+/** `seen` is what the form has shown. Answers what the backend tells of the changed record. */
+export async function editWithReason(table: string, recordId: string, changes: Changes, reason: string, seen: Changes): Promise<Json> {
+  const edit = { _table_name: table, _record_id: recordId, _changes: changes, _reason: reason, _seen: seen }
+  return (await correctBy(backendClient.rpc('audit_edit', edit).throwOnError())).data
 }
 
 export async function softDeleteCommitment(commitmentId: string, reason: string): Promise<void> {
@@ -32,8 +33,9 @@ export async function softDeleteSalaryPayment(paymentId: string, reason: string)
   await backendClient.rpc('audit_soft_delete_salary', { _payment_id: paymentId, _reason: reason }).throwOnError()
 }
 
-export async function editSalaryPayment(paymentId: string, changes: Changes, reason: string): Promise<void> {
-  await backendClient.rpc('audit_edit_salary', { _payment_id: paymentId, _changes: changes, _reason: reason }).throwOnError()
+export async function editSalaryPayment(paymentId: string, changes: Changes, reason: string, seen: Changes): Promise<void> {
+  const edit = { _payment_id: paymentId, _changes: changes, _reason: reason, _seen: seen }
+  await correctBy(backendClient.rpc('audit_edit_salary', edit).throwOnError())
 }
 
 export async function cancelBranchTransfer(groupId: string, deviceInfo: Json = null): Promise<void> {
@@ -45,7 +47,10 @@ export async function reverseTransfer(groupId: string, reason: string, deviceInf
 }
 
 /** A deletion that got no answer may have arrived, and the next one is refused for that reason. */
-export async function isDeleted(table: 'employee_loans' | 'expenses' | 'salary_payments', recordId: string): Promise<boolean> {
+export async function isDeleted(
+  table: 'customer_returns' | 'employee_loans' | 'expenses' | 'salary_payments',
+  recordId: string,
+): Promise<boolean> {
   const { data } = await withTimeout(backendClient.from(table).select('is_deleted').eq('id', recordId).maybeSingle().throwOnError())
   return data?.is_deleted === true
 }

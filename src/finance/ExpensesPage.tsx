@@ -24,6 +24,7 @@ import { useToday } from '#/core/useToday'
 import { NoBranchNotice } from '#/sales/NoBranchNotice'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
 import { TillWarning } from '#/sales/TillWarning'
+import { useMoneySources } from '#/sales/useMoneySources'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import { ExpenseFields } from './expensesPage/ExpenseFields'
 import { ExpenseFilterFields } from './expensesPage/ExpenseFilterFields'
@@ -33,6 +34,7 @@ import {
   expenseCategories,
   readExpense,
   type Spender,
+  sourceLimitsOf,
   spendingOf,
   takeUpDraft,
   toDraft,
@@ -49,10 +51,11 @@ export function ExpensesPage() {
   const seesHistory = isManagerOrDirector(profile?.role)
   const spender: Spender = { id: user?.id ?? null, role: toRole(profile?.role), branchId: profile?.branch_id ?? null }
   const today = useToday()
-  const [form, setForm] = useState(emptyExpenseForm)
+  const [entered, setForm] = useState(emptyExpenseForm)
+  const form = { ...entered, source: useMoneySources(sourceLimitsOf(spender)).offered(entered.source) }
   const [isChecked, setIsChecked] = useState(false)
   const [isReturning, setIsReturning] = useState(false)
-  const draft = useFormDraft('expense_new', toDraft(form))
+  const draft = useFormDraft('expense_new', toDraft(entered, entered.day ?? today))
   const { save, isSaving } = useSaveExpense(draft.setDraftAside)
   const list = useExpenseList(seesHistory)
   const excel = useExport(loadExport)
@@ -76,7 +79,7 @@ export function ExpensesPage() {
   }
 
   function recoverDraft() {
-    setForm(takeUpDraft(form, draft.getDraft() ?? {}, spender.role))
+    setForm(takeUpDraft(draft.getDraft() ?? {}))
     draft.acceptDraft()
   }
 
@@ -119,7 +122,7 @@ export function ExpensesPage() {
         <CustomerReturnDialog open={isReturning} onOpenChange={setIsReturning} branchId={branchId ?? spender.branchId} />
       </Suspense>
       <NoBranchNotice entry="Xarajat" />
-      {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
+      <DraftRecoveryBanner draft={draft} onRecover={recoverDraft} lost={[form.source !== entered.source && 'Filial / manba']} />
       <form onSubmit={submit} noValidate className="grid gap-3">
         <FormScrollContainer scrollMode="page" extraPadding={0} inert={isSaving} className="grid gap-3">
           <Card className="grid gap-4">

@@ -41,7 +41,7 @@ export function FormControls() {
 
   return (
     <Section title="Qarz yozish">
-      {draft.hasDraft && <DraftRecoveryBanner onRecover={recover} onDiscard={draft.discardDraft} />}
+      <DraftRecoveryBanner draft={draft} onRecover={recover} />
       <Card>
         <FormScrollContainer scrollMode="page" extraPadding={0} className="grid gap-4">
           <Field label="Qarz summasi">

@@ -36,12 +36,14 @@ async function storePrefs(userId: string, prefs: NotificationPrefs): Promise<voi
 export function NotificationPrefsPanel({ user }: { user: { user_id: string } }) {
   const client = useQueryClient()
   const queryKey = ['notification-prefs', user.user_id]
-  // Never from before: all four are written, and another director may have changed one.
   const query = useQuery({ queryKey, queryFn: () => fetchPrefs(user.user_id), gcTime: 0 })
-  const { save, isSaving } = useSaveOnce(async ({ before, after }: { before: NotificationPrefs; after: NotificationPrefs }) => {
-    client.setQueryData(queryKey, after)
+  const { save, isSaving } = useSaveOnce(async ({ before, change }: { before: NotificationPrefs; change: Partial<NotificationPrefs> }) => {
+    client.setQueryData(queryKey, { ...before, ...change })
     try {
+      // All four are written, and another director may have changed one.
+      const after = { ...(await fetchPrefs(user.user_id)), ...change }
       await storePrefs(user.user_id, after)
+      client.setQueryData(queryKey, after)
       notify.success('Saqlandi')
       return { ok: true }
     } catch {
@@ -64,7 +66,7 @@ export function NotificationPrefsPanel({ user }: { user: { user_id: string } }) 
                 detail={detail}
                 checked={prefs[key]}
                 disabled={isSaving}
-                onChange={(checked) => void save({ before: prefs, after: { ...prefs, [key]: checked } })}
+                onChange={(checked) => void save({ before: prefs, change: { [key]: checked } })}
               />
             </Card>
           ))}

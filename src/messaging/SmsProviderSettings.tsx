@@ -78,17 +78,19 @@ type SettingsFormProps = { stored: SmsSettings; status: SmsProviderStatus | unde
 
 function SettingsForm({ stored, status, hasFailed }: SettingsFormProps) {
   const client = useQueryClient()
+  const [seen, setSeen] = useState(stored)
   const [providers, setProviders] = useState(stored.providers)
   const [alert, setAlert] = useState(stored.alert)
   const { save, isSaving } = useSaveOnce(saveSmsSettings)
   const change = (changed: Partial<SmsProvidersSetting>) => setProviders((before) => ({ ...before, ...changed }))
 
   async function submit() {
-    const result = await save({ providers, alert })
+    const result = await save({ providers, alert, seen })
     if (!result) return
     void client.invalidateQueries(smsBalanceQuery)
-    if (result.ok) notify.success('SMS sozlamalari saqlandi')
-    else notify.error(`Saqlab bo'lmadi: ${result.error}`)
+    if (!result.ok) return notify.error(`Saqlab bo'lmadi: ${result.error}`)
+    setSeen({ providers, alert })
+    notify.success('SMS sozlamalari saqlandi')
   }
 
   return (

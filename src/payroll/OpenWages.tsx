@@ -1,26 +1,44 @@
 import { useQuery } from '@tanstack/react-query'
 import { TriangleAlert } from 'lucide-react'
 import { Link } from 'react-router'
+import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import { Notice } from '#/core/ui/Notice'
-import { buildSalaryBoard, unpaidSoFar } from './salaryBoard'
+import { buildSalaryBoard, paidAhead, type SalaryBoardRow, unpaidSoFar } from './salaryBoard'
 import { salaryBoardQuery } from './salaryPage/boardQuery'
 
 type OpenWagesProps = { userId: string; branchId: string | null }
 
-/** What somebody has not been paid yet. Asked before he is archived: afterwards no page pays him. */
+/** What somebody still gets and what he owes. Asked before he is archived: afterwards no page pays him. */
 export function OpenWages({ userId, branchId }: OpenWagesProps) {
   const board = useQuery(salaryBoardQuery(branchId))
-  if (board.isError) return <Notice tone="warning" icon={TriangleAlert} title="To'lanmagan oyligi bor-yo'qligi tekshirilmadi" />
+  if (board.isError) return <Notice tone="warning" icon={TriangleAlert} title="Oyligi va qarzi bor-yo'qligi tekshirilmadi" />
   const row = board.data && buildSalaryBoard(board.data).find(({ emp }) => emp.user_id === userId)
-  const owed = row ? unpaidSoFar(row, board.data.today) : 0
-  if (owed <= 0) return null
+  if (!row) return null
+  const unpaid = unpaidSoFar(row, board.data.today)
   return (
-    <Notice tone="warning" icon={TriangleAlert} title={`To'lanmagan oyligi: ${fmtSom(owed)}`}>
-      Arxivdan so'ng uni hech bir sahifada to'lab bo'lmaydi.{' '}
-      <Link to={`/salary?open=${userId}`} className="font-semibold underline">
-        Avval to'lash
-      </Link>
-    </Notice>
+    <>
+      {unpaid > 0 && (
+        <Notice tone="warning" icon={TriangleAlert} title={`To'lanmagan oyligi: ${fmtSom(unpaid)}`}>
+          Arxivdan so'ng uni hech bir sahifada to'lab bo'lmaydi.{' '}
+          <Link to={`/salary?open=${userId}`} className="font-semibold underline">
+            Avval to'lash
+          </Link>
+        </Notice>
+      )}
+      <OwnDebt loan={row.loan} ahead={paidAhead(row, board.data.today)} />
+    </>
+  )
+}
+
+function OwnDebt({ loan, ahead }: Pick<SalaryBoardRow, 'loan'> & { ahead: number }) {
+  const owes = sumMoney([loan, ahead])
+  return (
+    owes > 0 && (
+      <Notice tone="warning" icon={TriangleAlert} title={`Xodim qaytarishi kerak: ${fmtSom(owes)}`}>
+        {loan > 0 && <p>Qarzi: {fmtSom(loan)}</p>}
+        {ahead > 0 && <p>Ishlagan kunlaridan ortiq olgan oyligi: {fmtSom(ahead)}</p>}
+      </Notice>
+    )
   )
 }

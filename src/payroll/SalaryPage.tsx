@@ -47,6 +47,7 @@ export function SalaryPage() {
   const [filter, setFilter] = useState<BoardFilter>('all')
   const [openId, setOpenId] = useState<string | null>(null)
   const [paying, setPaying] = useState<PayTarget>()
+  const [halfDone, setHalfDone] = useState<readonly PayTarget[]>([])
   const [hireDays, setHireDays] = useState<{ focusedId: string | null }>()
   const [isLending, setIsLending] = useState(false)
   const [rewarded, setRewarded] = useState<BoardEmployee>()
@@ -115,6 +116,7 @@ export function SalaryPage() {
               row={rows.find(({ emp }) => emp.user_id === openId)}
               today={today}
               onClose={() => setOpenId(null)}
+              isHalfDone={({ id }) => halfDone.some(({ cycle }) => cycle.id === id)}
               onPay={(row, cycle) => setPaying({ row, cycle, today })}
               onBonus={({ emp }) => setRewarded(emp)}
               onAskHireDay={({ emp }) => setHireDays({ focusedId: emp.user_id })}
@@ -134,7 +136,9 @@ export function SalaryPage() {
       </Loaded>
       <PaySalaryDialogs
         paying={paying}
-        onClose={() => {
+        halfDone={halfDone}
+        onClose={(left) => {
+          setHalfDone(left)
           setPaying(undefined)
           refresh()
         }}

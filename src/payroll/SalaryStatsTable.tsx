@@ -2,48 +2,47 @@ import { queryOptions, useQuery } from '@tanstack/react-query'
 import { ChartColumn } from 'lucide-react'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
-import { parseYmd } from '#/core/days'
+import { type DayKey, periodStart } from '#/core/days'
 import { Amount } from '#/core/ui/Amount'
 import { Badge } from '#/core/ui/Badge'
 import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { Loaded } from '#/core/ui/Loaded'
 import { Table } from '#/core/ui/Table'
-import { currentMonth, type YearMonth } from '#/core/ui/yearMonth'
 import { useToday } from '#/core/useToday'
 import { sumSalaries } from './salaryStats'
 import { activeStaffQuery } from './staffQueries'
 
-const salaryStatsQuery = ({ year, month }: YearMonth) =>
+const salaryStatsQuery = (today: DayKey) =>
   queryOptions({
-    queryKey: ['salary-stats', year, month] as const,
+    queryKey: ['salary-stats', periodStart('month', today)] as const,
     queryFn: async ({ client }) => {
       const [payments, staff] = await Promise.all([
-        fetchAllPages((from, to) => readPayments(year).range(from, to), { pageSize: 1000 }),
+        fetchAllPages((from, to) => readPayments(periodStart('year', today)).range(from, to), { pageSize: 1000 }),
         client.fetchQuery({ ...activeStaffQuery(null), staleTime: 0 }),
       ])
-      return sumSalaries(payments, staff, month + 1)
+      return sumSalaries(payments, staff, periodStart('month', today))
     },
     staleTime: 0,
   })
 
-const readPayments = (year: number) =>
+const readPayments = (since: DayKey) =>
   backendClient
     .from('salary_payments')
-    .select('user_id, paid_amount, loan_deduction, jami_maosh, oy, yil')
-    .eq('yil', year)
+    .select('user_id, paid_amount, loan_deduction, jami_maosh, payment_date')
+    .gte('payment_date', since)
     .eq('is_deleted', false)
     .order('created_at')
     .order('id')
 
-/** What every employee was paid this month and this year, by the period for which it was. */
+/** What every employee was paid this month and this year. */
 export function SalaryStatsTable() {
-  const month = currentMonth(parseYmd(useToday()))
-  const stats = useQuery(salaryStatsQuery(month))
+  const today = useToday()
+  const stats = useQuery(salaryStatsQuery(today))
   return (
     <Card className="grid gap-3">
       <h2 className="flex items-center gap-2">
-        <ChartColumn aria-hidden className="size-5 text-primary" /> Oylik statistikasi ({month.year})
+        <ChartColumn aria-hidden className="size-5 text-primary" /> Oylik statistikasi ({today.slice(0, 4)})
       </h2>
       <Loaded query={stats} failedTitle="Oylik statistikasi yuklanmadi">
         {(rows) =>

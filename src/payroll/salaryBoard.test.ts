@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest'
-import { type BoardCycle, buildSalaryBoard, cycleDays, cycleLabel, salaryCycleStatus, salaryMonthSummary, unpaidSoFar } from './salaryBoard'
+import {
+  type BoardCycle,
+  type BoardEmployee,
+  buildSalaryBoard,
+  cycleDays,
+  cycleLabel,
+  salaryCycleStatus,
+  salaryMonthSummary,
+  unpaidSoFar,
+} from './salaryBoard'
 
 const today = '2026-05-10'
 
@@ -48,6 +57,7 @@ test('an employee is judged by the cycles that have ended', () => {
     [{ ...may, gross: 10 }],
     [may],
     [{ ...march }, { ...april, gross: 1 }],
+    [{ ...april, base: 0 }, may],
     [],
   )
   expect(rows.map((row) => [row.status, row.debt, row.unpaidCount, row.totalPaid, row.overpaid])).toEqual([
@@ -56,8 +66,16 @@ test('an employee is judged by the cycles that have ended', () => {
     ['full', 0, 0, 10, 0],
     ['current', 0, 0, 0, 0],
     ['unpaid', 199, 2, 1, 0],
+    ['nobase', 0, 0, 0, 0],
   ])
   expect(rows[0]).toMatchObject({ currentCycle: may, cycles: [may, april, march], loan: 500, loanId: 'old' })
+})
+
+test('what ended before somebody had an account is not to be paid now', () => {
+  const employee = { user_id: 'a', account_since: '2026-04-30' } as BoardEmployee
+  const cycles = [march, april, may].map((cycle) => ({ ...cycle, base: 100, user_id: 'a' }) as BoardCycle)
+  const [row] = buildSalaryBoard({ today, employees: [employee], cycles, loans: [] })
+  expect(row).toMatchObject({ debt: 200, owed: [april] })
 })
 
 test('until today somebody has earned the ended cycles and the days of the running one', () => {

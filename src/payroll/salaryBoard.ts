@@ -13,6 +13,8 @@ export type BoardEmployee = {
   /** The salary that he has now. */
   baza: Amount
   hired_at: string | null
+  /** Since when he has an account; older backends don't say it. */
+  account_since?: DayKey
   first_att: DayKey | null
 }
 
@@ -76,8 +78,8 @@ export function cycleLabel({
   return `${cycle_no}-davr · ${formatDateDmy(start).slice(0, 5)}–${formatDateDmy(end)}`
 }
 
-/** Half a so'm more or less is a matter of rounding. */
-const TOLERANCE = 0.5
+/** Half a so'm is a matter of rounding. `covers_wage` in `payroll_cycles.sql` is its twin. */
+export const coversWage = (paid: number, due: number): boolean => paid + 0.5 >= due
 
 export function salaryCycleStatus(cycle: PayCycle, today: DayKey) {
   const base = toAmount(cycle.base)
@@ -102,13 +104,19 @@ export function salaryCycleStatus(cycle: PayCycle, today: DayKey) {
 function findStatus({ marked_paid }: PayCycle, base: number, due: number, paid: number): CycleStatus {
   if (marked_paid) return 'marked'
   if (base <= 0) return 'nobase'
-  if (paid + TOLERANCE >= due) return 'full'
+  if (coversWage(paid, due)) return 'full'
   return paid > 0 ? 'partial' : 'unpaid'
 }
 
+export const isOpenCycle = ({ status }: Pick<CycleState, 'status'>): boolean => status === 'unpaid' || status === 'partial'
+
+/** Whether wages are owed for a period. What ended before its employee had an account was paid before these books began. */
+export const isOwed = (st: Pick<CycleState, 'status' | 'ended'>, end: DayKey, accountSince: DayKey = ''): boolean =>
+  st.ended && isOpenCycle(st) && end >= accountSince
+
 // Board --------------------------------------------------------------------------------------------------------------------
 
-export type BoardStatus = 'unpaid' | 'partial' | 'full' | 'current'
+export type BoardStatus = 'unpaid' | 'partial' | 'full' | 'nobase' | 'current'
 export type RatedCycle = BoardCycle & { st: CycleState }
 
 export type SalaryBoardRow = {
@@ -117,6 +125,8 @@ export type SalaryBoardRow = {
   cycles: RatedCycle[]
   status: BoardStatus
   currentCycle: RatedCycle | null
+  /** Those that are to be paid now, the newest first. */
+  owed: RatedCycle[]
   /** Of the cycles that have ended: the running one is not due yet. */
   debt: number
   overpaid: number
@@ -145,10 +155,11 @@ function rateEmployee(emp: BoardEmployee, own: readonly BoardCycle[], loans: rea
     cycles,
     status: findBoardStatus(ended, currentCycle),
     currentCycle,
+    owed: cycles.filter(({ st, end }) => isOwed(st, end, emp.account_since)),
     debt: sumMoney(ended.map((cycle) => cycle.st.remaining)),
     overpaid: sumMoney(cycles.map((cycle) => cycle.st.overpaid)),
     totalPaid: sumMoney(cycles.map((cycle) => cycle.st.paid)),
-    unpaidCount: ended.filter(({ st }) => st.status === 'unpaid' || st.status === 'partial').length,
+    unpaidCount: ended.filter(({ st }) => isOpenCycle(st)).length,
     loan: sumMoney(loans.map((loan) => loan.qoldiq)),
     loanId: loans[0]?.loan_id ?? null,
   }
@@ -158,16 +169,24 @@ function findBoardStatus(ended: readonly RatedCycle[], currentCycle: RatedCycle 
   const statuses = ended.map((cycle) => cycle.st.status)
   if (statuses.includes('unpaid')) return 'unpaid'
   if (statuses.includes('partial')) return 'partial'
+  // The salary was entered later: nothing says whether he has been paid.
+  if (statuses.length > 0 && statuses.every((status) => status === 'nobase')) return 'nobase'
   return ended.length > 0 || (currentCycle?.st.paid ?? 0) > 0 ? 'full' : 'current'
 }
 
-/** What somebody has earned until today and not been paid. Of the running cycle only the days that have begun count. */
+/** Of the running cycle only the days that have begun are earned. */
+const earnedIn = ({ st, start }: RatedCycle, today: DayKey): number => Math.round(st.dayRate * (daysBetween(start, today) + 1))
+
+/** What somebody has earned until today and not been paid. */
 export function unpaidSoFar({ debt, currentCycle }: Pick<SalaryBoardRow, 'debt' | 'currentCycle'>, today: DayKey): number {
   if (!currentCycle) return debt
-  const { st, start } = currentCycle
-  const earned = Math.round(st.dayRate * (daysBetween(start, today) + 1))
-  return sumMoney([debt, Math.min(st.remaining, Math.max(0, earned - st.paid))])
+  const { st } = currentCycle
+  return sumMoney([debt, Math.min(st.remaining, Math.max(0, earnedIn(currentCycle, today) - st.paid))])
 }
+
+/** What of the running cycle somebody was paid for days that are still to come. */
+export const paidAhead = ({ currentCycle }: Pick<SalaryBoardRow, 'currentCycle'>, today: DayKey): number =>
+  currentCycle ? Math.max(0, sumMoney([currentCycle.st.paid, -earnedIn(currentCycle, today)])) : 0
 
 // Month --------------------------------------------------------------------------------------------------------------------
 

@@ -19,7 +19,7 @@ import { BranchFilter } from './BranchFilter'
 import { describeClosed } from './ClosedMoney'
 import { FigureTile } from './FigureTile'
 import { LedgerTransactionList } from './LedgerTransactionList'
-import { groupByCategory, sumFlow } from './moneyFlowPage/categoryGroups'
+import { groupByCategory, sumCancelled, sumFlow } from './moneyFlowPage/categoryGroups'
 import { type CashLedgerEntry, ledgerCategoryEmoji, ledgerCategoryLabel } from './secondCash'
 import { useCashLedger, useCashLedgerBalances, useCashLedgerLive } from './useCashLedger'
 
@@ -84,6 +84,7 @@ export function MoneyFlowPage() {
           tone={(amount) => (amount < 0 ? 'destructive' : undefined)}
         />
       </div>
+      <Cancelled amount={sumCancelled(ledger.data ?? [])} />
       <Card className="overflow-clip p-0">
         <h2 className="border-b px-4 py-3">Kategoriyalar</h2>
         <Loaded query={ledger} waiting={<ListRowSkeletons />}>
@@ -91,6 +92,15 @@ export function MoneyFlowPage() {
         </Loaded>
       </Card>
     </div>
+  )
+}
+
+function Cancelled({ amount }: { amount: number }) {
+  if (amount === 0) return null
+  return (
+    <p className="text-ink-3 text-sm">
+      Kirimda ham, chiqimda ham bekor qilingan {fmtSom(amount)} bor: ular bir-birini yopadi va kassani o‘zgartirmaydi.
+    </p>
   )
 }
 

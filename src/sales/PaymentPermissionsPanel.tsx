@@ -82,10 +82,12 @@ type PermissionFormProps = { userId: string; stored: SupplierPaymentPermission; 
 function PermissionForm({ userId, stored, branches, onChanged }: PermissionFormProps) {
   const { user } = useAuth()
   const client = useQueryClient()
+  const [seen, setSeen] = useState(stored)
   const [{ enabled, config }, setPermission] = useState(stored)
   const { save, isSaving } = useSaveOnce(async (permission: SupplierPaymentPermission) => {
     try {
-      await saveSupplierPaymentPermission(userId, permission, user?.id ?? null)
+      await saveSupplierPaymentPermission(userId, permission, seen, user?.id ?? null)
+      setSeen(permission)
       return { ok: true }
     } catch (error) {
       notify.error(toFriendlyError(error, 'Saqlashda xatolik'))

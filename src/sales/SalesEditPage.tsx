@@ -25,6 +25,7 @@ import { NoBranchNotice } from './NoBranchNotice'
 import { SALE_FIELDS, type SaleColumn, saleTotal } from './saleFields'
 import { type DaySale, deleteSale, salesOfDayQuery } from './salesEditPage/correctSale'
 import { SaleDialog } from './salesEditPage/SaleDialog'
+import { SignedFor } from './salesEditPage/SignedFor'
 
 type SaleWithNames = DaySale & { ism?: string; filial?: string }
 
@@ -136,6 +137,7 @@ export function SalesEditPage() {
               <span className="block">Savdo bilan birga kiritilgan qaytarishlar ham o'chiriladi.</span>
             </>
           }
+          notice={<SignedFor sale={deleted} />}
           destructive
           confirmLabel="O'chirish"
           onConfirm={(reason) => remove({ sale: deleted, reason })}

@@ -30,7 +30,7 @@ import { SaleEntryCard } from './salesPage/SaleEntryCard'
 import { SalesHeader } from './salesPage/SalesHeader'
 import { SalesHistory } from './salesPage/SalesHistory'
 import { SaleTotals } from './salesPage/SaleTotals'
-import { takeUpDraft, toDraft, toSaleValues } from './salesPage/saleForm'
+import { takeUpDraft, toDraft, toSaleValues, withReturn } from './salesPage/saleForm'
 import { useDayContext } from './salesPage/saleQueries'
 import { useSaleForm } from './salesPage/useSaleForm'
 import { useSaveSale } from './salesPage/useSaveSale'
@@ -43,8 +43,8 @@ export function SalesPage() {
   const { profile } = useAuth()
   const isLeader = isManagerOrDirector(profile?.role)
   const isOnline = useOnlineStatus()
-  const { form, day, branchId, change, startNext } = useSaleForm()
-  const draft = useFormDraft('sales_daily', toDraft(form))
+  const { form: entered, day, branchId, change, startNext } = useSaleForm()
+  const draft = useFormDraft('sales_daily', toDraft(entered))
   const [isAsking, setIsAsking] = useState(false)
   const [isChecked, setIsChecked] = useState(false)
   const [isCelebrating, setIsCelebrating] = useState(false)
@@ -63,11 +63,12 @@ export function SalesPage() {
   const today = useToday()
   const dayContext = useDayContext(branchId, day || today)
   const branchNames = useBranchNames()
-  const values = toSaleValues(form.amounts)
-  const returned = parseReturnAmount(form.customerReturn.summa)
   const smena = useSmenaSanaPreview(branchId, day)
   const { data: waitingSales = [] } = useQuery(waitingSalesQuery)
   const waiting = findWaitingSale(waitingSales, branchId, day)
+  const form = withReturn(entered, waiting)
+  const values = toSaleValues(form.amounts)
+  const returned = parseReturnAmount(form.customerReturn.summa)
   const isClosed = Boolean(smena.data && smena.data !== day)
 
   function submit(event: FormEvent) {
@@ -84,7 +85,7 @@ export function SalesPage() {
   }
 
   function recoverDraft() {
-    change(takeUpDraft(form, draft.getDraft() ?? {}))
+    change(takeUpDraft(draft.getDraft() ?? {}))
     draft.acceptDraft()
   }
 
@@ -100,6 +101,7 @@ export function SalesPage() {
             <strong className="mb-2 block text-ink">
               {[branchNames.get(branchId), formatDateDmy(day)].filter(Boolean).join(' · ')} ·{' '}
               <span className="whitespace-nowrap">{fmtSom(salesMoneyTotal([values]))}</span>
+              {returned > 0 && <span className="block">Qaytarib olingan tovar: −{fmtSom(returned)}</span>}
             </strong>
             Savdo — smenaning oxirgi amali. Saqlangandan keyin kiritilgan xarajatlar ertangi smenaga o'tadi. Barcha xarajatlarni
             kiritdingizmi?
@@ -121,7 +123,7 @@ export function SalesPage() {
       {isClosed && !(isSaving && waiting) && (
         <ClosedDayNotice day={day} branchId={branchId} waiting={waiting && !waiting.isSaleStored ? saleTotal(waiting.row) : undefined} />
       )}
-      {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
+      <DraftRecoveryBanner draft={draft} onRecover={recoverDraft} />
       <div className="grid items-start gap-3 lg:grid-cols-[3fr_2fr]">
         <form onSubmit={submit} noValidate className="grid gap-3">
           <FormScrollContainer scrollMode="page" extraPadding={0} inert={isSaving} className="grid gap-3">

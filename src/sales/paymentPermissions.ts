@@ -1,4 +1,5 @@
 import { backendClient } from '#/core/backend/client'
+import { mergeChanges } from '#/core/backend/correctRow'
 import { withTimeout } from '#/core/backend/requests'
 import { fmtSom } from '#/core/numberFormat'
 
@@ -59,11 +60,17 @@ export async function getSupplierPaymentPermission(userId: string): Promise<Supp
   return data && toSupplierPaymentPermission(data)
 }
 
+const flatten = ({ enabled, config }: SupplierPaymentPermission) => ({ enabled, ...config })
+
+/** `seen` is what the form has shown: another director may have taken a right away since. */
 export async function saveSupplierPaymentPermission(
   userId: string,
-  { enabled, config }: SupplierPaymentPermission,
+  permission: SupplierPaymentPermission,
+  seen: SupplierPaymentPermission,
   actingUserId: string | null,
 ): Promise<void> {
+  const stored = (await withTimeout(getSupplierPaymentPermission(userId))) ?? DEFAULT_SUPPLIER_PAYMENT_PERMISSION
+  const { enabled, ...config } = mergeChanges(flatten(permission), flatten(seen), flatten(stored))
   const row = { user_id: userId, permission_key: PERMISSION_KEY, enabled, config, updated_by: actingUserId }
   await withTimeout(backendClient.from('user_permissions').upsert(row, { onConflict: 'user_id,permission_key' }).throwOnError())
 }

@@ -1,13 +1,16 @@
 import { cutNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
-test('the director brings back an archived branch and an employee', async ({ page, browser, pharmacy, signIn }) => {
+test('the director brings back an archived branch and an employee', async ({ page, browser, backend, pharmacy, signIn }) => {
   const { client } = pharmacy.director
   const { data: profile } = await client.from('profiles').select('id, ism').eq('user_id', pharmacy.employee.id).single()
   const archived = { employee: profile?.id, branch: pharmacy.branches[1] }
   for (const [_entity_type, _entity_id] of Object.entries(archived)) {
     expect((await client.rpc('archive_entity', { _entity_type, _entity_id, _reason: 'Yopildi' })).error).toBeNull()
   }
+  await backend.database.owner.query(`update profiles set archived_at = now() - interval '40 days' where user_id = $1`, [
+    pharmacy.employee.id,
+  ])
   const employeesPage = await browser.newPage()
   await signIn(employeesPage, pharmacy.employee)
   await expect(employeesPage.getByText('Profil arxivlangan')).toBeVisible()
@@ -36,8 +39,16 @@ test('the director brings back an archived branch and an employee', async ({ pag
   await chip('Hammasi (1)').tap()
   await expect(page.getByText(profile?.ism)).toBeVisible()
   await chip('Tiklash').tap()
+  const today = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+  await expect(question.getByLabel('Ishga qaytgan kuni')).toHaveText(today.split('-').reverse().join('.'))
   await question.getByRole('button', { name: 'Tiklash' }).tap()
   await expect(chip('Hammasi (0)')).toBeVisible()
+  const { data: wages } = await client
+    .from('salary_cycles')
+    .select('cycle_start')
+    .eq('user_id', pharmacy.employee.id)
+    .eq('is_deleted', false)
+  expect(wages?.at(-1)).toEqual({ cycle_start: today })
   await employeesPage.reload()
   await expect(employeesPage).toHaveURL('/dashboard')
   await employeesPage.close()

@@ -166,9 +166,9 @@ test('a colleague on the same phone neither sees nor sends what waits', async ({
 })
 
 test('at a branch without a place nobody can come until the director has entered it', async ({ page, signIn, pharmacy, backend }) => {
-  const setPlace = (lat: number | null, lng: number | null) =>
+  const setPlace = (lat: number, lng: number) =>
     backend.database.owner.query('update branches set lat = $1, lng = $2 where pharmacy_id = $3', [lat, lng, pharmacy.id])
-  await setPlace(null, null)
+  await setPlace(0, 0) // as the form stores a branch that was entered by its name alone
   await signIn(page, pharmacy.employee, '/attendance')
   await button(page, 'Keldim').click()
   await expect(page.getByText('Filial joylashuvi kiritilmagan. Direktorga ayting')).toBeVisible()

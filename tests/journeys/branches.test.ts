@@ -94,6 +94,41 @@ test('the people of a branch whose place was pasted check in on its first mornin
   await expect(arrival.getByRole('button', { name: 'Ketdim', exact: true })).toBeVisible()
 })
 
+test('a director corrects a name that he read before a colleague entered the place', async ({ page, pharmacy, signIn }) => {
+  const branches = () => pharmacy.director.client.from('branches')
+  await signIn(page, pharmacy.director, '/branches')
+  await page
+    .getByRole('button', { name: /^Tahrirlash/ })
+    .first()
+    .click()
+  const place = { lat: 41.2757, lng: 69.2041, work_start: '07:30:00' }
+  await branches().update(place).eq('pharmacy_id', pharmacy.id).throwOnError()
+  await inDialog(page).getByLabel('Nomi').fill('Yangi nom')
+  await inDialog(page).getByRole('button', { name: 'Saqlash' }).click()
+  await expect(page.getByText('Filial yangilandi')).toBeVisible()
+  const { data } = await branches().select('lat, lng, work_start').eq('nom', 'Yangi nom').throwOnError()
+  expect(data).toEqual([place])
+})
+
+test('who sets a balance anew reads that it has moved meanwhile', async ({ page, pharmacy, signIn }) => {
+  const [branch] = pharmacy.branches
+  const { client } = pharmacy.director
+  const act = (_action: string, _amount: number) =>
+    client.rpc('asset_action', { _branch: branch, _action, _amount, _note: null }).throwOnError()
+  await act('init', 1_000_000)
+  await signIn(page, pharmacy.director, '/branch-assets')
+  await page.locator('.card').getByRole('button', { name: 'Amallar' }).click()
+  await page.getByRole('menuitem', { name: 'Tahrirlash' }).click()
+  const amount = inDialog(page).getByRole('textbox', { name: "Yangi balans (so'm)" })
+  await expect(amount).toHaveValue('1,000,000')
+  await act('deposit', 200_000)
+  await expect(amount).toHaveValue('1,200,000')
+  await amount.fill('1150000')
+  await act('deposit', 300_000)
+  await expect(inDialog(page)).toContainText("1 200 000 so'm → 1 500 000 so'm. Kiritgan summangizni tekshiring")
+  await expect(amount).toHaveValue('1,150,000')
+})
+
 test('money whose confirmation got lost is added once', async ({ page, pharmacy, signIn }) => {
   const [branch] = pharmacy.branches
   const { client } = pharmacy.director

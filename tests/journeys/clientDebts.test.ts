@@ -88,6 +88,23 @@ test('the director takes back a repayment, and the client owes it again', async 
   expect(await secondCash(pharmacy, branch)).toBe(-50_000)
 })
 
+test('the director deletes a debt that was entered twice, and what was paid of it pays the others', async ({ page, pharmacy, signIn }) => {
+  const [branch] = pharmacy.branches
+  await lend(pharmacy.employee, branch, 200_000, { debt_date: dayAfter(-2) })
+  await lend(pharmacy.employee, branch, 200_000, { debt_date: dayAfter(-1), notes: 'Ikkinchi marta' })
+  await lend(pharmacy.employee, branch, 300_000)
+  const client = { _branch_id: branch, _client_key: 'p:998901234567', _method: 'naxt', _note: null }
+  await pharmacy.employee.client.rpc('apply_client_payment', { ...client, _amount: 450_000 }).throwOnError()
+  await signIn(page, pharmacy.director, '/client-debts')
+  await openClient(page, 'Ali Valiyev')
+  await page.getByRole('listitem').filter({ hasText: 'Ikkinchi marta' }).getByRole('button', { name: "O'chirish" }).click()
+  const question = page.getByRole('alertdialog', { name: "Chiqimni o'chirish" })
+  await expect(question).toContainText(/Unga to'langan 200\s000 so'm mijozning boshqa qarzlariga o'tadi/)
+  await question.getByRole('button', { name: "O'chirish" }).click()
+  await expect(card(page, 'Ali Valiyev')).toContainText(/50\s000 qoldiq/)
+  expect(await secondCash(pharmacy, branch)).toBe(-50_000)
+})
+
 test('one repayment closes the oldest debt first, and a card payment leaves the till alone', async ({ page, pharmacy, signIn }) => {
   const [branch] = pharmacy.branches
   await lend(pharmacy.employee, branch, 200_000)

@@ -2,6 +2,7 @@ import type { Locator, Page, Request } from '@playwright/test'
 import { seededRandom } from '../../local-backend/demo/random.ts'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
 import { expect, test } from './fixtures.ts'
+import { choose, follow, sign } from './steps.ts'
 
 // Somebody enters money on a bad network and does whatever comes to his mind until he reads that it is saved: SEED=… plays the same
 // again, ENTRIES=… plays more than six of them.
@@ -25,10 +26,7 @@ type Form = {
 type Prepared = { supplier: string }
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).first().click()
-const chooseBranch = async (page: Page) => {
-  await page.getByRole('combobox', { name: 'Filial' }).click()
-  await page.getByRole('option', { name: 'Chilonzor' }).click()
-}
+const chooseBranch = (page: Page) => choose(page, 'Filial', 'Chilonzor')
 const dialogOf = (page: Page) => page.getByRole('dialog')
 
 const FORMS: Record<string, Form> = {
@@ -50,9 +48,7 @@ const FORMS: Record<string, Form> = {
     sendsTo: 'supplier_transactions',
     complete: async (page) => {
       await chooseBranch(page)
-      const pad = page.getByRole('img', { name: 'Imzo' })
-      await pad.scrollIntoViewIfNeeded()
-      await pad.click()
+      await sign(page)
     },
     rows: ({ director }) => director.client.from('supplier_transactions').select('sum:miqdor').eq('tur', 'tolov'),
   },
@@ -159,13 +155,6 @@ async function prepare({ director, manager, employee, branches: [branch_id] }: P
   await employee.client.from('client_debts').insert(debt).throwOnError()
   return { supplier: supplier.id }
 }
-
-/** Opens a page of the application as a link in it does. */
-const follow = (page: Page, path: string) =>
-  page.evaluate((address) => {
-    history.pushState(null, '', address)
-    window.dispatchEvent(new PopStateEvent('popstate'))
-  }, path)
 
 type Fate = 'arrives' | 'is lost' | 'arrives without an answer' | 'arrives late'
 

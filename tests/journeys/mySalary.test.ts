@@ -182,17 +182,28 @@ test('a bonus and its expense are stored together, once', async ({ page, pharmac
   await expect(card(page, 'Joriy oy')).toContainText(/Bonus \(alohida berilgan\)\+150\s000/)
 })
 
-test('the statistics count the payments of the year by the period for which they were', async ({ page, pharmacy, signIn }) => {
-  const [year = 0, month = 1] = today().split('-').map(Number)
+test('the statistics count what was paid this year, whatever period it was for', async ({ page, backend, pharmacy, signIn }) => {
+  const [year = 0] = today().split('-').map(Number)
   const { director, employee, branches } = pharmacy
-  for (const [yil, oy, paid_amount, loan_deduction] of [
-    [year, month, 900_000, 100_000],
-    [year, month === 1 ? 2 : month - 1, 500_000, 0],
-    [year - 1, month, 7_000_000, 0],
+  for (const [payment_date, paid_amount, loan_deduction] of [
+    [today(), 900_000, 100_000],
+    [`${year - 1}-12-31`, 7_000_000, 0],
   ] as const) {
-    const payment = { user_id: employee.id, branch_id: branches[0], oy, yil, paid_amount, loan_deduction, paid_by: director.id }
-    const { error } = await director.client.from('salary_payments').insert({ ...payment, jami_maosh: paid_amount + loan_deduction })
-    expect(error).toBeNull()
+    const payment = {
+      user_id: employee.id,
+      branch_id: branches[0],
+      oy: 12,
+      yil: year - 1,
+      paid_amount,
+      loan_deduction,
+      paid_by: director.id,
+    }
+    const { data } = await director.client
+      .from('salary_payments')
+      .insert({ ...payment, jami_maosh: paid_amount + loan_deduction })
+      .select('id')
+      .single()
+    await backend.database.owner.query('update salary_payments set payment_date = $2 where id = $1', [data?.id, payment_date])
   }
   await signIn(page, director)
   await openAnalysis(page)
@@ -201,8 +212,8 @@ test('the statistics count the payments of the year by the period for which they
     /./,
     /^900\s000 so'm$/,
     /^100\s000$/,
-    /^1\s400\s000 so'm$/,
+    /^900\s000 so'm$/,
     /^100\s000$/,
-    /^1\s500\s000 so'm$/,
+    /^1\s000\s000 so'm$/,
   ])
 })

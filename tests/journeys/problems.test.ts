@@ -43,6 +43,7 @@ test('a manager fills a part of a shortage, the director agrees and writes the r
   await signIn(page, pharmacy.manager, '/muammolar')
   await expect(page.getByRole('button', { name: 'Kamomadli kunlar' })).toContainText("1100 000 so'm")
   await expect(page.getByRole('button', { name: 'Tasdiq kutayotganlar' })).toHaveCount(0)
+  await expect(page.getByRole('listitem').filter({ hasText: 'eng katta to‘lovlari' })).toContainText("Xarajat400 000 so'm")
   await openFill(page)
   await page.getByLabel('Summa').fill('60000')
   await expect(page.getByText("kassa qoldig‘i -100 000 so'm → -40 000 so'm, qoldiqdan −60 000 so'm")).toBeVisible()

@@ -8,7 +8,8 @@ import { tapSignOut } from './steps.ts'
 /** The employee earns 3 000 000, and his first cycle ended ten days ago. He owes 300 000 and 200 000. */
 async function openPayroll({ database }: RunningBackend, { employee, manager, branches }: Pharmacy) {
   await database.owner.query(
-    `update profiles set ism = 'Aziz Karimov', baza_maosh = 3000000, hired_at = now() - interval '39 days' where user_id = $1`,
+    `update profiles set ism = 'Aziz Karimov', baza_maosh = 3000000, hired_at = now() - interval '39 days', created_at = now() - interval '39 days'
+     where user_id = $1`,
     [employee.id],
   )
   for (const [miqdor, day] of [
@@ -39,11 +40,10 @@ const sheet = (page: Page) => page.getByRole('dialog', { name: 'Aziz Karimov', e
 const paying = (page: Page) => page.getByRole('dialog', { name: "Oylik to'lash — Aziz Karimov" })
 const submit = (page: Page) => paying(page).getByRole('button', { name: "To'lash", exact: true }).tap()
 
-async function openFirstCycle(page: Page) {
-  await sheet(page)
-    .getByRole('button', { name: /^1-davr/ })
-    .tap()
+/** The first cycle is owed, so the sheet has opened it. */
+async function openDueCycle(page: Page) {
   await sheet(page).getByRole('button', { name: "To'lash", exact: true }).tap()
+  await expect(paying(page).getByText(/^1-davr/)).toBeVisible()
 }
 
 /** Whether the record arrives or not, its answer does not. */
@@ -62,7 +62,7 @@ test('wages are paid by days and by amount, also when the network comes back lat
   await expect(card(page)).toContainText("To'lanmagan")
   await expect(card(page)).toContainText(/3\s000\s000/)
   await card(page).tap()
-  await openFirstCycle(page)
+  await openDueCycle(page)
   await paying(page).getByRole('radio', { name: "Kunlar bo'yicha" }).tap()
   const days = paying(page).getByRole('button', { name: /^\d\d\.\d\d\.\d{4}$/, pressed: false })
   for (let day = 0; day < 7; day++) await days.nth(day).tap()
@@ -104,7 +104,7 @@ test('wages are paid by days and by amount, also when the network comes back lat
 test('wages whose answers get lost again and again are paid once', async ({ page, backend, pharmacy, signIn }) => {
   await openPayroll(backend, pharmacy)
   await signIn(page, pharmacy.director, `/salary?open=${pharmacy.employee.id}`)
-  await openFirstCycle(page)
+  await openDueCycle(page)
   const withheld = paying(page).getByLabel('Qarzdan ushlab qolish (qarz: 500 000)')
   await withheld.fill('400000')
   for (const table of ['salary_payments', 'expenses', 'employee_debt_payments']) {
@@ -130,7 +130,7 @@ test('wages whose answers get lost again and again are paid once', async ({ page
 test('wages whose payer leaves the application half way leave the till at its next start', async ({ page, backend, pharmacy, signIn }) => {
   await openPayroll(backend, pharmacy)
   await signIn(page, pharmacy.manager, `/salary?open=${pharmacy.employee.id}`)
-  await openFirstCycle(page)
+  await openDueCycle(page)
   await loseAnswer(page, 'expenses', false)
   await submit(page)
   await expect(page.getByText(noConnection)).toBeVisible()
@@ -150,7 +150,7 @@ for (const network of ['with', 'without'])
   }) => {
     await openPayroll(backend, pharmacy)
     await signIn(page, pharmacy.manager, `/salary?open=${pharmacy.employee.id}`)
-    await openFirstCycle(page)
+    await openDueCycle(page)
     await loseAnswer(page, 'expenses', false)
     await submit(page)
     await expect(page.getByText(noConnection)).toBeVisible()
@@ -186,9 +186,6 @@ test('a manager marks an old cycle as paid and takes it back, and asks since whe
   await expect(page.getByText(`1 ta davr "to'langan" deb belgilandi`)).toBeVisible()
   await expect(sheet(page)).toContainText(/Qarzdorlik0/)
   expect(await readTill(pharmacy)).toBe(-500_000)
-  await sheet(page)
-    .getByRole('button', { name: /^1-davr/ })
-    .tap()
   await sheet(page).getByRole('button', { name: 'Belgini olib tashlash' }).tap()
   await expect(sheet(page)).toContainText(/Qarzdorlik3\s000\s000/)
   await page.keyboard.press('Escape')

@@ -7,9 +7,13 @@ test('the director corrects a sale and deletes it, and its day can be entered ag
   const { director, employee, branches } = pharmacy
   const sale = { user_id: employee.id, branch_id: branches[0], sana: today(), naxt: 1_000_000, humo: 200_000, uyga_pul: 300_000 }
   const { data: stored } = await employee.client.from('sales').insert(sale).select('id').single().throwOnError()
+  const signed = { _signature: 'data:image/png;base64,AA', _izoh: null }
+  const handOver = { _branch_id: branches[0], _payment_type: 'uyga_pul', _kunlar: [today()], ...signed }
+  await pharmacy.manager.client.rpc('inkassatsiya_topshir', handOver).throwOnError()
 
   await signIn(page, director, '/sales-history')
   await page.getByRole('button', { name: 'Tahrirlash' }).click()
+  await expect(page.getByRole('dialog')).toContainText(/imzo bilan topshirilgan.*Ikkinchi kassa: 300\s000 so'm/)
   await amount(page, 'Humo').fill('250000')
   await page.getByRole('button', { name: 'Saqlash' }).click()
   await expect(page.getByText('Savdo yangilandi')).toBeVisible()

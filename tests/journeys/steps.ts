@@ -55,3 +55,22 @@ export async function workOn({ database }: RunningBackend, days: readonly string
   const busy = days.map((day) => new Date(day).getUTCDay())
   await database.owner.query('update branches set off_days = $1', [[[0, 1, 2].find((day) => !busy.includes(day))]])
 }
+
+export async function choose(page: Page, field: string, option: string) {
+  await page.getByRole('combobox', { name: field }).click()
+  await page.getByRole('option', { name: option }).click()
+}
+
+/** On the pad of a payment. */
+export async function sign(page: Page) {
+  const pad = page.getByRole('img', { name: 'Imzo' })
+  await pad.scrollIntoViewIfNeeded()
+  await pad.click()
+}
+
+/** Opens a page of the application as a link in it does. */
+export const follow = (page: Page, path: string) =>
+  page.evaluate((address) => {
+    history.pushState(null, '', address)
+    window.dispatchEvent(new PopStateEvent('popstate'))
+  }, path)

@@ -3,6 +3,7 @@ import exceljs from 'exceljs'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
 import { countStored, cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
+import { choose, sign } from './steps.ts'
 
 const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
 const inUzbek = (day: string) => day.split('-').reverse().join('.')
@@ -13,17 +14,6 @@ const inDialog = (page: Page) => page.getByRole('dialog')
 
 // The browser of the tests has no printer, and does not outlive the attempt.
 test.beforeEach(({ context }) => context.addInitScript(() => (window.print = () => {})))
-
-async function choose(page: Page, field: string, option: string) {
-  await page.getByRole('combobox', { name: field }).click()
-  await page.getByRole('option', { name: option }).click()
-}
-
-async function sign(page: Page) {
-  const pad = page.getByRole('img', { name: 'Imzo' })
-  await pad.scrollIntoViewIfNeeded()
-  await pad.click()
-}
 
 /** A distributor that everybody knows, and his ledger page. */
 async function addSupplier({ director }: Pharmacy, more: object = {}) {

@@ -95,6 +95,8 @@ create trigger "0_day" before insert on expenses for each row
   when (new.sana > app.app_today() + 1 and new.turi is distinct from 'supplier_expense') execute function app.refuse_later_day();
 create trigger "0_day" before insert on supplier_transactions for each row
   when (new.sana > app.app_today() + 1 and new.tur = 'tolov') execute function app.refuse_later_day();
+create trigger "0_day" before insert on client_debts for each row
+  when (new.debt_date > app.app_today() + 1) execute function app.refuse_later_day();
 create trigger "0_day" before insert on employee_loans for each row
   when ((new.created_at at time zone 'Asia/Tashkent')::date > app.app_today() + 1) execute function app.refuse_later_day();
 
@@ -141,8 +143,9 @@ begin
   end if;
 end $$;
 
--- Takes back what a record has moved so far. A changed record is taken back and posted anew. Name the categories under which its table
--- posts: phones choose ids, and a record with the id of another one must not touch that one's money.
+-- Takes back what a record has moved so far, under the same day: no month keeps a mistake that a later one makes good. A changed record is
+-- taken back and posted anew. Name the categories under which its table posts: phones choose ids, and a record with the id of another one
+-- must not touch that one's money.
 create function app.take_back_cash(ref uuid, variadic categories text[]) returns void language plpgsql set search_path = public, app as $$
 declare
   entry record;
@@ -153,7 +156,7 @@ begin
     returning *
   loop
     perform write_cash(
-      entry.branch_id, entry.category, case entry.direction when 'in' then 'out' else 'in' end, entry.amount, app_today(),
+      entry.branch_id, entry.category, case entry.direction when 'in' then 'out' else 'in' end, entry.amount, entry.sana,
       ref, entry.note, auth.uid(), entry.doc_no, entry.id
     );
   end loop;
@@ -394,6 +397,23 @@ begin
     raise exception 'Yozuv topilmadi';
   end if;
   return found_row;
+end $$;
+
+-- What a correction makes of a record. `seen` is what its form has shown; null from an application that does not tell it. What the user has
+-- left as he saw it stays as it is stored by now. What he changes after a colleague he has to see first, unless it is his own attempt that
+-- got no answer. Sums that follow from each other stay `together`: he has to see the new ones before he changes any.
+create function app.merge_changes(stored jsonb, seen jsonb, wanted jsonb, together boolean default false) returns jsonb language plpgsql immutable as $$
+declare
+  field text;
+begin
+  for field in select jsonb_object_keys(seen) loop
+    if wanted -> field = seen -> field and not together then
+      wanted := wanted || jsonb_build_object(field, stored -> field);
+    elsif stored -> field not in (seen -> field, wanted -> field) then
+      raise exception 'Yozuv hozirgina o''zgartirilgan. Oynani yopib, qaytadan oching';
+    end if;
+  end loop;
+  return wanted;
 end $$;
 
 create function app.write_audit(

@@ -38,7 +38,7 @@ begin
   perform write_audit('SOFT_DELETE', _table_name, _record_id, _reason, old_data => old_row);
 end $$;
 
-create function audit_edit(_table_name text, _record_id text, _changes jsonb, _reason text) returns jsonb
+create function audit_edit(_table_name text, _record_id text, _changes jsonb, _reason text, _seen jsonb default null) returns jsonb
 language plpgsql security definer set search_path = public, app as $$
 declare
   allowed audited_tables;
@@ -49,6 +49,7 @@ begin
   select * into allowed from audited_tables where table_name = _table_name;
   perform check_right(_changes <> '{}' and allowed.editable @> array(select jsonb_object_keys(_changes)));
   old_row := audited_row(_table_name, _record_id, _reason);
+  _changes := merge_changes(old_row, _seen, _changes);
   if allowed.marks_edits then
     _changes := _changes || jsonb_build_object('last_edited_at', app_now(), 'last_edited_by', auth.uid(), 'last_edit_reason', btrim(_reason));
   end if;

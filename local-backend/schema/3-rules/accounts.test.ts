@@ -57,6 +57,18 @@ it('edits the columns that a table allows, and keeps what was there', async () =
   ])
 })
 
+it.each([
+  ['a note beside a corrected sum', { sum: 10 }, { sum: 10, note: 'x' }, { sum: 1, note: 'x' }],
+  ['a sum that a colleague has corrected', { sum: 10 }, { sum: 20, note: null }, 'refused'],
+  ['the same correction, sent again', { sum: 10.0, note: null }, { sum: 1, note: 'x' }, { sum: 1, note: 'x' }],
+  ['from an application that tells nothing', null, { sum: 20, note: null }, { sum: 20, note: null }],
+  ['a sum that belongs to a corrected one', { sum: 10, note: null }, { sum: 10, note: 'x' }, 'refused', true],
+])('a record with the sum 1 is corrected: %s', async (_, seen, wanted, outcome, together = false) => {
+  const merged = test.stored('select app.merge_changes($1, $2, $3, $4) as row', [{ sum: 1, note: null }, seen, wanted, together])
+  if (outcome === 'refused') await expect(merged).rejects.toThrow("Yozuv hozirgina o'zgartirilgan")
+  else expect(await merged).toEqual([{ row: outcome }])
+})
+
 it('takes the logo from the director of the pharmacy alone', async () => {
   const stranger = await test.newPharmacy()
   const path = `${test.pharmacy.id}/logo_1.png`

@@ -92,7 +92,7 @@ end $$;
 create trigger "1_check" before insert on attendance for each row when (new.ketdim_vaqt is null)
   execute function app.check_no_open_session();
 
-create function close_my_expired_sessions() returns void language plpgsql security definer set search_path = public, app as $$
+create function app.close_expired_sessions(person uuid) returns void language plpgsql set search_path = public, app as $$
 begin
   update attendance a set
     ketdim_vaqt = least(app_now(), case
@@ -101,7 +101,12 @@ begin
     end),
     status = 'auto_closed_day_end', auto_checkout = true, auto_closed_at = app_now(), needs_review = true
   from branches b
-  where b.id = a.branch_id and a.user_id = auth.uid() and ketdim_vaqt is null and keldim_vaqt < app_now() - longest_shift();
+  where b.id = a.branch_id and a.user_id = person and ketdim_vaqt is null and keldim_vaqt < app_now() - longest_shift();
+end $$;
+
+create function close_my_expired_sessions() returns void language plpgsql security definer set search_path = public, app as $$
+begin
+  perform close_expired_sessions(auth.uid());
 end $$;
 
 create function app.metres_between(lat_a float8, lng_a float8, lat_b float8, lng_b float8) returns float8 language sql immutable as $$

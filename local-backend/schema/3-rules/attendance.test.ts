@@ -214,6 +214,18 @@ it('opens a session again that was closed for its lost signal, for who is still 
   expect(await sessions()).toMatchObject([{ went: null, status: 'normal' }])
 })
 
+it('ends the work of who is archived, at the end of the day when he had forgotten to go', async () => {
+  const archive = (now: string) => test.ask(test.director, `select set_employee_status($1, 'archived', 'ketdi')`, [person.id], now)
+  await come('09:00')
+  await archive(at('15:00'))
+  expect(await sessions()).toMatchObject([{ went: '10 15:00', status: 'auto_closed', needs_review: true }])
+
+  person = await test.pharmacy.hire('xodim', branch)
+  await come('09:00')
+  await archive(at('12:00', '2026-03-12'))
+  expect(await sessions()).toMatchObject([{ went: '10 18:00', needs_review: true }])
+})
+
 it("gives the phone's services a token for as long as the session is open", async () => {
   const session = await come('09:00')
   const issue = async (who: Person) =>

@@ -21,6 +21,19 @@ end $$;
 create trigger follow_archive before update on branches for each row
   when (old.archived_at is distinct from new.archived_at) execute function app.follow_branch_archive();
 
+create function app.note_opening() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  insert into closures values (new.id, (old.archived_at at time zone 'Asia/Tashkent')::date, app_today());
+  return null;
+end $$;
+create trigger note_opening after update on branches for each row
+  when (old.archived_at is not null and new.archived_at is null) execute function app.note_opening();
+
+create function app.was_closed(branch uuid, day date) returns boolean language plpgsql stable set search_path = public, app as $$
+begin
+  return exists (select from closures where branch_id = branch and closed_on <= day and day < opened_on);
+end $$;
+
 -- branch_events ----------------------------------------------------------------------------------------------------------
 
 create policy read on branch_events for select using ((select is_director()));
@@ -71,8 +84,10 @@ create policy read on branch_asset_logs for select using (
   (select is_director()) or (select managed_branch()) in (branch_id, counterparty_branch_id)
 );
 
-create function asset_action(_branch uuid, _action text, _amount numeric, _note text, p_client_event_id uuid default null) returns void
-language plpgsql security definer set search_path = public, app as $$
+-- `_seen` is the balance on the screen of who sets it anew; null from an application that does not tell it.
+create function asset_action(
+  _branch uuid, _action text, _amount numeric, _note text, p_client_event_id uuid default null, _seen numeric default null
+) returns void language plpgsql security definer set search_path = public, app as $$
 declare
   balance numeric;
   row_id uuid := coalesce(p_client_event_id, uuidv7());
@@ -94,6 +109,9 @@ begin
   end if;
   insert into branch_assets (branch_id) values (_branch) on conflict (branch_id) do nothing;
   balance := reserve_balance(_branch, 'infinity', 'infinity');
+  if _action = 'edit' and balance <> _seen then
+    raise exception 'Balans hozirgina o''zgardi. Summani tekshirib, qayta saqlang';
+  end if;
 
   case _action
     when 'init' then
@@ -229,7 +247,10 @@ declare
 begin
   perform check_right(is_director() or sent.counterparty_branch_id = managed_branch());
   perform check_transfer_status(sent, 'pending');
-  perform check_transfer_sides(sent.branch_id, sent.counterparty_branch_id, sent.amount);
+  -- A branch may close while its goods are on their way.
+  if not (has_reserve(sent.branch_id) and has_reserve(sent.counterparty_branch_id)) then
+    raise exception 'Filial qoldig‘i sozlanmagan';
+  end if;
   perform check_reserve_covers(sent.branch_id, sent.amount);
   -- The goods move now. Before a count that was made while they waited they would be lost in it.
   if (select bool_or(is_counted_since(side)) from branch_asset_logs side where transfer_group_id = _group_id) then
@@ -298,7 +319,8 @@ begin
 end $$;
 
 create function edit_transfer_pair(
-  _out_log_id uuid, _in_log_id uuid, _new_amount numeric, _new_from_branch uuid, _new_to_branch uuid, _new_note text
+  _out_log_id uuid, _in_log_id uuid, _new_amount numeric, _new_from_branch uuid, _new_to_branch uuid, _new_note text,
+  _seen jsonb default null -- amount, branch_id, counterparty_branch_id and note
 ) returns void language plpgsql security definer set search_path = public, app as $$
 declare
   old branch_asset_logs;
@@ -306,24 +328,26 @@ declare
 begin
   perform check_right(is_director());
   old := lock_transfer_pair(_out_log_id, _in_log_id, array[_new_from_branch, _new_to_branch]);
-  perform check_transfer_sides(_new_from_branch, _new_to_branch, _new_amount, old);
-  if old.transfer_status in ('pending', 'approved') and (_new_from_branch <> old.branch_id or _new_amount > old.amount) then
+  changed := jsonb_populate_record(old, merge_changes(to_jsonb(old), _seen, jsonb_build_object(
+    'amount', _new_amount, 'branch_id', _new_from_branch, 'counterparty_branch_id', _new_to_branch, 'note', nullif(btrim(_new_note), '')
+  )));
+  perform check_transfer_sides(changed.branch_id, changed.counterparty_branch_id, changed.amount, old);
+  if old.transfer_status in ('pending', 'approved') and (changed.branch_id <> old.branch_id or changed.amount > old.amount) then
     -- What an approved transfer has moved counts as given back first.
-    perform check_reserve_covers(_new_from_branch, _new_amount - case
+    perform check_reserve_covers(changed.branch_id, changed.amount - case
       when old.transfer_status = 'pending' then 0
-      when _new_from_branch = old.branch_id then old.amount
-      when _new_from_branch = old.counterparty_branch_id then -old.amount
+      when changed.branch_id = old.branch_id then old.amount
+      when changed.branch_id = old.counterparty_branch_id then -old.amount
       else 0
     end);
   end if;
   update branch_asset_logs
-  set amount = _new_amount, delta = case type when 'transfer_out' then -_new_amount else _new_amount end,
-    branch_id = case type when 'transfer_out' then _new_from_branch else _new_to_branch end,
-    counterparty_branch_id = case type when 'transfer_out' then _new_to_branch else _new_from_branch end,
-    note = nullif(btrim(_new_note), '')
+  set amount = changed.amount, delta = case type when 'transfer_out' then -changed.amount else changed.amount end,
+    branch_id = case type when 'transfer_out' then changed.branch_id else changed.counterparty_branch_id end,
+    counterparty_branch_id = case type when 'transfer_out' then changed.counterparty_branch_id else changed.branch_id end,
+    note = changed.note
   where id in (_out_log_id, _in_log_id);
   if old.transfer_status = 'approved' then
-    select * into changed from branch_asset_logs where id = _out_log_id;
     perform recompute_transfer(old);
     perform recompute_transfer(changed);
   end if;
@@ -348,7 +372,7 @@ grant execute on function get_transfer_targets, transfer_branch_asset, approve_b
 
 -- Figures of a branch ----------------------------------------------------------------------------------------------------
 
--- Of the last 30 days: half for arrivals in time, half for days with a sale.
+-- Of the last 30 days: half for arrivals in time, half for days with a sale. Those on which it was closed don't count.
 create function recompute_branch_rating(_branch_id uuid) returns numeric
 language plpgsql security definer set search_path = public, app as $$
 declare
@@ -358,7 +382,10 @@ declare
     where branch_id = _branch_id and keldim_vaqt >= since::timestamp at time zone 'Asia/Tashkent' and keldim_vaqt <= app_now()
   );
   with_sale numeric := (
-    select count(distinct sana) / 30.0 from sales where branch_id = _branch_id and sana between since and app_today() and not is_deleted
+    select count(distinct sana)::numeric / count(distinct day)
+    from generate_series(since::timestamp, app_today(), '1 day') day
+    left join sales on branch_id = _branch_id and sana = day::date and not is_deleted
+    where not was_closed(_branch_id, day::date)
   );
   score numeric := round(50 * coalesce(in_time, 0) + 50 * with_sale, 1);
 begin

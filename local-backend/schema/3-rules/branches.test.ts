@@ -34,6 +34,8 @@ describe('the reserve', () => {
       await test.ask(test.director, `select asset_action($1, 'init', $2, null)`, [branch.id, amount], `${day}T13:00:00.${amount}+05:00`)
     expect(await branch.reserve()).toContain('adjust 700 -700 03-10')
     expect(await branch.balances()).toMatchObject({ reserve: 900 })
+    const unseen = await test.tryTo(test.director, `select asset_action($1, 'edit', 5, null, _seen => 700)`, [branch.id])
+    expect(unseen).toBe("P0001 Balans hozirgina o'zgardi. Summani tekshirib, qayta saqlang")
   })
 
   it('changes once for each id, also when the amount was corrected before it was sent again', async () => {
@@ -255,6 +257,14 @@ describe('a transfer', () => {
     expect(await reserves()).toEqual([0, 2 * opening])
   })
 
+  it('arrives although its sender has closed meanwhile, and who is closed sends nothing more', async () => {
+    const id = await sent()
+    await test.ask(test.director, `select archive_entity('branch', $1, null)`, [branch.id])
+    expect(await call(other.manager, 'approve_branch_transfer', id, null)).toBe('ok')
+    expect(await reserves()).toEqual([opening - 200, opening + 200])
+    expect(await call(test.director, 'transfer_branch_asset', branch.id, other.id, 5, null, null)).toBe('P0001 Filial qoldig‘i sozlanmagan')
+  })
+
   it('is corrected within what the sender has, also when a side has closed since', async () => {
     const id = await sent()
     await call(test.director, 'approve_branch_transfer', id, null)
@@ -290,6 +300,18 @@ describe('a transfer', () => {
       { action: 'SOFT_DELETE', reason },
     ])
   })
+})
+
+it('owes no sales of the days on which it was closed', async () => {
+  await test.stored(`update branches set created_at = '2026-01-01' where id = $1`, [branch.id])
+  await test.ask(test.director, `select archive_entity('branch', $1, null)`, [branch.id], '2026-02-14T20:00:00+05:00')
+  await test.ask(test.director, `select restore_entity('branch', $1)`, [branch.id], '2026-03-07T08:00:00+05:00')
+  for (const sana of ['2026-02-10', '2026-02-11', '2026-02-12', '2026-03-08', day]) await branch.saveSale({ naxt: 500 }, sana)
+  const owed = `select to_char(sana, 'MM-DD') as day from muammo_savdosiz_kunlar() where branch_id = $1 order by sana`
+  const days = await test.ask<{ day: string }>(test.director, owed, [branch.id], noon)
+  expect(days.map((row) => row.day)).toEqual(['02-08', '02-09', '02-13', '03-07', '03-09'])
+  // 5 of 9 days
+  expect(await test.ask(test.director, 'select recompute_branch_rating($1)::float8 as score', [branch.id], noon)).toEqual([{ score: 27.8 }])
 })
 
 it('names who manages a branch, also after he has gone', async () => {

@@ -200,15 +200,36 @@ begin
   return owed;
 end $$;
 
--- Spreads one amount over the open debts, the oldest first.
+-- Spreads a payment over the client's open debts, the oldest first, and answers the last one. What they do not take is not booked.
+create function app.spread_client_payment(payment client_debt_payments, key text) returns client_debts
+language plpgsql set search_path = public, app as $$
+declare
+  rest numeric := payment.amount;
+  debt client_debts;
+begin
+  for debt in
+    select * from client_debts
+    where branch_id = payment.branch_id and client_key(client_name, phone) = key and remaining_amount > 0
+    order by debt_date, created_at, id
+  loop
+    payment.debt_id := debt.id;
+    payment.amount := least(rest, debt.remaining_amount);
+    insert into client_debt_payments select payment.*;
+    rest := rest - payment.amount;
+    exit when rest = 0;
+    -- The first part stands for the whole.
+    payment.id := gen_random_uuid();
+    payment.client_event_id := null;
+  end loop;
+  return debt;
+end $$;
+
 create function apply_client_payment(
   _branch_id uuid, _client_key text, _amount numeric, _method text, _note text, p_client_event_id uuid default null
 ) returns jsonb language plpgsql security definer set search_path = public, app as $$
 declare
   owed numeric;
-  rest numeric := _amount;
-  part numeric;
-  debt client_debts;
+  payment client_debt_payments;
 begin
   perform check_right(is_own_branch(_branch_id) and (is_director() or _branch_id = my_branch()));
   owed := lock_client(_branch_id, _client_key);
@@ -219,30 +240,29 @@ begin
     raise exception 'To''lov summasi qoldiqdan oshib ketdi';
   end if;
 
-  for debt in
-    select * from client_debts
-    where branch_id = _branch_id and client_key(client_name, phone) = _client_key and remaining_amount > 0
-    order by debt_date, created_at, id
-  loop
-    part := least(rest, debt.remaining_amount);
-    insert into client_debt_payments (debt_id, branch_id, amount, payment_method, paid_by, received_by_employee_id, note, client_event_id)
-    values (
-      debt.id, _branch_id, part, coalesce(_method, 'naxt'), auth.uid(), auth.uid(), nullif(btrim(_note), ''),
-      case when rest = _amount then p_client_event_id end -- the first part stands for the whole
-    );
-    rest := rest - part;
-    exit when rest = 0;
-  end loop;
-
+  payment.id := gen_random_uuid();
+  payment.pharmacy_id := my_pharmacy();
+  payment.branch_id := _branch_id;
+  payment.amount := _amount;
+  payment.payment_method := coalesce(_method, 'naxt');
+  payment.paid_by := auth.uid();
+  payment.received_by_employee_id := auth.uid();
+  payment.payment_date := app_today();
+  payment.note := nullif(btrim(_note), '');
+  payment.client_event_id := p_client_event_id;
+  payment.created_at := app_now();
   perform tell_client(
-    debt, case when _amount = owed then 'client_debt_paid_full' else 'client_debt_payment_received' end, owed - _amount, _amount
+    spread_client_payment(payment, _client_key),
+    case when _amount = owed then 'client_debt_paid_full' else 'client_debt_payment_received' end, owed - _amount, _amount
   );
   return jsonb_build_object('fully_closed', _amount = owed);
 end $$;
 
 -- Corrects a client on all his debts. A phone or name that belongs to another client of the branch makes the two one, if that is wanted.
-create function update_client_info(_branch_id uuid, _client_key text, _name text, _phone text, _address text, _merge boolean) returns void
-language plpgsql security definer set search_path = public, app as $$
+-- `_seen` is the name and the address that the form has shown: what the user has left of them stays as it is by now.
+create function update_client_info(
+  _branch_id uuid, _client_key text, _name text, _phone text, _address text, _merge boolean, _seen jsonb default null
+) returns void language plpgsql security definer set search_path = public, app as $$
 declare
   digits text := right(regexp_replace(coalesce(_phone, ''), '[^0-9]', '', 'g'), 9);
   new_name text := btrim(_name);
@@ -250,7 +270,7 @@ declare
   new_phone text := case
     when length(digits) = 9 then regexp_replace(digits, '^(..)(...)(..)(..)$', '+998 \1 \2 \3 \4')
   end;
-  new_key text := client_key(new_name, new_phone);
+  new_key text;
   other text;
   old_limit client_credit_limits;
 begin
@@ -259,6 +279,15 @@ begin
     raise exception 'Mijoz ismi bo''sh bo''lmasin';
   end if;
   perform lock_client(_branch_id, _client_key);
+  if _name = _seen ->> 'name' then
+    select client_name into new_name from client_debts
+    where branch_id = _branch_id and client_key(client_name, phone) = _client_key order by created_at desc, id limit 1;
+  end if;
+  if _address = _seen ->> 'address' then
+    select address into new_address from client_debts
+    where branch_id = _branch_id and client_key(client_name, phone) = _client_key and address <> '' order by created_at desc, id limit 1;
+  end if;
+  new_key := client_key(new_name, new_phone);
 
   if new_key <> _client_key then
     select client_name into other from client_debts
@@ -317,16 +346,21 @@ begin
   end if;
 end $$;
 
+-- A client pays for all his debts at once: what fell on this one pays the others, and only what they do not take is cancelled.
 create function delete_client_debt(_debt_id uuid) returns jsonb
 language plpgsql security definer set search_path = public, app as $$
 declare
   debt client_debts;
+  payments client_debt_payments[];
 begin
   perform check_may_delete();
+  perform take_turn();
+  payments := array(select p from client_debt_payments p where debt_id = _debt_id order by created_at, id);
   delete from client_debts where id = _debt_id and pharmacy_id = my_pharmacy() returning * into debt;
   if debt.id is null then
     raise exception 'Yozuv topilmadi';
   end if;
+  perform spread_client_payment(p, client_key(debt.client_name, debt.phone)) from unnest(payments) p;
   return jsonb_build_object('files', debt_files(debt));
 end $$;
 

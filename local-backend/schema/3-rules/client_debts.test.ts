@@ -163,6 +163,11 @@ describe('the director', () => {
     await correct('Ali aka', '+998 91 000 00 01')
     expect(await limits()).toEqual([{ client_key: 'p:998910000001', client_name: 'Ali aka', limit_amount: 9, is_blocked: true }])
     await expect(correct('Ali', phone)).rejects.toThrow('Mijoz topilmadi')
+    const seen = { name: 'Ali', address: '' } // before he was renamed
+    await call(test.director, 'update_client_info', branch.id, 'p:998910000001', 'Ali', '+998 91 000 00 01', 'Chilonzor', false, seen)
+    expect(
+      await test.stored('select client_name, address from client_debts where branch_id = $1 and phone is not null', [branch.id]),
+    ).toEqual([{ client_name: 'Ali aka', address: 'Chilonzor' }])
     await call(test.director, 'update_client_info', branch.id, 'p:998910000001', 'Ali', phone, '', false)
 
     await block('n:vali', 70)
@@ -180,7 +185,8 @@ describe('the director', () => {
     await pay(120)
     await expect(call(employee, 'delete_client_debt', first)).rejects.toThrow('PERMISSION_DENIED')
     expect(await call(test.director, 'delete_client_debt', first)).toEqual({ files: ['a/1.jpg', 'a/1.m4a'] })
-    expect(await branch.cash()).toEqual(['client_debt_issued out 50 03-10', 'client_debt_payment in 20 03-10'])
+    const paid = ['client_debt_payment in 20 03-10', 'client_debt_payment in 30 03-10'] // the other 70 paid nothing that is left
+    expect(await branch.cash()).toEqual(['client_debt_issued out 50 03-10', ...paid])
 
     await expect(call(branch.manager, 'delete_client_customer', branch.id, ali, null)).rejects.toThrow('ruxsat')
     expect(await call(test.director, 'delete_client_customer', branch.id, ali, 'xato')).toEqual({ files: ['a/2.jpg'] })
@@ -190,6 +196,19 @@ describe('the director', () => {
       await test.stored(`select reason, old_data ->> 'client_name' as client from audit_log order by created_at desc limit 1`),
     ).toEqual([{ reason: 'xato', client: 'Ali' }])
   })
+})
+
+it('lets what a client paid for a debt entered twice pay his others, and takes it once', async () => {
+  const twice = await lend(200, { debt_date: '2026-03-01' })
+  await lend(200, { debt_date: '2026-03-02' })
+  await lend(300)
+  const id = randomUUID()
+  await pay(450, 'naxt', employee, id)
+  await call(test.director, 'delete_client_debt', twice)
+  expect(await debts()).toEqual(rows('Ali 200 0 closed', 'Ali 250 50 active'))
+  expect(await branch.balances()).toMatchObject({ cash: -50 })
+  await pay(450, 'naxt', employee, id)
+  expect(await branch.balances()).toMatchObject({ cash: -50 })
 })
 
 it('lets staff lend and take money in their own branch and name alone', async () => {

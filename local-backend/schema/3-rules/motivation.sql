@@ -265,7 +265,10 @@ begin
     (5, campaign.paused_at is not null, 'motiv_paused', 'Motiv to''xtatilgan'),
     (6, app_today() < campaign.start_date, 'not_started', 'Motiv hali boshlanmagan'),
     (7, app_today() > campaign.end_date, 'expired', 'Motiv muddati tugagan'),
-    (8, (coalesce(campaign.branch_id, my_branch()) = my_branch()) is not true, 'wrong_branch', 'Bu motiv sizning filialingizga tegishli emas'),
+    -- Who has sold from it before he moved to another branch still has its button.
+    (8, (coalesce(campaign.branch_id, my_branch()) = my_branch()) is not true, case when not exists (
+      select from motivation_sales where campaign_id = campaign.id and employee_id = auth.uid()
+    ) then 'wrong_branch' end, 'Bu motiv sizning filialingizga tegishli emas'),
     (9, unit.id is null, 'serial_not_exists', 'Bu raqam ushbu motivda yo''q'),
     (10, unit.status = 'sold', 'serial_duplicate', 'Bu raqam allaqachon sotilgan'),
     (11, has_taken_from_colleague(unit.id), null, 'Hamkasbingiz sotgan bu donani siz qaytargansiz, endi uni boshqa xodim sotadi')
@@ -497,20 +500,23 @@ begin
   return locked;
 end $$;
 
-create function edit_motivation_payout(_payout_id uuid, _amount numeric, _note text, _reason text) returns void
+create function edit_motivation_payout(_payout_id uuid, _amount numeric, _note text, _reason text, _seen jsonb default null) returns void
 language plpgsql security definer set search_path = public, app as $$
 declare
   payout motivation_payouts := lock_managed_payout(_payout_id);
   most numeric := payout.amount + greatest(unpaid_bonus(payout.campaign_id, payout.employee_id), 0);
+  changed motivation_payouts := jsonb_populate_record(payout, merge_changes(to_jsonb(payout), _seen, jsonb_build_object(
+    'amount', _amount, 'note', nullif(btrim(_note), '')
+  )));
 begin
   if payout.payout_method = 'debt' then
     raise exception 'Qarzga o''tkazilgan to''lovni tahrirlab bo''lmaydi';
-  elsif (_amount > 0) is not true then
+  elsif (changed.amount > 0) is not true then
     raise exception 'Miqdor noto''g''ri';
-  elsif payout.campaign_id is not null and _amount > most then
+  elsif payout.campaign_id is not null and changed.amount > most then
     perform refuse_bonus(most);
   end if;
-  update motivation_payouts set amount = _amount, note = nullif(btrim(_note), '') where id = _payout_id;
+  update motivation_payouts set amount = changed.amount, note = changed.note where id = _payout_id;
   perform write_audit('UPDATE', 'motivation_payouts', _payout_id::text, _reason, old_data => to_jsonb(payout));
   perform refresh_campaigns(array[payout.campaign_id]);
 end $$;

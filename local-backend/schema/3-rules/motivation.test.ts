@@ -89,6 +89,16 @@ describe('a campaign', () => {
     ])
   })
 
+  it('refuses who has sold from it and works elsewhere now, and suspects him of nothing', async () => {
+    const campaign = await open()
+    const [moved, stranger] = [await test.pharmacy.hire('xodim', branch.id), await test.pharmacy.hire('xodim', other.id)]
+    await sell(campaign, 1, moved)
+    await test.stored('update profiles set branch_id = $2 where user_id = $1', [moved.id, other.id])
+    for (const person of [moved, stranger]) expect(await sell(campaign, 2, person)).toBe('Bu motiv sizning filialingizga tegishli emas')
+    const attempts = await test.stored('select employee_id from motivation_fraud_attempts where campaign_id = $1', [campaign])
+    expect(attempts).toEqual([{ employee_id: stranger.id }])
+  })
+
   it('refuses what cannot be sold', async () => {
     const colleague = await test.pharmacy.hire('xodim', other.id)
     const elsewhere = await test.newPharmacy()

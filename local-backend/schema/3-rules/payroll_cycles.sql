@@ -9,9 +9,18 @@ create function app.hire_day(person profiles) returns date language sql stable a
   select (person.hired_at at time zone 'Asia/Tashkent')::date
 $$;
 
-create function app.is_away(cycle salary_cycles) returns boolean language plpgsql stable set search_path = public, app as $$
+-- Who is blocked, for a lost phone say, is still owed what he earns.
+create function app.is_on_payroll(person profiles) returns boolean language sql immutable as $$
+  select person.user_id is not null and person.role <> 'direktor' and person.status in ('approved', 'blocked') and person.archived_at is null
+$$;
+
+-- Who was back at work before somebody took him out of the archive has earned since his new hire day.
+create function app.is_away(cycle salary_cycles, hired date) returns boolean language plpgsql stable set search_path = public, app as $$
 begin
-  return exists (select from absences where user_id = cycle.user_id and left_on < cycle.cycle_start and back_on > cycle.cycle_end);
+  return exists (
+    select from absences where user_id = cycle.user_id and left_on < cycle.cycle_start and back_on > cycle.cycle_end
+      and (hired > left_on and hired <= cycle.cycle_start) is not true
+  );
 end $$;
 
 create function app.middle(first_day date, last_day date) returns date language sql immutable as $$
@@ -42,13 +51,13 @@ begin
     where hired is null
   ) due (kind, number, first_day, last_day)
   on conflict (user_id, cycle_start) where not is_deleted do nothing;
-  update salary_cycles c set base_salary = 0 where user_id = person.user_id and not is_deleted and base_salary > 0 and is_away(c);
+  update salary_cycles c set base_salary = 0 where user_id = person.user_id and not is_deleted and base_salary > 0 and is_away(c, hired);
 end $$;
 
 create function app.note_return() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   insert into absences values (new.user_id, (old.archived_at at time zone 'Asia/Tashkent')::date, app_today());
-  if new.status = 'approved' and new.role <> 'direktor' then
+  if is_on_payroll(new) then
     perform add_cycles(new);
   end if;
   return null;
@@ -64,8 +73,7 @@ declare
 begin
   if not exists (
     select from profiles p
-    where pharmacy_id = pharmacy and (account is null or user_id = account)
-      and user_id is not null and status = 'approved' and archived_at is null and role <> 'direktor'
+    where pharmacy_id = pharmacy and (account is null or user_id = account) and is_on_payroll(p)
       and not exists (
         select from salary_cycles where user_id = p.user_id and not is_deleted and cycle_end >= app_today()
       )
@@ -75,8 +83,7 @@ begin
   perform take_turn(pharmacy);
   for person in
     select * from profiles p
-    where pharmacy_id = pharmacy and (account is null or user_id = account)
-      and user_id is not null and status = 'approved' and archived_at is null and role <> 'direktor'
+    where pharmacy_id = pharmacy and (account is null or user_id = account) and is_on_payroll(p)
       and not exists (
         select from salary_cycles where user_id = p.user_id and not is_deleted and cycle_end >= app_today()
       )
@@ -110,6 +117,11 @@ begin
   return found_cycle;
 end $$;
 
+-- Half a so'm is a matter of rounding. `coversWage` in `src/payroll/salaryBoard.ts` is its twin.
+create function app.covers_wage(paid numeric, wage numeric) returns boolean language sql immutable as $$
+  select coalesce(paid, 0) + 0.5 >= wage
+$$;
+
 -- Months are longer than thirty days. So that wages of twelve months in a row leave none of twelve cycles unpaid, they neither skip a cycle
 -- nor share one that others of them have paid in full. What was paid for the time that ended with `last_day` stays there.
 create function app.spread_months(person uuid, last_day date) returns void language plpgsql set search_path = public, app as $$
@@ -133,10 +145,10 @@ begin
         cycle := next_cycle;
       end if;
     end if;
-    while cycle.base_salary > 0 and cycle.base_salary <= (
-      select coalesce(sum(jami_maosh + jarima), 0) + 0.5 from salary_payments
+    while cycle.base_salary > 0 and covers_wage((
+      select sum(jami_maosh + jarima) from salary_payments
       where cycle_id = cycle.id and paid_for < paid.day and paid_for = any (months) and not is_deleted
-    ) loop
+    ), cycle.base_salary) loop
       next_cycle := cycle_after(person, cycle.cycle_start);
       exit when next_cycle.id is null;
       cycle := next_cycle;
@@ -203,9 +215,9 @@ end $$;
 create function app.is_settled(cycle salary_cycles) returns boolean language plpgsql stable set search_path = public, app as $$
 begin
   return cycle.base_salary > 0 and (cycle.marked_paid or (
-    select coalesce(sum(jami_maosh + jarima) + 0.5 >= greatest(cycle.base_salary, (
+    select covers_wage(sum(jami_maosh + jarima), greatest(cycle.base_salary, (
       array_agg(baza_maosh order by created_at desc) filter (where paid_for between cycle.cycle_start and cycle.cycle_end)
-    )[1]), false)
+    )[1]))
     from salary_payments where cycle_id = cycle.id and not is_deleted
   ));
 end $$;
@@ -238,7 +250,7 @@ begin
     raise exception 'Kelgan kun yilini tekshiring';
   end if;
   -- Cycles that nobody has looked at yet ended under the old hire day.
-  if tg_op = 'UPDATE' and old.user_id = new.user_id and old.status = 'approved' and old.role <> 'direktor' then
+  if tg_op = 'UPDATE' and old.user_id = new.user_id and old.status in ('approved', 'blocked') and old.role <> 'direktor' then
     perform add_cycles(old);
   end if;
   if tg_op = 'UPDATE' and hire_day(new) is distinct from hire_day(old) then
@@ -255,7 +267,7 @@ begin
   return null;
 end $$;
 create trigger keep_cycles after insert or update of baza_maosh, hired_at, status, role, user_id on profiles for each row
-  when (new.user_id is not null and new.status = 'approved' and new.role <> 'direktor') execute function app.keep_cycles();
+  when (new.user_id is not null and new.status in ('approved', 'blocked') and new.role <> 'direktor') execute function app.keep_cycles();
 
 create function ensure_salary_cycles() returns void language plpgsql security definer set search_path = public, app as $$
 begin
@@ -326,8 +338,8 @@ begin
   perform check_right(my_role() in ('direktor', 'menejer'));
   perform add_missing_cycles(my_pharmacy());
   team := array(
-    select user_id from profiles
-    where pharmacy_id = my_pharmacy() and user_id is not null and status = 'approved' and archived_at is null and role <> 'direktor'
+    select user_id from profiles p
+    where pharmacy_id = my_pharmacy() and is_on_payroll(p)
       and (branch_id = (select managed_branch()) or (select is_director()) and (_branch is null or branch_id = _branch))
   );
   return json_build_object(
@@ -335,6 +347,7 @@ begin
     'employees', (
       select coalesce(json_agg(json_build_object(
         'user_id', p.user_id, 'ism', p.ism, 'branch_id', p.branch_id, 'branch_nom', b.nom, 'baza', p.baza_maosh, 'hired_at', hire_day(p),
+        'account_since', (p.created_at at time zone 'Asia/Tashkent')::date,
         'first_att', (select (min(keldim_vaqt) at time zone 'Asia/Tashkent')::date from attendance where user_id = p.user_id)
       ) order by p.ism, p.id), '[]')
       from profiles p left join branches b on b.id = p.branch_id
@@ -364,7 +377,7 @@ begin
         ) given on given.id = c.id
         cross join lateral (
           select _brief and c.cycle_start < app_today() - 365
-            and c.base_salary > 0 and (c.marked_paid or c.base_salary <= coalesce(paid.gross + paid.jarima, 0) + 0.5) as is_old
+            and c.base_salary > 0 and (c.marked_paid or covers_wage(paid.gross + paid.jarima, c.base_salary)) as is_old
         ) age
         where c.user_id = any (team) and not c.is_deleted
       ) listed

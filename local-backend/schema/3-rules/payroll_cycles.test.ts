@@ -101,6 +101,28 @@ it('owes nothing for the cycles between leaving and coming back', async () => {
   expect((await cycles()).map(({ base }) => base)).toEqual([3000, 0, 0, 3000, 3000, 3000])
 })
 
+it('owes who was restored weeks after his return what he has earned since, and nothing for his time away', async () => {
+  await setProfile('baza_maosh', 3000, '2025-09-01T09:00:00+05:00')
+  await setProfile('hired_at', '2025-09-01T09:00:00+05:00', '2025-09-01T09:00:00+05:00')
+  await setProfile('employee_status', 'archived', '2025-09-30T18:00:00+05:00')
+  await hireOn('2026-01-05')
+  await setProfile('employee_status', 'active')
+  expect(short(await cycles())).toEqual([
+    '1 2025-09-01 2025-09-30 3000',
+    '1 2026-01-05 2026-02-03 3000',
+    '2 2026-02-04 2026-03-05 3000',
+    '3 2026-03-06 2026-04-04 3000',
+  ])
+})
+
+it('goes on with the wages of who is blocked', async () => {
+  await setProfile('baza_maosh', 3000, '2026-01-01T09:00:00+05:00')
+  await setProfile('hired_at', '2026-01-01T09:00:00+05:00', '2026-01-01T09:00:00+05:00')
+  await setProfile('status', 'blocked', '2026-01-20T09:00:00+05:00')
+  await setProfile('baza_maosh', 4000)
+  expect((await cycles()).map(({ base }) => base)).toEqual([3000, 3000, 4000])
+})
+
 it('leaves what was paid in full before another hire day out of the wages after it', async () => {
   await setProfile('baza_maosh', 3000, '2026-01-01T09:00:00+05:00')
   await setProfile('hired_at', '2026-01-01T09:00:00+05:00', '2026-01-01T09:00:00+05:00')

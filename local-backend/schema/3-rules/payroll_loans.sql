@@ -107,6 +107,47 @@ begin
   update employee_loans set qoldiq = rest, status = case when rest > 0 then 'active' else 'paid' end where id = loan and qoldiq <> rest;
 end $$;
 
+-- He repays all his loans at once: what fell on one that was entered by mistake pays the others of the same money, the oldest first. What
+-- they do not take stays where it is.
+create function app.loan_leaves_repayments() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  repayment employee_debt_payments;
+  other employee_loans;
+  part numeric;
+  moved numeric := 0;
+begin
+  for repayment in select * from employee_debt_payments where loan_id = new.id order by created_at, id loop
+    for other in
+      select * from employee_loans
+      where user_id = new.user_id and coalesce(source, 'branch') = coalesce(new.source, 'branch') and qoldiq > 0 and not is_deleted
+      order by created_at, id
+    loop
+      part := least(repayment.amount, other.qoldiq);
+      moved := moved + part;
+      if part = repayment.amount then
+        update employee_debt_payments set loan_id = other.id where id = repayment.id;
+        exit;
+      end if;
+      repayment.amount := repayment.amount - part;
+      update employee_debt_payments set amount = repayment.amount where id = repayment.id;
+      insert into employee_debt_payments (pharmacy_id, loan_id, user_id, branch_id, amount, note, payment_date, created_by, created_at)
+      values (
+        repayment.pharmacy_id, other.id, repayment.user_id, repayment.branch_id, part, repayment.note, repayment.payment_date,
+        repayment.created_by, repayment.created_at
+      );
+    end loop;
+  end loop;
+  perform settle_loan(new.id);
+  perform notify(
+    new.user_id, 'loan', 'Qarz o''chirildi',
+    format('%s qarz o''chirildi. Sabab: %s', som(new.miqdor), coalesce(new.delete_reason, '—'))
+      || case when moved > 0 then format('. Unga to''langan %s boshqa qarzlaringizga o''tdi', som(moved)) else '' end
+  );
+  return null;
+end $$;
+create trigger "5_leave_repayments" after update on employee_loans for each row
+  when (new.is_deleted and not old.is_deleted and new.debt_source is null) execute function app.loan_leaves_repayments();
+
 -- The debt that a person brought along is a loan of its own, which follows his profile.
 create function app.keep_opening_debt() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare

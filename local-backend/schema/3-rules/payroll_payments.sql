@@ -169,12 +169,12 @@ begin
   end if;
 end $$;
 
-create function audit_edit_salary(_payment_id uuid, _changes jsonb, _reason text) returns void
+create function audit_edit_salary(_payment_id uuid, _changes jsonb, _reason text, _seen jsonb default null) returns void
 language plpgsql security definer set search_path = public, app as $$
 declare
   old_row jsonb := audited_row('salary_payments', _payment_id::text, _reason);
   before salary_payments := jsonb_populate_record(null::salary_payments, old_row);
-  payment salary_payments := jsonb_populate_record(before, _changes);
+  payment salary_payments := jsonb_populate_record(before, merge_changes(old_row, _seen, _changes, together => true));
   cycle salary_cycles := (select c from salary_cycles c where id = before.cycle_id);
 begin
   perform check_right(_changes <> '{}' and

@@ -112,6 +112,8 @@ create policy insert_own on customer_returns for insert with check (
 );
 grant insert (id, branch_id, sana, summa, employee_id, izoh, sale_id, created_by) on customer_returns to authenticated;
 
+insert into app.audited_tables (table_name, deletable) values ('customer_returns', true);
+
 -- A return entered together with the day's sale belongs to that sale's day, wherever the director has moved it meanwhile.
 create function app.book_customer_return() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare
@@ -272,6 +274,16 @@ begin
       where b.id = correct_daily_report.branch and (p.role = 'direktor' or p.branch_id = b.id)
     );
 end $$;
+
+-- An expense that is taken back, or any other movement, changes the totals of its day too. At the end, when the new amount stands.
+create function app.correction_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform correct_daily_report(new.branch_id, new.sana, new.branch_id, new.sana);
+  return null;
+end $$;
+create constraint trigger "8_tell" after insert on cash_ledger deferrable initially deferred for each row
+  when (new.reversal_of_id is not null and new.category not in ('sale_second_cash', 'surplus', 'qora_kassa_out')) -- a sale tells it itself
+  execute function app.correction_is_told();
 
 -- Tells the directors, and the branch's managers when asked, what a branch took in. Answers false for a day without a sale.
 create function app.send_daily_report(branch uuid, day date, to_manager boolean default false) returns boolean

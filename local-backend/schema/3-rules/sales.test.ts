@@ -40,11 +40,11 @@ describe('what a record moves', () => {
 })
 
 describe('a corrected sale', () => {
-  it('is taken back and posted anew when its second cash changes', async () => {
+  it('is taken back and posted anew when its second cash changes, all in its own month', async () => {
     const sale = await branch.saveSale({ naxt: 500, uyga_pul: 100, ortiqcha_summa: 7, qora_kassa: 60 })
-    await test.ask(test.director, 'update sales set uyga_pul = 150, naxt = 400 where id = $1', [sale], noon)
+    await test.ask(test.director, 'update sales set uyga_pul = 150, naxt = 400 where id = $1', [sale], '2026-04-02T12:00:00+05:00')
     expect(await branch.cash()).toEqual(['sale_second_cash in 150 03-10', 'surplus in 7 03-10', 'qora_kassa_out out 60 03-10'])
-    expect(await branch.takenBack()).toHaveLength(6)
+    expect(await branch.takenBack()).toEqual(Array(6).fill(expect.stringMatching(/ 03-10$/)))
     expect(await branch.reserve()).toEqual(['sale_expense 557 -557 03-10 Savdo (avto)'])
     expect(await branch.balances()).toEqual({ cash: 97, surplus: 7, reserve: opening - 557 })
 
@@ -96,11 +96,13 @@ describe('the shift day', () => {
       `insert into suppliers (pharmacy_id, nom) values ($1, 'Oqtosh Farm') returning id`,
       [test.pharmacy.id],
     )
+    const lender = { employee_id: manager.id, created_by_employee_id: manager.id }
     const records: [string, (sana: string) => Values][] = [
       ['sales', (sana) => ({ user_id: manager.id, sana, naxt: 1 })],
       ['expenses', (sana) => ({ sana, miqdor: 1 })],
       ['customer_returns', (sana) => ({ sana, summa: 1, created_by: manager.id })],
       ['supplier_transactions', (sana) => ({ sana, miqdor: 1, supplier_id: supplier, tur: 'tolov', payment_source: 'director' })],
+      ['client_debts', (debt_date) => ({ debt_date, client_name: 'Vali', amount: 1, remaining_amount: 1, ...lender })],
       ['employee_loans', (sana) => ({ created_at: `${sana}T12:00:00+05:00`, miqdor: 1, user_id: manager.id })],
     ]
     for (const [table, row] of records) {
@@ -227,6 +229,9 @@ it('tells the directors and the manager what a branch took in, unless they do no
     uyga_topshirishga: 40,
   })
   // what the director corrects he reads no longer, neither amount nor day
+  const remove = `select audit_soft_delete('customer_returns', id::text, 'xato kiritilgan') from customer_returns where sale_id = $1`
+  await test.ask(director, remove, [sale?.id])
+  expect(await test.ask(director, 'select data from notifications')).toMatchObject([{ data: { jami_chiqim: 50, uyga_topshirishga: 50 } }])
   await test.ask(director, `update sales set naxt = 400, sana = sana + 1 where id = $1`, [sale?.id])
   const [corrected] = await test.ask(director, 'select message, link, data from notifications')
   expect(corrected).toMatchObject({ message: expect.stringMatching(/ — 500 so'm$/), data: { jami_savdo: 500 } })

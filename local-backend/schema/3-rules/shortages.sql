@@ -12,12 +12,16 @@ end $$;
 
 create policy read on kamomad_actions for select using ((select is_director()) or branch_id = (select managed_branch()));
 
--- What was settled of a day's shortage without cash, and what waits for the director. Money that was put back is in the ledger. A debt that
--- was deleted settles only what had been paid of it.
+-- A debt that was deleted settles only what had been paid of it.
+create function app.settled_by(action kamomad_actions, debt employee_loans) returns numeric language sql immutable as $$
+  select case when debt.is_deleted then least(action.amount, debt.miqdor - debt.qoldiq) else action.amount end
+$$;
+
+-- What was settled of a day's shortage without cash, and what waits for the director. Money that was put back is in the ledger.
 create function app.settled_shortages(branches uuid[]) returns table (branch_id uuid, sana date, settled numeric, waiting numeric)
 language sql stable set search_path = public, app as $$
   select a.branch_id, a.sana,
-    sum(case when debt.is_deleted then debt.miqdor - debt.qoldiq else a.amount end)
+    sum(settled_by(a, debt))
       filter (where a.status = 'approved' and (a.action = 'not_shortage' or a.source = 'xodim_qarzi')),
     sum(a.amount) filter (where a.status = 'pending')
   from kamomad_actions a left join employee_loans debt on debt.id = a.id and debt.debt_source = 'kamomad'
@@ -43,10 +47,11 @@ create function kamomad_kunlar(_branch_id uuid default null) returns table (
   where _branch_id is null or b.id = _branch_id or not (select is_director()) -- a manager sees his branch, whatever he asks for
 $$;
 
--- Carries out what was approved. A debt has the id of its resolution, and its employee is told of it like of any other loan.
+-- Carries out what was approved. A debt has the id of its resolution, and its employee is told for what it is.
 create function app.settle_shortage(settled kamomad_actions) returns void language plpgsql set search_path = public, app as $$
 declare
   owed numeric;
+  reason text := 'Kamomad ' || to_char(settled.sana, 'DD.MM.YYYY');
 begin
   if settled.source = 'xodim_qarzi' then
     if not exists (select from profiles where user_id = settled.employee_id and pharmacy_id = settled.pharmacy_id) then
@@ -55,18 +60,86 @@ begin
     insert into employee_loans (id, pharmacy_id, user_id, branch_id, miqdor, sabab, note, debt_source, created_by)
     values (
       settled.id, settled.pharmacy_id, settled.employee_id, settled.branch_id, settled.amount,
-      'Kamomad ' || to_char(settled.sana, 'DD.MM.YYYY'), settled.izoh, 'kamomad', settled.created_by
+      reason, reason || ': ' || settled.izoh, 'kamomad', settled.created_by
     );
     select sum(qoldiq) into owed from employee_loans where user_id = settled.employee_id and not is_deleted;
     perform notify(
       settled.employee_id, 'loan', 'Yangi qarz 📋',
-      format('Sizga %s qarz berildi.', som(settled.amount)) || case when owed > settled.amount then format(' Jami qoldiq: %s.', som(owed)) else '' end
+      format('%s: sizga %s qarz yozildi.', reason, som(settled.amount)) || case when owed > settled.amount then format(' Jami qoldiq: %s.', som(owed)) else '' end
     );
   elsif settled.action = 'fill' then
     perform post_cash(settled.branch_id, 'shortage_fill', settled.amount, settled.sana, settled.id, settled.izoh, settled.created_by);
     perform post_reserve(settled.branch_id, 'adjust', settled.amount, -settled.amount, settled.sana, 'Kamomad to''ldirildi');
   end if;
 end $$;
+
+-- A corrected record can leave a day less short than its debts: they are lowered to what is still missing, each by its part, but not below
+-- what was repaid. The resolution keeps what its debt stands for; what was repaid beyond that, the pharmacy has to give back.
+create function app.lower_shortage_debts(branch uuid) returns void language plpgsql set search_path = public, app as $$
+begin
+  perform lower_shortage_debt(action, debt, missing)
+  from (
+    select a as action, debt, settled, coalesce(day.short, 0) as short,
+      sum(settled) over (partition by a.sana) as total, sum(settled) over (partition by a.sana order by a.created_at, a.id) as upto
+    from kamomad_actions a join employee_loans debt on debt.id = a.id cross join lateral settled_by(a, debt) as settled
+      left join cash_days(array[branch]) day using (sana)
+    where a.branch_id = branch and a.status = 'approved' and a.source = 'xodim_qarzi'
+  ) debts
+  cross join lateral (select missing_up_to(upto, total, short) - missing_up_to(upto - settled, total, short) as missing) its_part
+  where total > short and missing < settled;
+end $$;
+
+-- How much of a shortage falls on the first of its debts, in whole so'm.
+create function app.missing_up_to(settled numeric, total numeric, short numeric) returns numeric language sql immutable as $$
+  select case when settled = total then short else round(short * settled / total) end
+$$;
+
+create function app.lower_shortage_debt(action kamomad_actions, debt employee_loans, missing numeric) returns void
+language plpgsql set search_path = public, app as $$
+declare
+  corrected text := 'Yozuv tuzatildi: kamomad yo‘q';
+  repaid numeric := debt.miqdor - debt.qoldiq;
+  told text := concat_ws(' ',
+    case
+      when debt.is_deleted or debt.qoldiq = 0 then null
+      when missing <= repaid then format('Kamomad uchun yozilgan %s qarz yopildi.', som(debt.qoldiq))
+      else format('Kamomad uchun yozilgan qarz qoldig''i: %s → %s.', som(debt.qoldiq), som(missing - repaid))
+    end,
+    case when repaid > missing then format('Ortiqcha to''langan %s qaytarilishi kerak.', som(repaid - missing)) end,
+    format('%s kuni yozuvi tuzatilgan.', to_char(action.sana, 'DD.MM.YYYY'))
+  );
+begin
+  if missing > 0 then
+    update kamomad_actions set amount = missing where id = action.id;
+  else
+    update kamomad_actions set status = 'rejected', reject_reason = corrected where id = action.id;
+  end if;
+  if greatest(missing, repaid) > 0 then
+    update employee_loans set miqdor = greatest(missing, repaid) where id = debt.id and not is_deleted;
+    perform settle_loan(debt.id);
+  else
+    update employee_loans set is_deleted = true, deleted_at = app_now(), deleted_by = auth.uid(), delete_reason = corrected where id = debt.id;
+  end if;
+  perform notify(debt.user_id, 'loan', 'Kamomad qarzi tuzatildi', told, '/my-debts');
+  perform notify(director.user_id, 'loan', 'Kamomad qarzi tuzatildi', concat_ws(': ', person.ism, told), '/employee-debts')
+  from profiles director left join profiles person on person.user_id = debt.user_id
+  where director.pharmacy_id = debt.pharmacy_id and director.role = 'direktor' and director.status = 'approved'
+    and director.employee_status = 'active';
+end $$;
+
+-- Money that comes into a day which is past: with it that day and later ones may be less short. Only at the end of a correction is it known,
+-- which takes back the old amount before it posts the new one.
+create function app.money_lowers_shortage_debts() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if exists (
+    select from kamomad_actions where branch_id = new.branch_id and sana >= new.sana and status = 'approved' and source = 'xodim_qarzi'
+  ) then
+    perform lower_shortage_debts(new.branch_id);
+  end if;
+  return null;
+end $$;
+create constraint trigger "7_shortage_debts" after insert on cash_ledger deferrable initially deferred for each row
+  when (new.direction = 'in') execute function app.money_lowers_shortage_debts();
 
 create function kamomad_submit(
   _branch_id uuid, _sana date, _action text, _amount numeric, _source text, _employee_id uuid, _izoh text
@@ -143,7 +216,7 @@ language sql stable security definer set search_path = public, app as $$
   cross join generate_series(
     greatest(app_today() - 30, (b.created_at at time zone 'Asia/Tashkent')::date)::timestamp, app_today()::timestamp - interval '1 day', '1 day'
   ) day
-  where b.id in (select watched_branches())
+  where b.id in (select watched_branches()) and not was_closed(b.id, day::date)
     and not exists (select from sales s where s.branch_id = b.id and s.sana = day::date and not s.is_deleted)
 $$;
 

@@ -68,7 +68,7 @@ describe('a shortage', () => {
     const loans = await test.ask<Values>(employee, 'select id, qoldiq::float8, debt_source from employee_loans')
     expect(loans).toEqual([{ id, qoldiq: 100, debt_source: 'kamomad' }])
     expect(await test.ask(employee, 'select title, message from notifications')).toEqual([
-      { title: 'Yangi qarz 📋', message: "Sizga 100 so'm qarz berildi." },
+      { title: 'Yangi qarz 📋', message: "Kamomad 10.03.2026: sizga 100 so'm qarz yozildi." },
     ])
 
     const repayment = { loan_id: id, user_id: employee.id, amount: 30, payment_date: '2026-03-11' }
@@ -124,6 +124,65 @@ describe('a shortage', () => {
     await branch.save(branch.manager, 'employee_debt_payments', { loan_id, user_id: employee.id, amount: 100, payment_date: day })
     await test.ask(test.director, 'update sales set uyga_pul = 250 where id = $1', [sale], noon)
     expect(await shortages()).toEqual(['-50 50 0'])
+  })
+
+  describe('that was a typing error', () => {
+    const owe = async (amount: number) => {
+      const employee = await test.pharmacy.hire('xodim', branch.id)
+      return { employee, id: await submit(test.director, { amount, source: 'xodim_qarzi', employee: employee.id }) }
+    }
+    const repay = ({ employee, id }: Awaited<ReturnType<typeof owe>>, amount: number) =>
+      branch.save(branch.manager, 'employee_debt_payments', { loan_id: id, user_id: employee.id, amount, payment_date: '2026-03-11' })
+    const owed = async ({ id }: Awaited<ReturnType<typeof owe>>) =>
+      (await test.stored('select miqdor::float8, qoldiq::float8, is_deleted from employee_loans where id = $1', [id]))[0]
+    const told = async (person: Person) =>
+      (await test.ask<{ message: string }>(person, `select message from notifications where title = 'Kamomad qarzi tuzatildi'`)).map(
+        ({ message }) => message.replaceAll('\u00a0', ' '),
+      )
+    const correct = (sale: string, uyga_pul: number) =>
+      test.ask(test.director, 'update sales set uyga_pul = $2 where id = $1', [sale, uyga_pul], noon)
+
+    it('is owed only as far as money is still missing, and everybody concerned is told', async () => {
+      const sale = await fallShort()
+      const debt = await owe(100)
+      await correct(sale, 370)
+      expect(await owed(debt)).toEqual({ miqdor: 30, qoldiq: 30, is_deleted: false })
+      expect(await shortages()).toEqual([])
+      const text = "Kamomad uchun yozilgan qarz qoldig'i: 100 so'm → 30 so'm. 10.03.2026 kuni yozuvi tuzatilgan."
+      expect(await told(debt.employee)).toEqual([text])
+      expect(await told(test.director)).toContainEqual(expect.stringContaining(text))
+      await correct(sale, 400)
+      expect(await owed(debt)).toMatchObject({ is_deleted: true })
+    })
+
+    it('is not owed below what was repaid, and what was too much is told', async () => {
+      const expense = await branch.save(branch.manager, 'expenses', { sana: day, miqdor: 400, turi: 'Transport' })
+      await branch.saveSale({ uyga_pul: 300 })
+      const debt = await owe(100)
+      await repay(debt, 40)
+      await test.remove('expenses', expense)
+      expect(await owed(debt)).toEqual({ miqdor: 40, qoldiq: 0, is_deleted: false })
+      expect((await told(debt.employee))[0]).toMatch(/60 so'm qarz yopildi\. Ortiqcha to'langan 40 so'm qaytarilishi kerak\./)
+      await branch.save(test.director, 'sales', { user_id: test.director.id, sana: '2026-03-08', uyga_pul: 50 })
+      expect(await told(debt.employee)).toHaveLength(1)
+    })
+
+    it('is owed by each of its debtors for his part, and stays while the sale is entered anew', async () => {
+      const sale = await fallShort()
+      const debts = [await owe(75), await owe(25)]
+      await test.remove('sales', sale)
+      expect(await Promise.all(debts.map(owed))).toMatchObject([{ qoldiq: 75 }, { qoldiq: 25 }])
+      await branch.saveSale({ uyga_pul: 360 })
+      expect(await Promise.all(debts.map(owed))).toMatchObject([{ qoldiq: 30 }, { qoldiq: 10 }])
+    })
+
+    it('on an earlier day than the debt is made good too', async () => {
+      await fallShort()
+      const debt = await owe(100)
+      await branch.save(test.director, 'sales', { user_id: test.director.id, sana: '2026-03-08', uyga_pul: 100 })
+      expect(await owed(debt)).toMatchObject({ is_deleted: true })
+      expect(await shortages()).toEqual([])
+    })
   })
 
   it('is settled once when two resolutions wait for it, or the sale is corrected meanwhile', async () => {

@@ -67,6 +67,18 @@ end $$;
 create trigger end_sessions after update on profiles for each row
   when (new.status in ('blocked', 'disabled') and old.status <> new.status) execute function app.end_sessions();
 
+-- Who is frozen or archived can no longer say that he goes.
+create function app.end_work() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform close_expired_sessions(new.user_id);
+  update attendance
+  set ketdim_vaqt = app_now(), status = 'auto_closed', auto_checkout = true, auto_closed_at = app_now(), needs_review = true
+  where user_id = new.user_id and ketdim_vaqt is null;
+  return null;
+end $$;
+create trigger end_work after update on profiles for each row
+  when (old.employee_status = 'active' and new.employee_status <> 'active') execute function app.end_work();
+
 create function is_username_available(_username text) returns boolean
 language sql stable security definer set search_path = public, app as $$
   select not exists (select from profiles where pharmacy_id = my_pharmacy() and lower(username) = lower(_username))

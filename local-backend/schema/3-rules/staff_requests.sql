@@ -68,6 +68,15 @@ begin
 end $$;
 create trigger file_request after insert on sorovlar for each row execute function app.file_request();
 
+-- Who moves to another branch is answered, and lent money, by the new one.
+create function app.take_requests_along() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  update requests set branch_id = new.branch_id where user_id = new.user_id and status = 'pending';
+  return null;
+end $$;
+create trigger take_requests_along after update on profiles for each row
+  when (new.branch_id is distinct from old.branch_id) execute function app.take_requests_along();
+
 -- Days off that were granted here are leave like any other: nobody is missed on them.
 create function app.grant_leave() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin

@@ -28,6 +28,11 @@ it('files what an employee asks for as a request of his branch', async () => {
   )
   const [request] = await test.ask(branch.manager, 'select * from requests')
   expect(request).toMatchObject({ id, branch_id: branch.id, request_type: 'money', title: 'Avans', amount: '500', status: 'pending' })
+
+  const next = await test.newBranch()
+  await test.stored('update profiles set branch_id = $2 where user_id = $1', [employee.id, next.id])
+  const seen = (manager: Person) => test.ask(manager, 'select id, branch_id from requests')
+  expect([await seen(branch.manager), await seen(next.manager)]).toEqual([[], [{ id, branch_id: next.id }]])
 })
 
 it('lends under the id of a request what was approved there, and nothing else', async () => {

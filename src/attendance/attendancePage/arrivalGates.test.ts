@@ -1,4 +1,5 @@
 import { beforeAll, expect, test, vi } from 'vitest'
+import { placeOf } from '../branchArea'
 import type { PositionFix } from '../capture/freshPosition'
 import { distanceTo, refuseArrival } from './arrivalGates'
 import { detectBrowserKind } from './browserKind'
@@ -22,8 +23,9 @@ test.each([
 })
 
 test('the distance is that of the map, and a branch without a place lies nowhere', () => {
-  expect(distanceTo({ lat: 41.3138, lng: 69.2797 }, fix)).toBeCloseTo(300, -1)
-  expect([distanceTo({ lat: null, lng: null }, fix), distanceTo(null, fix)]).toEqual([null, null])
+  expect(distanceTo(placeOf({ lat: 41.3138, lng: 69.2797 }), fix)).toBeCloseTo(300, -1)
+  const unplaced = [{ lat: 0, lng: 0 }, { lat: null, lng: null }, null]
+  expect(unplaced.map((branch) => distanceTo(placeOf(branch), fix))).toEqual([null, null, null])
 })
 
 test.each([

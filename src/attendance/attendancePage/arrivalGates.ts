@@ -1,22 +1,18 @@
 import { isNativeShell } from '#/device/platform'
-import { ATTENDANCE_RADIUS_M, haversineMeters } from '../branchArea'
+import { ATTENDANCE_RADIUS_M, haversineMeters, type Place } from '../branchArea'
 import { acceptedAccuracyFor, type PositionFix } from '../capture/freshPosition'
 import { preciseLocationHelpText } from './browserKind'
 
 export type Refusal = { title: string; description: string; isApproximate?: boolean }
-export type Place = { lat: number | null; lng: number | null }
 
 /** Phones that give only the rough position are off by a kilometre and more. */
 const APPROXIMATE_ACCURACY_M = 1000
 
-/** A branch that was entered by its name alone. */
-export const hasNoPlace = (branch: Place | null | undefined): boolean => branch != null && (branch.lat === null || branch.lng === null)
-
 export const NO_PLACE: Refusal = { title: 'Xatolik', description: 'Filial joylashuvi kiritilmagan. Direktorga ayting' }
 
 /** Null when it is not known where the branch lies. */
-export const distanceTo = (branch: Place | null | undefined, { latitude, longitude }: PositionFix): number | null =>
-  branch?.lat != null && branch.lng != null ? haversineMeters(latitude, longitude, branch.lat, branch.lng) : null
+export const distanceTo = (branch: Place | undefined, { latitude, longitude }: PositionFix): number | null =>
+  branch ? haversineMeters(latitude, longitude, ...branch) : null
 
 export const isAway = (distance: number | null): distance is number => distance !== null && distance > ATTENDANCE_RADIUS_M
 

@@ -3,6 +3,7 @@ import { isDirector } from '#/core/session/roles'
 import { toast } from '#/core/ui/toast'
 import { isNativeShell } from '#/device/platform'
 import { getAttendanceMode } from '../attendanceMode'
+import { type Place, placeOf } from '../branchArea'
 import { type FixProgress, getFreshPosition, isAcceptable, isGpsDebugEnabled, type PositionFix } from '../capture/freshPosition'
 import { arrivalByPhone } from '../capture/phoneClock'
 import {
@@ -21,7 +22,7 @@ import { ensurePreciseLocation, PRECISE_LOCATION_GUIDANCE_EVENT } from '../preci
 import { checkTrackingReadiness, describeReadiness } from '../tracker/readiness'
 import { noteDeparture } from '../tracker/reopenSession'
 import { showLeftWorkNotice } from '../tracker/shiftNotices'
-import { distanceTo, hasNoPlace, isAway, isMadeUp, NO_PLACE, type Place, type Refusal, refuseArrival } from './arrivalGates'
+import { distanceTo, isAway, isMadeUp, NO_PLACE, type Refusal, refuseArrival } from './arrivalGates'
 import type { MinVersion } from './attendanceMinVersion'
 import { isPhoneBrowser } from './browserKind'
 import { hasGpsConsent } from './gpsConsent'
@@ -74,9 +75,9 @@ export async function checkIn(
   if (status && status.foreground !== 'granted') return { refusal: status }
 
   // The director may have entered the place a moment ago.
-  const isUnknown = !branch || hasNoPlace(branch)
-  const place = (isUnknown && navigator.onLine ? await deadline(() => readBranchAnew(branch_id)) : null) ?? branch ?? null
-  if (hasNoPlace(place)) return { refusal: NO_PLACE }
+  const known = (!placeOf(branch) && navigator.onLine ? await deadline(() => readBranchAnew(branch_id)) : null) ?? branch
+  const place = placeOf(known)
+  if (known && !place) return { refusal: NO_PLACE }
 
   let readiness = isNativeShell() ? null : 'web'
   if (isNativeShell()) {
@@ -128,7 +129,7 @@ export async function checkOut(
     if (isMadeUp(fix) || !isAcceptable(fix)) {
       return { refusal: { title: 'GPS aniqligi past', description: 'Aniq joylashuvni yoqing va qaytadan urinib ko‘ring.' } }
     }
-    const distance = distanceTo(branch, fix)
+    const distance = distanceTo(placeOf(branch), fix)
     place = {
       ...{ ...ids, latitude: fix.latitude, longitude: fix.longitude, accuracy: fix.accuracy },
       distance_from_branch: distance && Math.round(distance),
@@ -167,12 +168,12 @@ const readBranchAnew = (id: string): Promise<OwnBranch | null> =>
 
 function showDiagnostics(
   { latitude, longitude, accuracy, source, mode, timestamp }: PositionFix,
-  place: Place | null,
+  place: Place | undefined,
   distance: number | null,
 ) {
   const description = [
     `Joy: ${latitude.toFixed(6)}, ${longitude.toFixed(6)} · ±${Math.round(accuracy)}m`,
-    `Filial: ${place?.lat ?? '-'}, ${place?.lng ?? '-'}`,
+    `Filial: ${place?.join(', ') ?? '-'}`,
     `Masofa: ${distance === null ? '-' : `${Math.round(distance)}m`} · Manba: ${source}/${mode} · ${new Date(timestamp).toLocaleTimeString()}`,
   ].join('\n')
   // With a button it comes back after the outcome of the check-in.

@@ -3,13 +3,13 @@ import { isNativeShell } from '#/device/platform'
 import { ATTENDANCE_RADIUS_M, haversineMeters } from '../branchArea'
 
 type Position = { latitude: number; longitude: number; accuracy: number }
-type Options = { branchLat?: number | null; branchLng?: number | null; enabled: boolean; radiusMeters?: number }
+type Options = { branchLat?: number; branchLng?: number; enabled: boolean; radiusMeters?: number }
 
 /** Follows how far the phone is from its branch, while somebody looks. */
 export function useBranchGeofence({ branchLat, branchLng, enabled, radiusMeters = ATTENDANCE_RADIUS_M }: Options) {
   const [position, setPosition] = useState<Position | null>(null)
   const [gpsError, setGpsError] = useState<string | null>(null)
-  const isOn = enabled && typeof branchLat === 'number' && typeof branchLng === 'number'
+  const isOn = enabled && branchLat !== undefined && branchLng !== undefined
 
   useEffect(() => {
     if (!isOn) return

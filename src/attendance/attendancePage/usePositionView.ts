@@ -1,4 +1,4 @@
-import { ATTENDANCE_RADIUS_M } from '../branchArea'
+import { ATTENDANCE_RADIUS_M, placeOf } from '../branchArea'
 import type { OwnBranch } from '../ownBranch'
 import { hasFreshFix, useNativeShiftStatus } from '../tracker/useNativeShiftStatus'
 import { useBranchGeofence } from './useBranchGeofence'
@@ -19,7 +19,8 @@ export type PositionView = {
 export function usePositionView(branch: OwnBranch | undefined, isAtWork: boolean): PositionView {
   const native = useNativeShiftStatus(isAtWork)
   const known = typeof native?.distance === 'number' && hasFreshFix(native) ? native : null
-  const watch = useBranchGeofence({ branchLat: branch?.lat, branchLng: branch?.lng, enabled: isAtWork && !known })
+  const [branchLat, branchLng] = placeOf(branch) ?? []
+  const watch = useBranchGeofence({ branchLat, branchLng, enabled: isAtWork && !known })
   const distance = known?.distance === undefined ? watch.distance : Math.round(known.distance)
   const isInside = known ? (SIDES[known.trackerState ?? ''] ?? null) : watch.isInsideRadius
   const metres = known ? known.accuracy : watch.position?.accuracy

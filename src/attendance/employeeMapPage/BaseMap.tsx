@@ -1,9 +1,8 @@
 import leafletStyles from 'leaflet/dist/leaflet.css?inline'
 import { type ReactNode, useEffect, useEffectEvent } from 'react'
 import { AttributionControl, Circle, MapContainer, Popup, TileLayer, useMap, ZoomControl } from 'react-leaflet'
-import { ATTENDANCE_RADIUS_M } from '../branchArea'
+import { ATTENDANCE_RADIUS_M, type Place, placeOf } from '../branchArea'
 import type { MapBranch } from './mapQueries'
-import { type Place, placeOf } from './places'
 
 /** Buttons for a thumb, and names without a blank that stay in their popup. */
 const OWN_STYLES =

@@ -2,10 +2,10 @@ import { divIcon } from 'leaflet'
 import { useState } from 'react'
 import { Marker, Popup, useMapEvents } from 'react-leaflet'
 import { timeAgo } from '#/core/timeAgo'
+import { type Place, placeOf } from '../branchArea'
 import { BaseMap, BranchArea } from './BaseMap'
 import { LABEL_HEIGHT, type LiveMarker, raiseLabels } from './liveMarkers'
 import type { MapBranch } from './mapQueries'
-import { type Place, placeOf } from './places'
 
 type LeafletLiveMapProps = { center: Place; markers: LiveMarker[]; branches: MapBranch[]; now: number }
 

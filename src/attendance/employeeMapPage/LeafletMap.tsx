@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { CircleMarker, Polyline, Popup } from 'react-leaflet'
+import type { Place } from '../branchArea'
 import { BaseMap, BranchArea } from './BaseMap'
 import { clockSeconds, type LocationPath, type PathSegment, SAMPLE_LABELS } from './locationPath'
 import type { LocationLog, MapBranch } from './mapQueries'
-import type { Place } from './places'
 
 type LeafletMapProps = Pick<LocationPath, 'validLogs' | 'pathSegments' | 'firstLog' | 'lastLog'> & {
   center: Place

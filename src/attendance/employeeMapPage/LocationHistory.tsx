@@ -11,6 +11,7 @@ import { Loaded } from '#/core/ui/Loaded'
 import { StatCard } from '#/core/ui/StatCard'
 import { TileSkeletons } from '#/core/ui/TileSkeletons'
 import { useToday } from '#/core/useToday'
+import { placeOf } from '../branchArea'
 import type { Period } from '../control/periods'
 import { HistoryFilter, historyDays } from './HistoryFilter'
 import { LateMap, MapSkeleton } from './LateMap'
@@ -26,7 +27,7 @@ import {
   signalGapsQuery,
 } from './mapQueries'
 import { PlaybackCard } from './PlaybackCard'
-import { DEFAULT_MAP_CENTER, placeOf } from './places'
+import { DEFAULT_MAP_CENTER } from './places'
 import { usePlayback } from './usePlayback'
 
 const FIGURES = 'tiles lg:tiles-4'

@@ -1,5 +1,6 @@
+import { type Place, placeOf } from '../branchArea'
 import type { LiveMapData, MapBranch } from './mapQueries'
-import { DEFAULT_MAP_CENTER, type Place, placeOf } from './places'
+import { DEFAULT_MAP_CENTER } from './places'
 
 const LIVE_FOUND_MS = 5 * 60_000
 const LIVE_LAST_SEEN_MS = 30 * 60_000

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { toast } from '#/core/ui/toast'
 import { isNativeShell } from '#/device/platform'
-import { ATTENDANCE_RADIUS_M } from '../branchArea'
+import { ATTENDANCE_RADIUS_M, type Located, placeOf } from '../branchArea'
 import { arrivalByPhone } from '../capture/phoneClock'
 import { isLocalSession } from '../capture/queueStore'
 import type { OwnSession } from '../ownSessions'
@@ -19,7 +19,7 @@ import { watchInShell } from './shellWatch'
 import { showLeftWorkNotice, showOnShiftNotice } from './shiftNotices'
 import { hasFreshFix, useNativeShiftStatus } from './useNativeShiftStatus'
 
-type Branch = { nom: string; lat: number | null; lng: number | null }
+type Branch = Located & { nom: string }
 type SessionWatchProps = { session: OwnSession; branch?: Branch; readAt: number }
 
 const MINUTE_MS = 60_000
@@ -38,8 +38,9 @@ export function SessionWatch({ session, branch, readAt }: SessionWatchProps) {
     return () => clearInterval(timer)
   }, [startedAt, name])
 
-  if (run === 0 || branch?.lat == null || branch.lng == null) return null
-  const place = { branchId: session.branch_id, lat: branch.lat, lng: branch.lng }
+  const [lat, lng] = placeOf(branch) ?? []
+  if (run === 0 || !lat || !lng) return null
+  const place = { branchId: session.branch_id, lat, lng }
   return (
     <>
       <NativeServices

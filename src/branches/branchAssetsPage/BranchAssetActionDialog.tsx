@@ -34,11 +34,14 @@ const NOTE_EXAMPLES: Partial<Record<AssetAction, string>> = {
 
 export function BranchAssetActionDialog(props: BranchAssetActionDialogProps) {
   const { open, onOpenChange, branchId, branchName, action, currentBalance, save, isSaving, onSuccess } = props
-  const [amount, setAmount] = useState(action === 'edit' ? String(Math.max(0, Math.round(currentBalance))) : '')
+  const [typed, setTyped] = useState<{ amount: string; balance: number }>()
   const [note, setNote] = useState('')
   const [mistake, setMistake] = useState('')
   const { title, explanation } = ASSET_ACTION_TEXTS[action]
   const [isEdit, isDelete] = [action === 'edit', action === 'delete']
+  // Until something is typed the field follows the balance.
+  const amount = typed?.amount ?? (isEdit ? String(Math.max(0, Math.round(currentBalance))) : '')
+  const hasMoved = isEdit && typed !== undefined && typed.balance !== currentBalance
   const { data: expired } = useQuery({ ...expiredGoodsQuery(branchId, useToday()), enabled: action === 'expired' })
   const hint = isEdit ? `Joriy balans: ${fmtSom(currentBalance)}` : expired && `Shu oy uchun kiritilgan: ${fmtSom(expired)}`
 
@@ -46,7 +49,7 @@ export function BranchAssetActionDialog(props: BranchAssetActionDialogProps) {
     const found = checkAssetEntry(action, amount)
     setMistake(found)
     if (found) return notify.error(found)
-    const result = await save({ branchId, action, amount: toAmount(amount), note: note.trim() })
+    const result = await save({ branchId, action, amount: toAmount(amount), note: note.trim(), seen: currentBalance })
     if (!result) return
     onSuccess()
     if (!result.ok) return notify.error(result.error)
@@ -86,12 +89,17 @@ export function BranchAssetActionDialog(props: BranchAssetActionDialogProps) {
               value={amount}
               disabled={isSaving}
               onChange={(next) => {
-                setAmount(next)
+                setTyped({ amount: next, balance: currentBalance })
                 setMistake('')
               }}
               className="h-14 font-semibold text-xl"
             />
           </Field>
+        )}
+        {hasMoved && (
+          <Notice tone="warning" title="Balans hozirgina o'zgardi">
+            {fmtSom(typed.balance)} → {fmtSom(currentBalance)}. Kiritgan summangizni tekshiring
+          </Notice>
         )}
         <Field label={`Izoh ${isEdit || isDelete ? '(sabab)' : '(ixtiyoriy)'}`}>
           <Textarea

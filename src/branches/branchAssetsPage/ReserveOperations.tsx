@@ -1,7 +1,7 @@
 import { formatDateDmy } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
-import { tashkentTime } from '#/core/tashkent'
+import { tashkentDate, tashkentTime } from '#/core/tashkent'
 import { Badge } from '#/core/ui/Badge'
 import { MoneyText } from '#/core/ui/MoneyText'
 import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
@@ -52,7 +52,7 @@ function Operation(log: BalanceLogRow) {
       </div>
       <div className="flex flex-wrap justify-between gap-x-3 text-ink-3 text-sm">
         <span>
-          {formatDateDmy(log.sana)} {tashkentTime(log.created_at)}
+          {formatDateDmy(tashkentDate(log.created_at))} {tashkentTime(log.created_at)}
         </span>
         {isCountedLog(log) && <span className="ml-auto">Balans: {fmtSom(toAmount(log.balance_after))}</span>}
       </div>

@@ -7,7 +7,8 @@ import { type DayKey, todayYmd } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 
 export type AssetAction = 'init' | 'deposit' | 'expired' | 'edit' | 'delete'
-export type AssetEntry = { branchId: string; action: AssetAction; amount: number; note: string }
+/** `seen` is the balance that the dialog has shown. */
+export type AssetEntry = { branchId: string; action: AssetAction; amount: number; note: string; seen: number }
 
 /** With `earlier`, an attempt had arrived before: `stands` says what it has stored. */
 export type AssetResult = { ok: true; earlier?: undefined } | { ok: true; stands: string; earlier: Earlier } | { ok: false; error: string }
@@ -78,7 +79,7 @@ async function storeExpiredGoods({ branchId, amount, note }: AssetEntry): Promis
 
 /** Changes a reserve, once for each id. */
 export async function storeAssetAction(entry: AssetEntry, id: string, isRepeated: boolean): Promise<AssetResult> {
-  const { branchId, action, amount, note } = entry
+  const { branchId, action, amount, note, seen } = entry
   try {
     if (action === 'expired') {
       await storeExpiredGoods(entry)
@@ -87,7 +88,7 @@ export async function storeAssetAction(entry: AssetEntry, id: string, isRepeated
     const stored = isRepeated ? await withTimeout(findStored(id)) : null
     if (stored) return { ok: true, ...describeStored(entry, stored) }
     const request = { _branch: branchId, _action: action, _amount: action === 'delete' ? null : amount, _note: note || null }
-    await withTimeout(backendClient.rpc('asset_action', { ...request, p_client_event_id: id }).throwOnError())
+    await withTimeout(backendClient.rpc('asset_action', { ...request, p_client_event_id: id, _seen: seen }).throwOnError())
     return { ok: true }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error, 'Xatolik') }
@@ -101,6 +102,6 @@ async function findStored(id: string) {
 function describeStored({ action, amount, note }: AssetEntry, stored: { amount: number; note: string | null }) {
   if (action === 'delete') return { stands: ASSET_ACTION_TEXTS.delete.title, earlier: 'same' as const }
   // The row of a corrected balance holds the difference. A corrected entry of that kind has an id of its own.
-  if (action === 'edit') return { stands: fmtSom(amount), earlier: 'same' as const }
+  if (action === 'edit') return { stands: fmtSom(amount), earlier: compareWith({ note }, { note: stored.note }) }
   return { stands: fmtSom(stored.amount), earlier: compareWith({ amount, note }, stored) }
 }

@@ -1,5 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
+import { changesOf } from '#/core/backend/correctRow'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
@@ -12,7 +13,7 @@ import { notify, showError } from '#/core/ui/toast'
 import { PlaceFields } from '../place/PlaceFields'
 import { checkPlace, tidyPlace } from '../place/place'
 import { BranchCode } from './BranchCode'
-import { type PublicInfoEntry, publicInfoQuery, savePublicInfo, toPublicInfoEntry } from './publicInfo'
+import { type PublicInfo, type PublicInfoEntry, publicInfoQuery, savePublicInfo, toPublicInfoEntry } from './publicInfo'
 
 /** What customers see of the branch, and the code that leads them there. */
 export function BranchPublicInfoSettings({ branchId, nom }: { branchId: string; nom: string }) {
@@ -23,7 +24,7 @@ export function BranchPublicInfoSettings({ branchId, nom }: { branchId: string; 
       {(saved) =>
         saved ? (
           <>
-            <PublicInfoForm branchId={branchId} saved={toPublicInfoEntry(saved)} />
+            <PublicInfoForm branchId={branchId} saved={saved} />
             <BranchCode branchId={branchId} nom={nom} displayName={saved.display_name || nom} />
           </>
         ) : (
@@ -34,11 +35,17 @@ export function BranchPublicInfoSettings({ branchId, nom }: { branchId: string; 
   )
 }
 
-function PublicInfoForm({ branchId, saved }: { branchId: string; saved: PublicInfoEntry }) {
+function PublicInfoForm({ branchId, saved }: { branchId: string; saved: PublicInfo }) {
   const client = useQueryClient()
-  const [entry, setEntry] = useState(saved)
+  const [seen, setSeen] = useState(saved)
+  const [entry, setEntry] = useState(toPublicInfoEntry(saved))
+  // What somebody else has changed comes in beside what is being typed.
+  if (saved !== seen) {
+    setSeen(saved)
+    setEntry({ ...toPublicInfoEntry(saved), ...changesOf(entry, toPublicInfoEntry(seen)) })
+  }
   const [mistakes, setMistakes] = useState<ReturnType<typeof checkPlace>>({})
-  const { save, isSaving } = useSaveOnce((info: PublicInfoEntry) => savePublicInfo(branchId, info))
+  const { save, isSaving } = useSaveOnce((info: PublicInfoEntry) => savePublicInfo(branchId, seen, info))
 
   async function submit() {
     const typed = { ...entry, ...tidyPlace(entry) }

@@ -1,13 +1,16 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
+import { changesOf, correctRow } from '#/core/backend/correctRow'
 import type { Database } from '#/core/backend/database'
 import { toFriendlyError } from '#/core/backend/errors'
-import { withTimeout } from '#/core/backend/requests'
 import { publicBranchLink } from '../customers/customerRelations'
 
 type PublicInfoRow = Database['public']['Tables']['branch_public_info']['Row']
 
-type PublicInfo = Pick<PublicInfoRow, 'display_name' | 'image_url' | 'address' | 'phone' | 'work_hours_text' | 'about_text' | 'lat' | 'lng'>
+export type PublicInfo = Pick<
+  PublicInfoRow,
+  'display_name' | 'image_url' | 'address' | 'phone' | 'work_hours_text' | 'about_text' | 'lat' | 'lng'
+>
 
 /** As typed into the form. */
 export type PublicInfoEntry = Record<keyof PublicInfo, string>
@@ -55,26 +58,21 @@ export function toPublicInfoEntry(info: PublicInfo): PublicInfoEntry {
 const toCoordinate = (text: string) => (text.trim() ? Number(text) : null)
 
 type Result = { ok: true } | { ok: false; error: string }
-type Write = PromiseLike<{ data: unknown[] | null; error: unknown }>
 
-async function store(write: Write): Promise<Result> {
+async function correct(branchId: string, seen: Partial<PublicInfo>, changes: Partial<PublicInfoRow>): Promise<Result> {
   try {
-    const { data, error } = await withTimeout(write)
-    if (error) throw error
-    // The row rules let a forbidden change fall without a word.
-    return data?.length ? { ok: true } : { ok: false, error: 'Bu amal uchun ruxsat yo‘q' }
+    await correctRow('branch_public_info', { branch_id: branchId }, seen, changes)
+    return { ok: true }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error) }
   }
 }
 
-export function savePublicInfo(branchId: string, { lat, lng, ...texts }: PublicInfoEntry): Promise<Result> {
-  const info = { ...texts, lat: toCoordinate(lat), lng: toCoordinate(lng) }
-  return store(backendClient.from('branch_public_info').update(info).eq('branch_id', branchId).select('branch_id'))
-}
+const toRow = ({ lat, lng, ...texts }: PublicInfoEntry) => ({ ...texts, lat: toCoordinate(lat), lng: toCoordinate(lng) })
+
+export const savePublicInfo = (branchId: string, seen: PublicInfo, entry: PublicInfoEntry): Promise<Result> =>
+  correct(branchId, seen, changesOf(toRow(entry), toRow(toPublicInfoEntry(seen)), ['lat', 'lng']))
 
 /** Every code printed before leads nowhere from then on. */
-export function replacePublicId(branchId: string, publicId: string): Promise<Result> {
-  const change = { public_id: publicId, qr_regenerated_at: new Date().toISOString() }
-  return store(backendClient.from('branch_public_info').update(change).eq('branch_id', branchId).select('branch_id'))
-}
+export const replacePublicId = (branchId: string, publicId: string): Promise<Result> =>
+  correct(branchId, {}, { public_id: publicId, qr_regenerated_at: new Date().toISOString() })

@@ -32,7 +32,7 @@ export function BranchFormDialog({ open, onOpenChange, branch }: BranchFormDialo
     if (open && branch) setEntry(toBranchEntry(branch))
   }
   const { save, isSaving } = useSaveOnce(
-    (sent: BranchEntry, id, isRepeated) => (branch ? changeBranch(branch.id, sent) : addBranch(sent, id, isRepeated)),
+    (sent: BranchEntry, id, isRepeated) => (branch ? changeBranch(branch, sent) : addBranch(sent, id, isRepeated)),
     {
       name: branch ? `branch_${branch.id}` : 'branch_new',
       about: null,
@@ -49,7 +49,7 @@ export function BranchFormDialog({ open, onOpenChange, branch }: BranchFormDialo
     if (Object.keys(found).length > 0) return
     const result = await save(typed)
     if (!result) return
-    if (!result.ok) return showError(branch ? 'Tahrirlashda xatolik' : "Filial qo'shishda xatolik")
+    if (!result.ok) return showError(result.error ?? (branch ? 'Tahrirlashda xatolik' : "Filial qo'shishda xatolik"))
     if (result.earlier) tellEarlier(result.nom, result.earlier)
     else notify.success('Muvaffaqiyat', { description: branch ? 'Filial yangilandi' : "Filial qo'shildi" })
     if (!branch) setEntry(emptyBranch)
@@ -83,6 +83,10 @@ export function BranchFormDialog({ open, onOpenChange, branch }: BranchFormDialo
             mistakes={mistakes}
             disabled={isSaving}
           />
+          <p className="col-span-2 -mt-1 text-ink-3 text-sm">
+            Xodimlar «Keldim»ni faqat shu joyda, 100 metr ichida bosa oladi. Filialni xaritada toping va uning koordinatalarini nusxalab
+            qo'ying.
+          </p>
           <Field label="Ish boshlanishi">
             <Input type="time" {...input('work_start')} className="px-2.5" />
           </Field>

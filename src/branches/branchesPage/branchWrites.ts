@@ -1,5 +1,6 @@
 import { backendClient } from '#/core/backend/client'
-import { logFailure, withTimeout } from '#/core/backend/requests'
+import { changesOf, correctRow, RecordChanged } from '#/core/backend/correctRow'
+import { logFailure } from '#/core/backend/requests'
 import { compareWith, type Earlier, storeOnce } from '#/core/backend/storeOnce'
 import type { Branch } from '../branchCards'
 
@@ -9,8 +10,8 @@ export const emptyBranch: BranchEntry = { nom: '', lat: '', lng: '', work_start:
 
 export const toBranchEntry = ({ nom, lat, lng, work_start, work_end }: Branch): BranchEntry => ({
   nom,
-  lat: String(lat ?? ''),
-  lng: String(lng ?? ''),
+  lat: String(lat || ''),
+  lng: String(lng || ''),
   work_start: work_start?.slice(0, 5) || emptyBranch.work_start,
   work_end: work_end?.slice(0, 5) || emptyBranch.work_end,
 })
@@ -24,14 +25,14 @@ const toRow = ({ nom, lat, lng, work_start, work_end }: BranchEntry) => ({
 })
 
 /** With `earlier`, an attempt had arrived before: `nom` is that of the branch that stands. */
-type Stored = { ok: true; nom: string; earlier?: Earlier } | { ok: false }
+type Stored = { ok: true; nom: string; earlier?: Earlier } | { ok: false; error?: string }
 
 async function store(write: PromiseLike<Stored>): Promise<Stored> {
   try {
     return await write
   } catch (error) {
     logFailure('branches', error)
-    return { ok: false }
+    return { ok: false, error: error instanceof RecordChanged ? error.message : undefined }
   }
 }
 
@@ -49,12 +50,8 @@ export function addBranch(entry: BranchEntry, id: string, isRepeated: boolean): 
   return store(storeOnce(add(), find, isRepeated))
 }
 
-export async function changeBranch(id: string, entry: BranchEntry): Promise<Stored> {
+export function changeBranch(seen: Branch, entry: BranchEntry): Promise<Stored> {
   const typed = toRow(entry)
-  const change = async (): Promise<Stored> => {
-    const { data } = await withTimeout(backendClient.from('branches').update(typed).eq('id', id).select('id').throwOnError())
-    // The row rules let a change fall without a word.
-    return data.length > 0 ? { ok: true, nom: typed.nom } : { ok: false }
-  }
-  return store(change())
+  const changes = changesOf(typed, toRow(toBranchEntry(seen)), ['lat', 'lng'])
+  return store(correctRow('branches', { id: seen.id }, seen, changes).then(() => ({ ok: true, nom: typed.nom })))
 }

@@ -37,7 +37,7 @@ export function AboutBranch({ branch, name }: { branch: PublicBranch; name: stri
           📞 Qo‘ng‘iroq qilish
         </a>
       )}
-      {lat !== null && lng !== null && (
+      {Boolean(lat && lng) && (
         <a
           href={`https://www.google.com/maps?q=${lat},${lng}`}
           target="_blank"

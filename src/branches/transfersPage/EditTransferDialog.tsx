@@ -19,10 +19,11 @@ export function EditTransferDialog({ pair, onClose, onResult }: EditTransferDial
   const { data: branches = [] } = useBranches({ includeInactive: true })
   const [from, setFrom] = useState(pair.from_branch_id)
   const [to, setTo] = useState(pair.to_branch_id)
-  const [typed, setTyped] = useState(String(Math.round(pair.amount)))
+  const shownAmount = String(Math.round(pair.amount))
+  const [typed, setTyped] = useState(shownAmount)
   const [note, setNote] = useState(pair.note ?? '')
   const { save, isSaving } = useSaveOnce((entry: TransferEntry) => correctTransfer(pair, entry))
-  const amount = toAmount(typed)
+  const amount = typed === shownAmount ? pair.amount : toAmount(typed)
   const isSame = from !== '' && from === to
   // A side that was archived since may stay.
   const offered = new Set([...activeBranches(branches).map(({ id }) => id), pair.from_branch_id, pair.to_branch_id])

@@ -30,7 +30,7 @@ type NewTransferDialogProps = {
 
 /** One branch asks to send another a part of its reserve. */
 export function NewTransferDialog({ open, onOpenChange, viewer, onResult }: NewTransferDialogProps) {
-  const { save, isSaving } = useSaveOnce(askForTransfer, { name: 'transfer_new', about: null, open })
+  const { save, isSaving } = useSaveOnce(askForTransfer, { name: 'transfer_new', about: null, beside: ['note'], open })
   return (
     <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
       <DialogContent>

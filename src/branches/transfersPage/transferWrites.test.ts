@@ -38,3 +38,21 @@ test('a decision whose answer got lost has succeeded, also when it is sent again
   const refused = { ok: false, error: "Transfer allaqachon ko'rib chiqilgan" }
   expect([await approveTransfer(cancelled), await cancelTransfer(cancelled)]).toEqual([refused, refused])
 })
+
+test('a note leaves the amount that another director has corrected, and his amount is not overwritten unseen', async () => {
+  const { backendClient, pharmacy } = application
+  const { correctTransfer } = await import('./transferWrites')
+  const { pairTransferLogs } = await import('./transferModel')
+  const [from = '', to = ''] = pharmacy.branches
+  const request = { _from_branch: from, _to_branch: to, _amount: 500, _note: null, _device_info: null }
+  const { group_id } = (await backendClient.rpc('transfer_branch_asset', request).throwOnError()).data as { group_id: string }
+  const rows = () => backendClient.from('branch_asset_logs').select('*').eq('transfer_group_id', group_id).throwOnError()
+  const [pair] = pairTransferLogs((await rows()).data)
+  if (!pair) throw new Error('no transfer')
+
+  const correct = (amount: number, note = '') => correctTransfer(pair, { from, to, amount, note })
+  expect(await correct(50)).toMatchObject({ ok: true })
+  expect(await correct(500, 'izoh')).toMatchObject({ ok: true })
+  expect(await correct(70)).toMatchObject({ ok: false, error: expect.stringContaining("hozirgina o'zgartirilgan") })
+  expect((await rows()).data).toMatchObject([50, 50].map((amount) => ({ amount, note: 'izoh' })))
+})

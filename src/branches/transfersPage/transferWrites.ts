@@ -1,5 +1,6 @@
 import { cancelBranchTransfer, reverseTransfer, softDeleteTransferPair } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
+import { correctBy } from '#/core/backend/correctRow'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 import { compareWith, type Earlier } from '#/core/backend/storeOnce'
@@ -101,8 +102,9 @@ export const giveBackTransfer = (groupId: string, reason: string) =>
 export async function correctTransfer(pair: TransferPair, { from, to, amount, note }: TransferEntry): Promise<TransferResult> {
   const rows = { _out_log_id: pair.out_log_id ?? '', _in_log_id: pair.in_log_id ?? '' }
   const changes = { _new_amount: amount, _new_from_branch: from, _new_to_branch: to, _new_note: note || null }
+  const _seen = { amount: pair.amount, branch_id: pair.from_branch_id, counterparty_branch_id: pair.to_branch_id, note: pair.note }
   return attempt(
-    () => backendClient.rpc('edit_transfer_pair', { ...rows, ...changes }).throwOnError(),
+    () => correctBy(backendClient.rpc('edit_transfer_pair', { ...rows, ...changes, _seen }).throwOnError()),
     'Transfer yangilandi',
     'Xatolik yuz berdi',
   )

@@ -15,7 +15,15 @@ import { notify, showError } from '#/core/ui/toast'
 import type { ClientGroup } from '../clientDebts'
 import { isGone } from './isGone'
 
-type ClientChange = { branchId: string; key: string; name: string; phone: string; address: string; merge: boolean }
+type ClientChange = {
+  branchId: string
+  key: string
+  name: string
+  phone: string
+  address: string
+  merge: boolean
+  seen: { name: string; address: string }
+}
 /** `other`: the client to whom the new phone or name belongs already. */
 type Outcome = { ok: true } | { ok: false; other?: string }
 
@@ -61,12 +69,12 @@ export function EditClientDialog({ open, onOpenChange, client, onSaved }: EditCl
 }
 
 async function updateClient(
-  { branchId, key, name, phone, address, merge }: ClientChange,
+  { branchId, key, name, phone, address, merge, seen }: ClientChange,
   _: string,
   isRepeated: boolean,
 ): Promise<Outcome> {
   try {
-    const args = { _branch_id: branchId, _client_key: key, _name: name, _phone: phone, _address: address, _merge: merge }
+    const args = { _branch_id: branchId, _client_key: key, _name: name, _phone: phone, _address: address, _merge: merge, _seen: seen }
     const { error } = await withTimeout(backendClient.rpc('update_client_info', args))
     if (error) throw error
     return { ok: true }
@@ -83,13 +91,14 @@ async function updateClient(
 type ClientFormProps = { client: ClientGroup; isSaving: boolean; onSave: (change: ClientChange) => Promise<Outcome | undefined> }
 
 function ClientForm({ client, isSaving, onSave }: ClientFormProps) {
-  const [name, setName] = useState(client.client_name)
+  const [seen] = useState({ name: client.client_name, address: client.address ?? '' })
+  const [name, setName] = useState(seen.name)
   const [phone, setPhone] = useState(() => formatUzPhone(client.phone))
-  const [address, setAddress] = useState(client.address ?? '')
+  const [address, setAddress] = useState(seen.address)
   const [other, setOther] = useState<string>()
 
   async function send(merge: boolean) {
-    const result = await onSave({ branchId: client.branch_id, key: client.key, name, phone, address, merge })
+    const result = await onSave({ branchId: client.branch_id, key: client.key, name, phone, address, merge, seen })
     if (result && !result.ok && result.other) setOther(result.other)
   }
   function submit(event: FormEvent) {

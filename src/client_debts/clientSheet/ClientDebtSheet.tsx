@@ -16,7 +16,7 @@ import { TabPanel, Tabs } from '#/core/ui/Tabs'
 import { useIsMobile } from '#/core/viewport'
 import { SmsDetailDialog } from '#/messaging/SmsDetailDialog'
 import { ClientDebtStatusBadge } from '../ClientDebtStatusBadge'
-import type { ClientDebt, ClientGroup } from '../clientDebts'
+import { type ClientDebt, type ClientGroup, paymentsWithout } from '../clientDebts'
 import { ClientTile } from '../clientDebtsPage/ClientTile'
 import { DueBadge } from '../clientDebtsPage/DueBadge'
 import { DebtShareDialog } from '../sharing/DebtShareDialog'
@@ -142,7 +142,13 @@ function ClientSheetContent(props: ClientSheetProps & { group: ClientGroup }) {
             onDelete={
               isDirektor
                 ? ({ kind, rawId, amount = 0 }) =>
-                    setDeleted({ kind: kind === 'in' ? 'in' : 'out', rawId, amount, clientName: group.client_name })
+                    setDeleted({
+                      kind: kind === 'in' ? 'in' : 'out',
+                      rawId,
+                      amount,
+                      clientName: group.client_name,
+                      payments: paymentsWithout(rawId, group.debts),
+                    })
                 : undefined
             }
           />

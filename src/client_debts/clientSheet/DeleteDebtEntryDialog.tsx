@@ -6,6 +6,7 @@ import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { AlertDialog } from '#/core/ui/AlertDialog'
 import { notify, showError } from '#/core/ui/toast'
 import { removeDebtFiles } from '../attachments/debtFiles'
+import type { paymentsWithout } from '../clientDebts'
 import { isGone } from '../clientDebtsPage/isGone'
 
 export type DebtEntryTarget = {
@@ -14,6 +15,8 @@ export type DebtEntryTarget = {
   rawId: string
   amount: number
   clientName: string
+  /** What was paid of the debt, and where it goes. */
+  payments: ReturnType<typeof paymentsWithout>
 }
 
 type DeleteDebtEntryDialogProps = {
@@ -26,7 +29,7 @@ type DeleteDebtEntryDialogProps = {
 export function DeleteDebtEntryDialog({ target, onOpenChange, onDeleted }: DeleteDebtEntryDialogProps) {
   const { save: remove, isSaving: isDeleting } = useSaveOnce(deleteEntry, { name: 'debt_delete', about: ({ rawId }) => rawId })
   if (!target) return null
-  const { kind, amount, clientName } = target
+  const { kind, amount, clientName, payments } = target
 
   async function confirm(entry: DebtEntryTarget) {
     const result = await remove(entry)
@@ -48,8 +51,15 @@ export function DeleteDebtEntryDialog({ target, onOpenChange, onDeleted }: Delet
           <span>
             {kind === 'in'
               ? "To'lov o'chiriladi, mijoz qarzi qayta tiklanadi va kassa yozuvi bekor qilinadi."
-              : "Qarz yozuvi, uning to'lovlari va kassa yozuvlari bekor qilinadi."}
+              : payments.moved === 0
+                ? "Qarz yozuvi, uning to'lovlari va kassa yozuvlari bekor qilinadi."
+                : `Qarz yozuvi bekor qilinadi. Unga to'langan ${formatUz(payments.moved)} so'm mijozning boshqa qarzlariga o'tadi.`}
           </span>
+          {payments.cancelled > 0 && (
+            <span>
+              Mijoz to'lagan {formatUz(payments.cancelled)} so'm ham bekor qilinadi. Avval to'g'ri qarzni kiritsangiz, bu pul unga o'tadi.
+            </span>
+          )}
           <span className="font-semibold">Bu amalni qaytarib bo'lmaydi.</span>
         </span>
       }

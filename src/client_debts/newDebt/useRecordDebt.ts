@@ -76,7 +76,7 @@ export function useRecordDebt({ open, userId, prefill, employee, onSaved }: Reco
         return failure(error)
       }
     },
-    { name: 'client_debt', about: (entry) => `${entry.branch_id} ${keyOfEntry(entry)}`, open },
+    { name: 'client_debt', about: (entry) => `${entry.branch_id} ${keyOfEntry(entry)}`, beside: ['client_name', 'address', 'notes'], open },
   )
 
   /** The block and the debts of the moment: the dialog may have been open for long, or faster than its own search. */

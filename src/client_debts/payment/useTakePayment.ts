@@ -11,7 +11,7 @@ const NO_CLIENT: Taken = { ok: false, title: 'Xatolik', description: 'Mijoz topi
 export function useTakePayment(client: ClientGroup | undefined, open: boolean) {
   const { save: store, isSaving } = useSaveOnce(
     async (entry: PaymentEntry, id, isRepeated) => (client ? takePayment(client, entry, id, isRepeated) : NO_CLIENT),
-    { name: 'client_payment', about: ({ gid }) => gid, open },
+    { name: 'client_payment', about: ({ gid }) => gid, beside: ['note'], open },
   )
 
   async function save(entry: PaymentEntry): Promise<{ isFullyClosed: boolean } | undefined> {

@@ -4,13 +4,13 @@ import { createFormDraft } from '#/core/ui/form/formDraft'
 import { beginSheet } from './unanswered'
 import { useSaveOnce } from './useSaveOnce'
 
-type Entry = { to?: string; sum: number; photos?: File[] }
+type Entry = { to?: string; sum: number; note?: string; photos?: File[] }
 type Store = (entry: Entry, id: string, isRepeated: boolean) => Promise<{ ok: boolean }>
 type Save = (entry: Entry) => Promise<{ ok: boolean } | undefined>
 type FormProps = { store: Store; about: ((entry: Entry) => string) | null; onReady: (save: Save) => void }
 
 function Form({ store, about, onReady }: FormProps) {
-  onReady(useSaveOnce(store, { name: 'loan', about }).save)
+  onReady(useSaveOnce(store, { name: 'loan', about, beside: ['note'] }).save)
   return null
 }
 
@@ -87,6 +87,7 @@ test.each<[keyof typeof EVENTS, Entry, 'same' | 'new']>([
   ['nothing', { to: 'Ali', sum: 6 }, 'same'],
   ['nothing', { to: 'Vali', sum: 5 }, 'new'],
   ['the page was left', { to: 'Ali', sum: 5 }, 'same'],
+  ['the page was left', { to: 'Ali', sum: 5, note: 'avans' }, 'same'],
   ['the page was left', { to: 'Ali', sum: 6 }, 'new'],
   ['the draft was taken up', { to: 'Ali', sum: 6 }, 'same'],
   ['the draft was taken up', { to: 'Vali', sum: 5 }, 'new'],

@@ -10,6 +10,8 @@ type RecordForm<Entry> = {
    * 'itself' where a changed entry is always another one.
    */
   about: ((entry: Entry) => string) | 'itself' | null
+  /** Remarks, and what the form only knows of the record: whatever they say, it is still the same one. */
+  beside?: readonly (keyof Entry)[]
   /** Of a form that is empty whenever it opens. Without it the fields keep what was typed until it is stored. */
   open?: boolean
 }
@@ -47,7 +49,8 @@ export function useSaveOnce<Entry, Result extends { ok: boolean }>(
     if (isBusy.current) return
     isBusy.current = true
     dismissError()
-    const attempt = form && beginAttempt(form.name, entry, form.about === 'itself' ? entry : (form.about?.(entry) ?? ''))
+    const record = form && recordIn(entry, form)
+    const attempt = form && beginAttempt(form.name, record, form.about === 'itself' ? record : (form.about?.(entry) ?? ''))
     try {
       // First the record, then the screen: the device writes while the page is drawn anew.
       const storing = store(entry, attempt?.id ?? '', attempt?.isRepeated ?? false)
@@ -62,4 +65,8 @@ export function useSaveOnce<Entry, Result extends { ok: boolean }>(
   }
 
   return { save, isSaving }
+}
+
+function recordIn<Entry>(entry: Entry, { beside = [] }: RecordForm<Entry>): unknown {
+  return beside.length > 0 ? { ...entry, ...Object.fromEntries(beside.map((name) => [name, undefined])) } : entry
 }

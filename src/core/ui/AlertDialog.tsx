@@ -8,6 +8,8 @@ type AlertDialogProps = {
   onOpenChange: (open: boolean) => void
   title: ReactNode
   description: ReactNode
+  /** What else has to be told with the answer. */
+  children?: ReactNode
   confirmLabel: string
   cancelLabel?: string
   destructive?: boolean
@@ -25,6 +27,7 @@ export function AlertDialog(props: AlertDialogProps) {
     onOpenChange,
     title,
     description,
+    children,
     confirmLabel,
     cancelLabel = 'Bekor qilish',
     destructive,
@@ -43,6 +46,7 @@ export function AlertDialog(props: AlertDialogProps) {
                 <Primitive.Title className="text-xl font-bold wrap-anywhere">{title}</Primitive.Title>
                 <Primitive.Description className="text-ink-2 wrap-anywhere">{description}</Primitive.Description>
               </div>
+              {children && <div className="mt-4">{children}</div>}
               <div className="mt-5 flex flex-col-reverse gap-2.5 sm:flex-row sm:justify-end">
                 <Primitive.Cancel asChild>
                   <Button variant="outline" disabled={busy}>

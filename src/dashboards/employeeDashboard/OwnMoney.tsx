@@ -3,10 +3,11 @@ import { Banknote, HandCoins, Wallet } from 'lucide-react'
 import { toAmount } from '#/core/money'
 import { joinReads } from '#/core/query/joinReads'
 import { useTashkentToday } from '#/core/useToday'
-import { showAmount } from './hiddenSums'
+import { EarlierWages } from '#/payroll/EarlierWages'
+import { showAmount, showSom } from './hiddenSums'
 import { MoneyTile } from './MoneyTile'
-import { cycleOfDay, loanFigures, salaryPeriodText, takeHomeFigures, unpaidOfCycle } from './ownFigures'
-import { cyclePayQuery, ownCyclesQuery, ownLoansQuery, ownPaymentsQuery, ownProfileQuery } from './ownQueries'
+import { loanFigures, salaryPeriodText, takeHomeFigures, unpaidWages } from './ownFigures'
+import { ownCyclesQuery, ownLoansQuery, ownPaymentsQuery, ownProfileQuery } from './ownQueries'
 import { LOANS_ANCHOR, PAYMENTS_ANCHOR } from './sections'
 
 /** What somebody earns, what he owes, and what is left of it. */
@@ -16,14 +17,12 @@ export function OwnMoney({ userId, hidden }: { userId: string; hidden: boolean }
   const loans = useQuery(ownLoansQuery(userId))
   const payments = useQuery(ownPaymentsQuery(userId))
   const cycles = useQuery(ownCyclesQuery(userId))
-  const running = cycles.data && cycleOfDay(cycles.data, today)
-  const pay = useQuery(cyclePayQuery(userId, running?.id))
-  const rest = joinReads({ profile, loans, cycles, ...(running && { pay }) })
+  const rest = joinReads({ profile, loans, cycles })
 
   const base = profile.data === undefined ? undefined : toAmount(profile.data?.baza_maosh)
   const debt = loans.data && loanFigures(loans.data)
-  const unpaid = pay.data && unpaidOfCycle(pay.data, today)
-  const takeHome = rest.data && base !== undefined && debt ? takeHomeFigures(base, debt.remaining, unpaid) : undefined
+  const unpaid = unpaidWages(cycles.data ?? [], today)
+  const takeHome = rest.data && base !== undefined && debt ? takeHomeFigures(base, debt.remaining, unpaid.running) : undefined
   const hasPeriods = cycles.data !== undefined || cycles.isError
   const period = { cycles: cycles.data ?? [], payments: payments.data ?? [], today }
   return (
@@ -60,6 +59,7 @@ export function OwnMoney({ userId, hidden }: { userId: string; hidden: boolean }
         wide
         onRetry={rest.isError ? rest.refetch : undefined}
       />
+      <EarlierWages amount={unpaid.earlier} shown={showSom(unpaid.earlier, hidden)} className="sm:col-span-full" />
     </div>
   )
 }

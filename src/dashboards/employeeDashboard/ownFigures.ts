@@ -1,8 +1,8 @@
 import { type DayKey, formatDateDmy, formatYmd } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 import { MONTH_NAMES } from '#/core/ui/calendarNames'
-import { cycleLabel, salaryCycleStatus } from '#/payroll/salaryBoard'
-import type { CyclePay, OwnBonus, OwnClientDebt, OwnCycle, OwnLoan, OwnPayment } from './ownQueries'
+import { cycleLabel, isOwed, salaryCycleStatus } from '#/payroll/salaryBoard'
+import type { OwnBonus, OwnClientDebt, OwnCycle, OwnLoan, OwnPayment } from './ownQueries'
 
 export function loanFigures(loans: readonly Pick<OwnLoan, 'miqdor' | 'qoldiq' | 'status'>[]) {
   const borrowed = sumMoney(loans.map((loan) => loan.miqdor))
@@ -11,11 +11,19 @@ export function loanFigures(loans: readonly Pick<OwnLoan, 'miqdor' | 'qoldiq' | 
   return { borrowed, remaining, repaid, percent: borrowed > 0 ? (repaid / borrowed) * 100 : undefined }
 }
 
-/** What of a cycle's salary is still to be paid, as on the board of wages. */
-export function unpaidOfCycle({ cycle_start, cycle_end, base_salary, marked_paid, paid }: CyclePay, today: DayKey): number {
+/** As on the board of wages. */
+function rateCycle({ cycle_start: start, cycle_end: end, base_salary: base, marked_paid, paid }: OwnCycle, today: DayKey) {
   const gross = sumMoney(paid.map(({ jami_maosh }) => jami_maosh))
   const jarima = sumMoney(paid.map((payment) => payment.jarima))
-  return salaryCycleStatus({ start: cycle_start, end: cycle_end, base: base_salary, jarima, gross, marked_paid }, today).remaining
+  return salaryCycleStatus({ start, end, base, jarima, gross, marked_paid }, today)
+}
+
+/** What is still to be paid: of the running cycle, if there is one, and of the earlier ones. */
+export function unpaidWages(cycles: readonly OwnCycle[], today: DayKey) {
+  const running = cycleOfDay(cycles, today)
+  const rated = cycles.map((cycle) => ({ ...cycle, st: rateCycle(cycle, today) }))
+  const owed = rated.filter(({ st, cycle_end, accountSince }) => isOwed(st, cycle_end, accountSince))
+  return { running: running && rateCycle(running, today).remaining, earlier: sumMoney(owed.map(({ st }) => st.remaining)) }
 }
 
 /** What is left to take home once all loans are paid back. `unpaid`: of the salary; all of it as long as no cycle runs. */

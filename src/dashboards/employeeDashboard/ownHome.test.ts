@@ -9,7 +9,7 @@ import {
   paymentPeriod,
   salaryPeriodText,
   takeHomeFigures,
-  unpaidOfCycle,
+  unpaidWages,
 } from './ownFigures'
 import type { OwnClientDebt, OwnCycle, OwnPayment } from './ownQueries'
 import { seasonOf, seededRandoms } from './season/seasons'
@@ -66,9 +66,7 @@ describe('own money', () => {
     expect(loanFigures([]).percent).toBeUndefined()
     expect(takeHomeFigures(3_000_000, 4_000_000)).toEqual({ takeHome: 0, percent: 0 })
     expect(takeHomeFigures(0, 0).percent).toBeUndefined()
-    const cycle = { cycle_start: '2026-02-20', cycle_end: '2026-03-21', base_salary: 4_000_000, marked_paid: false }
-    const unpaid = unpaidOfCycle({ ...cycle, paid: [{ jami_maosh: 1_000_000, jarima: 0 }] }, '2026-03-01')
-    expect(takeHomeFigures(4_000_000, 900_000, unpaid).takeHome).toBe(2_100_000)
+    expect(takeHomeFigures(4_000_000, 900_000, 3_000_000).takeHome).toBe(2_100_000)
     expect([loan(5, 5), loan(5, 2), loan(5, 0, 'paid')].map((one) => loanState(one).label)).toEqual(['Berilgan', 'Qisman', "To'langan"])
   })
 
@@ -90,8 +88,22 @@ describe('own money', () => {
     expect(clientDebtFigures(debts)).toEqual({ open: { count: 3, remaining: 15 }, overdue: { count: 1, remaining: 5 }, clients: 3 })
   })
 
-  const cycle: OwnCycle = { id: 'c', cycle_no: 3, cycle_start: '2026-01-05', cycle_end: '2026-02-03', kind: 'cycle30' }
+  const cycle: OwnCycle = {
+    ...{ id: 'c', cycle_no: 3, cycle_start: '2026-01-05', cycle_end: '2026-02-03', kind: 'cycle30' },
+    ...{
+      base_salary: 4_000_000,
+      marked_paid: false,
+      paid: [{ cycle_id: 'c', jami_maosh: 1_000_000, jarima: 0 }],
+      accountSince: '2026-02-03',
+    },
+  }
   const payment = { cycle_id: 'c', oy: 5, yil: 2026, jami_maosh: 900_000 } as OwnPayment
+
+  it('still gets what ended periods owe, but not what was paid before he had an account', () => {
+    expect(unpaidWages([cycle], '2026-02-03')).toEqual({ running: 3_000_000, earlier: 0 })
+    expect(unpaidWages([cycle], '2026-02-04')).toEqual({ running: undefined, earlier: 3_000_000 })
+    expect(unpaidWages([{ ...cycle, accountSince: '2026-02-04' }], '2026-02-04').earlier).toBe(0)
+  })
 
   it('names the period of a payment', () => {
     expect(paymentPeriod(payment, [cycle])).toBe('3-davr · 05.01–03.02.2026')

@@ -2,6 +2,9 @@ import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { fetchAllPages, logFailure, withTimeout } from '#/core/backend/requests'
+import type { DayKey } from '#/core/days'
+import { groupBy } from '#/core/groupBy'
+import { tashkentDate } from '#/core/tashkent'
 
 type Tables = Database['public']['Tables']
 export type OwnLoan = Pick<Tables['employee_loans']['Row'], 'id' | 'miqdor' | 'qoldiq' | 'status' | 'sabab' | 'created_at'>
@@ -9,7 +12,11 @@ export type OwnPayment = Pick<
   Tables['salary_payments']['Row'],
   'id' | 'jami_maosh' | 'loan_deduction' | 'paid_amount' | 'oy' | 'yil' | 'created_at' | 'cycle_id'
 >
-export type OwnCycle = Pick<Tables['salary_cycles']['Row'], 'id' | 'cycle_no' | 'cycle_start' | 'cycle_end' | 'kind'>
+export type OwnCycle = Pick<
+  Tables['salary_cycles']['Row'],
+  'id' | 'cycle_no' | 'cycle_start' | 'cycle_end' | 'kind' | 'base_salary' | 'marked_paid'
+> & { paid: readonly CyclePayment[]; accountSince: DayKey | undefined }
+type CyclePayment = Pick<Tables['salary_payments']['Row'], 'cycle_id' | 'jami_maosh' | 'jarima'>
 export type SalaryNotice = Pick<Tables['notifications']['Row'], 'id' | 'title' | 'message' | 'is_read' | 'created_at'>
 export type OwnBonus = Pick<Tables['employee_bonuses']['Row'], 'id' | 'amount' | 'note' | 'created_at'>
 export type OwnClientDebt = Pick<Tables['client_debts']['Row'], 'remaining_amount' | 'status' | 'client_name'>
@@ -66,45 +73,34 @@ export const ownPaymentsQuery = (userId: string) =>
     },
   })
 
+const readCyclePayments = (userId: string) =>
+  backendClient.from('salary_payments').select('cycle_id, jami_maosh, jarima').eq('user_id', userId).eq('is_deleted', false).order('id')
+
+/** The newest first, each with what has been paid of it. */
 export const ownCyclesQuery = (userId: string) =>
   queryOptions({
     ...atEachVisit,
-    queryKey: ['my-salary-cycles', userId] as const,
+    queryKey: ['my-paid-cycles', userId] as const,
     queryFn: async (): Promise<OwnCycle[]> => {
       // The backend adds the cycles that have begun since. Without them there are still the older ones.
       const adding = backendClient.rpc('ensure_salary_cycles').throwOnError()
       await withTimeout(adding).catch((error) => logFailure('ensure_salary_cycles', error))
-      const { data } = await backendClient
-        .from('salary_cycles')
-        .select('id, cycle_no, cycle_start, cycle_end, kind')
-        .eq('user_id', userId)
-        .eq('is_deleted', false)
-        .order('cycle_start', { ascending: false })
-        .throwOnError()
-      return data
-    },
-  })
-
-/** The salary of a cycle, and what has been paid of it. */
-export const cyclePayQuery = (userId: string, cycleId: string | undefined) =>
-  queryOptions({
-    ...atEachVisit,
-    queryKey: ['my-cycle-pay', userId, cycleId ?? ''] as const,
-    queryFn: async () => {
-      const cycle = backendClient.from('salary_cycles').select('cycle_start, cycle_end, base_salary, marked_paid')
-      const payments = backendClient.from('salary_payments').select('jami_maosh, jarima').eq('is_deleted', false)
-      const [{ data: worth }, { data: paid }] = await Promise.all([
-        cycle
-          .eq('id', cycleId ?? '')
-          .single()
+      const [{ data: cycles }, payments, { data: account }] = await Promise.all([
+        backendClient
+          .from('salary_cycles')
+          .select('id, cycle_no, cycle_start, cycle_end, kind, base_salary, marked_paid')
+          .eq('user_id', userId)
+          .eq('is_deleted', false)
+          .order('cycle_start', { ascending: false })
           .throwOnError(),
-        payments.eq('cycle_id', cycleId ?? '').throwOnError(),
+        fetchAllPages((from, to) => readCyclePayments(userId).range(from, to)),
+        backendClient.from('profiles').select('created_at').eq('user_id', userId).maybeSingle().throwOnError(),
       ])
-      return { ...worth, paid }
+      const paymentsOf = groupBy(payments, ({ cycle_id }) => cycle_id)
+      const accountSince = account ? tashkentDate(account.created_at) : undefined
+      return cycles.map((cycle) => ({ ...cycle, paid: paymentsOf.get(cycle.id) ?? [], accountSince }))
     },
-    enabled: cycleId !== undefined,
   })
-export type CyclePay = Awaited<ReturnType<NonNullable<ReturnType<typeof cyclePayQuery>['queryFn']>>>
 
 const MOST_NOTICES = 5
 

@@ -53,7 +53,7 @@ it('does not overtake the sale that waits on the phone and closes its shift', as
 
 it('takes the expense back when the payment is refused', async () => {
   const doctor = await addDoctor()
-  const commitmentId = await bonus.createBonusCommitment({ ...doctor, createdBy: doctor.paidByUserId }, newAttempt())
+  const { id: commitmentId } = await bonus.createBonusCommitment({ ...doctor, createdBy: doctor.paidByUserId }, newAttempt())
   const before = await expenses()
   const stale = { ...doctor, commitmentId, amount: 50_000, remaining: 50_000, totalAmount: 50_000, alreadyPaid: 0 }
   await expect(bonus.payBonusCommitment(stale, newAttempt())).rejects.toMatchObject({ message: 'Summa qoldiqdan oshib ketdi' })

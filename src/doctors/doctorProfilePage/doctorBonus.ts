@@ -2,7 +2,7 @@ import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { toFriendlyError } from '#/core/backend/errors'
 import { logFailure, withTimeout } from '#/core/backend/requests'
-import { refuseDeleted } from '#/core/backend/storeOnce'
+import { compareWith, type Earlier, refuseDeleted } from '#/core/backend/storeOnce'
 import { type DayKey, isValidIsoDate } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { sendSaleFirst } from '#/sales/sendSaleFirst'
@@ -73,7 +73,7 @@ export async function payManualBonus(bonus: Booking, attempt: Attempt): Promise<
 type NewCommitment = Pick<Booking, 'doctorId' | 'branchId' | 'amount' | 'transactionDate' | 'izoh'> & { createdBy: string }
 
 /** Promises a bonus. No money moves until it is paid. */
-export async function createBonusCommitment(commitment: NewCommitment, attempt: Attempt): Promise<string> {
+export async function createBonusCommitment(commitment: NewCommitment, attempt: Attempt): Promise<{ id: string; earlier?: Earlier }> {
   const { doctorId, branchId, amount, transactionDate, izoh, createdBy } = commitment
   check(amount > 0, "Summa 0 dan katta bo'lsin")
   check(isValidIsoDate(transactionDate), 'Sana kiritilishi shart')
@@ -87,13 +87,16 @@ export async function createBonusCommitment(commitment: NewCommitment, attempt: 
     status: 'open' as const,
     created_by: createdBy,
   }
-  const insert = backendClient.from('doctor_bonus_commitments').insert(row).select('id').single().throwOnError()
-  const find = async () => {
-    const found = backendClient.from('doctor_bonus_commitments').select('id').eq('id', attempt.id).maybeSingle()
-    return (await found.throwOnError()).data
+  const insert = async () => {
+    await backendClient.from('doctor_bonus_commitments').insert(row).throwOnError()
+    return { id: row.id }
   }
-  await storeNew(insert, find, attempt)
-  return attempt.id
+  const find = async () => {
+    const found = backendClient.from('doctor_bonus_commitments').select('amount, transaction_date, izoh').eq('id', row.id)
+    const { data } = await found.maybeSingle().throwOnError()
+    return data && { id: row.id, earlier: compareWith(row, data) }
+  }
+  return storeNew(insert(), find, attempt)
 }
 
 type CommitmentPayment = Booking & {

@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
-import { changesOf } from '#/core/backend/changesOf'
 import { backendClient } from '#/core/backend/client'
-import { fetchAllPages, readInGroups, withTimeout } from '#/core/backend/requests'
+import { changesOf, correctRow } from '#/core/backend/correctRow'
+import { fetchAllPages, readInGroups } from '#/core/backend/requests'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { queryKeys } from '#/core/query/queryKeys'
@@ -78,13 +78,5 @@ export async function addDoctor(form: DoctorForm, userId: string | undefined, at
   await storeNew(backendClient.from('doctors').insert(row).throwOnError(), find, attempt)
 }
 
-/** The row rules hide a row from a change without an error. */
-export async function updateDoctor(seen: ListedDoctor, form: DoctorForm): Promise<void> {
-  const row = toRow(form)
-  const update = backendClient
-    .from('doctors')
-    .update({ ...changesOf(row, seen), ism: row.ism })
-    .eq('id', seen.id)
-    .select('id')
-  if ((await withTimeout(update.throwOnError())).data.length === 0) throw new Error('Bu amal uchun ruxsat yo‘q')
-}
+export const updateDoctor = (seen: ListedDoctor, form: DoctorForm): Promise<void> =>
+  correctRow('doctors', { id: seen.id }, seen, changesOf(toRow(form), seen))

@@ -5,13 +5,15 @@ import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { notify } from '#/core/ui/toast'
 import { type Attempt, LostAnswer } from './storeNew'
 
-type EntryOptions<Entry> = {
+type EntryOptions<Entry, Answer> = {
   /** Names the dialog, and whom it is about where the entry itself does not say it. */
   form: string
+  /** As in `useSaveOnce`. */
+  beside?: readonly (keyof Entry)[]
   /** Throws what the user is told. */
-  write: (entry: Entry, attempt: Attempt) => Promise<unknown>
+  write: (entry: Entry, attempt: Attempt) => Promise<Answer>
   /** Says what was stored, and prints it. The dialog stays busy meanwhile: another press would be another record. */
-  onStored: (entry: Entry) => unknown
+  onStored: (entry: Entry, answer: Answer) => unknown
   /** Reads again what the page shows. */
   onChanged: () => void
   onClose: () => void
@@ -28,12 +30,12 @@ export type EntryState = {
   leave: () => void
 }
 
-function undoInSilence(undo: EntryOptions<unknown>['undo'], id: string | undefined): void {
+function undoInSilence(undo: EntryOptions<never, never>['undo'], id: string | undefined): void {
   if (undo && id) undo(id).catch((error) => logFailure('useEntry: undo', error))
 }
 
 /** What a dialog writes, once, whatever the network loses. Hold it outside the form: an entry that is typed anew is known again. */
-export function useEntry<Entry>({ form, write, onStored, onChanged, onClose, undo, failure }: EntryOptions<Entry>) {
+export function useEntry<Entry, Answer>({ form, beside, write, onStored, onChanged, onClose, undo, failure }: EntryOptions<Entry, Answer>) {
   const [unsure, setUnsure] = useState<{ id: string; entry: Entry }>()
   const unsureId = useRef<string>(undefined)
   const hasLeft = useRef(false)
@@ -60,20 +62,21 @@ export function useEntry<Entry>({ form, write, onStored, onChanged, onClose, und
         notify.error(NO_CONNECTION)
         return { ok: false }
       }
+      let answer: Answer
       try {
-        await write(entry, { id, isRepeated })
+        answer = await write(entry, { id, isRepeated })
       } catch (error) {
         settle(error instanceof LostAnswer ? { id, entry } : undefined)
         notify.error(toFriendlyError(error, failure))
         return { ok: false }
       }
       settle()
-      await onStored(entry)
+      await onStored(entry, answer)
       onChanged()
       onClose()
       return { ok: true }
     },
-    { name: form, about: 'itself' },
+    { name: form, about: 'itself', beside },
   )
 
   const { save: giveUp, isSaving: isLeaving } = useSaveOnce(async (id: string) => {

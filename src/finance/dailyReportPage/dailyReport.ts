@@ -4,7 +4,7 @@ import type { NamesById } from '#/core/query/referenceData'
 import { tashkentTime } from '#/core/tashkent'
 import { isEmployeeLoanExpenseType, loanIssuesFromLedger } from '#/payroll/employeeLoanAccounting'
 import { SALE_FIELDS, type SaleColumn, type SaleValues } from '#/sales/saleFields'
-import { type CashLedgerEntry, cashDayStatus, salesMoneyTotal, summarizeLedger } from '#/sales/secondCash'
+import { type CashLedgerEntry, cashDayStatus, HAND_OVERS, salesMoneyTotal, summarizeLedger } from '#/sales/secondCash'
 import { ustamaProfit } from '#/sales/ustama'
 import { isRealExpense } from '../financeCategories'
 
@@ -12,8 +12,6 @@ export type ReportItem = { id: string; title: string; amount: number; note?: str
 export type DailyReport = ReturnType<typeof buildDailyReport>
 
 // The second cash --------------------------------------------------------------------------------------------------------
-
-const HAND_OVERS: readonly string[] = ['collection_out', 'surplus_collection_out']
 
 /**
  * What the second cash took in and spent on a day. Money that was handed over is not spent, so only the day's status

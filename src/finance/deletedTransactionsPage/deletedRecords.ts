@@ -15,6 +15,7 @@ export const DELETED_TABLE_LABELS: Readonly<Record<string, { label: string; tone
   branch_asset_logs: { label: 'Filial qoldig‘i', tone: 'violet' },
   doctor_bonus_payments: { label: 'Shifokor bonusi', tone: 'success' },
   sales: { label: 'Savdo', tone: 'neutral' },
+  customer_returns: { label: 'Qaytarib olingan tovar', tone: 'neutral' },
   salary_payments: { label: "Oylik to'lovi", tone: 'neutral' },
   motivation_payouts: { label: "Motiv to'lovi", tone: 'neutral' },
 }
@@ -51,7 +52,10 @@ export function readDeletion({ old_data, ...entry }: AuditEntry, names: NamesByI
   return {
     ...entry,
     deletedBy: entry.user_id ? names.get(entry.user_id) || "Noma'lum" : 'Tizim',
-    amount: entry.table_name === 'sales' ? saleTotal(record as SaleValues) : toAmount(record.miqdor ?? record.amount ?? record.paid_amount),
+    amount:
+      entry.table_name === 'sales'
+        ? saleTotal(record as SaleValues)
+        : toAmount(record.miqdor ?? record.amount ?? record.paid_amount ?? record.summa),
     description: String(text('sabab', 'izoh', 'note') ?? '—'),
     /** The day of the record itself. */
     sana: text('sana')?.toString(),

@@ -32,7 +32,11 @@ export function CustomerReturnDialog({ open, onOpenChange, branchId: formBranchI
   const [value, setValue] = useState(emptyReturn)
   const smena = useSmenaSanaPreview(branchId, day, open)
   const refreshReturns = useInvalidateCustomerReturns()
-  const { save: store, isSaving } = useSaveOnce(storeReturn, { name: 'customer_return', about: (entry) => entry.branch_id })
+  const { save: store, isSaving } = useSaveOnce(storeReturn, {
+    name: 'customer_return',
+    about: (entry) => entry.branch_id,
+    beside: ['izoh'],
+  })
 
   async function save() {
     if (!branchId) return notify.error('Filial tanlanmagan')

@@ -1,6 +1,7 @@
 import { X } from 'lucide-react'
+import { Link } from 'react-router'
 import { type DayKey, formatYmd, parseYmd } from '#/core/days'
-import { isDirector, isManagerOrDirector } from '#/core/session/roles'
+import { isManagerOrDirector } from '#/core/session/roles'
 import { Button } from '#/core/ui/Button'
 import { Field } from '#/core/ui/form/Field'
 import { Input } from '#/core/ui/form/Input'
@@ -10,8 +11,9 @@ import { NativeDateField } from '#/core/ui/form/NativeDateField'
 import { ValidationIcon } from '#/core/ui/form/ValidationIcon'
 import { validatePositiveAmount, validateRequired } from '#/core/ui/form/validators'
 import { SourceBranchSelect } from '#/sales/SourceBranchSelect'
+import { classifyExpense } from '../financeCategories'
 import { BranchField } from './BranchField'
-import { type ExpenseForm, namesBranch, type Refusal, type Spender, sourceOf } from './expenseForm'
+import { type ExpenseForm, namesBranch, type Refusal, type Spender, sourceLimitsOf, sourceOf } from './expenseForm'
 
 type ExpenseFieldsProps = {
   form: ExpenseForm
@@ -32,8 +34,7 @@ export function ExpenseFields({ form, spender, day, categories, refusal, onChang
         required
         value={sourceOf(form, spender)}
         onChange={(source) => onChange({ source })}
-        lockedBranchId={isDirector(spender.role) ? null : spender.branchId}
-        hideDirector={spender.role === 'xodim'}
+        {...sourceLimitsOf(spender)}
         error={errorOf('source')}
       />
       {namesBranch(form, spender) && (
@@ -70,6 +71,24 @@ export function ExpenseFields({ form, spender, day, categories, refusal, onChang
   )
 }
 
+/** Who is paid here is paid again there: this form does not ask whose wages they are. */
+function WagesHint({ canPay }: { canPay: boolean }) {
+  const page = 'Oylik maosh'
+  return (
+    <>
+      Xodimning oyligi "
+      {canPay ? (
+        <Link to="/salary" className="font-semibold text-primary underline">
+          {page}
+        </Link>
+      ) : (
+        page
+      )}
+      " sahifasida to'lanadi. Bu yerda yozilgani uning hisobiga tushmaydi.
+    </>
+  )
+}
+
 const NEW_CATEGORY = '+'
 
 type CategoryFieldProps = Pick<ExpenseForm, 'category' | 'isOwnCategory' | 'ownCategory' | 'checked'> &
@@ -83,6 +102,7 @@ function CategoryField({ canAdd, category, isOwnCategory, ownCategory, checked, 
     <Field
       label="Turi *"
       error={error}
+      hint={classifyExpense(isOwnCategory ? ownCategory : category) === 'salary' && <WagesHint canPay={canAdd} />}
       check={!isOwnCategory && checked.includes('category') && <ValidationIcon validation={validateRequired(category)} />}
     >
       {isOwnCategory ? (

@@ -41,6 +41,12 @@ export function expenseCategories(used: readonly (string | null)[]): string[] {
 
 export type Spender = { id: string | null; role: Role; branchId: string | null }
 
+/** From what the spender may choose the source. */
+export const sourceLimitsOf = ({ role, branchId }: Spender) => ({
+  lockedBranchId: isDirector(role) ? null : branchId,
+  hideDirector: role === 'xodim',
+})
+
 /** Only the director has to choose: everybody else begins with the money of his branch. */
 export const sourceOf = ({ source }: Pick<ExpenseForm, 'source'>, { role, branchId }: Spender): string =>
   source || (isDirector(role) ? '' : (branchId ?? ''))
@@ -91,16 +97,26 @@ export function readExpense(form: ExpenseForm, spender: Spender, today: DayKey):
 const refuse = (field: Refusal['field'], text: string): Refusal => ({ field, title: 'Xatolik', text })
 const forbid = (text: string): Refusal => ({ field: 'source', title: "Ruxsat yo'q", text })
 
-type ExpenseDraft = { miqdor?: string; sabab?: string; turi?: string; customCategory?: string; __formBranchId?: string }
-
-export function toDraft({ source, amount, note, category, ownCategory }: ExpenseForm): ExpenseDraft {
-  const __formBranchId = parseSourceBranch(source).branchId ?? ''
-  return { miqdor: amount, sabab: note, turi: category, customCategory: ownCategory, __formBranchId }
+type ExpenseDraft = {
+  miqdor?: string
+  sabab?: string
+  turi?: string
+  customCategory?: string
+  __isOwnCategory?: boolean
+  __source?: string
+  __branchId?: string
+  __day?: DayKey
 }
 
-/** A type that was typed shows again when the user goes back to typing one. */
-export function takeUpDraft(form: ExpenseForm, draft: ExpenseDraft, role: Role): ExpenseForm {
-  const { miqdor = '', sabab = '', turi = '', customCategory = '', __formBranchId: branchId } = draft
-  const source = (isDirector(role) && branchId) || form.source
-  return { ...form, source, amount: miqdor, note: sabab, category: turi, ownCategory: customCategory }
+/** `day`: the one that the form shows, for it may be taken up after midnight. */
+export function toDraft({ source, branchId, amount, note, category, isOwnCategory, ownCategory }: ExpenseForm, day: DayKey): ExpenseDraft {
+  const chosen = { __isOwnCategory: isOwnCategory, __source: source, __branchId: branchId, __day: day }
+  return { miqdor: amount, sabab: note, turi: category, customCategory: ownCategory, ...chosen }
+}
+
+export function takeUpDraft(draft: ExpenseDraft): ExpenseForm {
+  const { miqdor = '', sabab = '', turi = '', customCategory = '', __isOwnCategory: isOwnCategory = false } = draft
+  const { __source: source = '', __branchId: branchId = '', __day: day } = draft
+  const typed = { amount: miqdor, note: sabab, category: turi, isOwnCategory, ownCategory: customCategory }
+  return { ...emptyExpenseForm, ...typed, source, branchId, day }
 }

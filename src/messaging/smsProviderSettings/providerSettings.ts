@@ -1,24 +1,30 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
+import { mergeChanges } from '#/core/backend/correctRow'
 import { toFriendlyError } from '#/core/backend/errors'
 import { readSetting, saveSetting } from '#/core/backend/settings'
-import { toAmount } from '#/core/money'
 import { DEFAULT_SMS_BALANCE_SETTINGS, readProviderStatus, type SmsBalanceAlert } from '../smsBalance'
 import { DEFAULT_SMS_PROVIDERS, type SmsProvidersSetting } from '../smsText'
 
 export type SmsSettings = { providers: SmsProvidersSetting; alert: SmsBalanceAlert }
 
-/** Read anew at each opening: a colleague may have saved others, and nothing is merged. */
+/** Read anew at each opening: a colleague may have saved others. */
 const AT_EACH_OPENING = { staleTime: Number.POSITIVE_INFINITY, gcTime: 0 }
+
+const readProviders = async (): Promise<SmsProvidersSetting> => ({
+  ...DEFAULT_SMS_PROVIDERS,
+  ...(await readSetting<Partial<SmsProvidersSetting>>('sms_providers')),
+})
+const readAlert = async (): Promise<SmsBalanceAlert> => ({
+  ...DEFAULT_SMS_BALANCE_SETTINGS,
+  ...(await readSetting<Partial<SmsBalanceAlert>>('sms_balance_alert')),
+})
 
 export const providerSettingsQuery = queryOptions({
   queryKey: ['notifications', 'sms-settings'],
   queryFn: async (): Promise<SmsSettings> => {
-    const [providers, alert] = await Promise.all([
-      readSetting<Partial<SmsProvidersSetting>>('sms_providers'),
-      readSetting<Partial<SmsBalanceAlert>>('sms_balance_alert'),
-    ])
-    return { providers: { ...DEFAULT_SMS_PROVIDERS, ...providers }, alert: { ...DEFAULT_SMS_BALANCE_SETTINGS, ...alert } }
+    const [providers, alert] = await Promise.all([readProviders(), readAlert()])
+    return { providers, alert }
   },
   ...AT_EACH_OPENING,
 })
@@ -37,18 +43,14 @@ export const routedTemplatesQuery = queryOptions({
   },
 })
 
-/** Other members of the stored alert stay, so it is read again before it is written. One setting is saved also when the other is not. */
-export async function saveSmsSettings({ providers, alert }: SmsSettings) {
+/** `seen` is what the form has shown: all that was left so stays as it is stored by now. One setting is saved also when the other is not. */
+export async function saveSmsSettings({ providers, alert, seen }: SmsSettings & { seen: SmsSettings }) {
   const errors: string[] = []
   const keep = (error: unknown) => void errors.push(toFriendlyError(error))
-  await saveSetting('sms_providers', providers).catch(keep)
-  try {
-    const stored = await readSetting<Record<string, never>>('sms_balance_alert')
-    const { min_balance, sms_price } = alert
-    await saveSetting('sms_balance_alert', { ...stored, min_balance: toAmount(min_balance), sms_price: toAmount(sms_price) })
-  } catch (error) {
-    keep(error)
-  }
+  const saveProviders = async () => saveSetting('sms_providers', mergeChanges(providers, seen.providers, await readProviders()))
+  const saveAlert = async () => saveSetting('sms_balance_alert', mergeChanges(alert, seen.alert, await readAlert()))
+  await saveProviders().catch(keep)
+  await saveAlert().catch(keep)
   const [error] = errors
   return error === undefined ? ({ ok: true } as const) : ({ ok: false, error } as const)
 }

@@ -41,7 +41,12 @@ export function ReturnBySaleDialog({ open, onOpenChange, sale, onDone }: ReturnB
   const shown = useLastShown(sale)
   const [quantity, setQuantity] = useState('')
   const [reason, setReason] = useState('')
-  const { save, isSaving } = useSaveOnce(returnSoldUnits, { name: 'unit_returns', open, about: (entry) => entry.saleId })
+  const { save, isSaving } = useSaveOnce(returnSoldUnits, {
+    name: 'unit_returns',
+    open,
+    about: (entry) => entry.saleId,
+    beside: ['reason'],
+  })
   const openSale = useRef<string>(undefined)
   useEffect(() => {
     openSale.current = open ? sale?.id : undefined
@@ -156,6 +161,7 @@ export function ReturnBySerialDialog({ open, onOpenChange, campaignId, medicineN
     name: 'unit_return',
     open,
     about: (entry) => `${entry.campaignId} ${entry.serialNo}`,
+    beside: ['reason'],
   })
 
   async function submit(typed: string, reason: string) {

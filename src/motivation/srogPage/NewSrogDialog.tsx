@@ -33,7 +33,7 @@ type NewSrogDialogProps = {
 /** Begins a quick sale. What was typed stays until the campaign is created. */
 export function NewSrogDialog({ open, onOpenChange, viewer, branches, onCreated }: NewSrogDialogProps) {
   const [typed, setTyped] = useState(emptySrogCampaign)
-  const { save, isSaving } = useSaveOnce(createSrogCampaign, { name: 'srog_new', about: null, open })
+  const { save, isSaving } = useSaveOnce(createSrogCampaign, { name: 'srog_new', about: null, beside: ['note'], open })
   const ownBranchId = viewer.role === 'menejer' ? viewer.branchId : null
   const isManager = viewer.role === 'menejer'
   const form = isManager ? { ...typed, branchId: ownBranchId ?? '' } : typed
@@ -42,7 +42,7 @@ export function NewSrogDialog({ open, onOpenChange, viewer, branches, onCreated 
   const fund = srogBonus(toAmount(form.total), percent)
 
   async function create() {
-    const result = await save({ form, userId: viewer.userId, ownBranchId })
+    const result = await save({ ...form, userId: viewer.userId, ownBranchId })
     if (!result) return
     if (!result.ok) return toast({ title: result.title, description: result.description, destructive: true })
     if (result.earlier) tellEarlier(result.stands, result.earlier)

@@ -27,7 +27,7 @@ type SrogSaleDialogProps = {
 export function SrogSaleDialog({ campaign, userId, onClose, onSold }: SrogSaleDialogProps) {
   const shown = useLastShown(campaign)
   const open = campaign !== undefined
-  const { save, isSaving } = useSaveOnce(recordSrogSale, { name: 'srog_sale', open, about: (entry) => entry.campaignId })
+  const { save, isSaving } = useSaveOnce(recordSrogSale, { name: 'srog_sale', open, about: (entry) => entry.campaignId, beside: ['note'] })
 
   async function sell(amount: number, note: string) {
     const result = await save({ campaignId: shown?.id ?? '', amount, note, userId })

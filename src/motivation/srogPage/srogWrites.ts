@@ -17,7 +17,7 @@ type Creator = { userId: string | null /** Of a manager, who creates for his own
 const CAMPAIGN_COLUMNS = 'title, branch_id, total_amount, bonus_pct, note'
 
 export async function createSrogCampaign(
-  { form, userId, ownBranchId }: Creator & { form: SrogCampaignForm },
+  { userId, ownBranchId, ...form }: Creator & SrogCampaignForm,
   id: string,
   isRepeated: boolean,
 ): Promise<{ ok: true; earlier?: Earlier; stands: string } | Refusal> {

@@ -37,7 +37,12 @@ type CampaignTransferDialogProps = {
 /** Moves a part of a running campaign to another branch. */
 export function CampaignTransferDialog({ open, onOpenChange, lockKind, presetCampaignId, onTransferred }: CampaignTransferDialogProps) {
   const { profile } = useAuth()
-  const { save, isSaving } = useSaveOnce(submitCampaignTransfer, { name: 'campaign_transfer', open, about: ({ campaignId }) => campaignId })
+  const { save, isSaving } = useSaveOnce(submitCampaignTransfer, {
+    name: 'campaign_transfer',
+    open,
+    about: ({ campaignId }) => campaignId,
+    beside: ['reason', 'campaign', 'serials'],
+  })
 
   async function submit(entry: TransferEntry): Promise<boolean> {
     const result = await save(entry)

@@ -26,7 +26,7 @@ export function BonusDialog({ open, onOpenChange, employee, onSuccess }: BonusDi
       if (!shown) return { ok: false as const, error: 'Foydalanuvchi topilmadi' }
       return giveBonus(entry, shown, user?.id, { id, isRepeated })
     },
-    { name: `bonus_${shown?.user_id}`, about: null, open },
+    { name: `bonus_${shown?.user_id}`, about: null, beside: ['note'], open },
   )
 
   async function give(entry: BonusEntry, onStored: () => void) {

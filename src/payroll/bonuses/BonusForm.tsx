@@ -17,6 +17,7 @@ import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
 import { SourceBranchSelect } from '#/sales/SourceBranchSelect'
 import { parseSourceBranch } from '#/sales/sourceBranch'
 import { TillWarning } from '#/sales/TillWarning'
+import { useMoneySources } from '#/sales/useMoneySources'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import type { BonusEmployee, BonusEntry } from './giveBonus'
 
@@ -29,22 +30,29 @@ export function BonusForm({ employee, isSaving, onGive }: BonusFormProps) {
   const [amountText, setAmountText] = useState('')
   const [note, setNote] = useState('')
   const [chosenDay, setChosenDay] = useState<DayKey | null>(null)
-  const [source, setSource] = useState(employee.branch_id ?? '')
-  const draft = useFormDraft(`bonus_${employee.user_id}`, { amount: amountText, note })
-  const isManager = profile?.role === 'menejer'
+  const [chosenSource, setSource] = useState(employee.branch_id ?? '')
   const day = chosenDay ?? today
+  const draft = useFormDraft(`bonus_${employee.user_id}`, { amount: amountText, note, __day: day, __source: chosenSource })
+  const isManager = profile?.role === 'menejer'
+  const sourceLimits = {
+    lockedBranchId: isDirector(profile?.role) ? null : isManager ? profile?.branch_id : employee.branch_id,
+    hideDirector: !isManager && !isDirector(profile?.role),
+  }
+  const source = useMoneySources(sourceLimits).offered(chosenSource)
   const smena = useSmenaSanaPreview(parseSourceBranch(source).branchId ?? employee.branch_id, day)
 
   function recoverDraft() {
     const stored = (draft.getDraft() ?? {}) as Record<string, string | undefined>
     setAmountText(stored.amount ?? '')
     setNote(stored.note ?? '')
+    if (stored.__day) setChosenDay(stored.__day)
+    if (stored.__source !== undefined) setSource(stored.__source)
     draft.acceptDraft()
   }
 
   return (
     <>
-      {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
+      <DraftRecoveryBanner draft={draft} onRecover={recoverDraft} lost={[source !== chosenSource && 'Filial / manba']} />
       <Field label="Summa (so'm)">
         <MoneyInput value={amountText} onChange={setAmountText} placeholder="100,000" className="h-14 font-bold text-xl" />
       </Field>
@@ -55,13 +63,7 @@ export function BonusForm({ employee, isSaving, onGive }: BonusFormProps) {
         {/* Pressed again, the chosen day stays. */}
         <DayPicker value={day} onChange={(next) => next && setChosenDay(next)} last={parseYmd(today)} />
       </Field>
-      <SourceBranchSelect
-        value={source}
-        onChange={setSource}
-        required
-        lockedBranchId={isDirector(profile?.role) ? null : isManager ? profile?.branch_id : employee.branch_id}
-        hideDirector={!isManager && !isDirector(profile?.role)}
-      />
+      <SourceBranchSelect value={source} onChange={setSource} required {...sourceLimits} />
       <TillWarning branchId={parseSourceBranch(source).branchId} amount={toAmount(amountText)} />
       <FormAttentionMessage />
       <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />

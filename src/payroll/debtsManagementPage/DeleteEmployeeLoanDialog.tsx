@@ -18,7 +18,7 @@ const MIN_REASON = 5
 type DeleteEmployeeLoanDialogProps = {
   open: boolean
   onOpenChange: (open: boolean) => void
-  loan: Pick<StaffLoan, 'id' | 'miqdor'> | undefined
+  loan: Pick<StaffLoan, 'id' | 'miqdor' | 'qoldiq'> | undefined
   onDeleted?: () => void
 }
 
@@ -62,6 +62,7 @@ export function DeleteEmployeeLoanDialog({ open, onOpenChange, loan, onDeleted }
           }
         >
           Kassa balansi avto-qaytariladi. Bu amalni qaytarib bo'lmaydi.
+          {shown && shown.qoldiq < shown.miqdor && " Unga to'langan pul xodimning boshqa ochiq qarzlariga o'tadi."}
         </Notice>
         <Field label={`Sabab * (min ${MIN_REASON} belgi)`}>
           <Textarea

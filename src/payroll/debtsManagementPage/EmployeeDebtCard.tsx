@@ -103,7 +103,7 @@ function TimelineLine({ event, onDelete }: { event: StaffDebtEvent; onDelete?: (
           <span className="text-ink-3 text-sm">{formatDebtDate(event.date)}</span>
         </p>
         <p className="flex flex-wrap items-center gap-x-2 text-ink-2 text-sm wrap-anywhere">
-          {!isPayment && <LoanSourceBadge source={event.loan.source} />}
+          {!isPayment && <LoanSourceBadge loan={event.loan} />}
           {event.note || DEBT_EVENT_NAMES[event.type]}
         </p>
       </div>

@@ -39,6 +39,7 @@ export function RepayEmployeeDebtDialog({ open, onOpenChange, target, onPaid }: 
   const { save, isSaving } = useSaveOnce((entry: Repayment, id, isRepeated) => repayDebt(entry, target, user?.id, { id, isRepeated }), {
     name: 'loan_repayment',
     about: ({ userId }) => userId,
+    beside: ['note'],
   })
 
   async function repay() {

@@ -44,7 +44,7 @@ export function StaffDebtBook({ loans, repayments, profiles }: StaffDebtBookProp
   const sums = sumLoans(found)
 
   const nameOf = (userId: string) => people.get(userId)?.ism || '—'
-  const branchOf = ({ userId }: EmployeeDebtGroup) => (isDirektor && branchNames.get(people.get(userId)?.branch_id ?? '')) || '—'
+  const branchOf = ({ userId }: EmployeeDebtGroup) => branchNames.get(people.get(userId)?.branch_id ?? '') || '—'
   function roleOf({ userId }: EmployeeDebtGroup): string {
     const role = people.get(userId)?.role
     return isRole(role) ? ROLE_LABELS[role] : role || '—'

@@ -27,6 +27,7 @@ import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
 import { SourceBranchSelect } from '#/sales/SourceBranchSelect'
 import { parseSourceBranch } from '#/sales/sourceBranch'
 import { TillWarning } from '#/sales/TillWarning'
+import { useMoneySources } from '#/sales/useMoneySources'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import { type Employee, fundingBranchOf, type Lender, type LoanEntry, type OpenLoans, openLoansQuery } from './giveLoan'
 import { employeeBranchOf, LOAN_SOURCES } from './LoanSourceBadge'
@@ -49,13 +50,6 @@ export function LoanForm({ branchFilter, initialUserId, lender, isSaving, onGive
   const [chosenDay, setChosenDay] = useState<DayKey | null>(null)
   const [chosenSource, setChosenSource] = useState<string | null>(null)
   const today = useToday()
-  const draft = useFormDraft('loan_new', {
-    // Whom the opener has chosen is no entry of the user.
-    selectedUser: userId === openedFor ? '' : userId,
-    __userId: userId,
-    amount: amountText,
-    reason,
-  })
 
   const people = useQuery({ ...profilesLiteQuery, refetchOnMount: 'always' })
   const staff = currentProfiles(people.data ?? []).filter(
@@ -73,8 +67,20 @@ export function LoanForm({ branchFilter, initialUserId, lender, isSaving, onGive
 
   const amount = toAmount(amountText)
   const ownBranch = lender.role === 'menejer' ? (lender.branchId ?? '') : ''
-  const source = chosenSource ?? (userId ? employeeBranchOf(employees, userId) : ownBranch)
+  const sourceLimits = { lockedBranchId: isDirector(lender.role) ? null : lender.branchId }
+  const { offered } = useMoneySources(sourceLimits)
+  const firstSource = userId ? employeeBranchOf(employees, userId) : ownBranch
+  const source = chosenSource === null ? firstSource : offered(chosenSource)
   const day = chosenDay ?? today
+  const draft = useFormDraft('loan_new', {
+    // Whom the opener has chosen is no entry of the user.
+    selectedUser: userId === openedFor ? '' : userId,
+    __userId: userId,
+    amount: amountText,
+    reason,
+    __day: day,
+    __source: chosenSource ?? source,
+  })
   const smena = useSmenaSanaPreview(fundingBranchOf(source, employee?.branch_id ?? null, lender), day)
 
   function chooseEmployee(id: string) {
@@ -87,12 +93,21 @@ export function LoanForm({ branchFilter, initialUserId, lender, isSaving, onGive
     chooseEmployee(stored.__userId ?? '')
     setAmountText(stored.amount ?? '')
     setReason(stored.reason ?? '')
+    if (stored.__day) setChosenDay(stored.__day)
+    if (stored.__source !== undefined) setChosenSource(stored.__source)
     draft.acceptDraft()
   }
 
   return (
     <>
-      {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
+      <DraftRecoveryBanner
+        draft={draft}
+        onRecover={recoverDraft}
+        lost={[
+          userId !== '' && people.isSuccess && !employee && 'Xodim',
+          chosenSource !== null && source !== chosenSource && 'Filial / manba',
+        ]}
+      />
       <Field label="Xodim *" error={people.isError && !people.data && `Xodimlar yuklanmadi: ${toFriendlyError(people.error)}`}>
         <ListChoice
           value={userId}
@@ -118,12 +133,7 @@ export function LoanForm({ branchFilter, initialUserId, lender, isSaving, onGive
         <NativeDateField value={parseYmd(day)} max={parseYmd(today)} onChange={(date) => setChosenDay(formatYmd(date))} />
       </Field>
       <div className="grid gap-2">
-        <SourceBranchSelect
-          value={source}
-          onChange={setChosenSource}
-          required
-          lockedBranchId={isDirector(lender.role) ? null : lender.branchId}
-        />
+        <SourceBranchSelect value={source} onChange={setChosenSource} required {...sourceLimits} />
         {source && (
           <p className="text-ink-3 text-sm">{LOAN_SOURCES.find(({ value }) => value === parseSourceBranch(source).source)?.detail}</p>
         )}

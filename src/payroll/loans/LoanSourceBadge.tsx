@@ -16,6 +16,8 @@ export function employeeBranchOf(employees: readonly { user_id: string | null; b
   return employees.find((employee) => employee.user_id === userId)?.branch_id ?? ''
 }
 
-export function LoanSourceBadge({ source }: { source?: string | null }) {
-  return <Badge>{source === 'director' ? 'Direktordan' : 'Filial kassasi'}</Badge>
+/** Nobody was handed money for a shortage that he owes, or for what he owed before these books began. */
+export function LoanSourceBadge({ loan }: { loan: { source: string | null; debt_source: string | null } }) {
+  if (loan.debt_source) return loan.debt_source === 'kamomad' && <Badge>Kamomad</Badge>
+  return <Badge>{loan.source === 'director' ? 'Direktordan' : 'Filial kassasi'}</Badge>
 }

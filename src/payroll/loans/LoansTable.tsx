@@ -52,9 +52,9 @@ export function LoansTable({ branchFilter }: { branchFilter: string | null }) {
       columns={[
         {
           label: 'Xodim',
-          value: ({ ism, source }) => (
+          value: (loan) => (
             <span className="flex flex-wrap items-center gap-2">
-              {ism} <LoanSourceBadge source={source} />
+              {loan.ism} <LoanSourceBadge loan={loan} />
             </span>
           ),
         },

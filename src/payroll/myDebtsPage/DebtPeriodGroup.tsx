@@ -64,7 +64,7 @@ function HistoryLine({ line }: { line: MyDebtEvent }) {
         </p>
         {!isPayment && (
           <p className="mt-1 flex flex-wrap items-center justify-between gap-2">
-            <LoanSourceBadge source={line.loan.source} />
+            <LoanSourceBadge loan={line.loan} />
             <LoanState loan={line.loan} />
           </p>
         )}

@@ -63,7 +63,7 @@ export function TakeLoanDialog({ open, onOpenChange, onCreated }: TakeLoanDialog
         return { ok: false, title: 'Xato', description: toFriendlyError(error) }
       }
     },
-    { name: 'own_loan', about: null },
+    { name: 'own_loan', about: null, beside: ['note'] },
   )
 
   async function take() {

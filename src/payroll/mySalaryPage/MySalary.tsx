@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { workDaysOf } from '#/attendance/workDays'
 import { formatDateDmy } from '#/core/days'
+import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import { tashkentDate, tashkentTime } from '#/core/tashkent'
 import { Badge } from '#/core/ui/Badge'
@@ -9,6 +10,7 @@ import { EmptyState } from '#/core/ui/EmptyState'
 import { OldFigures } from '#/core/ui/OldFigures'
 import { Records } from '#/core/ui/Records'
 import { useClock } from '#/core/useClock'
+import { EarlierWages } from '../EarlierWages'
 import { cycleLabel } from '../salaryBoard'
 import { CurrentCycleCard } from './CurrentCycleCard'
 import { CycleBadge } from './CycleBadge'
@@ -35,6 +37,7 @@ export function MySalary({ userId, ...read }: SalaryRead & { userId: string }) {
   return (
     <>
       <OldFigures />
+      <EarlierWages amount={sumMoney(cycles.filter(({ isOwed }) => isOwed).map(({ remaining }) => remaining))} />
       <CurrentCycleCard cycle={current} workDays={workDays} today={today} />
       <CycleCalendar cycles={cycles} current={current} days={days} workDays={workDays} today={today} userId={userId} />
       <Records

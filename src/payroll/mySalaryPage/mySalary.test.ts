@@ -40,6 +40,7 @@ const read = (start: string, end: string, more: Partial<SalaryRead> = {}): Salar
   bonuses: [],
   sessions: [],
   terms: USUAL_TERMS,
+  accountSince: start,
   ...more,
 })
 it.each([

@@ -4,7 +4,7 @@ import { type DayKey, daysBetween } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney, toAmount } from '#/core/money'
 import { tashkentDate } from '#/core/tashkent'
-import { salaryCycleStatus } from '../salaryBoard'
+import { isOwed, salaryCycleStatus } from '../salaryBoard'
 import type { SalaryRead } from './mySalaryQueries'
 
 type Session = SalaryRead['sessions'][number]
@@ -62,7 +62,7 @@ export function elapsedCycleDays(start: DayKey, today: DayKey): number {
 export type MyCycleView = ReturnType<typeof viewCycles>[number]
 
 /** The cycles with what was paid and worked in them, in the order given. */
-export function viewCycles({ cycles, payments, bonuses }: SalaryRead, days: readonly AttendanceDay[], today: DayKey) {
+export function viewCycles({ cycles, payments, bonuses, accountSince }: SalaryRead, days: readonly AttendanceDay[], today: DayKey) {
   const paymentsByCycle = groupBy(payments, (payment) => payment.cycle_id)
   const datedBonuses = bonuses.map(({ amount, created_at }) => ({ amount, day: tashkentDate(created_at) }))
   return cycles.map(({ id, cycle_no, kind, cycle_start: start, cycle_end: end, base_salary, marked_paid }) => {
@@ -82,6 +82,7 @@ export function viewCycles({ cycles, payments, bonuses }: SalaryRead, days: read
       paid: state.paid,
       remaining: state.remaining,
       status: state.status,
+      isOwed: isOwed(state, end, accountSince),
       len: state.length > 0 ? state.length : CYCLE_DAYS,
     }
   })

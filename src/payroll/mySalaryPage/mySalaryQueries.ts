@@ -2,7 +2,8 @@ import { queryOptions } from '@tanstack/react-query'
 import { fetchLeaves } from '#/attendance/staffTerms'
 import { TERMS_COLUMNS, USUAL_TERMS, workTermsOf } from '#/attendance/workTerms'
 import { backendClient } from '#/core/backend/client'
-import { logFailure, withTimeout } from '#/core/backend/requests'
+import { fetchAllPages, logFailure, withTimeout } from '#/core/backend/requests'
+import { tashkentDate } from '#/core/tashkent'
 
 /** Older sessions than these no longer count in the days of old cycles. */
 const MOST_SESSIONS = 1000
@@ -23,13 +24,16 @@ async function readSalary(userId: string) {
       .eq('is_deleted', false)
       .order('cycle_start', { ascending: false })
       .throwOnError(),
-    backendClient
-      .from('salary_payments')
-      .select('id, cycle_id, paid_amount, jami_maosh, jarima, loan_deduction, payment_type, created_at')
-      .eq('user_id', userId)
-      .eq('is_deleted', false)
-      .order('created_at', { ascending: false })
-      .throwOnError(),
+    fetchAllPages((from, to) =>
+      backendClient
+        .from('salary_payments')
+        .select('id, cycle_id, paid_amount, jami_maosh, jarima, loan_deduction, payment_type, created_at')
+        .eq('user_id', userId)
+        .eq('is_deleted', false)
+        .order('created_at', { ascending: false })
+        .order('id')
+        .range(from, to),
+    ),
     backendClient.from('employee_bonuses').select('amount, created_at').eq('user_id', userId).throwOnError(),
     backendClient
       .from('attendance')
@@ -43,10 +47,11 @@ async function readSalary(userId: string) {
   ])
   return {
     cycles: cycles.data,
-    payments: payments.data,
+    payments,
     bonuses: bonuses.data,
     sessions: sessions.data,
     terms: profile.data ? workTermsOf(profile.data, leaves) : USUAL_TERMS,
+    accountSince: profile.data ? tashkentDate(profile.data.created_at) : undefined,
   }
 }
 

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { editSalaryPayment } from '#/core/auditActions'
 import { toFriendlyError } from '#/core/backend/errors'
-import { withTimeout } from '#/core/backend/requests'
 import { parseYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { fmtSignedSom, formatUz } from '#/core/numberFormat'
@@ -28,16 +27,17 @@ import {
 } from './paymentLog'
 
 const MIN_REASON = 5
+const AMOUNT_FIELDS = Object.keys(CORRECTED_AMOUNTS) as CorrectedField[]
 
 type EditSalaryPaymentDialogProps = { payment: SalaryLogRow | null; onClose: () => void; onSuccess: () => void }
-type Correction = { changes: Amounts & { payment_date?: string }; reason: string }
+type Correction = { amounts: Amounts; changes: Partial<Amounts> & { payment_date?: string }; seen: Amounts; reason: string }
 
 /** Corrects a payment. The backend brings its expense, the cash and the loans in line with it. */
 export function EditSalaryPaymentDialog({ payment, onClose, onSuccess }: EditSalaryPaymentDialogProps) {
   const shown = useLastShown(payment)
-  const { save, isSaving } = useSaveOnce(async ({ changes, reason }: Correction) => {
+  const { save, isSaving } = useSaveOnce(async ({ changes, seen, reason }: Correction) => {
     try {
-      if (payment) await withTimeout(editSalaryPayment(payment.id, changes, reason))
+      if (payment) await editSalaryPayment(payment.id, changes, reason, seen)
       return { ok: true as const }
     } catch (error) {
       return { ok: false as const, error: toFriendlyError(error, 'Tahrirlash amalga oshmadi') }
@@ -45,7 +45,7 @@ export function EditSalaryPaymentDialog({ payment, onClose, onSuccess }: EditSal
   })
 
   async function correct(correction: Correction) {
-    const mistake = findCorrectionMistake(correction.changes)
+    const mistake = findCorrectionMistake(correction.amounts)
     const result = mistake ? { ok: false as const, error: mistake } : await save(correction)
     if (!result) return
     if (!result.ok) return toast({ title: 'Xato', description: result.error, destructive: true })
@@ -82,6 +82,9 @@ function EditForm({ payment, isSaving, onSave, onClose }: EditFormProps) {
   const grossChange = sumMoney([amounts.jami_maosh, -stored.jami_maosh])
   const deductionChange = sumMoney([amounts.loan_deduction, -stored.loan_deduction])
   const isMoved = day !== '' && day !== stored.day
+  // Whoever only moves the payment leaves its amounts as they are by now.
+  const isOnlyMoved = isMoved && AMOUNT_FIELDS.every((field) => amounts[field] === stored[field])
+  const changes = { ...(!isOnlyMoved && amounts), ...(isMoved && { payment_date: day }) }
 
   return (
     <>
@@ -95,7 +98,7 @@ function EditForm({ payment, isSaving, onSave, onClose }: EditFormProps) {
         <p>⚠️ Tahrirlash xarajatni ham, qarz qoldig'ini ham avtomatik to'g'irlaydi</p>
       </Notice>
       <div className="grid grid-cols-2 gap-3 *:first:col-span-2">
-        {(Object.keys(CORRECTED_AMOUNTS) as CorrectedField[]).map((field) => (
+        {AMOUNT_FIELDS.map((field) => (
           <Field key={field} label={CORRECTED_AMOUNTS[field]}>
             <MoneyInput value={texts[field]} onChange={(value) => setTexts((current) => ({ ...current, [field]: value }))} />
           </Field>
@@ -135,11 +138,7 @@ function EditForm({ payment, isSaving, onSave, onClose }: EditFormProps) {
         <Button variant="outline" disabled={isSaving} onClick={onClose}>
           Bekor
         </Button>
-        <Button
-          busy={isSaving}
-          disabled={!isLongEnough}
-          onClick={() => onSave({ changes: { ...amounts, ...(isMoved && { payment_date: day }) }, reason })}
-        >
+        <Button busy={isSaving} disabled={!isLongEnough} onClick={() => onSave({ amounts, changes, seen: readAmounts(stored), reason })}>
           Saqlash
         </Button>
       </DialogFooter>

@@ -9,8 +9,8 @@ import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } f
 import { EmptyState } from '#/core/ui/EmptyState'
 import { DayPicker } from '#/core/ui/form/DayPicker'
 import { notify, toast } from '#/core/ui/toast'
+import { setHireDay } from '../hireDay'
 import type { BoardEmployee } from '../salaryBoard'
-import { setHireDay } from './sheet/markCycles'
 
 type HireDateDialogProps = {
   open: boolean

@@ -5,13 +5,14 @@ import { formatSpaced } from '#/core/numberFormat'
 import { Amount } from '#/core/ui/Amount'
 import { Badge, type Tone } from '#/core/ui/Badge'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
-import { type BoardStatus, cycleLabel, type SalaryBoardRow } from '../salaryBoard'
+import { type BoardStatus, cycleLabel, SALARY_STATUS_LABELS, type SalaryBoardRow } from '../salaryBoard'
 import { CycleDayStrip } from './CycleDayStrip'
 
 const STATES: Record<BoardStatus, { tone: Tone; label: string }> = {
-  unpaid: { tone: 'destructive', label: "To'lanmagan" },
-  partial: { tone: 'warning', label: 'Qisman' },
-  full: { tone: 'success', label: "To'langan" },
+  unpaid: { tone: 'destructive', label: SALARY_STATUS_LABELS.unpaid },
+  partial: { tone: 'warning', label: SALARY_STATUS_LABELS.partial },
+  full: { tone: 'success', label: SALARY_STATUS_LABELS.full },
+  nobase: { tone: 'warning', label: SALARY_STATUS_LABELS.nobase },
   current: { tone: 'primary', label: 'Joriy davr' },
 }
 
@@ -39,12 +40,14 @@ export function SalaryBoardCard({ row, today, onOpen }: SalaryBoardCardProps) {
         <Badge tone={tone}>{label}</Badge>
       </span>
       <span className="flex flex-wrap items-end justify-between gap-x-4 gap-y-1">
-        {debt > 0 ? (
+        {debt > 0 && (
           <span>
             <span className="block text-ink-3 text-xs">Qarzdorlik</span>
             <Amount value={debt} unit="so'm" className="font-bold text-destructive text-xl" />
           </span>
-        ) : (
+        )}
+        {debt <= 0 && status === 'nobase' && <span className="text-ink-2 text-sm">Tugagan davrda maoshi yo'q edi</span>}
+        {debt <= 0 && status !== 'nobase' && (
           <span>
             <span className="text-ink-3 text-sm">Qarz yo'q</span> <Amount value={0} unit="so'm" className="font-semibold text-success" />
           </span>

@@ -1,8 +1,8 @@
 import type { BoardStatus, SalaryBoardRow } from '../salaryBoard'
 
-export type BoardFilter = 'all' | Exclude<BoardStatus, 'current'>
+export type BoardFilter = 'all' | Exclude<BoardStatus, 'current' | 'nobase'>
 
-const RANKS: Record<BoardStatus, number> = { unpaid: 0, partial: 1, current: 2, full: 3 }
+const RANKS: Record<BoardStatus, number> = { unpaid: 0, partial: 1, nobase: 2, current: 3, full: 4 }
 
 /** The cards of the chosen state whose employee or branch fits the search: whom the business owes most comes first. */
 export function listBoardRows(rows: readonly SalaryBoardRow[], filter: BoardFilter, search: string): SalaryBoardRow[] {

@@ -11,6 +11,10 @@ export function sumFlow(rows: readonly CashLedgerEntry[]) {
   return { totalIn, totalOut, net: sumMoney([totalIn, -totalOut]) }
 }
 
+/** What counts on both sides and comes to nothing: each cancelled movement stands in the month of the one that cancels it. */
+export const sumCancelled = (rows: readonly CashLedgerEntry[]): number =>
+  sumMoney(rows.filter((row) => row.reversal_of_id).map(({ amount }) => amount))
+
 /** By category, the one that moved most first. A cancelled movement has both directions, and comes to nothing. */
 export function groupByCategory(rows: readonly CashLedgerEntry[]) {
   return [...groupBy(rows, ({ category }) => category)]

@@ -43,6 +43,7 @@ export function ShortageActionDialog({ viewer, day: currentDay, action, onClose 
   const { save, isSaving } = useSaveOnce((entry: ShortageResolution, id) => submitResolution(entry, viewer.userId, id), {
     name: `shortage_${day.branch_id}_${day.sana}`,
     about: null,
+    beside: ['_izoh'],
   })
   const isDebt = isFill && source === 'xodim_qarzi'
   const staff = useQuery({ ...activeStaffQuery(viewer.userId, day.branch_id), enabled: isDebt })

@@ -6,9 +6,10 @@ import { fmtSom } from '#/core/numberFormat'
 import { branchChoices, useBranches } from '#/core/query/referenceData'
 import { ListChoice } from '#/core/ui/form/ListChoice'
 import { Records } from '#/core/ui/Records'
+import { ledgerCategoryLabel } from '../secondCash'
 import { remainingShortage, type ShortageResolution } from '../shortages'
 import { ListState } from './ListState'
-import { type ListedShortage, shortagesQuery, type Viewer } from './problemQueries'
+import { type ListedShortage, largestPaymentsQuery, shortagesQuery, type Viewer } from './problemQueries'
 import { ShortageActionDialog } from './ShortageActionDialog'
 
 type ShortageListProps = {
@@ -82,6 +83,26 @@ function ShortageText({ day }: { day: ListedShortage }) {
           <dt>Kutilayotgan summa</dt>
           <dd>{fmtSom(day.kutilmoqda)}</dd>
         </div>
+      </dl>
+      <LargestPayments day={day} />
+    </>
+  )
+}
+
+/** Often they are the reason: wages paid out of a till that did not hold them are nobody's debt. */
+function LargestPayments({ day }: { day: ListedShortage }) {
+  const { data: payments = [] } = useQuery(largestPaymentsQuery(day.branch_id, day.sana))
+  if (payments.length === 0) return null
+  return (
+    <>
+      <h4 className="mt-3 text-sm">Shu kunning eng katta to‘lovlari</h4>
+      <dl className="record-lines">
+        {payments.map(({ id, category, amount, note }) => (
+          <div key={id}>
+            <dt className="min-w-0 wrap-anywhere">{[ledgerCategoryLabel(category), note].filter(Boolean).join(' · ')}</dt>
+            <dd>{fmtSom(amount)}</dd>
+          </div>
+        ))}
       </dl>
     </>
   )

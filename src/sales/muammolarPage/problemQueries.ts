@@ -4,6 +4,7 @@ import type { Database } from '#/core/backend/database'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DayKey } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
+import { HAND_OVERS } from '../secondCash'
 
 type Functions = Database['public']['Functions']
 export type ListedShortage = Functions['kamomad_kunlar']['Returns'][number] & { id: string }
@@ -33,6 +34,21 @@ export const shortagesQuery = ({ userId, isDirector, branchId }: Viewer, chosenB
         { signal },
       )
       return days.map((day) => ({ ...day, id: shortageId(day) }))
+    },
+  })
+
+/** What took most out of a branch's till on a day. */
+export const largestPaymentsQuery = (branchId: string, day: DayKey) =>
+  queryOptions({
+    queryKey: queryKeys.cashLedger(branchId, 'largest-payments', day),
+    queryFn: async () => {
+      const payments = backendClient.from('cash_ledger').select('id, category, amount, note')
+      const ofTheDay = payments
+        .match({ branch_id: branchId, sana: day, direction: 'out' })
+        .is('reversed_at', null)
+        .is('reversal_of_id', null)
+      const spent = ofTheDay.not('category', 'in', `(${HAND_OVERS})`).order('amount', { ascending: false }).order('id')
+      return (await spent.limit(3).throwOnError()).data
     },
   })
 

@@ -116,6 +116,8 @@ test('without a network it waits on the device, and gives way when its author en
       },
     },
   ])
+  await createSale({ ...newSale, values: { naxt: 2 } }) // by a form that knows no returns
+  expect(await waiting()).toMatchObject([{ payload: { row: { naxt: 2 }, customerReturn: { summa: 60 } } }])
 })
 
 test('a correction that is refused at once leaves the waiting sale where it was', async () => {

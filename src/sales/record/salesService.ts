@@ -27,7 +27,7 @@ export type NewSale = {
   sana?: DayKey
   /** Made anew, unless an attempt that got no answer is repeated: if it was stored after all, it is not stored again. */
   id?: string
-  /** What customers got back that day. It goes with the sale, into the same shift. */
+  /** What customers got back that day. It goes with the sale, into the same shift. Without it the return of a waiting sale stays. */
   customerReturn?: Pick<NewCustomerReturn, 'summa' | 'employee_id' | 'izoh'>
 }
 
@@ -69,7 +69,8 @@ export async function createSale(sale: NewSale, onKept: OnKept = () => () => {})
 
   const row = buildRow({ id, user_id, branch_id, sana }, values)
   const waiting = await onDevice(findCorrectableSale(row))
-  const customerReturn = buildReturn(row, sale.customerReturn, waiting?.customerReturn?.id)
+  const before = waiting?.customerReturn
+  const customerReturn = sale.customerReturn ? buildReturn(row, sale.customerReturn, before?.id) : before
   const isNew = !waiting || !isSameSale({ row, customerReturn }, waiting)
   const entry = saleForOutbox(row, customerReturn, isNew ? waiting?.row.id : undefined)
   // Only the offline export reads the copies: neither a slow nor a full device may hold up the sale for one.
@@ -132,9 +133,9 @@ function buildRow(key: { id: string; user_id: string; branch_id: string; sana: D
  * Whoever repeats the sale repeats the return: its id follows from that of the sale, of which it differs in the last digit. That of a sale
  * which is entered anew stays, as the earlier one may have arrived.
  */
-function buildReturn({ id, branch_id, sana, user_id }: SaleRow, entered: NewSale['customerReturn'], earlierId?: string) {
-  const summa = parseReturnAmount(entered?.summa)
-  if (!entered || summa === 0) return undefined
+function buildReturn({ id, branch_id, sana, user_id }: SaleRow, entered: NonNullable<NewSale['customerReturn']>, earlierId?: string) {
+  const summa = parseReturnAmount(entered.summa)
+  if (summa === 0) return undefined
   const lastDigit = (Number.parseInt(id.slice(-1), 16) + 1) % 16
   const customerReturn: SaleReturn = {
     id: earlierId ?? id.slice(0, -1) + lastDigit.toString(16),

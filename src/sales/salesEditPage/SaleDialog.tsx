@@ -17,6 +17,7 @@ import { SaleDayField } from '../record/SaleDayField'
 import { createSale, DAY_TAKEN, describeCorrected, saleBranchScope } from '../record/salesService'
 import { SALE_FIELDS, type SaleColumn, saleTotal } from '../saleFields'
 import { type Correction, correctSale, type DaySale } from './correctSale'
+import { SignedFor } from './SignedFor'
 
 type SaleDialogProps = {
   /** The one to be corrected; without it a new one is entered. */
@@ -96,6 +97,7 @@ export function SaleDialog({ sale, day: shownDay, branchId, onClose, onChange }:
             void submit()
           }}
         >
+          {sale && <SignedFor sale={sale} />}
           <SaleBranchField branchId={form.branchId} onChange={(id) => change({ branchId: id })} isRefused={isChecked && !form.branchId} />
           <SaleDayField
             day={day}

@@ -2,12 +2,12 @@ import { ChevronDown } from 'lucide-react'
 import { useState } from 'react'
 import type { DayKey } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
-import { useStaffNames } from '#/core/query/referenceData'
 import { useAuth } from '#/core/session/useAuth'
 import { classes } from '#/core/ui/classes'
 import { Loaded } from '#/core/ui/Loaded'
 import { CustomerReturnFields, type CustomerReturnValue } from '../CustomerReturnFields'
-import { type CustomerReturn, parseReturnAmount, sumReturns, useCustomerReturns } from '../customerReturns'
+import { parseReturnAmount, sumReturns, useCustomerReturns } from '../customerReturns'
+import { EarlierReturns } from './EarlierReturns'
 
 type CustomerReturnSectionProps = {
   branchId: string
@@ -16,10 +16,16 @@ type CustomerReturnSectionProps = {
   onChange: (value: CustomerReturnValue) => void
 }
 
-/** What customers brought back that day. Closed at first: most days have none. */
+/** What customers brought back that day. Closed at first, as most days have none; what comes from elsewhere than its fields opens it. */
 export function CustomerReturnSection({ branchId, day, value, onChange }: CustomerReturnSectionProps) {
   const { user } = useAuth()
-  const [isOpen, setIsOpen] = useState(false)
+  const isFilled = Object.values(value).some(Boolean)
+  const [isOpen, setIsOpen] = useState(isFilled)
+  const [wasFilled, setWasFilled] = useState(isFilled)
+  if (isFilled !== wasFilled) {
+    setWasFilled(isFilled)
+    if (isFilled) setIsOpen(true)
+  }
   const earlier = useCustomerReturns(branchId, day)
   const sum = sumReturns([...(earlier.data ?? []), { summa: parseReturnAmount(value.summa) }])
 
@@ -51,23 +57,5 @@ export function CustomerReturnSection({ branchId, day, value, onChange }: Custom
         </div>
       )}
     </section>
-  )
-}
-
-function EarlierReturns({ returns }: { returns: CustomerReturn[] }) {
-  const staffNames = useStaffNames()
-  return (
-    <div className="grid gap-1.5 rounded-field bg-sunken p-3 text-sm">
-      <p className="font-semibold">Shu kun oldin kiritilgan</p>
-      {returns.map(({ id, employee_id, izoh, summa }) => (
-        <p key={id} className="flex justify-between gap-3">
-          <span className="min-w-0 wrap-anywhere">
-            {staffNames.get(employee_id ?? '') ?? '—'}
-            {izoh && ` · ${izoh}`}
-          </span>
-          <span className="amount font-semibold">−{fmtSom(summa)}</span>
-        </p>
-      ))}
-    </div>
   )
 }

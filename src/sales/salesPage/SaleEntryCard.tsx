@@ -8,10 +8,10 @@ import { SaleBranchField } from '../record/SaleBranchField'
 import { SaleDayField } from '../record/SaleDayField'
 import { CustomerReturnSection } from './CustomerReturnSection'
 import { SaleAmountFields } from './SaleAmountFields'
-import type { SaleForm } from './saleForm'
+import type { SaleForm, ShownSale } from './saleForm'
 
 type SaleEntryCardProps = {
-  form: SaleForm
+  form: ShownSale
   day: string
   branchId: string
   lastSaved: Date | null

@@ -40,6 +40,6 @@ test('amounts belong to the day on which they were begun, also when they are tak
   const begun = changeForm(looked, { amounts }, eve)
   expect(changeForm(begun, { amounts: { ...amounts, humo: '50' } }, next).day).toBe(eve)
   const typedAgain = changeForm(emptySaleForm, { amounts: { ...amounts, humo: '7' } }, next)
-  expect(changeForm(typedAgain, takeUpDraft(typedAgain, toDraft(begun)), next)).toMatchObject({ day: eve, amounts })
+  expect(changeForm(typedAgain, takeUpDraft(toDraft(begun)), next)).toMatchObject({ day: eve, amounts })
   expect(startNextSale(begun, 'b1').day).toBeUndefined()
 })

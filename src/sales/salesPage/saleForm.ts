@@ -1,4 +1,5 @@
 import { type DayKey, isValidIsoDate } from '#/core/days'
+import type { SalePayload } from '#/core/offline/pendingSales'
 import type { CustomerReturnValue } from '../CustomerReturnFields'
 import type { SALE_FIELDS, SaleValues } from '../saleFields'
 
@@ -10,7 +11,8 @@ export type SaleForm = {
   day?: DayKey | ''
   /** The director's choice. */
   branchId: string
-  customerReturn: CustomerReturnValue
+  /** Absent until the user enters one, or empties that of a sale which he enters anew. */
+  customerReturn?: CustomerReturnValue
   /** The address that the form has followed, and its branch as long as nobody knows whether it exists. */
   address: string
   askedBranch: string
@@ -19,7 +21,6 @@ export type SaleForm = {
 export const emptySaleForm: SaleForm = {
   amounts: { haqiqiy_naxt: '', humo: '', uzkard: '', click: '', qora_kassa: '', uyga_pul: '', ortiqcha_summa: '' },
   branchId: '',
-  customerReturn: { summa: '', employee_id: '', izoh: '' },
   address: '',
   askedBranch: '',
 }
@@ -53,15 +54,33 @@ function readAddress(address: string): Partial<SaleForm> {
   return isValidIsoDate(day) ? { day, askedBranch: parameters.get('branch') ?? '' } : {}
 }
 
-type SaleDraft = Partial<SaleAmounts> & { __day?: DayKey }
+export type ShownSale = SaleForm & { customerReturn: CustomerReturnValue }
 
-export function toDraft({ amounts, day }: SaleForm): SaleDraft {
-  return { ...amounts, __day: day }
+/**
+ * The form with what customers got back. Who enters a sale anew that still waits on the phone finds its return again with the first amount:
+ * it would go with the sale that is replaced.
+ */
+export function withReturn(form: SaleForm, waiting?: SalePayload): ShownSale {
+  const hasAmount = Object.values(form.amounts).some(Boolean)
+  const { summa = '', employee_id, izoh } = (hasAmount && !waiting?.isSaleStored && waiting?.customerReturn) || {}
+  return { ...form, customerReturn: form.customerReturn ?? { summa: String(summa), employee_id: employee_id ?? '', izoh: izoh ?? '' } }
 }
 
-/** The amounts are the takings of the day for which they were typed, whenever they are taken up again. */
-export function takeUpDraft(form: SaleForm, { __day: day, ...amounts }: SaleDraft): Partial<SaleForm> {
-  return { amounts: { ...form.amounts, ...amounts }, ...(day && { day }) }
+type SaleDraft = Partial<SaleAmounts> & {
+  returned?: string
+  __customerReturn?: CustomerReturnValue
+  __branchId?: string
+  __day?: DayKey | ''
+}
+
+export function toDraft({ amounts, customerReturn, branchId, day }: SaleForm): SaleDraft {
+  return { ...amounts, returned: customerReturn?.summa, __customerReturn: customerReturn, __branchId: branchId, __day: day }
+}
+
+/** The amounts are the takings of the branch and the day for which they were typed, whenever they are taken up again. */
+export function takeUpDraft(draft: SaleDraft): Partial<SaleForm> {
+  const { returned: _, __customerReturn: customerReturn, __branchId: branchId = '', __day: day, ...amounts } = draft
+  return { amounts: { ...emptySaleForm.amounts, ...amounts }, customerReturn, branchId, askedBranch: '', day }
 }
 
 /** The amounts under the names of the stored row. */

@@ -16,7 +16,7 @@ import {
   type SaleResult,
   saleBranchScope,
 } from '../record/salesService'
-import { type SaleForm, toSaleValues } from './saleForm'
+import { type ShownSale, toSaleValues } from './saleForm'
 
 type SaveSteps = {
   onKept: OnKept
@@ -42,7 +42,7 @@ export function useSaveSale({ onKept, onSaved }: SaveSteps) {
     { name: 'sale_new', about: 'itself' },
   )
 
-  async function save({ amounts, branchId, customerReturn }: SaleForm, day: string) {
+  async function save({ amounts, branchId, customerReturn }: ShownSale, day: string) {
     if (!user) return showError('Foydalanuvchi topilmadi.')
     const { branch_id, locked } = saleBranchScope(profile?.role, profile?.branch_id, branchId)
     if (!branch_id) return showError('Filial tanlanmagan.')

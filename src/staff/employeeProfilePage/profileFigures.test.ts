@@ -20,9 +20,11 @@ test('who left and came back worked one day, and was late once', () => {
   expect(isBack.today).toMatchObject({ workedMin: 490, checkOut: '' })
 })
 
-test('the year counts all its days until today, and money goes by its pay month', () => {
-  const payment = (oy: number, yil: number) => ({ oy, yil, paid_amount: 100, bonus: 10, jarima: 1 })
-  const payments = [payment(2, 2026), payment(2, 2026), payment(1, 2026), ...Array.from({ length: 12 }, (_, i) => payment(12 - i, 2025))]
+test('the year counts all its days until today, and money goes by the day on which it was paid', () => {
+  const lastYear = Array.from({ length: 12 }, (_, i) => `2025-${String(12 - i).padStart(2, '0')}-05`)
+  const payments = ['2026-02-01', '2026-02-01', '2026-01-31', ...lastYear].map((payment_date) => {
+    return { payment_date, paid_amount: 100, bonus: 10, jarima: 1 }
+  })
   const { year, month, paidByMonth } = figuresAt('2026-02-01T08:00', { sessions: [session('2026-01-05', '08:00', '17:00')], payments })
   expect([year.worked, year.absent, month.worked, month.absent]).toEqual([1, 30, 0, 0]) // the hours of today have not begun
   expect([month.paid, year.paid, year.bonus, year.penalty]).toEqual([200, 300, 30, 3])

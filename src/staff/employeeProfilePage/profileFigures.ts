@@ -20,8 +20,6 @@ export function employeeProfileFigures(terms: WorkTerms, records: EmployeeRecord
   const { sessions, payments, loans, bonuses, collected, repayments } = records
   const today = tashkentDate(now)
   const days = workDaysOf(sessions, { from: periodStart('year', today), to: today }, terms, now)
-  const [month, year] = [now.getMonth() + 1, now.getFullYear()]
-  const paidInYear = payments.filter(({ yil }) => yil === year)
 
   const attendance = (firstDay: DayKey) => {
     const ofPeriod = days.filter(({ date }) => date >= firstDay)
@@ -38,11 +36,14 @@ export function employeeProfileFigures(terms: WorkTerms, records: EmployeeRecord
       avgMin: worked ? Math.round(totalMin / worked) : 0,
     }
   }
-  const money = (paid: typeof payments) => ({
-    paid: sumMoney(paid.map(({ paid_amount }) => paid_amount)),
-    bonus: sumMoney(paid.map(({ bonus }) => bonus)),
-    penalty: sumMoney(paid.map(({ jarima }) => jarima)),
-  })
+  const paidSince = (firstDay: DayKey) => {
+    const paid = payments.filter(({ payment_date }) => payment_date >= firstDay)
+    return {
+      paid: sumMoney(paid.map(({ paid_amount }) => paid_amount)),
+      bonus: sumMoney(paid.map(({ bonus }) => bonus)),
+      penalty: sumMoney(paid.map(({ jarima }) => jarima)),
+    }
+  }
 
   const totalDebt = sumMoney(loans.map(({ miqdor }) => miqdor))
   const initialDebt = sumMoney(loans.filter(({ debt_source }) => debt_source === 'initial').map(({ miqdor }) => miqdor))
@@ -54,11 +55,11 @@ export function employeeProfileFigures(terms: WorkTerms, records: EmployeeRecord
     today: days.at(-1),
     month: {
       ...attendance(periodStart('month', today)),
-      ...money(paidInYear.filter(({ oy }) => oy === month)),
+      ...paidSince(periodStart('month', today)),
       /** Given by hand, besides the salary. */
       givenBonus: sumMoney(bonuses.filter(({ created_at }) => isSameMonth(new Date(created_at), now)).map(({ amount }) => amount)),
     },
-    year: { ...ofYear, ...money(paidInYear) },
+    year: { ...ofYear, ...paidSince(periodStart('year', today)) },
     debt: {
       total: totalDebt,
       initial: initialDebt,
@@ -83,11 +84,14 @@ export function employeeProfileFigures(terms: WorkTerms, records: EmployeeRecord
 
 const isSameMonth = (a: Date, b: Date) => a.getMonth() === b.getMonth() && a.getFullYear() === b.getFullYear()
 
-/** The latest pay months, the oldest of them first. The payments come newest first. */
+/** The latest months in which he was paid, the oldest of them first. */
 function paymentTrend(payments: EmployeeRecords['payments']) {
-  const months = groupBy(payments, ({ oy, yil }) => `${oy}/${yil}`)
+  const months = groupBy(payments, ({ payment_date }) => payment_date.slice(0, 7))
   return [...months]
-    .slice(0, PAY_MONTHS_SHOWN)
-    .reverse()
-    .map(([label, paid]) => ({ label, sum: sumMoney(paid.map(({ paid_amount }) => paid_amount)) }))
+    .sort(([a], [b]) => a.localeCompare(b))
+    .slice(-PAY_MONTHS_SHOWN)
+    .map(([month, paid]) => ({
+      label: `${Number(month.slice(5))}/${month.slice(0, 4)}`,
+      sum: sumMoney(paid.map(({ paid_amount }) => paid_amount)),
+    }))
 }

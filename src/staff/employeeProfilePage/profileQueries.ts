@@ -40,7 +40,7 @@ async function fetchRecords(userId: string, year: string) {
     fetchAllPages((from, to) =>
       backendClient
         .from('salary_payments')
-        .select('paid_amount, bonus, jarima, oy, yil')
+        .select('paid_amount, bonus, jarima, payment_date')
         .eq('user_id', userId)
         .eq('is_deleted', false)
         .order('created_at', { ascending: false })

@@ -24,7 +24,7 @@ type NewRequestDialogProps = { open: boolean; onOpenChange: (open: boolean) => v
 export function NewRequestDialog({ open, onOpenChange, onSaved }: NewRequestDialogProps) {
   // The next request is often of the same type; all else is forgotten with the dialog.
   const [type, setType] = useState<RequestType>('money')
-  const { save, isSaving } = useSaveOnce(fileRequest, { name: 'request_new', about: null, open })
+  const { save, isSaving } = useSaveOnce(fileRequest, { name: 'request_new', about: null, beside: ['note'], open })
   return (
     <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
       <DialogContent>

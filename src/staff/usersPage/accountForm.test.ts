@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
+import { mergeChanges } from '#/core/backend/correctRow'
 import {
   chooseBranch,
   emptyUserForm,
   hireDayOf,
-  keepOthersChanges,
   normalizeStaffPhone,
   toNewAccount,
   type UserFormValues,
@@ -60,7 +60,10 @@ test('a new account takes the hours of its branch until somebody enters others',
   expect(chooseBranch({ ...first, work_start_time: '14:00' }, 'eight', branches)).toEqual({ branch_id: 'eight' })
 })
 
-test('what somebody else has changed while the form was open stays', () => {
+test('what somebody else has changed while the form was open stays, and is not overwritten unseen', () => {
   const stored = { ...form, baza_maosh: '5400000', hired_at: '2026-03-01' }
-  expect(keepOthersChanges({ ...form, telefon: '+998 90 123 45 67' }, form, stored)).toEqual({ ...stored, telefon: '+998 90 123 45 67' })
+  expect(mergeChanges({ ...form, telefon: '+998 90 123 45 67' }, form, stored)).toEqual({ ...stored, telefon: '+998 90 123 45 67' })
+  const merge = (baza_maosh: string) => () => mergeChanges({ ...form, baza_maosh }, form, stored)
+  expect(merge('6000000')).toThrow("Yozuv hozirgina o'zgartirilgan")
+  expect(merge('5400000')()).toEqual(stored)
 })

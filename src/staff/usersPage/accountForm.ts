@@ -1,4 +1,3 @@
-import { changesOf } from '#/core/backend/changesOf'
 import { type DayKey, todayYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { formatUzPhone } from '#/core/phone'
@@ -65,12 +64,6 @@ export const toUserForm = (member: StaffMember): UserFormValues => ({
   work_end_time: member.work_end_time.slice(0, 5),
   initial_debt: String(member.initial_debt),
   hired_at: hireDayOf(member),
-})
-
-/** What the user has changed since the form opened; all else as it is stored by now. */
-export const keepOthersChanges = (form: UserFormValues, opened: UserFormValues, stored: UserFormValues): UserFormValues => ({
-  ...stored,
-  ...changesOf(form, opened),
 })
 
 /** "+998901234567"; the empty text when nothing but the country code was typed, null for a number that is not complete. */

@@ -1,10 +1,11 @@
 import { callFunction } from '#/core/backend/callFunction'
 import { backendClient } from '#/core/backend/client'
+import { mergeChanges } from '#/core/backend/correctRow'
 import { NO_CONNECTION, toFriendlyError } from '#/core/backend/errors'
 import { type Outcome, outcomeOf } from '#/core/backend/outcome'
 import { withTimeout } from '#/core/backend/requests'
 import { fetchStoredMember } from '../staffDirectory'
-import { keepOthersChanges, toAccountChange, toNewAccount, toUserForm, type UserFormValues } from './accountForm'
+import { toAccountChange, toNewAccount, toUserForm, type UserFormValues } from './accountForm'
 
 /** `wasFree`: the login belonged to nobody when the form asked for it. */
 export async function createUser({ form, wasFree }: { form: UserFormValues; wasFree: boolean }): Promise<Outcome> {
@@ -26,7 +27,7 @@ type AccountChange = { profileId: string; form: UserFormValues; opened: UserForm
 export function updateUser({ profileId, form, opened }: AccountChange): Promise<Outcome> {
   const change = async () => {
     const stored = toUserForm(await fetchStoredMember(profileId))
-    await backendClient.rpc('admin_update_user', toAccountChange(profileId, keepOthersChanges(form, opened, stored))).throwOnError()
+    await backendClient.rpc('admin_update_user', toAccountChange(profileId, mergeChanges(form, opened, stored))).throwOnError()
   }
   return outcomeOf(change())
 }

@@ -1,8 +1,10 @@
 import { useState } from 'react'
+import { fmtSom, formatUz } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify } from '#/core/ui/toast'
 import { addInventoryItem, checkProduct, emptyProduct } from './inventory'
 import { ProductFields } from './ProductFields'
@@ -13,7 +15,7 @@ type AddProductDialogProps = { open: boolean; onOpenChange: (open: boolean) => v
 export function AddProductDialog({ open, onOpenChange }: AddProductDialogProps) {
   const { user, profile } = useAuth()
   const [form, setForm] = useState(emptyProduct)
-  const { save, isSaving } = useSaveOnce(addInventoryItem, { name: 'product_new', about: 'itself' })
+  const { save, isSaving } = useSaveOnce(addInventoryItem, { name: 'product_new', about: ({ name }) => name.trim() })
 
   async function submit() {
     const mistake = checkProduct(form)
@@ -21,7 +23,9 @@ export function AddProductDialog({ open, onOpenChange }: AddProductDialogProps) 
     const saved = await save({ ...form, created_by: user?.id ?? null, branch_id: profile?.branch_id ?? null })
     if (!saved) return
     if (!saved.ok) return notify.error(saved.error)
-    notify.success("Mahsulot qo'shildi")
+    const { product, earlier } = saved.answer
+    if (earlier) tellEarlier(`${product.product_name}, ${formatUz(product.quantity)} × ${fmtSom(product.price)}`, earlier)
+    else notify.success("Mahsulot qo'shildi")
     setForm(emptyProduct)
     onOpenChange(false)
   }

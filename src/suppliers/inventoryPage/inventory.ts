@@ -1,10 +1,11 @@
 import { queryOptions } from '@tanstack/react-query'
 import { writeAudit } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
+import { changesOf, correctRow } from '#/core/backend/correctRow'
 import type { Database } from '#/core/backend/database'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
-import { storeOnce } from '#/core/backend/storeOnce'
+import { compareWith, type Earlier, storeOnce } from '#/core/backend/storeOnce'
 import { sumMoney, toAmount } from '#/core/money'
 import { queryClient } from '#/core/query/queryClient'
 
@@ -59,33 +60,50 @@ const toColumns = (form: ProductForm) => ({
 
 // Changes, each noted in the journal ---------------------------------------------------------------------------------------
 
-type Outcome = { ok: true } | { ok: false; error: string }
+type Outcome<Answer = unknown> = { ok: true; answer: Answer } | { ok: false; error: string }
 
 const table_name = 'inventory'
 
-async function change(work: () => Promise<unknown>): Promise<Outcome> {
+async function change<Answer>(work: () => Promise<Answer>): Promise<Outcome<Answer>> {
   try {
-    await work()
+    const answer = await work()
+    void queryClient.invalidateQueries({ queryKey: ['inventory'] })
+    return { ok: true, answer }
   } catch (error) {
     return { ok: false, error: `Xatolik: ${toFriendlyError(error)}` }
   }
-  void queryClient.invalidateQueries({ queryKey: ['inventory'] })
-  return { ok: true }
 }
 
 type NewProduct = ProductForm & Pick<InventoryItem, 'created_by' | 'branch_id'>
 
-/** `id` and `isRepeated` come from `useSaveOnce`: a product whose answer got lost is not written twice. */
-export function addInventoryItem({ created_by, branch_id, ...form }: NewProduct, id: string, isRepeated: boolean): Promise<Outcome> {
-  const product = toColumns(form)
+/**
+ * `id` and `isRepeated` come from `useSaveOnce`: a product whose answer got lost is not written twice. With `earlier`, it had arrived, and
+ * `product` says what stands.
+ */
+export async function addInventoryItem({ created_by, branch_id, ...form }: NewProduct, id: string, isRepeated: boolean) {
+  const typed = toColumns(form)
   return change(async () => {
-    const insert = backendClient.from('inventory').insert({ ...product, id, created_by, branch_id })
-    await storeOnce(insert.throwOnError(), () => findItem(id), isRepeated)
-    await writeAudit({ action: 'INSERT', table_name, details: product })
+    const insert = async () => {
+      await backendClient
+        .from('inventory')
+        .insert({ ...typed, id, created_by, branch_id })
+        .throwOnError()
+      return { product: typed }
+    }
+    const find = async () => {
+      const product = await findItem(id)
+      return product && { product, earlier: compareWith(typed, product) }
+    }
+    const added: { product: typeof typed; earlier?: Earlier } = await storeOnce(insert(), find, isRepeated)
+    await writeAudit({ action: 'INSERT', table_name, details: added.product })
+    return added
   })
 }
 
-const findItem = async (id: string) => (await backendClient.from('inventory').select('id').eq('id', id).maybeSingle().throwOnError()).data
+async function findItem(id: string) {
+  const items = backendClient.from('inventory').select('product_name, quantity, price, total')
+  return (await items.eq('id', id).maybeSingle().throwOnError()).data
+}
 
 const stamped = <Changes>(changes: Changes) => ({ ...changes, updated_at: new Date().toISOString() })
 
@@ -98,9 +116,10 @@ const valuesOf = ({ product_name, quantity, price, total }: InventoryItem) => ({
 
 export function saveInventoryEdit(item: InventoryItem, form: ProductForm, reason: string): Promise<Outcome> {
   return change(async () => {
-    const new_data = stamped(toColumns(form))
-    await update(item.id, new_data)
-    const details = { reason: reason.trim(), old_data: valuesOf(item), new_data }
+    const seen = valuesOf(item)
+    const new_data = stamped(changesOf(toColumns(form), seen, ['quantity', 'price', 'total']))
+    await correctRow('inventory', { id: item.id }, seen, new_data)
+    const details = { reason: reason.trim(), old_data: seen, new_data }
     await writeAudit({ action: 'UPDATE', table_name, record_id: item.id, details })
   })
 }

@@ -71,14 +71,23 @@ test('a manager enters distributors for his branch, and leaves shared ones to al
   const id = crypto.randomUUID()
   for (const isRepeated of [false, true])
     await addSupplier({ ...toSupplierRow(input, manager), supplier_type: 'debt_only' }, { id, isRepeated })
-  await updateSupplier(supplier, toSupplierRow(input, manager, { branch_id: null }))
-  const seen = toSupplierRow(input, manager, { branch_id: null })
   const suppliers = () => app.pharmacy.director.client.from('suppliers')
-  await suppliers().update({ initial_debt: 700 }).eq('id', supplier).throwOnError() // while the manager's form is open
-  await updateSupplier(supplier, { ...seen, izoh: 'Juma kuni keladi' }, seen)
+  await suppliers().update({ branch_id: other }).eq('id', id).throwOnError()
+  const hidden = { ...toSupplierRow(input, manager), branch_id: other, id }
+  await expect(updateSupplier(hidden, { ...hidden, nom: 'Buloq 2' })).rejects.toThrow('hozirgina o')
+})
+
+test('two people correct a distributor: both changes stand, and of the same debt the second one is told', async () => {
+  const { updateSupplier } = await import('./supplierWrites')
+  const suppliers = () => app.pharmacy.director.client.from('suppliers')
+  const { data: seen } = await suppliers().select().eq('id', supplier).single().throwOnError()
+  const { nom, telefon, izoh, initial_debt, branch_id } = seen
+  const row = { nom, telefon, izoh, initial_debt, branch_id }
+  await suppliers().update({ initial_debt: 700 }).eq('id', supplier).throwOnError()
+  const noted = { ...row, izoh: 'Juma kuni keladi' }
+  await updateSupplier(seen, noted)
+  await updateSupplier(seen, noted) // its first answer got lost
+  await expect(updateSupplier(seen, { ...row, initial_debt: 900 })).rejects.toThrow("Yozuv hozirgina o'zgartirilgan")
   const { data } = await suppliers().select('initial_debt, izoh').eq('id', supplier).throwOnError()
   expect(data).toEqual([{ initial_debt: 700, izoh: 'Juma kuni keladi' }])
-
-  await app.pharmacy.director.client.from('suppliers').update({ branch_id: other }).eq('id', id).throwOnError()
-  await expect(updateSupplier(id, toSupplierRow(input, manager))).rejects.toThrow('Bu amal uchun ruxsat yo‘q')
 })

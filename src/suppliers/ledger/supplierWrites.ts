@@ -1,5 +1,5 @@
-import { changesOf } from '#/core/backend/changesOf'
 import { backendClient } from '#/core/backend/client'
+import { changesOf, correctRow } from '#/core/backend/correctRow'
 import type { Database } from '#/core/backend/database'
 import { withTimeout } from '#/core/backend/requests'
 import { compareWith, type Earlier, storeOnce } from '#/core/backend/storeOnce'
@@ -51,16 +51,8 @@ export async function addSupplier(row: NewSupplier, { id, isRepeated }: Attempt)
   return storeOnce(add(), find, isRepeated)
 }
 
-/**
- * Writes only what differs from the row as the form has seen it: somebody else may have corrected the opening debt meanwhile. The row
- * rules hide a row from a change without an error.
- */
-export async function updateSupplier(id: string, row: SupplierRow, seen: Partial<SupplierRow> = {}): Promise<void> {
-  // The name always goes along: a write of nothing would look like a hidden row.
-  const update = backendClient.from('suppliers').update({ ...changesOf(row, seen), nom: row.nom })
-  const { data } = await withTimeout(update.eq('id', id).select('id').throwOnError())
-  if (data.length === 0) throw new Error('Bu amal uchun ruxsat yo‘q')
-}
+export const updateSupplier = (seen: SupplierRow & { id: string }, row: SupplierRow): Promise<void> =>
+  correctRow('suppliers', { id: seen.id }, seen, changesOf(row, seen))
 
 type TypeChange = { apply_to_past?: boolean; added_expenses?: number; removed_expenses?: number }
 

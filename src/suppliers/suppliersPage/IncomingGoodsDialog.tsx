@@ -24,6 +24,7 @@ export function IncomingGoodsDialog({ open, onOpenChange, onSave, ...form }: Inc
     name: 'incoming_goods',
     open,
     about: (input) => input.supplier_id,
+    beside: ['sabab'],
   })
   const [supplierId, setSupplierId] = useState('')
   const entryDay = useEntryDay()
@@ -79,15 +80,6 @@ function IncomingGoodsForm(props: IncomingGoodsFormProps) {
   const [sabab, setSabab] = useState('')
   const [invoice, setInvoice] = useState('')
   const [ustamaText, setUstamaText] = useState(String(DEFAULT_USTAMA))
-  const draft = useFormDraft('incoming_goods', {
-    summa,
-    sabab,
-    invoiceNumber: invoice,
-    __supplierId: chosenSupplier,
-    __branchId: chosenBranch,
-    __ustama: ustamaText,
-    __date: entryDay.chosen,
-  })
 
   const supplierId = offeredId(suppliers, chosenSupplier)
   const needsInvoice = suppliers.find(({ id }) => id === supplierId)?.supplier_type === 'debt_only'
@@ -104,6 +96,15 @@ function IncomingGoodsForm(props: IncomingGoodsFormProps) {
     ustama_foiz: ustama ?? DEFAULT_USTAMA,
   }
   const day = entryDay.dayOf(entry)
+  const draft = useFormDraft('incoming_goods', {
+    summa,
+    sabab,
+    invoiceNumber: invoice,
+    __supplierId: chosenSupplier,
+    __branchId: chosenBranch,
+    __ustama: ustamaText,
+    __date: day,
+  })
   const canSave = supplierId && amount > 0 && branchId && (!needsInvoice || invoiceNumber) && ustama !== null
 
   function chooseSupplier(id: string) {
@@ -135,7 +136,11 @@ function IncomingGoodsForm(props: IncomingGoodsFormProps) {
 
   return (
     <>
-      {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
+      <DraftRecoveryBanner
+        draft={draft}
+        onRecover={recoverDraft}
+        lost={[isDirector && chosenBranch !== branchId && 'Filial', chosenSupplier !== supplierId && 'Distribyutor']}
+      />
       <BranchField
         branches={isDirector ? branches : ownBranch ? [ownBranch] : []}
         isFixed={!isDirector}

@@ -50,7 +50,7 @@ const storedSupplierQuery = (id: string) =>
 export function SupplierFormDialog({ open, onOpenChange, onSave, supplierId, ...form }: SupplierFormDialogProps) {
   const { save, isSaving } = useSaveOnce(
     ({ edited, ...input }: SupplierSaveInput & { edited?: Supplier }, id, isRepeated) => onSave(input, edited, { id, isRepeated }),
-    { name: supplierId ? `supplier_edit_${supplierId}` : 'supplier_new', about: null },
+    { name: supplierId ? `supplier_edit_${supplierId}` : 'supplier_new', about: null, beside: ['telefon', 'izoh'] },
   )
   const shared = { ...form, save, isSaving, onSaved: () => onOpenChange(false) }
   return (
@@ -122,6 +122,8 @@ function SupplierForm({
     __branchId: branchId,
     __supplierType: type,
   })
+  // A list makes distributors of its own variant alone.
+  const isTypeLost = lockType && draft.isTakenUp && draft.getDraft()?.__supplierType !== type
   const changesType = edited !== undefined && type !== (edited.supplier_type ?? undefined)
   const nameCheck = validateRequired(nom)
 
@@ -132,7 +134,6 @@ function SupplierForm({
     setIzoh(stored?.izoh ?? '')
     setInitialDebt(stored?.initialDebt || '0')
     setBranchId(stored?.__branchId ?? '')
-    // A list makes distributors of its own variant alone.
     if (!lockType && stored?.__supplierType) setType(stored.__supplierType as SupplierType)
     draft.acceptDraft()
   }
@@ -156,7 +157,7 @@ function SupplierForm({
 
   return (
     <>
-      {!edited && draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
+      {!edited && <DraftRecoveryBanner draft={draft} onRecover={recoverDraft} lost={[isTypeLost && 'Distribyutor turi']} />}
       <Field label="Nomi" required check={wasNameLeft && <ValidationIcon validation={nameCheck} />}>
         <Input
           placeholder="Distribyutor nomi"

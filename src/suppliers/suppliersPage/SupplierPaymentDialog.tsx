@@ -42,7 +42,7 @@ const NO_RIGHT = "Sizga bu manba/filial uchun to'lov qilish huquqi berilmagan. D
 export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
   const { open, onOpenChange, onSave, suppliers, preselectedSupplierId, isDirector, branches, ownBranch } = props
   const [chosenSupplier, setChosenSupplier] = useState('')
-  const [chosenSource, setChosenSource] = useState<PaymentSource>('branch')
+  const [chosenSource, setChosenSource] = useState<PaymentSource>()
   const [chosenBranch, setChosenBranch] = useState('')
   const [miqdor, setMiqdor] = useState('')
   const [wasAmountLeft, setWasAmountLeft] = useState(false)
@@ -52,13 +52,6 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
   /** The ids under which it was sent. */
   const [tried, setTried] = useState<readonly string[]>(() => listUnanswered('payment'))
   const entryDay = useEntryDay()
-  const draft = useFormDraft('payment', {
-    miqdor,
-    sabab,
-    __supplierId: chosenSupplier,
-    __branchId: chosenBranch,
-    __date: entryDay.chosen,
-  })
 
   // Another page was opened, or the dialog on the same one.
   const opening = open ? (preselectedSupplierId ?? '') : null
@@ -71,7 +64,7 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
 
   const right = useSupplierPaymentPermission({ isDirector, ownBranchId: ownBranch?.id ?? null, enabled: open })
   const { allowedSources, allowedBranchIds } = right
-  const source = allowedSources.includes(chosenSource) ? chosenSource : (allowedSources[0] ?? 'branch')
+  const source = allowedSources.find((allowed) => allowed === chosenSource) ?? allowedSources[0] ?? 'branch'
   const offeredBranches = allowedBranchIds ? branches.filter(({ id }) => allowedBranchIds.includes(id)) : branches
   const branchId = source === 'director' ? '' : chooseBranch()
   const supplierId = offeredId(suppliers, chosenSupplier)
@@ -82,6 +75,14 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
   const amount = toAmount(miqdor)
   const entry = { supplier_id: supplierId, miqdor: amount, sabab, branch_id: branchId || null, payment_source: source }
   const day = entryDay.dayOf(entry)
+  const draft = useFormDraft('payment', {
+    miqdor,
+    sabab,
+    __supplierId: chosenSupplier,
+    __branchId: chosenBranch,
+    __source: chosenSource,
+    __date: day,
+  })
   const smena = useSmenaSanaPreview(branchId, day, open)
   // A payment whose answer got lost has lowered the balance itself.
   const isStored = ledger.data?.some(({ id, miqdor: paid }) => tried.includes(id) && toAmount(paid) === amount)
@@ -103,7 +104,7 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
       await saved.receipt
       return saved
     },
-    { name: 'payment', about: (input) => input.supplier_id },
+    { name: 'payment', about: (input) => input.supplier_id, beside: ['sabab'] },
   )
   const isBusy = isSaving || isVerifying
 
@@ -120,9 +121,10 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
   function recoverDraft() {
     const stored = (draft.getDraft() ?? {}) as Record<string, string | undefined>
     setChosenSupplier(stored.__supplierId ?? '')
+    setChosenSource(stored.__source as PaymentSource | undefined)
     setMiqdor(stored.miqdor ?? '')
     setSabab(stored.sabab ?? '')
-    if (stored.__branchId) setChosenBranch(stored.__branchId)
+    setChosenBranch(stored.__branchId ?? '')
     if (stored.__date) entryDay.choose(stored.__date)
     draft.acceptDraft()
   }
@@ -144,6 +146,11 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
     onOpenChange(false)
   }
 
+  const lost = [
+    chosenSource !== undefined && source !== chosenSource && "To'lov manbai",
+    source !== 'director' && chosenBranch !== '' && branchId !== chosenBranch && 'Filial',
+    supplierId !== chosenSupplier && 'Distribyutor',
+  ]
   const form = (
     <>
       <div className="grid gap-2">
@@ -196,7 +203,7 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
         <DialogHeader>
           <DialogTitle>To'lov qilish</DialogTitle>
         </DialogHeader>
-        {draft.hasDraft && <DraftRecoveryBanner onRecover={recoverDraft} onDiscard={draft.discardDraft} />}
+        <DraftRecoveryBanner draft={draft} onRecover={recoverDraft} lost={right.isKnown ? lost : []} />
         {isDirector ? form : <Loaded query={right.query}>{() => (allowedSources.length > 0 ? form : <NoRight />)}</Loaded>}
       </DialogContent>
     </Dialog>

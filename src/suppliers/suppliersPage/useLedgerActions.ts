@@ -29,6 +29,7 @@ export type GoodsArrivalInput = Entry & { summa: number; branch_id: string; invo
 export type SupplierReturnInput = Entry & { miqdor: number; branch_id: string }
 export type SupplierPaymentInput = Entry & { miqdor: number; branch_id: string | null; payment_source: PaymentSource }
 export type SupplierTxEdit = { miqdor: number; sabab: string }
+type SeenTx = { id: string; miqdor: number; sabab: string | null }
 
 /** What the receipt of a payment needs besides the payment. */
 export type PaymentPaper = { signature: string; supplier: Supplier; rows: readonly SupplierTransaction[] }
@@ -133,8 +134,9 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
     return stored
   }
 
-  function correct(id: string, { miqdor, sabab }: SupplierTxEdit, reason: string) {
-    return withTimeout(editWithReason('supplier_transactions', id, { miqdor, sabab: sabab || null }, reason))
+  function correct({ id, ...seen }: SeenTx, { miqdor, sabab }: SupplierTxEdit, reason: string) {
+    const shown = { miqdor: seen.miqdor, sabab: seen.sabab }
+    return editWithReason('supplier_transactions', id, { miqdor, sabab: sabab || null }, reason, shown)
   }
 
   async function remove(id: string, reason: string, title: string, text: string): Promise<Outcome> {
@@ -154,13 +156,13 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
     return outcome
   }
 
-  async function editSupplierTransaction({ id }: { id: string }, edit: SupplierTxEdit): Promise<Outcome> {
+  async function editSupplierTransaction(row: SeenTx, edit: SupplierTxEdit): Promise<Outcome> {
     const reason = window.prompt('Tahrir uchun sabab kiriting (kamida 5 belgi):')?.trim() ?? ''
     if (reason.length < MIN_REASON_LENGTH) {
       toast({ title: 'Bekor qilindi', description: 'Sabab majburiy (kamida 5 belgi)', destructive: true })
       return { ok: false }
     }
-    return finish(id, await tryTo(correct(id, edit, reason)), 'Muvaffaqiyat', 'Yozuv tahrirlandi va audit jurnalga yozildi')
+    return finish(row.id, await tryTo(correct(row, edit, reason)), 'Muvaffaqiyat', 'Yozuv tahrirlandi va audit jurnalga yozildi')
   }
 
   return {
@@ -170,10 +172,10 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
     editSupplierTransaction,
     deleteSupplierTransaction: ({ id }: { id: string }, reason: string) =>
       remove(id, reason, '🗑️ Yozuv bekor qilindi', 'Operatsiya audit jurnaliga yozildi'),
-    editSupplierReturn: async ({ id }: { id: string }, edit: SupplierTxEdit, reason: string) =>
+    editSupplierReturn: async (row: SeenTx, edit: SupplierTxEdit, reason: string) =>
       finish(
-        id,
-        await tryTo(correct(id, edit, reason), describeReturnRefusal),
+        row.id,
+        await tryTo(correct(row, edit, reason), describeReturnRefusal),
         'Tahrirlandi',
         'Qaytarish yangilandi va audit jurnalga yozildi',
       ),

@@ -28,7 +28,7 @@ export function useSupplierActions() {
     const row = toSupplierRow(input, writer, edited)
     const { supplier_type } = input
     if (!edited) return add({ ...row, supplier_type }, attempt)
-    const stored = await tryTo(updateSupplier(edited.id, row, edited))
+    const stored = await tryTo(updateSupplier(edited, row))
     if (!stored.ok) return stored
     refresh()
     if (supplier_type !== edited.supplier_type) return changeType(edited.id, input)

@@ -33,6 +33,7 @@ export function useSupplierPaymentPermission({ isDirector, ownBranchId, enabled 
 
   return {
     query,
+    isKnown: isDirector || query.isSuccess,
     allowedSources: allowedPaymentSources(permission, isDirector),
     /** Null: any branch. */
     allowedBranchIds: allowedPaymentBranches(permission, isDirector, ownBranchId),

@@ -10,17 +10,19 @@ type DayPickerProps = {
   value: DayKey | ''
   /** Gets the empty text when the chosen day is pressed again. */
   onChange: (day: DayKey | '') => void
-  /** Later days cannot be chosen. */
+  /** Days before the first and after the last cannot be chosen. */
+  first?: Date
   last?: Date
   placeholder?: string
   'aria-label'?: string
 }
 
 /** A button with the day that opens a month to choose another one from. */
-export function DayPicker({ value, onChange, last, placeholder = 'Sanani tanlang', ...props }: DayPickerProps) {
+export function DayPicker({ value, onChange, first, last, placeholder = 'Sanani tanlang', ...props }: DayPickerProps) {
   const links = useFieldLinks({})
   const [isOpen, setIsOpen] = useState(false)
   const selected = value ? parseYmd(value) : undefined
+  const disabled = [first ? { before: first } : [], last ? { after: last } : []].flat()
 
   const choose = (chosen?: Date) => {
     onChange(chosen ? formatYmd(chosen) : '')
@@ -34,7 +36,7 @@ export function DayPicker({ value, onChange, last, placeholder = 'Sanani tanlang
         <span className={classes(!value && 'text-ink-3')}>{formatDateDmy(value) || placeholder}</span>
       </CalendarTrigger>
       <CalendarContent align="start">
-        <Calendar mode="single" selected={selected} defaultMonth={selected} disabled={last && { after: last }} onSelect={choose} />
+        <Calendar mode="single" selected={selected} defaultMonth={selected} disabled={disabled} onSelect={choose} />
       </CalendarContent>
     </CalendarPopover>
   )

@@ -12,8 +12,12 @@ export type DraftValues = Record<string, unknown>
 export type DraftState = {
   /** A draft is stored that the form does not show. */
   hasDraft: boolean
+  /** The form has taken a draft over. */
+  isTakenUp: boolean
   lastSaved: Date | null
 }
+
+const FRESH: DraftState = { hasDraft: false, isTakenUp: false, lastSaved: null }
 
 /**
  * The draft of one form: kept on the device for the signed-in user while he types, offered when he comes back.
@@ -27,14 +31,13 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
   /** What is typed while an earlier draft is still offered. */
   const besideKey = `${key}:beside`
 
-  let state: DraftState = { hasDraft: false, lastSaved: null }
+  let state = FRESH
   const listeners = createListeners<DraftState>('formDraft')
   let values: DraftValues = {}
   let untouched: string | undefined
   let current: string | undefined
   let written: string | undefined
   let offered: DraftValues | null = null
-  let isAccepted = false
   let isAside = false
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -54,7 +57,7 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
     if (currentAccount() !== account || !store(state.hasDraft ? besideKey : key, values, sheetOf(formKey))) return
     written = current
     isAside = false
-    if (!state.lastSaved && !isAccepted) onFirstSave()
+    if (!state.lastSaved && !state.isTakenUp) onFirstSave()
     update({ lastSaved: new Date() })
   }
 
@@ -66,7 +69,7 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
   /** Offers what is stored, unless the form holds it itself or has taken it over: that is no news to the user. */
   function recheck() {
     const draft = read(key)
-    const isKnown = draft !== null && (isAccepted || [current, written].includes(JSON.stringify(draft)))
+    const isKnown = draft !== null && (state.isTakenUp || [current, written].includes(JSON.stringify(draft)))
     if (!isKnown) offer(draft)
   }
 
@@ -74,8 +77,7 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
     stopWaiting()
     for (const name of [key, besideKey, sharedKey]) remove(name)
     offered = null
-    isAccepted = false
-    update({ hasDraft: false, lastSaved: null })
+    update(FRESH)
   }
 
   return {
@@ -98,7 +100,7 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
       if (timer) save()
     },
 
-    wouldLoseEntries: () => !isAccepted && (timer !== undefined || state.lastSaved !== null) && hasContent(values),
+    wouldLoseEntries: () => !state.isTakenUp && (timer !== undefined || state.lastSaved !== null) && hasContent(values),
 
     /** Looks for a draft, because the form opens. */
     refresh() {
@@ -116,10 +118,9 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
       stopWaiting()
       const sheet = readStored(key)?.__sheet
       if (sheet) takeUpSheet(formKey, sheet)
-      isAccepted = true
       untouched = current
       remove(besideKey)
-      update({ hasDraft: false })
+      update({ hasDraft: false, isTakenUp: true })
     },
 
     /** The offered draft goes; what was typed beside it takes its place. */
@@ -140,7 +141,7 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
     /** The entries are safe elsewhere for the moment. Answers what brings all of it back. */
     setAside(): () => void {
       const stored = [key, besideKey].map((name) => [name, readText(name)] as const)
-      const before = { state, offered, isAccepted }
+      const before = { state, offered }
       const sheet = sheetOf(formKey)
       clear()
       isAside = true
@@ -149,7 +150,7 @@ export function createFormDraft(formKey: string, onFirstSave: () => void) {
         if (currentAccount() !== account) return
         if (readText(key)) return void store(besideKey, values, sheet) // of a form that was opened meanwhile
         for (const [name, text] of stored) if (text) storeText(name, text)
-        ;({ offered, isAccepted } = before)
+        offered = before.offered
         update(before.state)
         // They may have been saved before they had rested.
         if (current !== untouched && hasContent(values)) save()

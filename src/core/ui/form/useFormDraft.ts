@@ -4,13 +4,14 @@ import { createFormDraft, type DraftValues } from './formDraft'
 
 /**
  * Keeps what is typed into a form on the device until it is saved: call `clearDraft` then, and offer a stored draft with
- * `DraftRecoveryBanner` while `hasDraft` is true, which calls `discardDraft` or takes `getDraft` and calls `acceptDraft`. Give it only what the user enters; a branch or a day that the form chose
- * itself counts as content, unless its name begins with `__`. A dialog that stays mounted calls `refreshDraft` when it opens.
+ * `DraftRecoveryBanner`; to take it up, fill in `getDraft` and call `acceptDraft`. Give it every field, or what is saved later is another
+ * entry than the one that was typed. A branch or a day that the form chose itself would count as content, unless its name begins with `__`. A
+ * dialog that stays mounted calls `refreshDraft` when it opens.
  */
 export function useFormDraft(formKey: string, values: DraftValues) {
   // One per key: a form that turns to another record leaves the first one's draft alone.
   const draft = useMemo(() => createFormDraft(formKey, announceFirstSave), [formKey])
-  const { hasDraft, lastSaved } = useSyncExternalStore(draft.subscribe, draft.getState)
+  const { hasDraft, isTakenUp, lastSaved } = useSyncExternalStore(draft.subscribe, draft.getState)
 
   // The values are a new object at every render; the draft itself sees whether they changed.
   useEffect(() => draft.setValues(values))
@@ -34,6 +35,7 @@ export function useFormDraft(formKey: string, values: DraftValues) {
 
   return {
     hasDraft,
+    isTakenUp,
     lastSaved,
     getDraft: draft.get,
     refreshDraft: draft.refresh,
@@ -47,6 +49,8 @@ export function useFormDraft(formKey: string, values: DraftValues) {
     },
   }
 }
+
+export type FormDraft = ReturnType<typeof useFormDraft>
 
 function announceFirstSave() {
   notify.success('Avto-saqlandi', { description: "Ma'lumotlar mahalliy xotirada", duration: 1600 })

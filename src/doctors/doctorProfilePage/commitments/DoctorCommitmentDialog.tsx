@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { editWithReason } from '#/core/auditActions'
-import { withTimeout } from '#/core/backend/requests'
 import { type DayKey, isValidIsoDate, todayYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
@@ -9,6 +8,7 @@ import { Field } from '#/core/ui/form/Field'
 import { Input } from '#/core/ui/form/Input'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Textarea } from '#/core/ui/form/Textarea'
+import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify } from '#/core/ui/toast'
 import { DayField } from '../../entry/DayField'
 import { EntryDialog, EntryFields, EntryFooter } from '../../entry/EntryDialog'
@@ -20,7 +20,7 @@ import type { CommitmentView } from '../profileFigures'
 export const REASON_MIN_LENGTH = 5
 
 type EditedCommitment = Pick<CommitmentView, 'id' | 'amount' | 'transaction_date' | 'izoh' | 'paid'>
-type CommitmentEntry = { amount: number; day: DayKey; note: string; userId: string; edited?: { id: string; reason: string } }
+type CommitmentEntry = { amount: number; day: DayKey; note: string; userId: string; edited?: { seen: EditedCommitment; reason: string } }
 
 type DoctorCommitmentDialogProps = {
   open: boolean
@@ -38,20 +38,26 @@ export function DoctorCommitmentDialog(props: DoctorCommitmentDialogProps) {
   const { open, onClose, doctorId, doctorName, branchId, onSaved, commitment } = props
   const { save, state } = useEntry({
     form: `doctor_commitment_${doctorId}`,
-    write: ({ amount, day, note, userId, edited }: CommitmentEntry, attempt) => {
+    beside: ['note'],
+    write: async ({ amount, day, note, userId, edited }: CommitmentEntry, attempt) => {
       const izoh = note.trim() || null
       if (edited) {
+        const { id, ...seen } = edited.seen
+        const shown = { amount: seen.amount, transaction_date: seen.transaction_date, izoh: seen.izoh }
         const changes = { amount, transaction_date: day, izoh }
-        return withTimeout(editWithReason('doctor_bonus_commitments', edited.id, changes, edited.reason)).catch((error) => {
+        await editWithReason('doctor_bonus_commitments', id, changes, edited.reason, shown).catch((error) => {
           onSaved() // somebody may have paid or deleted it meanwhile
           throw error
         })
+        return
       }
       const promised = { doctorId, branchId, amount, transactionDate: day, izoh: izoh ?? undefined, createdBy: userId }
-      return createBonusCommitment(promised, attempt)
+      return (await createBonusCommitment(promised, attempt)).earlier
     },
-    onStored: ({ amount, edited }) =>
-      notify.success(edited ? 'Tayinlangan bonus yangilandi' : `${doctorName} uchun ${fmtSom(amount)} bonus tayinlandi`),
+    onStored: ({ amount, edited }, earlier) => {
+      if (earlier) tellEarlier(`${doctorName}, ${fmtSom(amount)}`, earlier)
+      else notify.success(edited ? 'Tayinlangan bonus yangilandi' : `${doctorName} uchun ${fmtSom(amount)} bonus tayinlandi`)
+    },
     onChanged: onSaved,
     onClose,
     failure: "Saqlab bo'lmadi",
@@ -67,6 +73,8 @@ type CommitmentFormProps = { commitment?: EditedCommitment; state: EntryState; o
 
 function CommitmentForm({ commitment, state, onSave }: CommitmentFormProps) {
   const { user } = useAuth()
+  // The page reads it again while somebody types.
+  const [seen] = useState(commitment)
   const [amountText, setAmountText] = useState(commitment ? String(commitment.amount) : '')
   const [day, setDay] = useState<DayKey | ''>(() => commitment?.transaction_date ?? todayYmd())
   const [note, setNote] = useState(commitment?.izoh ?? '')
@@ -79,7 +87,7 @@ function CommitmentForm({ commitment, state, onSave }: CommitmentFormProps) {
 
   function submit() {
     if (!user) return notify.error('Foydalanuvchi topilmadi')
-    onSave({ amount, day, note, userId: user.id, edited: commitment && { id: commitment.id, reason } })
+    onSave({ amount, day, note, userId: user.id, edited: seen && { seen, reason } })
   }
 
   return (

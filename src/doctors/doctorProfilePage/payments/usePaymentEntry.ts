@@ -1,5 +1,4 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { useRef } from 'react'
 import { fmtSom } from '#/core/numberFormat'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { useInvalidateDashboards } from '#/core/query/useInvalidateDashboards'
@@ -26,18 +25,19 @@ type PaymentEntry<Entry> = {
 }
 
 /** What the dialogs that pay a doctor have in common. */
-export function usePaymentEntry<Entry extends { amount: number }>({ form, pay, tell, onClose, onPaid }: PaymentEntry<Entry>) {
+export function usePaymentEntry<Entry extends { amount: number; note: string }>({ form, pay, tell, onClose, onPaid }: PaymentEntry<Entry>) {
   const refreshMoney = useRefreshMoney()
-  const stoodBefore = useRef(false)
-  return useEntry<Entry>({
+  return useEntry({
     form,
-    write: async (entry, attempt) => {
-      stoodBefore.current = await wasPaidBefore(attempt)
-      return pay(entry, attempt)
+    beside: ['note'],
+    write: async (entry: Entry, attempt) => {
+      const stoodBefore = await wasPaidBefore(attempt)
+      await pay(entry, attempt)
+      return stoodBefore
     },
-    onStored: async (entry) => {
+    onStored: async (entry, stoodBefore) => {
       await tell(entry)
-      if (stoodBefore.current) tellEarlier(fmtSom(entry.amount), 'same')
+      if (stoodBefore) tellEarlier(fmtSom(entry.amount), 'same')
     },
     onChanged: () => {
       refreshMoney()

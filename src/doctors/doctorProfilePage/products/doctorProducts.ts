@@ -1,6 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
-import { changesOf } from '#/core/backend/changesOf'
 import { backendClient } from '#/core/backend/client'
+import { changesOf, correctRow } from '#/core/backend/correctRow'
 import { withTimeout } from '#/core/backend/requests'
 import { type DayKey, isValidIsoDate } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
@@ -174,9 +174,7 @@ export async function updateDoctorProduct(seen: DoctorProduct, doctorId: string,
   const others = (await readProductNames(doctorId)).filter((product) => product.id !== seen.id)
   if (others.some(({ product_name }) => nameKey(product_name) === nameKey(entry.product_name)))
     throw new Error('Bu mahsulot allaqachon ushbu shifokorga tayinlangan')
-  const changes = { ...changesOf(toProduct(doctorId, entry), seen), is_active: true }
-  const update = backendClient.from('doctor_products').update(changes).eq('id', seen.id).select('id')
-  if ((await withTimeout(update.throwOnError())).data.length === 0) throw new Error(NOT_ALLOWED)
+  await correctRow('doctor_products', { id: seen.id }, seen, changesOf(toProduct(doctorId, entry), seen))
 }
 
 /** For good. What has been paid for the product stays. */

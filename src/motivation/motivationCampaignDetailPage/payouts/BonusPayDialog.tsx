@@ -36,7 +36,12 @@ type BonusPayDialogProps = {
 export function BonusPayDialog({ campaign, tally, onClose, onPaid }: BonusPayDialogProps) {
   const shown = useLastShown(tally)
   const open = tally !== undefined
-  const { save, isSaving } = useSaveOnce(payBonus, { name: `payout_${campaign.id}`, open, about: (entry) => entry.employee_id })
+  const { save, isSaving } = useSaveOnce(payBonus, {
+    name: `payout_${campaign.id}`,
+    open,
+    about: (entry) => entry.employee_id,
+    beside: ['note'],
+  })
 
   /** Answers whether the payout may have arrived although its answer got lost. */
   async function pay(entry: PayoutEntry): Promise<boolean> {

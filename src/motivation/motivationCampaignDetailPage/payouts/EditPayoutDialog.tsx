@@ -58,7 +58,7 @@ type EditFormProps = {
 }
 
 function EditForm({ payout, isSaving, onCancel, onSubmit }: EditFormProps) {
-  const [entry, setEntry] = useState({ id: payout.id, amount: String(payout.amount), note: payout.note ?? '', reason: '' })
+  const [entry, setEntry] = useState({ payout, amount: String(payout.amount), note: payout.note ?? '', reason: '' })
   return (
     <>
       <Field label="Yangi miqdor">

@@ -1,4 +1,5 @@
 import { backendClient } from '#/core/backend/client'
+import { correctBy } from '#/core/backend/correctRow'
 import { toFriendlyError } from '#/core/backend/errors'
 import { outcomeOf } from '#/core/backend/outcome'
 import { withTimeout } from '#/core/backend/requests'
@@ -6,6 +7,7 @@ import { compareWith, type Earlier, refuseDeleted, storeOnce } from '#/core/back
 import { toAmount } from '#/core/money'
 import { sendSaleFirst } from '#/sales/sendSaleFirst'
 import { formatBonus } from '../../bonusFigures'
+import type { MotivationPayout } from '../../campaign'
 
 /** In cash, or against what the employee owes. */
 export type PayoutMethod = 'cash' | 'debt'
@@ -16,7 +18,7 @@ export type PayoutEntry = BonusPayTarget & {
   amount: string
   note: string
 }
-type Stored = { amount: number; payout_method: PayoutMethod }
+type Stored = { amount: number; payout_method: PayoutMethod; note: string | null }
 
 /** What may be paid at most in either way. */
 export type PayoutLimits = { available: number; debt: number }
@@ -37,13 +39,13 @@ export function findMistake({ method, amount }: Pick<PayoutEntry, 'method' | 'am
 type Result = { ok: true; stored: Stored; earlier?: Earlier } | { ok: false; error: string }
 
 export async function payBonus(entry: PayoutEntry, id: string, isRepeated: boolean): Promise<Result> {
-  const typed: Stored = { amount: toAmount(entry.amount), payout_method: entry.method }
+  const typed: Stored = { amount: toAmount(entry.amount), payout_method: entry.method, note: entry.note.trim() || null }
   const request = {
     _employee_id: entry.employee_id,
     _branch_id: entry.branch_id,
     _amount: typed.amount,
     _campaign_id: entry.campaign_id,
-    _note: entry.note.trim() || null,
+    _note: typed.note,
     p_client_event_id: id,
   }
   const procedure = entry.method === 'debt' ? 'pay_motivation_bonus_to_debt' : 'pay_motivation_bonus'
@@ -60,7 +62,7 @@ export async function payBonus(entry: PayoutEntry, id: string, isRepeated: boole
 }
 
 async function findPayout(id: string): Promise<Stored | null> {
-  const payouts = backendClient.from('motivation_payouts').select('amount, payout_method, is_deleted')
+  const payouts = backendClient.from('motivation_payouts').select('amount, payout_method, note, is_deleted')
   const { data } = await payouts.eq('id', id).maybeSingle().throwOnError()
   if (!data) return null
   const { is_deleted, ...stored } = data
@@ -68,15 +70,13 @@ async function findPayout(id: string): Promise<Stored | null> {
   return stored
 }
 
-export type PayoutCorrection = { id: string; amount: string; note: string; reason: string }
+export type PayoutCorrection = { payout: Pick<MotivationPayout, 'id' | 'amount' | 'note'>; amount: string; note: string; reason: string }
 
-export const editPayout = ({ id, amount, note, reason }: PayoutCorrection) =>
-  outcomeOf(
-    backendClient
-      .rpc('edit_motivation_payout', { _payout_id: id, _amount: toAmount(amount), _note: note.trim() || null, _reason: reason })
-      .throwOnError(),
-    'Xatolik',
-  )
+export function editPayout({ payout, amount, note, reason }: PayoutCorrection) {
+  const values = { _amount: toAmount(amount), _note: note.trim() || null, _seen: { amount: payout.amount, note: payout.note } }
+  const edit = backendClient.rpc('edit_motivation_payout', { _payout_id: payout.id, ...values, _reason: reason })
+  return outcomeOf(correctBy(edit.throwOnError()), 'Xatolik')
+}
 
 /** One that is cancelled already, by an attempt whose answer got lost, is refused: what the payout says has the last word. */
 export function cancelPayout(id: string, reason: string) {

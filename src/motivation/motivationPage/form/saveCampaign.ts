@@ -1,5 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
+import { mergeChanges } from '#/core/backend/correctRow'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 import { isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
@@ -94,11 +95,9 @@ export async function changeCampaign(id: string, typed: CampaignEntry): Promise<
 /** What changed while the form was open, such as the bonus or units that were moved away, must not come back with a corrected name. */
 async function keepOthersChanges(id: string, typed: CampaignEntry): Promise<CampaignEntry> {
   if (!typed.before) return typed
-  const before = toCampaignEntry(typed.before)
   const campaign = backendClient.from('motivation_campaigns').select('*').eq('id', id).single()
-  const now = toCampaignEntry((await withTimeout(campaign.throwOnError())).data)
-  const wanted = <Field extends keyof CampaignEntry>(field: Field) => (typed[field] === before[field] ? now : typed)[field]
-  return { ...typed, name: wanted('name'), total: wanted('total'), bonus: wanted('bonus'), start: wanted('start'), end: wanted('end') }
+  const stored = (await withTimeout(campaign.throwOnError())).data
+  return mergeChanges(typed, toCampaignEntry(typed.before), toCampaignEntry(stored))
 }
 
 type Attempt = { id: string; isRepeated: boolean; createdBy: string | undefined }

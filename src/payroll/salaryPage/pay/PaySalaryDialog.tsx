@@ -60,6 +60,7 @@ export function PaySalaryDialog({ row, cycle, today, open, onClose }: PaySalaryD
   const suggestion = suggestDeduction(amount, loan)
   const excess = sumMoney([st.paid, amount, -st.due])
   const day = chosenDay || calendarDay
+  const earlier = row.owed.findLast(({ start }) => start < cycle.start)
   const smena = useSmenaSanaPreview(parseSourceBranch(source).branchId ?? emp.branch_id, day, open && stored === 'nothing')
 
   const { save, isSaving } = useSaveOnce(
@@ -105,6 +106,11 @@ export function PaySalaryDialog({ row, cycle, today, open, onClose }: PaySalaryD
             { label: 'Qoldi', value: st.remaining, className: st.remaining > 0 ? 'text-destructive' : undefined },
           ]}
         />
+        {earlier && stored === 'nothing' && (
+          <Notice tone="warning" icon={TriangleAlert} title={`Avvalgi davr to'lanmagan: ${cycleLabel(earlier)}`}>
+            Bu to'lov u uchun emas, {cycleLabel(cycle)} uchun yoziladi.
+          </Notice>
+        )}
         {stored === 'part' && (
           <Notice tone="warning" icon={TriangleAlert} title="To'lovning bir qismi yozilgan bo'lishi mumkin">
             "To'lash"ni yana bosing: faqat yetishmagani yoziladi, ikki marta to'lanmaydi.

@@ -1,5 +1,5 @@
 import { sumMoney } from '#/core/money'
-import type { CycleState } from '../../salaryBoard'
+import { type CycleState, coversWage } from '../../salaryBoard'
 
 /** What the form begins with: what is missing, or all of it once more. */
 export const openingAmount = ({ remaining, due }: Pick<CycleState, 'remaining' | 'due'>): string => String(remaining || due || '')
@@ -12,4 +12,4 @@ export const suggestDeduction = (amount: number, loan: number): number => Math.m
 
 /** What closes the cycle is its wages, all before that an advance. */
 export const paymentTypeOf = ({ paid, due }: Pick<CycleState, 'paid' | 'due'>, amount: number) =>
-  sumMoney([paid, amount, 0.5]) >= due ? ('oylik' as const) : ('avans' as const)
+  coversWage(sumMoney([paid, amount]), due) ? ('oylik' as const) : ('avans' as const)

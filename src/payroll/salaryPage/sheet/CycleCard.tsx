@@ -1,4 +1,5 @@
 import { Banknote, Check, Gift, Undo2 } from 'lucide-react'
+import type { Ref } from 'react'
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { formatSpaced, formatUz } from '#/core/numberFormat'
@@ -26,6 +27,7 @@ export type CycleActions = {
 }
 
 type CycleCardProps = {
+  ref?: Ref<HTMLLIElement>
   cycle: RatedCycle
   today: DayKey
   isExpanded: boolean
@@ -36,10 +38,11 @@ type CycleCardProps = {
   actions?: CycleActions
 }
 
-export function CycleCard({ cycle, today, isExpanded, isSelected, onPress, actions }: CycleCardProps) {
+export function CycleCard({ ref, cycle, today, isExpanded, isSelected, onPress, actions }: CycleCardProps) {
   const { st } = cycle
   return (
     <li
+      ref={ref}
       className={classes(
         'card grid grid-cols-1 gap-3 p-0',
         st.current && 'border-primary',
@@ -131,7 +134,7 @@ function CycleButtons({ cycle, onPay, onMark, onBonus, isMarking }: CycleActions
   return (
     <div className="flex flex-wrap gap-2 *:flex-auto">
       {!isMarked && (
-        <Button size="small" onClick={() => onPay(cycle)}>
+        <Button variant={st.status === 'full' ? 'outline' : 'primary'} size="small" onClick={() => onPay(cycle)}>
           <Banknote aria-hidden /> {st.remaining > 0 ? "To'lash" : "Yana to'lash"}
         </Button>
       )}

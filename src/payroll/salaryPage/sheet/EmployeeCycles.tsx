@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import type { DayKey } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { formatSpaced } from '#/core/numberFormat'
@@ -7,8 +7,9 @@ import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
 import { DialogFooter } from '#/core/ui/Dialog'
 import { Input } from '#/core/ui/form/Input'
+import { Notice } from '#/core/ui/Notice'
 import { notify, toast } from '#/core/ui/toast'
-import type { RatedCycle, SalaryBoardRow } from '../../salaryBoard'
+import { isOpenCycle, type RatedCycle, type SalaryBoardRow } from '../../salaryBoard'
 import { useWorkedDays } from '../boardQuery'
 import { CycleDayLegend } from '../CycleDayStrip'
 import { CycleCard } from './CycleCard'
@@ -18,21 +19,40 @@ type EmployeeCyclesProps = {
   row: SalaryBoardRow
   today: DayKey
   canManage: boolean
+  /** Whether its payment was left half way, so that it goes on there. */
+  isHalfDone: (cycle: RatedCycle) => boolean
   onPay: (cycle: RatedCycle) => void
   onBonus?: () => void
   onChanged: () => void
 }
 
-const isOpen = ({ st }: RatedCycle) => st.status === 'unpaid' || st.status === 'partial'
+const isOpen = ({ st }: RatedCycle) => isOpenCycle(st)
+
+/** The one to pay first: the oldest that is owed. Where the ended ones had no salary, the oldest of them waits to be paid. */
+const findDueCycle = ({ cycles, owed, status }: SalaryBoardRow, isHalfDone: EmployeeCyclesProps['isHalfDone']) =>
+  cycles.findLast((cycle) => isHalfDone(cycle) || owed.includes(cycle) || (status === 'nobase' && cycle.st.ended))
 
 /** All pay cycles of an employee. Old ones can be marked as paid together. */
-export function EmployeeCycles({ row, today, canManage, onPay, onBonus, onChanged }: EmployeeCyclesProps) {
-  const { currentCycle } = row
+export function EmployeeCycles({ row, today, canManage, isHalfDone, onPay, onBonus, onChanged }: EmployeeCyclesProps) {
   const cycles = useWorkedDays(row.cycles)
-  const [expanded, setExpanded] = useState(currentCycle?.id ?? cycles[0]?.id)
+  const due = findDueCycle(row, isHalfDone)
   const [selected, setSelected] = useState<readonly string[] | null>(null)
   const [note, setNote] = useState('')
   const open = cycles.filter(isOpen)
+  const ended = open.filter(({ st }) => st.ended)
+  const older = ended.filter(({ id }) => !row.owed.some((cycle) => cycle.id === id))
+
+  // Whom the list calls unpaid for old periods alone would be paid the running one for them.
+  const [first] = useState(due ?? (older.length > 0 ? undefined : (row.currentCycle ?? row.cycles[0])))
+  const [pressed, setPressed] = useState<string | null>()
+  const expanded = pressed === undefined ? (due ?? first)?.id : pressed
+
+  // The running one stands above it, and looks unpaid as well.
+  const dueCard = useRef<HTMLLIElement>(null)
+  useEffect(() => {
+    if (due?.id) dueCard.current?.scrollIntoView({ block: 'nearest' })
+  }, [due?.id])
+
   // Others may have paid one of them in the meantime.
   const marked = open.filter(({ id }) => selected?.includes(id))
 
@@ -56,22 +76,30 @@ export function EmployeeCycles({ row, today, canManage, onPay, onBonus, onChange
   function press(cycle: RatedCycle) {
     const { id } = cycle
     if (selected && isOpen(cycle)) setSelected(selected.includes(id) ? selected.filter((other) => other !== id) : [...selected, id])
-    else setExpanded(expanded === id ? undefined : id)
+    else setPressed(expanded === id ? null : id)
   }
+
+  const markOld = (old: readonly RatedCycle[]) => (
+    <Button variant="quiet" size="small" onClick={() => setSelected(old.map(({ id }) => id))}>
+      Eski davrlarni belgilash
+    </Button>
+  )
 
   return (
     <>
       <div className="grid gap-3">
         <CycleDayLegend />
-        {canManage && open.length > 0 && !selected && (
-          <Button variant="quiet" size="small" onClick={() => setSelected(open.filter(({ st }) => st.ended).map(({ id }) => id))}>
-            Eski davrlarni belgilash
-          </Button>
+        {canManage && !selected && older.length > 0 && (
+          <Notice tone="warning" title={`${older.length} ta davr hisobi ochilguncha tugagan`} action={markOld(older)}>
+            Ular o'z vaqtida to'langan bo'lsa, belgilab qo'ying: qayta to'lanmaydi.
+          </Notice>
         )}
+        {canManage && !selected && open.length > 0 && older.length === 0 && markOld(ended)}
         <ul className="grid gap-3">
           {cycles.map((cycle) => (
             <CycleCard
               key={cycle.id}
+              ref={cycle.id === due?.id ? dueCard : undefined}
               cycle={cycle}
               today={today}
               isExpanded={!selected && expanded === cycle.id}

@@ -18,6 +18,7 @@ type EmployeeSalarySheetProps = {
   row: SalaryBoardRow | undefined
   today: DayKey
   onClose: () => void
+  isHalfDone: (cycle: RatedCycle) => boolean
   onPay: (row: SalaryBoardRow, cycle: RatedCycle) => void
   onBonus?: (row: SalaryBoardRow) => void
   onAskHireDay: (row: SalaryBoardRow) => void
@@ -51,7 +52,7 @@ export function EmployeeSalarySheet({ row, onClose, ...props }: EmployeeSalarySh
 
 type SheetContentProps = Omit<EmployeeSalarySheetProps, 'row' | 'onClose'> & { row: SalaryBoardRow }
 
-function SheetContent({ row, today, onPay, onBonus, onAskHireDay, onChanged, renderPayments }: SheetContentProps) {
+function SheetContent({ row, today, isHalfDone, onPay, onBonus, onAskHireDay, onChanged, renderPayments }: SheetContentProps) {
   const { emp, loan } = row
   const canManage = useDecidesFor()(emp.user_id)
   const [tab, setTab] = useState<'cycles' | 'payments'>('cycles')
@@ -98,6 +99,7 @@ function SheetContent({ row, today, onPay, onBonus, onAskHireDay, onChanged, ren
           row={row}
           today={today}
           canManage={canManage}
+          isHalfDone={isHalfDone}
           onPay={(cycle) => onPay(row, cycle)}
           onBonus={onBonus && (() => onBonus(row))}
           onChanged={onChanged}

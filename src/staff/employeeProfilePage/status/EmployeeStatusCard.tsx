@@ -1,11 +1,16 @@
 import { Archive, ArchiveRestore, Flame, Snowflake, Trash2 } from 'lucide-react'
 import { useState } from 'react'
+import type { DayKey } from '#/core/days'
 import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { ReasonDialog } from '#/core/ui/ReasonDialog'
 import { notify, showError } from '#/core/ui/toast'
+import { useTashkentToday } from '#/core/useToday'
+import { DayBackField } from '#/payroll/DayBackField'
+import { firstDayBack, setDayBack } from '#/payroll/hireDay'
 import { OpenWages } from '#/payroll/OpenWages'
+import type { EmployeeProfile } from '../profileQueries'
 import { DeleteEmployeeDialog } from './DeleteEmployeeDialog'
 import { changeEmployeeStatus, employeeStatusMeta } from './employeeStatus'
 
@@ -53,7 +58,7 @@ const CHANGES = {
 } as const
 
 type EmployeeStatusCardProps = {
-  person: { user_id: string; ism: string; branch_id: string | null; employee_status: string; status_reason: string | null }
+  person: Pick<EmployeeProfile, 'id' | 'ism' | 'branch_id' | 'employee_status' | 'status_reason' | 'archived_at'> & { user_id: string }
   /** Also after a failure: the answer alone may have been lost. */
   onChanged: () => void
 }
@@ -64,10 +69,16 @@ export function EmployeeStatusCard({ person, onChanged }: EmployeeStatusCardProp
   const [chosen, setChosen] = useState<keyof typeof CHANGES>()
   const [isDeleting, setIsDeleting] = useState(false)
   const change = chosen && CHANGES[chosen]
+  const today = useTashkentToday()
+  const [chosenDay, setChosenDay] = useState<DayKey | ''>('')
+  const dayBack = chosenDay || today
+  const firstBack = chosen === 'unarchive' && person.archived_at ? firstDayBack(person.archived_at, today) : undefined
   const { label, tone, icon: Icon } = employeeStatusMeta(current)
 
   async function apply(typed: string) {
     if (!change) return
+    const hired = firstBack && (await setDayBack(person.id, dayBack))
+    if (hired && !hired.ok) return showError(hired.error)
     const result = await changeEmployeeStatus({ userId: user_id, status: change.status, reason: typed })
     onChanged()
     if (!result.ok) return showError(result.error)
@@ -106,7 +117,13 @@ export function EmployeeStatusCard({ person, onChanged }: EmployeeStatusCardProp
           title={change.title}
           description={change.description}
           warning={change.warning && `${ism} — ${change.warning}`}
-          notice={chosen === 'archive' && <OpenWages userId={user_id} branchId={person.branch_id} />}
+          notice={
+            firstBack ? (
+              <DayBackField value={dayBack} onChange={setChosenDay} first={firstBack} today={today} />
+            ) : (
+              chosen === 'archive' && <OpenWages userId={user_id} branchId={person.branch_id} />
+            )
+          }
           confirmLabel={change.confirmLabel}
           onConfirm={apply}
         />

@@ -1,0 +1,58 @@
+import { Trash2 } from 'lucide-react'
+import { useState } from 'react'
+import { fmtSom } from '#/core/numberFormat'
+import { useStaffNames } from '#/core/query/referenceData'
+import { isDirector } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
+import { ReasonDialog } from '#/core/ui/ReasonDialog'
+import { RowActions } from '#/core/ui/RowActions'
+import { notify, showError } from '#/core/ui/toast'
+import { type CustomerReturn, deleteCustomerReturn, useInvalidateCustomerReturns } from '../customerReturns'
+
+/** What customers have brought back on the day. The director takes back what was entered by mistake. */
+export function EarlierReturns({ returns }: { returns: readonly CustomerReturn[] }) {
+  const { profile } = useAuth()
+  const staffNames = useStaffNames()
+  const refresh = useInvalidateCustomerReturns()
+  const [deleted, setDeleted] = useState<CustomerReturn>()
+
+  const describe = ({ employee_id, izoh }: CustomerReturn) => [staffNames.get(employee_id ?? '') ?? '—', izoh].filter(Boolean).join(' · ')
+
+  async function remove(entry: CustomerReturn, reason: string) {
+    const result = await deleteCustomerReturn(entry, reason)
+    void refresh() // also after a failure: the answer alone may have got lost
+    if (!result.ok) return showError(result.error)
+    notify.success("Qaytarish o'chirildi")
+    setDeleted(undefined)
+  }
+
+  return (
+    <div className="grid gap-1.5 rounded-field bg-sunken p-3 text-sm">
+      <p className="font-semibold">Shu kun oldin kiritilgan</p>
+      {returns.map((entry) => (
+        <div key={entry.id} className="flex items-center justify-between gap-3">
+          <span className="min-w-0 flex-1 wrap-anywhere">{describe(entry)}</span>
+          <span className="amount font-semibold">−{fmtSom(entry.summa)}</span>
+          {isDirector(profile?.role) && (
+            <RowActions
+              className="-my-2 -mr-3"
+              actions={[{ label: "O'chirish", icon: Trash2, destructive: true, onClick: () => setDeleted(entry) }]}
+            />
+          )}
+        </div>
+      ))}
+      {deleted && (
+        <ReasonDialog
+          open
+          onOpenChange={() => setDeleted(undefined)}
+          title="Qaytarishni o'chirish"
+          description="Pul kassaga qaytgan deb hisoblanadi. Yozuv o'chirilganlar jurnalida qoladi."
+          warning={`${fmtSom(deleted.summa)} · ${describe(deleted)}`}
+          destructive
+          confirmLabel="O'chirish"
+          onConfirm={(reason) => remove(deleted, reason)}
+        />
+      )}
+    </div>
+  )
+}

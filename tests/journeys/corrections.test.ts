@@ -1,0 +1,58 @@
+import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
+import { expect, test } from './fixtures.ts'
+
+// A typing mistake on which others have built: what is corrected, they read.
+
+const today = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+
+async function till({ director, branches }: Pharmacy) {
+  const { data } = await director.client.from('cash_ledger_balances').select('till').eq('branch_id', branches[0]).single().throwOnError()
+  return data.till
+}
+
+/** One day of the first branch: 300 000 came into the second cash, 400 000 seem to have left it. */
+async function fallShort({ branches: [branch_id] }: Pharmacy, { client, id }: SignedIn) {
+  const expense = { branch_id, sana: today, turi: 'Transport', miqdor: 400_000, created_by: id }
+  await client.from('expenses').insert(expense).throwOnError()
+  await client.from('sales').insert({ user_id: id, branch_id, sana: today, uyga_pul: 300_000 }).throwOnError()
+}
+
+test('an employee no longer owes a shortage that was a mistyped expense', async ({ page, browser, pharmacy, signIn }) => {
+  const { director, employee, manager, branches } = pharmacy
+  await fallShort(pharmacy, manager)
+  const shortage = { _branch_id: branches[0], _sana: today, _action: 'fill', _amount: 100_000, _source: 'xodim_qarzi', _izoh: null }
+  await director.client.rpc('kamomad_submit', { ...shortage, _employee_id: employee.id }).throwOnError()
+  const employeesPage = await browser.newPage()
+  await signIn(employeesPage, employee, '/my-debts')
+  await expect(employeesPage.getByText('Kamomad', { exact: true })).toBeVisible()
+
+  await signIn(page, director, '/muammolar')
+  await page.goto('/expenses')
+  await page.getByRole('listitem').filter({ hasText: 'Transport' }).getByRole('button', { name: "O'chirish" }).click()
+  await page.getByRole('dialog').getByRole('textbox').fill("40 000 o'rniga 400 000")
+  await page.getByRole('dialog').getByRole('button', { name: "O'chirish" }).click()
+  await expect(page.getByText("Xarajat o'chirildi va audit jurnalga yozildi")).toBeVisible()
+  await expect(employeesPage.getByText('Kamomad', { exact: true })).toBeHidden()
+  await employeesPage.goto('/bildirishnomalar')
+  await expect(employeesPage.getByText('Kamomad qarzi tuzatildi')).toBeVisible()
+  await employeesPage.close()
+  await page.goto('/money-flow')
+  await expect(page.getByText(/bekor qilingan 400\s000 so'm bor/)).toBeVisible()
+})
+
+test('the director deletes a return that was entered on its own', async ({ page, pharmacy, signIn }) => {
+  const { director, manager, branches } = pharmacy
+  const entry = { branch_id: branches[0], sana: today, summa: 90_000, izoh: 'Ikki marta', created_by: manager.id }
+  await manager.client.from('customer_returns').insert(entry).throwOnError()
+  expect(await till(pharmacy)).toBe(-90_000)
+  await signIn(page, director, `/sales?date=${today}&branch=${branches[0]}`)
+  await page.getByRole('button', { name: 'Qaytarib olingan tovar' }).click()
+  await expect(page.getByText('Shu kun oldin kiritilgan')).toBeVisible()
+  await page.getByRole('button', { name: "O'chirish" }).click()
+  await page.getByRole('dialog').getByRole('textbox').fill('ikki marta kiritilgan')
+  await page.getByRole('dialog').getByRole('button', { name: "O'chirish" }).click()
+  await expect(page.getByText('Shu kun oldin kiritilgan')).toBeHidden()
+  expect(await till(pharmacy)).toBe(0)
+  const { data: notices } = await manager.client.from('notifications').select('title').throwOnError()
+  expect(notices).toEqual([{ title: "🗑️ Qaytarish o'chirildi" }])
+})
