@@ -1,6 +1,17 @@
 import { fileURLToPath } from 'node:url'
 
-const HOMES = ['app/layout/AppLayout', 'dashboards/AdminDashboard', 'dashboards/ManagerDashboard', 'dashboards/EmployeeDashboard']
+const HOMES = [
+  'app/layout/AppLayout.tsx',
+  'dashboards/AdminDashboard.tsx',
+  'dashboards/ManagerDashboard.tsx',
+  'dashboards/EmployeeDashboard.tsx',
+  // What every start calls. In a file with others it would bring them all along.
+  'attendance/attendanceQueue.ts',
+  'branches/branchCards.ts',
+  'device/btPrinter.ts',
+  'staff/staffDirectory.ts',
+  'suppliers/suppliersFullQuery.ts',
+]
 
 type Build = { getModuleInfo: (file: string) => { importedIds: readonly string[] } | null }
 
@@ -13,11 +24,11 @@ function findParts(build: Build): Set<string> {
     found.add(file)
     build.getModuleInfo(file)?.importedIds.forEach(add)
   }
-  for (const home of HOMES) add(fileURLToPath(new URL(`../src/${home}.tsx`, import.meta.url)))
+  for (const home of HOMES) add(fileURLToPath(new URL(`../src/${home}`, import.meta.url)))
   return found
 }
 
-/** Whether a home, or the frame around it, cannot be drawn without this file. */
+/** Whether a home or the frame around it needs this file to show its figures. */
 export function isOfHomes(file: string, build: Build): boolean {
   parts ??= findParts(build)
   return parts.has(file)

@@ -1,5 +1,5 @@
 import { type ComponentType, useEffect, useState } from 'react'
-import { scheduleIdle } from '#/core/idle'
+import { afterFigures } from '#/core/lateCode'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
 
 type Loader<Props> = () => Promise<ComponentType<Props>>
@@ -11,7 +11,7 @@ export function useLateComponent<Props>(isNeeded: boolean, load: Loader<Props>):
   useEffect(() => {
     if (!isMissing) return
     const loadWhenIdle = () =>
-      scheduleIdle(() => {
+      afterFigures(() => {
         load().then(
           (component) => setLoaded(() => component),
           () => {},
