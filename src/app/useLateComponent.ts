@@ -1,6 +1,11 @@
 import { type ComponentType, useEffect, useState } from 'react'
+import { scheduleIdle } from '#/core/idle'
 import { afterFigures } from '#/core/lateCode'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
+import { isAndroidApp } from '#/device/platform'
+
+/** The Android application has all its code with it, and needs what follows the phone at once. */
+const whenFree = (work: () => void) => (isAndroidApp() ? scheduleIdle(work) : afterFigures(work))
 
 type Loader<Props> = () => Promise<ComponentType<Props>>
 
@@ -11,7 +16,7 @@ export function useLateComponent<Props>(isNeeded: boolean, load: Loader<Props>):
   useEffect(() => {
     if (!isMissing) return
     const loadWhenIdle = () =>
-      afterFigures(() => {
+      whenFree(() => {
         load().then(
           (component) => setLoaded(() => component),
           () => {},
