@@ -43,8 +43,8 @@ function loadNext(): void {
 
 const LOOK_EVERY_MS = 300
 
-/** Runs the work in an idle moment, once the page has what it reads: on a slow phone they would share the network. After ten seconds anyway. */
-export function afterFigures(work: () => void, patienceMs = 10_000): void {
+/** Runs the work in an idle moment, once the page has what it reads: on a slow phone they would share the network. After some seconds anyway. */
+export function afterFigures(work: () => void, patienceMs = 4000): void {
   const isWaiting = !isWarmingUp || queryClient.isFetching() > 0
   if (isWaiting && patienceMs > 0) setTimeout(() => afterFigures(work, patienceMs - LOOK_EVERY_MS), LOOK_EVERY_MS)
   else whenIdle(work)
