@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs'
-import { readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { open, readdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { Readable } from 'node:stream'
 
 /** Contents of stored objects, under names that the gateway draws itself. */
 export type Files = ReturnType<typeof filesIn>
@@ -9,7 +10,12 @@ export function filesIn(folder: string) {
   mkdirSync(folder, { recursive: true })
   return {
     names: () => readdir(folder),
-    read: (name: string) => readFile(join(folder, name)),
+    /** Piece by piece: phones that all fetch an update need not each have a copy of it in memory. */
+    async read(name: string) {
+      const file = await open(join(folder, name))
+      const { size } = await file.stat()
+      return { size, content: Readable.toWeb(file.createReadStream()) as ReadableStream }
+    },
     write: (name: string, content: Uint8Array) => writeFile(join(folder, name), content, { flush: true }),
     remove: (names: string[]) => Promise.all(names.map((name) => rm(join(folder, name), { force: true }))),
   }

@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import { pipeline } from 'node:stream'
 import { promisify } from 'node:util'
 import { gzip } from 'node:zlib'
 import { GatewayError } from './errors.ts'
@@ -54,12 +55,14 @@ export async function readRequest(message: IncomingMessage, isKnown: boolean): P
 const compress = promisify(gzip)
 const isText = (type: string | null) => /^text|json|javascript|svg/.test(type ?? '')
 
-/** Texts above 10 kB go compressed to whoever takes them so, unless they are compressed already. */
+/** A file, which tells its length, goes as it is read. Of all else, texts above 10 kB go compressed to whoever takes them so. */
 export async function sendResponse(response: Response, { headers }: IncomingMessage, reply: ServerResponse): Promise<void> {
-  const content = Buffer.from(await response.arrayBuffer())
-  const isLong = content.length > 10_000 && isText(response.headers.get('content-type')) && !response.headers.has('content-encoding')
   reply.statusCode = response.status
   for (const [name, value] of response.headers) reply.setHeader(name, value)
+  // Whoever hangs up closes the file.
+  if (response.body && response.headers.has('content-length')) return void pipeline(response.body, reply, () => {})
+  const content = Buffer.from(await response.arrayBuffer())
+  const isLong = content.length > 10_000 && isText(response.headers.get('content-type')) && !response.headers.has('content-encoding')
   if (isLong) reply.setHeader('vary', 'accept-encoding')
   if (!isLong || !/\bgzip\b/.test(String(headers['accept-encoding']))) return void reply.end(content)
   reply.setHeader('content-encoding', 'gzip')

@@ -103,15 +103,17 @@ export function storageHandler(database: Database, files: Files, tokens: Tokens)
   async function send(place: Place, reader: Claims, download: string | null): Promise<Response> {
     const found = await findObject(database, reader, place)
     if (!found) throw notFound()
+    const { size, content } = await files.read(found.content)
     const headers = new Headers({
       'content-type': found.content_type,
+      'content-length': `${size}`,
       'cache-control': found.cache_control,
       // An uploaded page must not run as a part of the application, nor ask for a password at its address.
       'content-security-policy': `script-src 'none'; form-action 'none'`,
       'x-content-type-options': 'nosniff',
     })
     if (download !== null) headers.set('content-disposition', `attachment; filename*=UTF-8''${encodeURIComponent(download)}`)
-    return new Response(await files.read(found.content), { headers })
+    return new Response(content, { headers })
   }
 
   async function upload(request: Request, place: Place, claims: Claims): Promise<Response> {

@@ -235,7 +235,7 @@ test('a person without access finds himself and his pharmacy, a stranger nothing
   expect([...allowed(colleagues, 'stranger', 'update'), ...allowed(colleagues, 'stranger', 'delete')]).toEqual([])
 })
 
-test('an anonymous caller runs the six public procedures and nothing else', async () => {
+test('an anonymous caller runs the seven public procedures and nothing else', async () => {
   const callable = await db.owner.query<{ proname: string }>(
     `select proname from pg_proc where pronamespace = 'public'::regnamespace and has_function_privilege('anon', oid, 'execute') order by 1`,
   )
@@ -244,6 +244,7 @@ test('an anonymous caller runs the six public procedures and nothing else', asyn
     'get_public_pharmacy_name',
     'get_receipt_pharmacy_name',
     'list_branch_public_employees',
+    'release_device_token',
     'submit_customer_feedback',
     'verify_receipt',
   ])

@@ -28,7 +28,7 @@ import type { RowAction } from '#/core/ui/recordColumns'
 import { notify, showError } from '#/core/ui/toast'
 import { useTashkentToday } from '#/core/useToday'
 import { DayBackField } from '#/payroll/DayBackField'
-import { firstDayBack, setDayBack } from '#/payroll/hireDay'
+import { setDayBack } from '#/payroll/hireDay'
 
 const CHIPS: Record<ArchiveEntityKind, string> = {
   employee: 'Xodimlar',
@@ -100,11 +100,14 @@ export function ArchivePage() {
   )
 }
 
-type Restoring = { item: ArchiveItem /** Of a person. */; dayBack?: DayKey }
+type Restoring = { item: ArchiveItem; dayBack: DayKey }
 
-async function restoreItem({ item: { kind, id, title }, dayBack }: Restoring): Promise<{ ok: boolean }> {
+const isPerson = ({ kind }: ArchiveItem) => kind === 'employee' || kind === 'manager'
+
+async function restoreItem({ item, dayBack }: Restoring): Promise<{ ok: boolean }> {
+  const { kind, id, title } = item
   try {
-    const hired = dayBack && (await setDayBack(id, dayBack))
+    const hired = isPerson(item) && (await setDayBack(item, dayBack))
     if (hired && !hired.ok) throw new Error(hired.error)
     await restoreEntity(kind, id)
     hapticSuccess()
@@ -120,10 +123,8 @@ type RestoreDialogProps = { item: ArchiveItem; busy: boolean; onClose: () => voi
 
 function RestoreDialog({ item, busy, onClose, onConfirm }: RestoreDialogProps) {
   const today = useTashkentToday()
-  const [chosen, setChosen] = useState<DayKey | ''>('')
-  const isPerson = item.kind === 'employee' || item.kind === 'manager'
-  const first = isPerson ? firstDayBack(item.archived_at, today) : undefined
-  const dayBack = chosen || today
+  const [chosenDay, setChosenDay] = useState<DayKey | ''>('')
+  const dayBack = chosenDay || today
   return (
     <AlertDialog
       open
@@ -132,9 +133,9 @@ function RestoreDialog({ item, busy, onClose, onConfirm }: RestoreDialogProps) {
       description={`"${item.title}" arxivdan chiqarilib, ${ARCHIVE_ENTITY_LABELS[item.kind]} ro'yxatiga qaytariladi.`}
       confirmLabel="Tiklash"
       busy={busy}
-      onConfirm={() => onConfirm({ item, dayBack: first && dayBack })}
+      onConfirm={() => onConfirm({ item, dayBack })}
     >
-      {first && <DayBackField value={dayBack} onChange={setChosen} first={first} today={today} />}
+      {isPerson(item) && <DayBackField archivedAt={item.archived_at} value={dayBack} onChange={setChosenDay} />}
     </AlertDialog>
   )
 }

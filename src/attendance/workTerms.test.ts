@@ -6,11 +6,12 @@ const hours = (start: string, end: string, opens: string, closes: string) =>
   workHoursOf({
     work_start_time: start,
     work_end_time: end,
-    branches: { off_days: [0], work_start: opens, work_end: closes },
+    branches: { work_start: opens, work_end: closes },
   })
 
 test.each([
   ['that nobody chose, at a branch that opens later', hours('09:00:00', '18:00:00', '10:00:00', '19:00:00'), ['10:00:00', '19:00:00']],
+  ['that nobody chose, at a branch that works at night', hours('09:00:00', '18:00:00', '20:00:00', '08:00:00'), ['20:00:00', '23:59']],
   ['that nobody chose, at a branch that opens earlier', hours('09:00:00', '18:00:00', '08:00:00', '17:00:00'), ['09:00:00', '18:00:00']],
   ['of his own', hours('14:00:00', '22:00:00', '10:00:00', '19:00:00'), ['14:00:00', '22:00:00']],
 ])('hours %s', (_, { workStart, workEnd }, expected) => {

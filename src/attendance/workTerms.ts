@@ -24,27 +24,24 @@ export const USUAL_TERMS: WorkTerms = { workStart: FIRST_HOURS.start, workEnd: F
 export const TERMS_COLUMNS =
   'user_id, hired_at, created_at, work_start_time, work_end_time, branches:branch_id(off_days, work_start, work_end)' as const
 
-type Branch = { off_days: number[]; work_start: string; work_end: string }
-type Person = {
+type Hours = { work_start: string; work_end: string }
+type Account = { work_start_time: string; work_end_time: string; branches: Hours | null }
+type Person = Account & {
   user_id: string | null
   hired_at: string | null
   created_at: string
-  work_start_time: string
-  work_end_time: string
-  branches: Branch | null
+  branches: (Hours & { off_days: number[] }) | null
 }
 
 const isSameTime = (a: string, b: string) => minutesOfDay(a) === minutesOfDay(b)
 
 /** Whose account still has the first hours comes when his branch opens, if that is later. */
-export function workHoursOf({
-  work_start_time: start,
-  work_end_time: end,
-  branches: branch,
-}: Omit<Person, 'user_id' | 'hired_at' | 'created_at'>) {
+export function workHoursOf({ work_start_time: start, work_end_time: end, branches: branch }: Account) {
   const opensLater = branch !== null && isSameTime(start, FIRST_HOURS.start) && minutesOfDay(branch.work_start) > minutesOfDay(start)
   if (!opensLater) return { workStart: start, workEnd: end }
-  return { workStart: branch.work_start, workEnd: isSameTime(end, FIRST_HOURS.end) ? branch.work_end : end }
+  if (!isSameTime(end, FIRST_HOURS.end)) return { workStart: branch.work_start, workEnd: end }
+  const isNight = minutesOfDay(branch.work_end) <= minutesOfDay(branch.work_start)
+  return { workStart: branch.work_start, workEnd: isNight ? '23:59' : branch.work_end }
 }
 
 type Leave = { user_id: string; boshlanish_sana: DayKey; tugash_sana: DayKey }
@@ -84,14 +81,14 @@ export function lateMinutes(arrival: string | Date, terms: WorkTerms): number {
 /** Why somebody has not come on a day. Only `absent` is held against him. */
 export type Absence = 'absent' | 'leave' | 'rest' | 'future' | 'before'
 
-/** Today nobody is missed before his own hours begin. */
+/** Today nobody is missed as long as he would still be in time. */
 export function absenceOn(day: DayKey, terms: WorkTerms, now: Date): Absence {
   if (terms.since && day < terms.since) return 'before'
   const free = freeDay(day, terms)
   if (free) return free
   const today = tashkentDate(now)
-  const hasBegun = minutesOfDay(tashkentTime(now)) >= minutesOfDay(terms.workStart)
-  return day < today || (day === today && hasBegun) ? 'absent' : 'future'
+  const isOverdue = minutesOfDay(tashkentTime(now)) > minutesOfDay(terms.workStart) + GRACE_MINUTES
+  return day < today || (day === today && isOverdue) ? 'absent' : 'future'
 }
 
 /** The same for somebody who has not come on any of these days. */
@@ -104,6 +101,6 @@ export const ABSENCES: Record<Absence, { label: string; tone: Tone }> = {
   absent: { label: 'Kelmadi', tone: 'destructive' },
   leave: { label: "Ta'tilda", tone: 'violet' },
   rest: { label: 'Dam olish kuni', tone: 'primary' },
-  future: { label: 'Ish vaqti boshlanmagan', tone: 'neutral' },
+  future: { label: 'Hali kelmagan', tone: 'neutral' },
   before: { label: 'Hali ish boshlamagan', tone: 'neutral' },
 }

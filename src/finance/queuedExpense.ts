@@ -23,13 +23,19 @@ async function tellOtherDay({ sana, miqdor, turi }: ExpensePayload['row'], id: s
   if (!data || data.sana === sana) return
   notify.info(`Xarajat ${formatDateDmy(data.sana)} smenasiga yozildi`, {
     description: `${fmtSom(miqdor)} (${turi}): ${formatDateDmy(sana)} savdosi undan oldin kiritilgan.`,
-    // It comes while its author is at something else, and he may have several.
-    duration: Number.POSITIVE_INFINITY,
-    action: { label: 'Tushunarli', onClick: () => {} },
+    staysUntilRead: true, // it comes while its author is at something else
   })
 }
 
 /** Employees have no history in which they could look it up. */
+export async function tellKeptExpense(payload: OutboxPayload): Promise<void> {
+  const { miqdor, turi } = (payload as ExpensePayload).row
+  notify.info(`Avval kiritilgan xarajat saqlangan: ${fmtSom(miqdor)} (${turi})`, {
+    description: 'Sahifa javobdan oldin yopilgan edi. Uni qayta kiritmang',
+    staysUntilRead: true,
+  })
+}
+
 export async function describeRefusedExpense(record: OutboxRecord, role?: string | null): Promise<RefusedWords> {
   const { sana, miqdor, turi } = (record.payload as ExpensePayload).row
   const advice = isManagerOrDirector(role) ? 'Xarajatni tekshiring.' : 'Direktorga ayting.'

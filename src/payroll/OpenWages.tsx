@@ -9,7 +9,7 @@ import { salaryBoardQuery } from './salaryPage/boardQuery'
 
 type OpenWagesProps = { userId: string; branchId: string | null }
 
-/** What somebody still gets and what he owes. Asked before he is archived: afterwards no page pays him. */
+/** What somebody still gets and what he owes. Asked before he is archived or deleted: afterwards no page pays him. */
 export function OpenWages({ userId, branchId }: OpenWagesProps) {
   const board = useQuery(salaryBoardQuery(branchId))
   if (board.isError) return <Notice tone="warning" icon={TriangleAlert} title="Oyligi va qarzi bor-yo'qligi tekshirilmadi" />
@@ -20,7 +20,7 @@ export function OpenWages({ userId, branchId }: OpenWagesProps) {
     <>
       {unpaid > 0 && (
         <Notice tone="warning" icon={TriangleAlert} title={`To'lanmagan oyligi: ${fmtSom(unpaid)}`}>
-          Arxivdan so'ng uni hech bir sahifada to'lab bo'lmaydi.{' '}
+          Keyin uni hech bir sahifada to'lab bo'lmaydi.{' '}
           <Link to={`/salary?open=${userId}`} className="font-semibold underline">
             Avval to'lash
           </Link>

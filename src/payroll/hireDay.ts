@@ -1,6 +1,6 @@
 import { backendClient } from '#/core/backend/client'
 import { type Outcome, outcomeOf } from '#/core/backend/outcome'
-import { addDays, type DayKey } from '#/core/days'
+import type { DayKey } from '#/core/days'
 import { isDirector } from '#/core/session/roles'
 import { tashkentDate } from '#/core/tashkent'
 
@@ -9,16 +9,13 @@ const storeHireDay = (_user_id: string, _date: DayKey) => backendClient.rpc('set
 /** From this day on the employee's cycles have thirty days. */
 export const setHireDay = (userId: string, day: DayKey): Promise<Outcome> => outcomeOf(storeHireDay(userId, day))
 
-/** The first day on which who was archived then can be back. None on the same day: that was a mistake, and his wages go on. */
-export function firstDayBack(archivedAt: string, today: DayKey): DayKey | undefined {
-  const left = tashkentDate(archivedAt)
-  return left < today ? addDays(left, 1) : undefined
-}
+type Archived = { /** Of his profile. */ id: string; archived_at: string }
 
-/** Whoever returns from the archive is paid from this day on, and not for his time away. By the id of his profile. */
-export const setDayBack = (profileId: string, day: DayKey): Promise<Outcome> => outcomeOf(storeDayBack(profileId, day))
+/** Whoever returns from the archive is paid from this day on, and not for his time away. On the day on which he left, it was a mistake. */
+export const setDayBack = (person: Archived, day: DayKey): Promise<Outcome> => outcomeOf(storeDayBack(person, day))
 
-async function storeDayBack(profileId: string, day: DayKey) {
-  const { data } = await backendClient.from('profiles').select('user_id, role').eq('id', profileId).single().throwOnError()
+async function storeDayBack({ id, archived_at }: Archived, day: DayKey) {
+  if (day <= tashkentDate(archived_at)) return
+  const { data } = await backendClient.from('profiles').select('user_id, role').eq('id', id).single().throwOnError()
   if (data.user_id && !isDirector(data.role)) await storeHireDay(data.user_id, day)
 }

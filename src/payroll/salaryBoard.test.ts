@@ -58,6 +58,7 @@ test('an employee is judged by the cycles that have ended', () => {
     [may],
     [{ ...march }, { ...april, gross: 1 }],
     [{ ...april, base: 0 }, may],
+    [{ ...april, base: 0, gross: 70 }, may],
     [],
   )
   expect(rows.map((row) => [row.status, row.debt, row.unpaidCount, row.totalPaid, row.overpaid])).toEqual([
@@ -67,6 +68,7 @@ test('an employee is judged by the cycles that have ended', () => {
     ['current', 0, 0, 0, 0],
     ['unpaid', 199, 2, 1, 0],
     ['nobase', 0, 0, 0, 0],
+    ['full', 0, 0, 70, 0],
   ])
   expect(rows[0]).toMatchObject({ currentCycle: may, cycles: [may, april, march], loan: 500, loanId: 'old' })
 })

@@ -169,8 +169,8 @@ function findBoardStatus(ended: readonly RatedCycle[], currentCycle: RatedCycle 
   const statuses = ended.map((cycle) => cycle.st.status)
   if (statuses.includes('unpaid')) return 'unpaid'
   if (statuses.includes('partial')) return 'partial'
-  // The salary was entered later: nothing says whether he has been paid.
-  if (statuses.length > 0 && statuses.every((status) => status === 'nobase')) return 'nobase'
+  // The salary was entered later: nobody knows what he should have got.
+  if (statuses.every((status) => status === 'nobase') && ended.some(({ st }) => st.paid === 0)) return 'nobase'
   return ended.length > 0 || (currentCycle?.st.paid ?? 0) > 0 ? 'full' : 'current'
 }
 

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { CloudOff } from 'lucide-react'
 import { type FormEvent, startTransition, useState } from 'react'
+import { WrongDateNotice } from '#/attendance/WrongDateNotice'
 import { formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { useOnlineStatus } from '#/core/offline/useOnlineStatus'
@@ -118,6 +119,7 @@ export function SalesPage() {
           Savdo qurilmada saqlanadi va keyin yuboriladi. Boshqa raqamlar eskirgan bo‘lishi mumkin.
         </Notice>
       )}
+      <WrongDateNotice />
       <NoBranchNotice entry="Savdo" />
       {/* The sale that is on its way closes the day too: nobody has to enter it again. */}
       {isClosed && !(isSaving && waiting) && (

@@ -112,6 +112,21 @@ test.describe('who presses the "Ketdim" of yesterday', () => {
     })
 })
 
+test('who is moved to another branch during his shift ends it where he came', async ({ page, signIn, pharmacy, backend }) => {
+  const { owner } = backend.database
+  await owner.query(
+    `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt)
+     select pharmacy_id, user_id, branch_id, now() - interval '1 hour' from profiles where user_id = $1`,
+    [pharmacy.employee.id],
+  )
+  await owner.query('update branches set lat = lat + 0.05 where id = $1', [pharmacy.branches[1]])
+  await owner.query('update profiles set branch_id = $1 where user_id = $2', [pharmacy.branches[1], pharmacy.employee.id])
+  await signIn(page, pharmacy.employee, '/attendance')
+  await expect(page.getByText('Filialdan: 0m ✓')).toBeVisible()
+  await button(page, 'Ketdim').click()
+  await expect(page.getByText('Ketdingiz deb belgilandi!')).toBeVisible()
+})
+
 test('a shift without a network is sent with its times', async ({ page, signIn, pharmacy, backend }) => {
   await page.clock.install({ time: Date.now() - 12 * 60_000 })
   await signIn(page, pharmacy.employee, '/attendance')

@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test'
+import type { Locator, Page, Request } from '@playwright/test'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
 import { cutNetwork, restoreNetwork, turnAway } from './device.ts'
 import { expect, test } from './fixtures.ts'
@@ -267,6 +267,42 @@ test('a debt and a repayment whose answers got lost are stored once', async ({ p
   await take.click()
   await expect(page.getByText("✅ To'lov qabul qilindi")).toBeVisible()
   expect(await stored(pharmacy)).toEqual([{ client_name: 'Vali', amount: 3_000_000, remaining_amount: 1_400_000 }])
+})
+
+test('who corrects a sum reads when the earlier one has come through with it', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.employee, '/client-debts')
+  let held: Request | undefined
+  /** The first request hangs until the next one is sent. */
+  const overtake = (path: string) =>
+    page.route(`**/rest/v1/${path}`, async (route) => {
+      if (route.request().method() !== 'POST') return route.fallback()
+      if (held) await page.request.fetch(held)
+      if (held) return route.fallback()
+      held = route.request()
+      await route.abort()
+    })
+  async function correct(amount: Locator, saving: Locator) {
+    held = undefined
+    await amount.fill('51000')
+    await saving.click()
+    await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible()
+    await amount.fill('52000')
+    await saving.click()
+    await expect(page.getByText(/Avval yuborilgan yozuv saqlangan: 51\s000 so'm/)).toBeVisible()
+  }
+
+  await overtake('client_debts')
+  await page.getByRole('button', { name: 'Yangi qarz yozish' }).click()
+  await newDebt(page).getByText("Telefoni yo'q").click()
+  await newDebt(page).getByLabel('Mijoz ismi').fill('Vali')
+  await newDebt(page).getByRole('button', { name: '1 hafta' }).click()
+  await correct(newDebt(page).getByLabel("Summa (so'm)"), newDebt(page).getByRole('button', { name: 'Saqlash' }))
+
+  await lend(pharmacy.employee, pharmacy.branches[0], 100_000)
+  await overtake('rpc/apply_client_payment')
+  await openClient(page, 'Ali Valiyev')
+  await page.getByRole('button', { name: 'Kirim', exact: true }).click()
+  await correct(payment(page).getByLabel("To'lov summasi"), payment(page).getByRole('button', { name: 'Qabul qilish' }))
 })
 
 test('the director sends the reminders of the day, each once', async ({ page, pharmacy, signIn }) => {

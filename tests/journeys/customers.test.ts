@@ -80,6 +80,19 @@ test('a new code puts the printed ones out of use, also when its confirmation go
   await expect(page.getByText('Barcha maydonlarni to‘g‘ri to‘ldiring')).toBeVisible()
 })
 
+test('the director saves the address, and the phone that the manager has entered meanwhile stays', async ({ page, pharmacy, signIn }) => {
+  const [branch_id] = pharmacy.branches
+  await signIn(page, pharmacy.director, `/customer-relations/${branch_id}/settings`)
+  await page.getByLabel('Manzil').fill('Bunyodkor 12')
+  const info = () => pharmacy.manager.client.from('branch_public_info')
+  await info().update({ phone: '+998 90 123 45 67' }).eq('branch_id', branch_id).throwOnError()
+  await press(page, 'Saqlash')
+  await expect(page.getByText('Saqlandi — mijoz sahifasi yangilandi')).toBeVisible()
+  await expect(page.getByLabel('Telefon')).toHaveValue('+998 90 123 45 67')
+  const { data } = await info().select('address, phone').eq('branch_id', branch_id).throwOnError()
+  expect(data).toEqual([{ address: 'Bunyodkor 12', phone: '+998 90 123 45 67' }])
+})
+
 test('a good code is not called invalid when the server cannot be reached', async ({ page, pharmacy }) => {
   await page.route('**/rpc/get_branch_public_info', (route) => route.abort())
   await page.goto(await publicPageOf(pharmacy))

@@ -137,6 +137,31 @@ test('an expense whose answer gets lost is stored once, also when the page is cl
   expect((await pharmacy.director.client.from('expenses').select('miqdor')).data).toEqual([{ miqdor: 50_000 }])
 })
 
+test('who closed the page at the tap reads that it is saved, and enters the second taxi without a network', async ({
+  page,
+  context,
+  pharmacy,
+  signIn,
+}) => {
+  await signIn(page, pharmacy.employee, '/expenses')
+  const sent = new Promise<void>((resolve) => {
+    void page.route('**/rest/v1/expenses?*', (route) => (route.request().method() === 'POST' ? resolve() : route.fallback()))
+  })
+  await enter(page, 'Transport', '20000')
+  await sent
+  await cutNetwork(page)
+  await page.close()
+
+  const reopened = await context.newPage()
+  await reopened.goto('/expenses')
+  await expect(reopened.getByText("Avval kiritilgan xarajat saqlangan: 20 000 so'm (Transport)")).toBeVisible()
+  await enter(reopened, 'Transport', '20000')
+  await expect(reopened.getByText('Qurilmada saqlandi')).toBeVisible()
+  await restoreNetwork(reopened)
+  const stored = async () => (await pharmacy.director.client.from('expenses').select('miqdor')).data
+  await expect.poll(stored).toEqual([{ miqdor: 20_000 }, { miqdor: 20_000 }])
+})
+
 test('after the day’s sale an expense belongs to tomorrow, as the form has said', async ({ page, pharmacy, signIn }) => {
   const { client, id: user_id } = pharmacy.manager
   await client.from('sales').insert({ user_id, branch_id: pharmacy.branches[0], sana: today(), humo: 5000 })

@@ -42,6 +42,33 @@ test("the phone's back button closes what lies on top, goes back, and leaves onl
   await expect.poll(() => phone.callsOf('App.exitApp')).toHaveLength(1)
 })
 
+test("a browser's back button closes what lies on top, and the place stays", async ({ page, signIn, pharmacy }) => {
+  await signIn(page, pharmacy.employee)
+  await page.getByRole('link', { name: 'Xarajatlar', exact: true }).tap()
+  await expect(page.getByRole('heading', { name: 'Yangi xarajat' })).toBeVisible()
+  await page.getByRole('link', { name: 'Savdo', exact: true }).tap()
+  await expect(page.getByRole('heading', { name: 'Yangi savdo' })).toBeVisible()
+  await page.goBack()
+  await page.getByRole('button', { name: 'Qaytarib olingan tovar' }).tap()
+  const dialog = page.getByRole('dialog', { name: 'Qaytarib olingan tovar' })
+  await dialog.getByLabel('Qaytarilgan summa').fill('60000')
+  await page.goBack()
+  await expect(dialog).toBeHidden()
+  await expect(page).toHaveURL('/expenses')
+  await page.getByRole('button', { name: 'Qaytarib olingan tovar' }).tap()
+  await expect(dialog.getByLabel('Qaytarilgan summa')).toHaveValue('60,000')
+  await page.goBack()
+  await expect(dialog).toBeHidden()
+
+  await page.goForward()
+  await expect(page.getByRole('heading', { name: 'Yangi savdo' })).toBeVisible()
+  await page.goBack()
+  await page.reload()
+  await page.goBack()
+  await expect(page).toHaveURL('/dashboard')
+  await expect(page.getByRole('link', { name: 'Bosh sahifa' })).toHaveAttribute('aria-current', 'page')
+})
+
 test('the menu drawer holds the focus and leaves the page behind it still; wide screens show the menu beside the page', async ({
   page,
   signIn,

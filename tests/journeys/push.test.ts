@@ -1,5 +1,6 @@
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
 import { androidShell, PhoneError } from '../phone/androidShell.ts'
+import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { fillSignIn, tapSignOut } from './steps.ts'
 
@@ -35,6 +36,19 @@ test('a phone gets pushes for whoever is signed in, and a tap in between opens i
   await expect(page).toHaveURL(/\/cash-collections$/)
   await expect.poll(() => phonesOf(employee)).toEqual([{ ...phone1, is_active: true }])
   expect(await phonesOf(manager)).toEqual([])
+})
+
+test('who signs out without a network gets his pushes here no longer once it is back', async ({ page, pharmacy, signIn }) => {
+  const { manager } = pharmacy
+  await androidShell(page)
+  await signIn(page, manager)
+  await expect.poll(() => phonesOf(manager)).toEqual([{ ...phone1, is_active: true }])
+  await cutNetwork(page)
+  await tapSignOut(page)
+  await expect(page).toHaveURL(/\/login$/)
+  expect(await phonesOf(manager)).toEqual([{ ...phone1, is_active: true }])
+  await restoreNetwork(page)
+  await expect.poll(() => phonesOf(manager)).toEqual([{ ...phone1, is_active: false }])
 })
 
 test('the tap that starts the application opens its page, and only once', async ({ page, pharmacy, signIn }) => {

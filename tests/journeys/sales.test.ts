@@ -196,3 +196,13 @@ test('a return waits with its sale, and goes into the same day', async ({ page, 
   await expect(page.getByText("Sizda 70 000 so'm qoldi")).toBeVisible()
   expect((await pharmacy.director.client.from('customer_returns').select('summa, sana')).data).toEqual([{ summa: 20_000, sana: today() }])
 })
+
+test('a phone with a wrong date says so above sale and expense', async ({ page, pharmacy, signIn }) => {
+  await page.clock.install({ time: Date.now() - 24 * 3600_000 })
+  await signIn(page, pharmacy.employee, '/sales')
+  const notice = page.getByRole('note').filter({ hasText: 'Telefonda sana noto‘g‘ri' })
+  await expect(notice).toBeVisible()
+  await page.getByRole('link', { name: 'Xarajatlar', exact: true }).tap()
+  await expect(page.getByRole('heading', { name: 'Yangi xarajat' })).toBeVisible()
+  await expect(notice).toBeVisible()
+})

@@ -39,8 +39,11 @@ test('the director corrects a sale and deletes it, and its day can be entered ag
   await dialog.getByRole('textbox').fill('xato kiritilgan')
   await dialog.getByRole('button', { name: "O'chirish" }).click()
   await expect(page.getByText('Savdo mavjud emas')).toBeVisible()
-  const { data: notices } = await employee.client.from('notifications').select('title').order('created_at')
-  expect(notices).toEqual([{ title: '✏️ Savdo tahrirlandi' }, { title: "🗑️ Savdo o'chirildi" }])
+  // Who had signed for its money is told too.
+  for (const { client } of [employee, pharmacy.manager]) {
+    const told = client.from('notifications').select('title').neq('type', 'daily_report').order('created_at')
+    expect((await told).data).toEqual([{ title: '✏️ Savdo tahrirlandi' }, { title: "🗑️ Savdo o'chirildi" }])
+  }
 
   await page.getByRole('button', { name: "Savdo qo'shish" }).first().click()
   await page.getByRole('dialog').getByLabel('Filial').click()

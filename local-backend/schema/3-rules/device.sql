@@ -23,6 +23,13 @@ begin
 end $$;
 grant execute on function register_device_token to authenticated;
 
+-- Who signs out without a network leaves no session behind. Once it is back, the phone is known by its token, which nobody else has.
+create function release_device_token(_token text, _user_id uuid) returns void
+language sql security definer set search_path = public, app as $$
+  update device_tokens set is_active = false where token = _token and user_id = _user_id
+$$;
+grant execute on function release_device_token to anon, authenticated;
+
 -- printer_devices --------------------------------------------------------------------------------------------------------
 -- Each phone reports its printer, so that the director sees those of all branches.
 

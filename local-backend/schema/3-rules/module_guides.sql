@@ -137,7 +137,7 @@ from jsonb_populate_recordset(null::module_guides, $guides$[
     "subtitle": "Davrlar, to'lovlar va xodim qarzlari",
     "steps": [
       "Oylik xodim ishga kelgan kundan boshlab 30 kunlik davrlarga bo'linadi.",
-      "Xodimni bosing: uning davrlari va har biriga qancha to'langani ochiladi.",
+      "Xodimni bosing: davrlari ko'rinadi, to'lanmagan eng eskisi ochiq turadi.",
       "Davrdagi «To'lash» ni bosing: summa bilan yoki kunlar bo'yicha to'lang va pul qaysi kassadan chiqishini tanlang.",
       "«Qarz» tugmasi xodimga qarz beradi. Uni keyin oylikdan ushlab qolish mumkin."
     ],

@@ -268,6 +268,7 @@ begin
     link = daily_report_link(branch, day)
   from daily_report(branch, day) report
   where n.type = 'daily_report'
+    and n.created_at >= least(told_day, correct_daily_report.day) - 31 -- nobody enters a sale a month ahead; spares reading years of messages
     and (n.data @> jsonb_build_object('branch_id', told_branch, 'sana', told_day) or n.data @> jsonb_build_object('branch_id', branch, 'sana', day))
     and n.user_id in (
       select p.user_id from profiles p join branches b on b.pharmacy_id = p.pharmacy_id
@@ -281,7 +282,7 @@ begin
   perform correct_daily_report(new.branch_id, new.sana, new.branch_id, new.sana);
   return null;
 end $$;
-create constraint trigger "8_tell" after insert on cash_ledger deferrable initially deferred for each row
+create constraint trigger "6_tell" after insert on cash_ledger deferrable initially deferred for each row
   when (new.reversal_of_id is not null and new.category not in ('sale_second_cash', 'surplus', 'qora_kassa_out')) -- a sale tells it itself
   execute function app.correction_is_told();
 

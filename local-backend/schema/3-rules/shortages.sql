@@ -138,7 +138,7 @@ begin
   end if;
   return null;
 end $$;
-create constraint trigger "7_shortage_debts" after insert on cash_ledger deferrable initially deferred for each row
+create constraint trigger "5_shortage_debts" after insert on cash_ledger deferrable initially deferred for each row
   when (new.direction = 'in') execute function app.money_lowers_shortage_debts();
 
 create function kamomad_submit(

@@ -3,12 +3,14 @@ import { useEffect } from 'react'
 import { hasPageBehind } from '#/core/hasPageBehind'
 import { notify } from '#/core/ui/toast'
 import { closeTopOverlay } from './closeTopOverlay'
+import { useBrowserBack } from './useBrowserBack'
 
 const ROOT_PATHS = ['/', '/dashboard', '/admin', '/login']
 const EXIT_PAUSE_MS = 2000
 
 /** The phone's back button: closes what lies on top, then goes back, and leaves the application only when pressed twice. */
 export function BackButtonHandler() {
+  useBrowserBack()
   useEffect(() => {
     if (!Capacitor.isNativePlatform()) return
     const listener = listenToBackButton()

@@ -3,7 +3,11 @@ import { getDeviceInfo } from '#/core/lifecycle/deviceInfo'
 import { onLifecycle, startLifecycleEvents } from '#/core/lifecycle/lifecycle'
 import { applyOrientationLock } from '#/core/lifecycle/orientation'
 import { flushAnalyticsEvents, trackEvent } from '#/core/lifecycle/telemetry'
+import { subscribeOnline } from '#/core/offline/online'
 import { runOutboxSync } from '#/core/offline/syncEngine'
+import { isAndroidApp } from '#/device/platform'
+
+const releasePushToken = async () => (await import('#/device/pushNotifications')).releasePushToken()
 
 let started = false
 
@@ -19,6 +23,10 @@ export async function bootstrapNative(): Promise<void> {
     runOutboxSync()
     flushAnalyticsEvents()
   })
+  if (isAndroidApp()) {
+    void releasePushToken()
+    subscribeOnline((online) => online && void releasePushToken())
+  }
   const device = await getDeviceInfo()
   await applyOrientationLock(device.isTablet)
   await trackEvent('screen_view', {

@@ -2,7 +2,7 @@ import { forgetQuestionHistory } from '#/assistant/questionHistory'
 import { registerHalfDone } from '#/core/halfDone'
 import { joinWarmUp } from '#/core/lateCode'
 import { registerAttendanceQueue, sendAttendanceEvents } from '#/core/offline/attendanceQueue'
-import { registerOutboxHandler } from '#/core/offline/syncEngine'
+import { onFoundKept, registerOutboxHandler } from '#/core/offline/syncEngine'
 import { onSignOut } from '#/core/session/signOut'
 import { forgetOfflineReceipts } from '#/device/receiptHistory'
 
@@ -29,6 +29,10 @@ export function wireAreas(): void {
     'CREATE_EXPENSE',
     late(async () => (await import('#/finance/queuedExpense')).sendQueuedExpense),
     late(async () => (await import('#/finance/queuedExpense')).describeRefusedExpense),
+  )
+  onFoundKept(
+    'CREATE_EXPENSE',
+    late(async () => (await import('#/finance/queuedExpense')).tellKeptExpense),
   )
   registerHalfDone(
     ['salary_payments', 'employee_bonuses'],

@@ -49,7 +49,13 @@ export function BranchAssetActionDialog(props: BranchAssetActionDialogProps) {
     const found = checkAssetEntry(action, amount)
     setMistake(found)
     if (found) return notify.error(found)
-    const result = await save({ branchId, action, amount: toAmount(amount), note: note.trim(), seen: currentBalance })
+    const result = await save({
+      branchId,
+      action,
+      amount: toAmount(amount),
+      note: note.trim(),
+      seen: action === 'expired' ? (expired ?? 0) : currentBalance,
+    })
     if (!result) return
     onSuccess()
     if (!result.ok) return notify.error(result.error)

@@ -1,13 +1,14 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
+import { RecordChanged } from '#/core/backend/correctRow'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
-import { compareWith, type Earlier } from '#/core/backend/storeOnce'
+import { bookOnce, type Earlier } from '#/core/backend/storeOnce'
 import { type DayKey, todayYmd } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 
 export type AssetAction = 'init' | 'deposit' | 'expired' | 'edit' | 'delete'
-/** `seen` is the balance that the dialog has shown. */
+/** `seen` is what the dialog has shown: the balance, or what was entered of this month's expired goods. */
 export type AssetEntry = { branchId: string; action: AssetAction; amount: number; note: string; seen: number }
 
 /** With `earlier`, an attempt had arrived before: `stands` says what it has stored. */
@@ -52,28 +53,26 @@ async function getAccountId(): Promise<string> {
   return data.session.user.id
 }
 
+const monthOf = (branch_id: string, day: DayKey) => ({ branch_id, year: Number(day.slice(0, 4)), month: Number(day.slice(5, 7)) })
+
+const readExpiredGoods = async (branchId: string, day: DayKey) =>
+  (await backendClient.from('expired_products').select('amount, created_by').match(monthOf(branchId, day)).maybeSingle().throwOnError())
+    .data
+
 /** What is stored for this month; null when nothing is. */
 export const expiredGoodsQuery = (branchId: string, today: DayKey) =>
   queryOptions({
     queryKey: ['expired-products', branchId, today],
-    queryFn: async (): Promise<number | null> => {
-      const month = { branch_id: branchId, year: Number(today.slice(0, 4)), month: Number(today.slice(5, 7)) }
-      return (await backendClient.from('expired_products').select('amount').match(month).maybeSingle().throwOnError()).data?.amount ?? null
-    },
+    queryFn: async (): Promise<number | null> => (await readExpiredGoods(branchId, today))?.amount ?? null,
     gcTime: 0,
   })
 
-async function storeExpiredGoods({ branchId, amount, note }: AssetEntry): Promise<void> {
+async function storeExpiredGoods({ branchId, amount, note, seen }: AssetEntry): Promise<void> {
   const sana = todayYmd()
-  const row = {
-    branch_id: branchId,
-    amount,
-    year: Number(sana.slice(0, 4)),
-    month: Number(sana.slice(5, 7)),
-    sana,
-    note: note || null,
-    created_by: await getAccountId(),
-  }
+  const created_by = await getAccountId()
+  const stored = await withTimeout(readExpiredGoods(branchId, sana))
+  if (stored && stored.created_by !== created_by && ![seen, amount].includes(stored.amount)) throw new RecordChanged()
+  const row = { ...monthOf(branchId, sana), amount, sana, note: note || null, created_by }
   await withTimeout(backendClient.from('expired_products').upsert(row, { onConflict: 'branch_id,year,month' }).throwOnError())
 }
 
@@ -85,23 +84,20 @@ export async function storeAssetAction(entry: AssetEntry, id: string, isRepeated
       await storeExpiredGoods(entry)
       return { ok: true }
     }
-    const stored = isRepeated ? await withTimeout(findStored(id)) : null
-    if (stored) return { ok: true, ...describeStored(entry, stored) }
     const request = { _branch: branchId, _action: action, _amount: action === 'delete' ? null : amount, _note: note || null }
-    await withTimeout(backendClient.rpc('asset_action', { ...request, p_client_event_id: id, _seen: seen }).throwOnError())
-    return { ok: true }
+    const call = backendClient.rpc('asset_action', { ...request, p_client_event_id: id, _seen: seen }).throwOnError()
+    const booked = await bookOnce({ amount, note }, call, () => findStored(entry, id), isRepeated)
+    if (!booked.earlier) return { ok: true }
+    const stands = action === 'delete' ? ASSET_ACTION_TEXTS.delete.title : fmtSom(booked.stored.amount)
+    return { ok: true, stands, earlier: booked.earlier }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error, 'Xatolik') }
   }
 }
 
-async function findStored(id: string) {
-  return (await backendClient.from('branch_asset_logs').select('amount, note').eq('id', id).maybeSingle().throwOnError()).data
-}
-
-function describeStored({ action, amount, note }: AssetEntry, stored: { amount: number; note: string | null }) {
-  if (action === 'delete') return { stands: ASSET_ACTION_TEXTS.delete.title, earlier: 'same' as const }
-  // The row of a corrected balance holds the difference. A corrected entry of that kind has an id of its own.
-  if (action === 'edit') return { stands: fmtSom(amount), earlier: compareWith({ note }, { note: stored.note }) }
-  return { stands: fmtSom(stored.amount), earlier: compareWith({ amount, note }, stored) }
+async function findStored({ action, amount }: AssetEntry, id: string) {
+  const { data } = await backendClient.from('branch_asset_logs').select('amount, note').eq('id', id).maybeSingle().throwOnError()
+  if (!data || (action !== 'edit' && action !== 'delete')) return data
+  // The row holds the difference, and words of its own before the note. An entry with another sum has an id of its own.
+  return { amount, note: data.note?.replace(/^Qo'lda tahrirlash(: )?/, '') ?? null }
 }

@@ -11,7 +11,8 @@ test('a corrected name leaves the place and the hours that somebody else has ent
   const { changeBranch, toBranchEntry } = await import('./branchWrites')
   const [id] = app.pharmacy.branches
   const branch = () => app.pharmacy.director.client.from('branches')
-  const { data: seen } = await branch().update({ lat: 0, lng: 0 }).eq('id', id).select().single().throwOnError()
+  const nom = '"Chilonzor", (5) +50%\neski'
+  const { data: seen } = await branch().update({ nom, lat: 0, lng: 0 }).eq('id', id).select().single().throwOnError()
   const place = { lat: 41.2757, lng: 69.2041 }
   await branch()
     .update({ ...place, work_start: '07:30' })

@@ -39,6 +39,29 @@ test('a decision whose answer got lost has succeeded, also when it is sent again
   expect([await approveTransfer(cancelled), await cancelTransfer(cancelled)]).toEqual([refused, refused])
 })
 
+test('a corrected sum that the earlier one has overtaken on its way is not confirmed', async () => {
+  const { backendClient, pharmacy } = application
+  const { askForTransfer } = await import('./transferWrites')
+  const [from, to] = pharmacy.branches
+  for (const _branch of pharmacy.branches)
+    await backendClient.rpc('asset_action', { _branch, _action: 'init', _amount: 1000, _note: null }).throwOnError()
+  const realFetch = fetch
+  let held: (() => Promise<Response>) | undefined
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const send = () => realFetch(url, { ...init, signal: null })
+    if (!url.includes('transfer_branch_asset')) return send()
+    await held?.()
+    if (held) return send()
+    held = send
+    throw new TypeError('Failed to fetch')
+  })
+  const id = crypto.randomUUID()
+  const entry = { from, to, amount: 51, note: '' }
+  expect(await askForTransfer(entry, id, false)).toMatchObject({ ok: false })
+  expect(await askForTransfer({ ...entry, amount: 52 }, id, true)).toEqual({ ok: true, done: "51 so'm", earlier: 'changed' })
+  vi.stubGlobal('fetch', realFetch)
+})
+
 test('a note leaves the amount that another director has corrected, and his amount is not overwritten unseen', async () => {
   const { backendClient, pharmacy } = application
   const { correctTransfer } = await import('./transferWrites')

@@ -3,7 +3,7 @@ import { backendClient } from '#/core/backend/client'
 import { correctBy } from '#/core/backend/correctRow'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
-import { compareWith, type Earlier } from '#/core/backend/storeOnce'
+import { bookOnce, type Earlier } from '#/core/backend/storeOnce'
 import { fmtSom } from '#/core/numberFormat'
 import { collectDeviceInfo, type TransferLog, type TransferPair } from './transferModel'
 
@@ -45,11 +45,10 @@ export async function askForTransfer(entry: TransferEntry, id: string, isRepeate
   const { from, to, amount, note } = entry
   const request = { _from_branch: from, _to_branch: to, _amount: amount, _note: note || null, _device_info: collectDeviceInfo() }
   try {
-    const sent = isRepeated && (await withTimeout(readRequest(id)))
-    if (sent) return { ok: true, done: fmtSom(sent.amount), earlier: compareWith(entry, sent) }
-    const call = backendClient.rpc('transfer_branch_asset', { ...request, p_client_event_id: id })
-    const { data } = await withTimeout(call.throwOnError())
-    const { from_balance: balance } = (data ?? {}) as { from_balance?: number | null }
+    const call = backendClient.rpc('transfer_branch_asset', { ...request, p_client_event_id: id }).throwOnError()
+    const sent = await bookOnce(entry, call, () => readRequest(id), isRepeated)
+    if (sent.earlier) return { ok: true, done: fmtSom(sent.stored.amount), earlier: sent.earlier }
+    const { from_balance: balance } = (sent.answer.data ?? {}) as { from_balance?: number | null }
     const done = "So'rov yuborildi · Tasdiqlangach balanslar yangilanadi"
     return { ok: true, done: balance == null ? done : `${done}. Balans: ${fmtSom(balance)}` }
   } catch (error) {
@@ -57,11 +56,12 @@ export async function askForTransfer(entry: TransferEntry, id: string, isRepeate
   }
 }
 
-async function readRequest(groupId: string): Promise<TransferEntry | undefined> {
+async function readRequest(groupId: string): Promise<TransferEntry | null> {
   const rows = backendClient.from('branch_asset_logs').select('branch_id, counterparty_branch_id, amount, note')
   const { data } = await rows.eq('transfer_group_id', groupId).eq('type', 'transfer_out').limit(1).throwOnError()
   const [row] = data
-  return row && { from: row.branch_id, to: row.counterparty_branch_id ?? '', amount: row.amount, note: row.note ?? '' }
+  if (!row) return null
+  return { from: row.branch_id, to: row.counterparty_branch_id ?? '', amount: row.amount, note: row.note ?? '' }
 }
 
 export const approveTransfer = (groupId: string) =>

@@ -2,7 +2,7 @@ import { useRef } from 'react'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { logFailure, withTimeout } from '#/core/backend/requests'
-import { compareWith, type Earlier } from '#/core/backend/storeOnce'
+import { compareWith, type Earlier, isChanged, storeOnce } from '#/core/backend/storeOnce'
 import { todayYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
@@ -30,7 +30,6 @@ type Refused = { ok: false } & Refusal
 /** With `earlier`, an attempt had arrived before: `amount` is what stands. */
 type Outcome = { ok: true; id: string; amount: number; earlier?: Earlier } | Refused
 
-const TAKEN_KEY_CODE = '23505'
 const failure = (error: unknown): Refused => ({ ok: false, title: 'Xatolik', description: toFriendlyError(error) })
 
 type RecordDebtOptions = {
@@ -70,8 +69,10 @@ export function useRecordDebt({ open, userId, prefill, employee, onSaved }: Reco
       }
 
       try {
-        await insertDebt({ ...rowOf(entry, userId), id, photo_url: photo_url || null, voice_url: voice_url || null })
-        return { ok: true, id, amount: toAmount(entry.amount) }
+        const row = { ...rowOf(entry, userId), id, photo_url: photo_url || null, voice_url: voice_url || null }
+        const stored = await storeOnce(insertDebt(row), () => readDebt(id), isRepeated)
+        if (stored && isChanged(traitsOf(entry), stored)) return { ok: true, id, amount: stored.amount, earlier: 'changed' }
+        return { ok: true, id, amount: row.amount }
       } catch (error) {
         return failure(error)
       }
@@ -128,10 +129,7 @@ const rowOf = (entry: DebtEntry, userId: string) => {
 
 type DebtRow = ReturnType<typeof rowOf> & { id: string; photo_url: string | null; voice_url: string | null }
 
-async function insertDebt(row: DebtRow): Promise<void> {
-  const { error } = await withTimeout(backendClient.from('client_debts').insert(row))
-  if (error && error.code !== TAKEN_KEY_CODE) throw error
-}
+const insertDebt = async (row: DebtRow) => (await backendClient.from('client_debts').insert(row).throwOnError()).data
 
 /** By what a corrected entry is told from the one that stands. */
 const traitsOf = (entry: DebtEntry) => ({

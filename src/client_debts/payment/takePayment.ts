@@ -17,16 +17,18 @@ export type Taken =
 export async function takePayment(client: ClientGroup, entry: PaymentEntry, id: string, isRepeated: boolean): Promise<Taken> {
   const { amount, method, note } = entry
   try {
-    const stored = isRepeated ? await withTimeout(readPayment(id)) : null
+    const before = isRepeated ? await withTimeout(readPayment(id)) : null
     // By what had arrived the client owes less.
-    if (!stored && (amount <= 0 || amount > client.remaining)) {
+    if (!before && (amount <= 0 || amount > client.remaining)) {
       return { ok: false, title: "Noto'g'ri summa", description: `Maksimal: ${formatUz(client.remaining)} so'm` }
     }
     const args = { _branch_id: client.branch_id, _client_key: client.key, _amount: amount, _method: method, _note: note.trim() || null }
     const { data } = await withTimeout(backendClient.rpc('apply_client_payment', { ...args, p_client_event_id: id }).throwOnError())
     const isFullyClosed = (data as { fully_closed?: boolean } | null)?.fully_closed === true
-    if (!stored) return { ok: true, isFullyClosed, amount }
-    const earlier = compareWith({ amount, payment_method: method, note: note.trim() }, stored)
+    // When the network returned, an earlier attempt may have come through with this one.
+    const stored = before ?? (isRepeated ? await withTimeout(readPayment(id)) : null)
+    const earlier = stored && compareWith({ amount, payment_method: method, note: note.trim() }, stored)
+    if (!earlier || (!before && earlier === 'same')) return { ok: true, isFullyClosed, amount }
     return { ok: true, isFullyClosed, amount: stored.amount, earlier }
   } catch (error) {
     return { ok: false, title: 'Xatolik', description: toFriendlyError(error) }

@@ -71,6 +71,22 @@ test('what met another write is sent once more', async () => {
   expect([data, requests.length]).toEqual([[{ nom: 'Yunusobod' }], 2])
 })
 
+test('a write that gets no answer is broken off, unless it has a limit of its own', async () => {
+  const limit = new AbortController()
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValue(limit.signal)
+  const breakOffs: (AbortSignal | null | undefined)[] = []
+  answerWith((_address, init) => {
+    breakOffs.push(init?.signal)
+    return Response.json([])
+  })
+  const own = new AbortController().signal
+  await backendClient.from('branches').select()
+  await backendClient.from('branches').update({ nom: 'Yunusobod' }).eq('nom', 'Chilonzor')
+  await backendClient.from('branches').update({ nom: 'Yunusobod' }).eq('nom', 'Chilonzor').abortSignal(own)
+  expect(breakOffs).toEqual([undefined, limit.signal, own])
+  vi.restoreAllMocks()
+})
+
 test('a proxy that answers in its own words counts as no network', async () => {
   answerWith(() => new Response('<h1>Bad Gateway</h1>', { status: 502 }))
   const { error } = await backendClient.from('branches').select()

@@ -17,8 +17,12 @@ const networkFailure = (what: string) => new TypeError(`network: ${what}`)
 const addressOf = (input: RequestInfo | URL) => (input instanceof Request ? input.url : String(input))
 const isJson = (answer: Response) => /json/i.test(answer.headers.get('content-type') ?? '')
 
-/** Writes have a limit of their own, where they are made. */
 const READ_LIMIT_MS = 20_000
+/**
+ * What has not left the phone by then must not arrive after its author has corrected it or given it up. Who waits longer for a write gives
+ * it a signal of its own.
+ */
+const WRITE_LIMIT_MS = 10_000
 
 /** A network that never answers is none. */
 async function fetchInTime(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
@@ -54,9 +58,11 @@ async function readRenewal(answer: Response): Promise<Response> {
   return Response.json(session)
 }
 
-async function fetchAsSignedIn(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+async function fetchAsSignedIn(input: RequestInfo | URL, given?: RequestInit): Promise<Response> {
   const address = addressOf(input)
   const isFor = (service: string) => address.startsWith(`${getBackendUrl()}${service}`)
+  const isWrite = isFor('/rest/v1/') && !isRead(address, given?.method)
+  const init = isWrite ? { ...given, signal: given?.signal ?? AbortSignal.timeout(WRITE_LIMIT_MS) } : given
   if (isFor('/auth/v1/token')) return readRenewal(await send(input, init))
   if (isFor('/auth/v1/')) return send(input, init)
 

@@ -70,7 +70,7 @@ export async function correctRow<Name extends keyof Tables>(
   const rows = () => backendClient.from(table)
   if (await hasRow(rows().update(changes as never), before)) return
   // An earlier attempt may have arrived without its answer.
-  if (await hasRow(rows().select(), { ...key, ...valuesIn(changes) })) return
+  if (seenColumns.length > 0 && (await hasRow(rows().select(), { ...key, ...valuesIn(changes) }))) return
   // The row rules hide a row from a change without an error.
   if (await hasRow(rows().select(), before)) throw new Error(NOT_ALLOWED)
   throw new RecordChanged()

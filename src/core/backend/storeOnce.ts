@@ -30,6 +30,25 @@ export type Earlier = 'same' | 'changed'
 export const compareWith = <Stored extends object>(entry: { [Field in keyof Stored]?: unknown }, stored: Stored): Earlier =>
   isChanged(entry, stored) ? 'changed' : 'same'
 
+type Booked<Answer, Stored> = { answer: Answer; earlier?: undefined } | { stored: Stored; earlier: Earlier }
+
+/**
+ * For procedures that book an id once and confirm it to every later call, whatever that one has asked for. An earlier attempt may have
+ * arrived before this one, or have come through with it when the network returned: then `stored` is what stands.
+ */
+export async function bookOnce<Answer, Stored extends object>(
+  entry: { [Field in keyof Stored]?: unknown },
+  call: PromiseLike<Answer>,
+  find: () => PromiseLike<Stored | null>,
+  isRepeated: boolean,
+): Promise<Booked<Answer, Stored>> {
+  const before: Stored | null = isRepeated ? await withTimeout(find()) : null
+  if (before) return { stored: before, earlier: compareWith(entry, before) }
+  const answer: Answer = await withTimeout(call)
+  const stored: Stored | null = isRepeated ? await withTimeout(find()) : null
+  return stored && isChanged(entry, stored) ? { stored, earlier: 'changed' } : { answer }
+}
+
 /** For `find`: what has arrived and was deleted since is no success. Saved once more, the entry is a new record. */
 export function refuseDeleted({ is_deleted }: { is_deleted: boolean }, id: string): void {
   if (!is_deleted) return

@@ -51,6 +51,8 @@ export type OutboxRecord = {
   error_code?: string
   /** An attempt got no answer, so the backend may have the record. */
   may_be_stored?: boolean
+  /** Its page has not told the author yet that it was kept. */
+  is_untold?: boolean
   created_at: number
   updated_at: number
 }
@@ -112,7 +114,7 @@ const inHand = new Set<string>()
  */
 export function keepWhileSending(kind: OutboxOperation, payload: OutboxPayload, options: EntryOptions & { id: string }): Promise<Enqueued> {
   inHand.add(options.id)
-  return add({ ...buildRecord(kind, payload, options), status: 'sending' }, options.corrects)
+  return add({ ...buildRecord(kind, payload, options), status: 'sending', is_untold: true }, options.corrects)
 }
 
 export const letGo = (id: string): void => void inHand.delete(id)

@@ -9,6 +9,7 @@ import {
   isInHand,
   isOf,
   listOutboxRecords,
+  listOwnRecords,
   type OutboxOperation,
   type OutboxPayload,
   type OutboxRecord,
@@ -37,6 +38,24 @@ export function registerOutboxHandler(kind: OutboxOperation, handler: OutboxHand
   if (describe) setRefusedWords(kind, describe)
 }
 
+type TellKept = (payload: OutboxPayload) => Promise<void>
+const tellers = new Map<OutboxOperation, TellKept>()
+
+/** Registers how its author hears that a record was kept although its page was closed at the tap: he would enter it once more. */
+export const onFoundKept = (kind: OutboxOperation, tell: TellKept): void => void tellers.set(kind, tell)
+
+let telling: Promise<void> | undefined
+
+async function tellWhatWasKept(): Promise<void> {
+  for (const record of await listOwnRecords()) {
+    const tell = tellers.get(record.operation_type)
+    const isOfThisPage = record.updated_at >= performance.timeOrigin
+    if (!tell || !record.is_untold || isOfThisPage) continue
+    await patchOutboxRecord(record.id, { is_untold: false })
+    await tell(record.payload)
+  }
+}
+
 export function getOutboxHandler(kind: OutboxOperation): OutboxHandler | undefined {
   return handlers.get(kind)
 }
@@ -51,6 +70,9 @@ export function setSyncSuccessListener(listener: () => void): void {
  * a network or a signed-in user, it only counts.
  */
 export async function runOutboxSync(kind?: OutboxOperation): Promise<SyncResult> {
+  telling ??= tellWhatWasKept().catch((error) => logFailure('tellWhatWasKept', error))
+  await telling
+  telling = undefined
   if (running || !isOnline()) return onlyCount()
   running = true
   updateSyncStatus({ syncing: true })

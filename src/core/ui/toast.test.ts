@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { dismissError, dismissToasts, notify, showToastsWith } from './toast'
 
-type Shown = { text: string; onDismiss: () => void; action?: { onClick: () => void } }
+type Shown = { text: string; duration?: number; onDismiss: () => void; action?: { onClick: () => void } }
 
 let shown: Shown[] = []
 const add = (text: string, options: object) => {
@@ -41,4 +41,12 @@ test('a message with a button comes back until it is answered', async () => {
   shown[0]?.action?.onClick()
   dismiss('Qaytarish yozilmadi')
   expect([await texts(), tries]).toEqual([[], 1])
+})
+
+test('what has to be read stays until it is closed, also behind a newer message', async () => {
+  notify.warning('Avval yuborilgan yozuv saqlangan', { staysUntilRead: true })
+  notify.success('Nusxalandi')
+  expect(await texts()).toEqual(['Nusxalandi'])
+  dismiss('Nusxalandi')
+  expect(shown).toMatchObject([{ text: 'Avval yuborilgan yozuv saqlangan', duration: Number.POSITIVE_INFINITY }])
 })

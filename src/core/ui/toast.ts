@@ -7,6 +7,8 @@ export type ToastOptions = {
   /** Milliseconds on screen. */
   duration?: number
   action?: { label: string; onClick: () => void }
+  /** Whoever looks away would miss money. */
+  staysUntilRead?: boolean
   /** A toast with the id of one that is still shown takes its place. */
   id?: string
   /** For an error that only says what is still missing: the phone does not vibrate. */
@@ -17,6 +19,8 @@ type Message = ToastOptions & { kind: 'success' | 'info' | 'warning' | 'error'; 
 
 /** An error has to be read and understood, a confirmation only seen. */
 const ERROR_DURATION_MS = 7000
+
+const UNTIL_READ = { duration: Number.POSITIVE_INFINITY, action: { label: 'Tushunarli', onClick: () => {} } }
 
 let connect: (show: typeof Show) => void
 const host = new Promise<typeof Show>((resolve) => {
@@ -30,10 +34,11 @@ let shown: { message: Message; close: () => void } | undefined
 let waiting: Message[] = []
 
 /**
- * There is one message at a time, the newest. A confirmation waits until an error has been read; one with a button comes back
- * when the newer one has gone.
+ * There is one message at a time, the newest. A confirmation waits until an error has been read; one that has to be
+ * answered or read comes back when the newer one has gone.
  */
-function put(message: Message, show: typeof Show) {
+function put(given: Message, show: typeof Show) {
+  const message = given.staysUntilRead ? { ...given, ...UNTIL_READ } : given
   const before = shown
   const isReplaced = (other: Message) => other.id !== undefined && other.id === message.id
   waiting = waiting.filter((other) => !isReplaced(other))

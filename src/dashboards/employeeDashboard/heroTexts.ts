@@ -1,4 +1,5 @@
 import { Moon, Sun, Sunrise, Sunset } from 'lucide-react'
+import { workedMsBefore } from '#/attendance/workHours'
 import { tashkentDate, tashkentParts, tashkentTime } from '#/core/tashkent'
 import { MONTH_NAMES, WEEKDAY_NAMES } from '#/core/ui/calendarNames'
 
@@ -34,14 +35,14 @@ export function formatWorkDuration(milliseconds: number): string {
   return rest === 0 ? `${hours} soat` : `${hours} soat ${rest} daq`
 }
 
-type Session = { keldim_vaqt: string; ketdim_vaqt: string | null }
+type Session = { user_id: string; keldim_vaqt: string; ketdim_vaqt: string | null }
 
 /** Where the day's work stands. The sessions come the oldest first. */
 export function describeWorkday(sessions: readonly Session[], now: number) {
   const [first] = sessions
   if (!first) return { tone: 'none', title: 'Bugun hali belgilanmagan', line: "Davomatga o'tish" } as const
   const open = sessions.findLast((session) => !session.ketdim_vaqt)
-  const closedMs = sessions.reduce((sum, session) => sum + lengthOf(session), 0)
+  const closedMs = workedMsBefore(open, sessions)
   if (!open) return { tone: 'done', title: 'Bugungi smena yakunlandi', line: `Jami: ${formatWorkDuration(closedMs)}` } as const
   const workedMs = closedMs + now - Date.parse(open.keldim_vaqt)
   return {
@@ -50,5 +51,3 @@ export function describeWorkday(sessions: readonly Session[], now: number) {
     line: `Bugun: ${formatWorkDuration(workedMs)}`,
   } as const
 }
-
-const lengthOf = ({ keldim_vaqt, ketdim_vaqt }: Session) => (ketdim_vaqt ? Date.parse(ketdim_vaqt) - Date.parse(keldim_vaqt) : 0)

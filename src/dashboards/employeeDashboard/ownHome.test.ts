@@ -49,7 +49,7 @@ describe('the header', () => {
     ],
     ['less than an hour', [['09:00', '09:45']], 'Bugungi smena yakunlandi', 'Jami: 45 daq'],
   ])('says where the day stands: %s', (_, times, title, line) => {
-    const sessions = times.map(([from, to]) => ({ keldim_vaqt: at(from), ketdim_vaqt: to ? at(to) : null }))
+    const sessions = times.map(([from, to]) => ({ user_id: 'u', keldim_vaqt: at(from), ketdim_vaqt: to ? at(to) : null }))
     expect(describeWorkday(sessions, Date.parse(at('13:20')))).toMatchObject({ title, line })
   })
 

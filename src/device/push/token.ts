@@ -1,11 +1,15 @@
 import { backendClient } from '#/core/backend/client'
 import { messageOf, withTimeout } from '#/core/backend/requests'
-import { deviceStore } from '#/core/deviceStore'
+import { readStoredSessionUser } from '#/core/backend/storedSession'
+import { deviceStore, readDeviceJson } from '#/core/deviceStore'
 import { getDeviceInfo } from '#/core/lifecycle/deviceInfo'
+import { probeBackendHealth } from '#/core/offline/online'
 import { isAndroidApp } from '#/device/platform'
 import { isStored, registration, STORED, setPushStatus, within } from './pushState'
 
 const TOKEN_KEY = 'push_device_token'
+/** Whose messages still come to this phone although he has signed out, for lack of a network. */
+const LEFT_KEY = 'push_left_by'
 
 async function getPushDeviceInfo(): Promise<{ appVersion: string; deviceName: string }> {
   const known = (text: string) => (text === 'unknown' ? '' : text)
@@ -32,6 +36,7 @@ async function storePushToken(token: string, source: 'event' | 'fallback'): Prom
     const device = { _token: token, _device_name: deviceName, _app_version: appVersion }
     await within(backendClient.rpc('register_device_token', device).throwOnError(), 10_000, '10 soniyada javob kelmadi')
     own.rpcResult = STORED
+    deviceStore.remove(LEFT_KEY) // a phone belongs to one account alone
   } catch (error) {
     own.rpcResult = `Bazaga yozilmadi: ${messageOf(error)}`
   }
@@ -53,7 +58,18 @@ export async function findRegisteredToken(): Promise<string | null> {
 export async function deactivatePushToken(): Promise<void> {
   const token = isAndroidApp() && deviceStore.get(TOKEN_KEY)
   if (!token) return
+  deviceStore.set(LEFT_KEY, JSON.stringify({ _token: token, _user_id: readStoredSessionUser()?.id }))
   // Overtaken by this, a registration that is still on its way would switch the phone on again.
   await withTimeout(registering, 2000).catch(() => {})
-  await backendClient.from('device_tokens').update({ is_active: false }).eq('token', token)
+  const { error } = await backendClient.from('device_tokens').update({ is_active: false }).eq('token', token)
+  if (!error) deviceStore.remove(LEFT_KEY)
+}
+
+/** Makes up for a sign-out without a network. His session is gone: the phone proves itself by its token. */
+export async function releasePushToken(): Promise<void> {
+  const left = readDeviceJson<{ _token: string; _user_id: string }>(LEFT_KEY)
+  if (!left || readStoredSessionUser()?.id === left._user_id) return
+  const { error } = await backendClient.rpc('release_device_token', left)
+  if (!error) deviceStore.remove(LEFT_KEY)
+  else await probeBackendHealth() // where the network only seems to be there, its return is noticed from now on
 }

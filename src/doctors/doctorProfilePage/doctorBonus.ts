@@ -182,12 +182,8 @@ async function storeBoth(booking: Booking, attempt: Attempt, sabab: string, deta
   return { paymentId: id, expenseId: stored.id }
 }
 
-/** An expense that has not left the phone by then must not come after it was taken back. */
-const EXPENSE_LIMIT_MS = 10_000
-
 async function insertExpense(expense: Tables['expenses']['Insert']) {
-  const insert = backendClient.from('expenses').insert(expense).select('id, is_deleted')
-  const { data } = await insert.abortSignal(AbortSignal.timeout(EXPENSE_LIMIT_MS)).maybeSingle().throwOnError()
+  const { data } = await backendClient.from('expenses').insert(expense).select('id, is_deleted').maybeSingle().throwOnError()
   if (!data) throw new Error("Xarajat yozib bo'lmadi")
   return data
 }

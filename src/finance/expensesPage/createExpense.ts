@@ -35,7 +35,12 @@ export async function createExpense(
   }
   const options = { id, userId: expense.created_by, branchId: expense.branch_id }
   const entry = ['CREATE_EXPENSE', { mode: 'insert', table: 'expenses', row: expense }, options] as const
-  const sent = await sendOrKeep(entry, () => insertOnce(expense, id), onKept)
+  const onDevice = () => {
+    // From now on the device sees to it that it is stored once. An equal expense is another one.
+    forgetAttempt(id)
+    return onKept()
+  }
+  const sent = await sendOrKeep(entry, () => insertOnce(expense, id), onDevice)
   if (sent.state === 'stored') return { ok: true, sana: sent.answer }
   if (sent.state === 'unanswered') return { ok: false, error: UNANSWERED }
   if (sent.state === 'refused' || sent.state === 'lost') forgetAttempt(id)

@@ -38,7 +38,7 @@ export function NotificationTemplates() {
   }
 
   function saveCard(template: Template) {
-    void carryOut(() => saveTemplate(template.id, templateChanges(template, edits[template.id] ?? {})), [template], template.id)
+    void carryOut(() => saveTemplate(template, templateChanges(template, edits[template.id] ?? {})), [template], template.id)
   }
 
   async function changeAsked(templates: readonly Template[]) {

@@ -1,5 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
+import { correctRow } from '#/core/backend/correctRow'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 import { copyText } from '#/core/clipboard'
@@ -25,11 +26,8 @@ async function attempt(work: () => Promise<unknown>, done: string): Promise<Resu
   }
 }
 
-export const saveTemplate = (id: string, changes: TemplateEdit): Promise<Result> =>
-  attempt(async () => {
-    if (Object.keys(changes).length === 0) return
-    await withTimeout(backendClient.from('notification_templates').update(changes).eq('id', id).throwOnError())
-  }, 'Shablon saqlandi')
+export const saveTemplate = (seen: Template, changes: TemplateEdit): Promise<Result> =>
+  attempt(() => correctRow('notification_templates', { id: seen.id }, seen, changes), 'Shablon saqlandi')
 
 export type TextChange = 'switch' | 'revert'
 

@@ -61,8 +61,7 @@ export function ReturnBySaleDialog({ open, onOpenChange, sale, onDone }: ReturnB
       return result.error === NO_CONNECTION
     }
     hapticSuccess()
-    const { stored } = result
-    if (stored) tellEarlier(`${stored.quantity} dona`, stored.quantity === entry.quantity ? 'same' : 'changed')
+    if (result.earlier) tellEarlier(`${result.stored.quantity} dona`, result.earlier)
     else notify.success(`Qaytarildi: -${formatBonus(bonus)} so'm bonus`)
     onDone?.()
     // The dialog can be closed while the return is on its way, and be open for another sale by now.

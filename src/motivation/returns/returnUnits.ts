@@ -1,7 +1,7 @@
 import { callOnce } from '#/core/backend/callOnce'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
-import { withTimeout } from '#/core/backend/requests'
+import { bookOnce, type Earlier } from '#/core/backend/storeOnce'
 
 type Refusal = { ok: false; error: string }
 const failure = (error: unknown): Refusal => ({ ok: false, error: toFriendlyError(error, 'Xatolik') })
@@ -12,23 +12,23 @@ export type SaleReturn = {
   reason: string
 }
 
-/** With `stored`, an earlier attempt had arrived: that one stands. */
-type SaleReturnResult = { ok: true; stored: { quantity: number; bonus: number } | null } | Refusal
+/** With `earlier`, another attempt had arrived: that one stands. */
+type SaleReturnResult = { ok: true; earlier?: undefined } | { ok: true; stored: { quantity: number }; earlier: Earlier } | Refusal
 
 /** Takes back some units of a sale, and their bonus from the seller. */
 export async function returnSoldUnits(entry: SaleReturn, id: string, isRepeated: boolean): Promise<SaleReturnResult> {
   const request = { _sale_id: entry.saleId, _quantity: entry.quantity, _reason: entry.reason || null, p_client_event_id: id }
   try {
-    const stored = isRepeated ? await withTimeout(findReturn(id)) : null
-    if (!stored) await withTimeout(backendClient.rpc('record_motivation_return', request).throwOnError())
-    return { ok: true, stored }
+    const call = backendClient.rpc('record_motivation_return', request).throwOnError()
+    const booked = await bookOnce(entry, call, () => findReturn(id), isRepeated)
+    return booked.earlier ? { ok: true, ...booked } : { ok: true }
   } catch (error) {
     return failure(error)
   }
 }
 
 async function findReturn(id: string) {
-  const returns = backendClient.from('motivation_returns').select('quantity:returned_quantity, bonus:returned_bonus')
+  const returns = backendClient.from('motivation_returns').select('quantity:returned_quantity')
   return (await returns.eq('id', id).maybeSingle().throwOnError()).data
 }
 

@@ -94,12 +94,8 @@ export async function giveBonus(
   }
 }
 
-/** What has not left the phone by then must not come after the bonus was taken back. */
-const LIMIT_MS = 10_000
-
 async function insertBonus(row: Bonus & { id: string; user_id: string; branch_id: string; given_by?: string; client_event_id: string }) {
-  const insert = backendClient.from('employee_bonuses').insert(row).select('amount, note')
-  return (await insert.abortSignal(AbortSignal.timeout(LIMIT_MS)).single().throwOnError()).data
+  return (await backendClient.from('employee_bonuses').insert(row).select('amount, note').single().throwOnError()).data
 }
 
 async function findBonus(id: string): Promise<Bonus | null> {
@@ -122,8 +118,8 @@ async function payBonus(expense: Expense & { created_by?: string; client_event_i
 }
 
 async function insertExpense(expense: Expense & { created_by?: string; client_event_id: string }) {
-  const insert = backendClient.from('expenses').insert(expense).select('branch_id, source')
-  return { ...(await insert.abortSignal(AbortSignal.timeout(LIMIT_MS)).single().throwOnError()).data, wasThere: false }
+  const { data } = await backendClient.from('expenses').insert(expense).select('branch_id, source').single().throwOnError()
+  return { ...data, wasThere: false }
 }
 
 async function findExpense(id: string) {

@@ -53,7 +53,8 @@ export async function repayDebt(
     return { ok: true, amount }
   } catch (error) {
     const arrived = await findArrived().catch(() => 0)
-    return arrived ? { ok: true, amount: arrived } : refuse('Xato', toFriendlyError(error))
+    if (arrived) return { ok: true, amount: arrived, earlier: arrived === amount ? undefined : 'changed' }
+    return refuse('Xato', toFriendlyError(error))
   }
 }
 

@@ -1,43 +1,47 @@
 import { useQuery } from '@tanstack/react-query'
-import { formatHoursMinutes } from '#/attendance/workHours'
+import { formatHoursMinutes, workedMinutes } from '#/attendance/workHours'
+import { lateMinutes, type WorkTerms } from '#/attendance/workTerms'
 import { formatDateDmy } from '#/core/days'
-import { tashkentTime } from '#/core/tashkent'
+import { tashkentDate, tashkentTime } from '#/core/tashkent'
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { useLastShown } from '#/core/ui/useLastShown'
-import { type AttendanceDay, insideRadiusMinutes } from './mySalary'
+import { insideRadiusMinutes, type OwnSession } from './mySalary'
 import { locationLogsQuery } from './mySalaryQueries'
 
-type AttendanceDayDialogProps = { day: AttendanceDay | undefined; userId: string; onClose: () => void }
+type DayProps = { sessions: readonly OwnSession[]; terms: WorkTerms; now: Date; userId: string }
+type AttendanceDayDialogProps = Omit<DayProps, 'sessions'> & { sessions: readonly OwnSession[] | undefined; onClose: () => void }
 
 /** When the employee came and left on one day. */
-export function AttendanceDayDialog({ day, userId, onClose }: AttendanceDayDialogProps) {
-  const shown = useLastShown(day)
+export function AttendanceDayDialog({ sessions, onClose, ...day }: AttendanceDayDialogProps) {
+  const shown = useLastShown(sessions)
   return (
-    <Dialog open={day !== undefined} onOpenChange={(open) => !open && onClose()}>
-      <DialogContent>{shown && <Day day={shown} userId={userId} />}</DialogContent>
+    <Dialog open={sessions !== undefined} onOpenChange={(open) => !open && onClose()}>
+      <DialogContent>{shown && <Day sessions={shown} {...day} />}</DialogContent>
     </Dialog>
   )
 }
 
-function Day({ day, userId }: { day: AttendanceDay; userId: string }) {
-  const sessionIds = day.sessions.map((session) => session.id)
+function Day({ sessions, terms, now, userId }: DayProps) {
+  const sessionIds = sessions.map((session) => session.id)
   const logs = useQuery(locationLogsQuery(userId, sessionIds))
   const inArea = logs.data ? formatHoursMinutes(insideRadiusMinutes(logs.data)) : logs.isError ? 'Yuklanmadi' : '…'
+  const cameAt = sessions[0]?.keldim_vaqt ?? now
+  const lateMin = lateMinutes(cameAt, terms)
   return (
     <>
       <DialogHeader>
-        <DialogTitle>{formatDateDmy(day.date)}</DialogTitle>
+        <DialogTitle>{formatDateDmy(tashkentDate(cameAt))}</DialogTitle>
       </DialogHeader>
       <dl>
-        {day.sessions.map((session) => (
+        {sessions.map((session) => (
           <Line
             key={session.id}
-            label={`${tashkentTime(session.in)} → ${session.out ? tashkentTime(session.out) : 'hozir ishda'}`}
-            value={formatHoursMinutes(session.minutes)}
+            label={`${tashkentTime(session.keldim_vaqt)} → ${session.ketdim_vaqt ? tashkentTime(session.ketdim_vaqt) : 'hozir ishda'}`}
+            value={formatHoursMinutes(workedMinutes([session], now))}
           />
         ))}
-        <Line label="Jami ishlagan" value={formatHoursMinutes(day.minutes)} />
-        <Line label="Kechikish" value={day.lateMin > 0 ? `${day.lateMin} daqiqa` : "Yo'q"} />
+        <Line label="Jami ishlagan" value={formatHoursMinutes(workedMinutes(sessions, now))} />
+        <Line label="Kechikish" value={lateMin > 0 ? `${lateMin} daqiqa` : "Yo'q"} />
         <Line label="Hududda bo'lgan vaqt" value={inArea} />
       </dl>
     </>

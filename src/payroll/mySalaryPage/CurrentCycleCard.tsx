@@ -1,5 +1,7 @@
-import { countDays, type WorkDay } from '#/attendance/workDays'
-import { type DayKey, formatDateDmy } from '#/core/days'
+import { countDays, workDaysOf } from '#/attendance/workDays'
+import type { WorkTerms } from '#/attendance/workTerms'
+import { formatDateDmy } from '#/core/days'
+import { tashkentDate } from '#/core/tashkent'
 import { AmountRow } from '#/core/ui/Amount'
 import { Badge } from '#/core/ui/Badge'
 import { Card } from '#/core/ui/Card'
@@ -11,15 +13,12 @@ import { cycleLabel } from '../salaryBoard'
 import { CycleBadge } from './CycleBadge'
 import { cycleProgress, type MyCycleView } from './mySalary'
 
-type CurrentCycleCardProps = { cycle: MyCycleView; workDays: readonly WorkDay[]; today: DayKey }
+type CurrentCycleCardProps = { cycle: MyCycleView; terms: WorkTerms; now: Date }
 
 /** How far the running cycle has come, what it has earned, and what is still to be paid. */
-export function CurrentCycleCard({ cycle, workDays, today }: CurrentCycleCardProps) {
-  const { elapsed, earned } = cycleProgress(cycle, today)
-  const missed = countDays(
-    workDays.filter(({ date }) => cycle.start <= date && date <= cycle.end),
-    'absent',
-  )
+export function CurrentCycleCard({ cycle, terms, now }: CurrentCycleCardProps) {
+  const { elapsed, earned } = cycleProgress(cycle, tashkentDate(now))
+  const missed = countDays(workDaysOf(cycle.sessions, { from: cycle.start, to: cycle.end }, terms, now), 'absent')
   return (
     <Card className="grid gap-3">
       <div className="flex items-start gap-3">

@@ -1,23 +1,24 @@
 import { useState } from 'react'
-import type { WorkDay } from '#/attendance/workDays'
-import { formatHoursMinutes } from '#/attendance/workHours'
+import { type WorkDay, workDaysOf } from '#/attendance/workDays'
+import { formatHoursMinutes, workedMinutes } from '#/attendance/workHours'
+import type { WorkTerms } from '#/attendance/workTerms'
 import { addDays, type DayKey, formatDateDmy } from '#/core/days'
+import { tashkentDate } from '#/core/tashkent'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { cycleLabel } from '../salaryBoard'
 import { AttendanceDayDialog } from './AttendanceDayDialog'
-import type { AttendanceDay, MyCycleView } from './mySalary'
+import type { MyCycleView, OwnSession } from './mySalary'
 
 const WORKED = { label: 'Ishlagan', tone: 'tone-primary' }
-const FREE = { label: 'Dam olish', tone: 'tone-neutral' }
-const AHEAD = { label: 'Kelajak', tone: 'bg-sunken text-ink-3' }
+const AHEAD = { label: 'Kelajak', tone: 'tone-neutral' }
 const STATES: Record<WorkDay['state'], typeof WORKED> = {
   worked: WORKED,
   late: WORKED,
   absent: { label: 'Kelmagan', tone: 'tone-destructive' },
   leave: { label: "Ta'tilda", tone: 'tone-violet' },
-  rest: FREE,
+  rest: { label: 'Dam olish', tone: 'tone-success' },
   before: AHEAD,
   future: AHEAD,
 }
@@ -26,19 +27,20 @@ type CycleCalendarProps = {
   cycles: readonly MyCycleView[]
   /** Shown until another one is chosen. */
   current: MyCycleView
-  days: readonly AttendanceDay[]
-  workDays: readonly WorkDay[]
-  today: DayKey
+  days: ReadonlyMap<DayKey, OwnSession[]>
+  terms: WorkTerms
+  now: Date
   userId: string
 }
 
 /** The days of one cycle: on which of them the employee came, and how long he stayed. */
-export function CycleCalendar({ cycles, current, days, workDays, today, userId }: CycleCalendarProps) {
+export function CycleCalendar({ cycles, current, days, terms, now, userId }: CycleCalendarProps) {
   const [chosenId, setChosenId] = useState<string>()
   const [openDate, setOpenDate] = useState<DayKey>()
   const chosen = cycles.find(({ id }) => id === chosenId) ?? current
-  const daysByDate = new Map(days.map((day) => [day.date, day]))
+  const workDays = workDaysOf(chosen.sessions, { from: chosen.start, to: chosen.end }, terms, now)
   const stateOf = new Map(workDays.map(({ date, state }) => [date, state]))
+  const minutes = workedMinutes(chosen.sessions, now)
 
   return (
     <Card className="grid gap-3">
@@ -57,9 +59,9 @@ export function CycleCalendar({ cycles, current, days, workDays, today, userId }
           <DayCell
             key={date}
             date={date}
-            isToday={date === today}
+            isToday={date === tashkentDate(now)}
             state={STATES[stateOf.get(date) ?? 'future']}
-            day={daysByDate.get(date)}
+            sessions={days.get(date)}
             onOpen={() => setOpenDate(date)}
           />
         ))}
@@ -75,26 +77,32 @@ export function CycleCalendar({ cycles, current, days, workDays, today, userId }
       <dl className="record-amounts mt-0">
         <div>
           <dt>Jami soat</dt>
-          <dd className="font-bold">{formatHoursMinutes(chosen.minutes)}</dd>
+          <dd className="font-bold">{formatHoursMinutes(minutes)}</dd>
         </div>
         <div>
           <dt>O'rtacha kunlik</dt>
-          <dd className="font-bold">{formatHoursMinutes(chosen.worked > 0 ? chosen.minutes / chosen.worked : 0)}</dd>
+          <dd className="font-bold">{formatHoursMinutes(chosen.worked > 0 ? minutes / chosen.worked : 0)}</dd>
         </div>
       </dl>
-      <AttendanceDayDialog day={daysByDate.get(openDate ?? '')} userId={userId} onClose={() => setOpenDate(undefined)} />
+      <AttendanceDayDialog
+        sessions={days.get(openDate ?? '')}
+        terms={terms}
+        now={now}
+        userId={userId}
+        onClose={() => setOpenDate(undefined)}
+      />
     </Card>
   )
 }
 
-type DayCellProps = { date: DayKey; isToday: boolean; state: typeof WORKED; day: AttendanceDay | undefined; onOpen: () => void }
+type DayCellProps = { date: DayKey; isToday: boolean; state: typeof WORKED; sessions: OwnSession[] | undefined; onOpen: () => void }
 
-function DayCell({ date, isToday, state, day, onOpen }: DayCellProps) {
+function DayCell({ date, isToday, state, sessions, onOpen }: DayCellProps) {
   return (
     <button
       type="button"
       aria-current={isToday ? 'date' : undefined}
-      disabled={!day}
+      disabled={!sessions}
       onClick={onOpen}
       className={classes(
         'flex min-h-11.5 min-w-0 flex-col items-center justify-center rounded-field font-semibold text-sm leading-tight',
@@ -106,7 +114,7 @@ function DayCell({ date, isToday, state, day, onOpen }: DayCellProps) {
         {formatDateDmy(date)} {state.label}
       </span>
       <span aria-hidden>{Number(date.slice(-2))}</span>
-      {day?.open && (
+      {sessions?.some(({ ketdim_vaqt }) => !ketdim_vaqt) && (
         <span aria-hidden className="text-[11px]">
           ishda
         </span>

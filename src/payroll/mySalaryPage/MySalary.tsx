@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import { workDaysOf } from '#/attendance/workDays'
 import { formatDateDmy } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
@@ -15,14 +14,14 @@ import { cycleLabel } from '../salaryBoard'
 import { CurrentCycleCard } from './CurrentCycleCard'
 import { CycleBadge } from './CycleBadge'
 import { CycleCalendar } from './CycleCalendar'
-import { findCurrentCycle, groupAttendanceByDay, type MyCycleView, viewCycles } from './mySalary'
+import { findCurrentCycle, type MyCycleView, sessionsByDay, viewCycles } from './mySalary'
 import type { SalaryRead } from './mySalaryQueries'
 
 /** What stands below the title once everything has been read. */
 export function MySalary({ userId, ...read }: SalaryRead & { userId: string }) {
-  const now = useClock()
+  const now = new Date(useClock())
   const today = tashkentDate(now)
-  const days = groupAttendanceByDay(read.sessions, new Date(now), read.terms)
+  const days = sessionsByDay(read.sessions)
   const cycles = viewCycles(read, days, today)
   const current = findCurrentCycle(cycles, today)
   if (!current) {
@@ -32,14 +31,12 @@ export function MySalary({ userId, ...read }: SalaryRead & { userId: string }) {
       </Card>
     )
   }
-  const span = { from: cycles.at(-1)?.start ?? today, to: today }
-  const workDays = workDaysOf(read.sessions, span, read.terms, new Date(now))
   return (
     <>
       <OldFigures />
       <EarlierWages amount={sumMoney(cycles.filter(({ isOwed }) => isOwed).map(({ remaining }) => remaining))} />
-      <CurrentCycleCard cycle={current} workDays={workDays} today={today} />
-      <CycleCalendar cycles={cycles} current={current} days={days} workDays={workDays} today={today} userId={userId} />
+      <CurrentCycleCard cycle={current} terms={read.terms} now={now} />
+      <CycleCalendar cycles={cycles} current={current} days={days} terms={read.terms} now={now} userId={userId} />
       <Records
         title="To'lovlar tarixi"
         rows={read.payments}

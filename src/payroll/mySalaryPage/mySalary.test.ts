@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { USUAL_TERMS } from '#/attendance/workTerms'
-import { cycleProgress, findCurrentCycle, groupAttendanceByDay, insideRadiusMinutes, viewCycles } from './mySalary'
+import { cycleProgress, findCurrentCycle, insideRadiusMinutes, sessionsByDay, viewCycles } from './mySalary'
 import type { SalaryRead } from './mySalaryQueries'
 
 const at = (moment: string) => `${moment}:00+05:00`
@@ -11,19 +11,10 @@ const session = (id: string, came: string, left?: string) => ({
   ketdim_vaqt: left ? at(left) : null,
 })
 
-it('a night belongs to the day on which it began, and only the first arrival of a day is late', () => {
-  const sessions = [
-    session('open', '2026-05-04T08:55'),
-    session('second', '2026-05-03T22:00', '2026-05-04T02:00'),
-    session('first', '2026-05-02T09:16', '2026-05-02T10:16'),
-    session('back', '2026-05-02T11:00', '2026-05-02T12:00'),
-  ]
-  const days = groupAttendanceByDay(sessions, new Date(at('2026-05-04T09:55')), USUAL_TERMS)
-  expect(days.map(({ date, minutes, open, lateMin }) => [date, minutes / 60, open, lateMin])).toEqual([
-    ['2026-05-02', 2, false, 16],
-    ['2026-05-03', 4, false, 0],
-    ['2026-05-04', 1, true, 0],
-  ])
+it('a night belongs to the cycle of the day on which it began', () => {
+  const sessions = [session('night', '2026-05-31T22:00', '2026-06-01T06:00'), session('day', '2026-05-31T09:00', '2026-05-31T12:00')]
+  const [cycle] = viewCycles(read('2026-05-01', '2026-05-31'), sessionsByDay(sessions), '2026-06-02')
+  expect([cycle?.worked, cycle?.sessions.map(({ id }) => id)]).toEqual([1, ['day', 'night']])
 })
 
 it('a silence of more than ten minutes adds nothing to the time in the area', () => {
@@ -49,7 +40,7 @@ it.each([
   { name: 'after the end', today: '2026-06-02', expected: [30, 3_000_000] },
   { name: 'before the start', today: '2026-04-30', expected: [0, 0] },
 ])('days gone and earned: $name', ({ today, expected }) => {
-  const cycle = findCurrentCycle(viewCycles(read('2026-05-01', '2026-05-31'), [], today), today)
+  const cycle = findCurrentCycle(viewCycles(read('2026-05-01', '2026-05-31'), new Map(), today), today)
   const { elapsed, earned } = cycleProgress(cycle ?? expect.fail(), today)
   expect([elapsed, earned]).toEqual(expected)
 })
@@ -61,6 +52,6 @@ it('a bonus belongs to the cycle of its day in Tashkent, and leaves what is due 
   ]
   const payment = { paid_amount: 900_000, jarima: 100_000, loan_deduction: 100_000, payment_type: 'avans' as const }
   const payments = [{ ...payment, id: 'p', cycle_id: 'c', jami_maosh: 1_000_000, created_at: at('2026-05-20T10:00') }]
-  const [cycle] = viewCycles(read('2026-05-01', '2026-05-31', { bonuses, payments }), [], '2026-05-31')
+  const [cycle] = viewCycles(read('2026-05-01', '2026-05-31', { bonuses, payments }), new Map(), '2026-05-31')
   expect(cycle).toMatchObject({ bonus: 150_000, ushlanma: 100_000, paid: 1_000_000, remaining: 2_000_000, status: 'partial' })
 })

@@ -1,5 +1,3 @@
-import { workedMinutes } from '#/attendance/workHours'
-import { lateMinutes, type WorkTerms } from '#/attendance/workTerms'
 import { type DayKey, daysBetween } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney, toAmount } from '#/core/money'
@@ -7,33 +5,12 @@ import { tashkentDate } from '#/core/tashkent'
 import { isOwed, salaryCycleStatus } from '../salaryBoard'
 import type { SalaryRead } from './mySalaryQueries'
 
-type Session = SalaryRead['sessions'][number]
+export type OwnSession = SalaryRead['sessions'][number]
 
-/** A session that ends after midnight belongs to the day on which it began. */
-export type AttendanceDay = {
-  date: DayKey
-  sessions: { id: string; in: string; out: string | null; minutes: number }[]
-  minutes: number
-  /** Somebody is still at work. */
-  open: boolean
-  lateMin: number
-}
-
-/** The days in Tashkent on which somebody came, the oldest first. Open sessions last until `now`. */
-export function groupAttendanceByDay(sessions: readonly Session[], now: Date, terms: WorkTerms): AttendanceDay[] {
+/** The days in Tashkent on which somebody came, each with its sessions in their order. A night belongs to the day on which it began. */
+export function sessionsByDay(sessions: readonly OwnSession[]): ReadonlyMap<DayKey, OwnSession[]> {
   const inOrder = [...sessions].sort((a, b) => Date.parse(a.keldim_vaqt) - Date.parse(b.keldim_vaqt))
-  return [...groupBy(inOrder, (session) => tashkentDate(session.keldim_vaqt))].map(([date, own]) => ({
-    date,
-    sessions: own.map((session) => ({
-      id: session.id,
-      in: session.keldim_vaqt,
-      out: session.ketdim_vaqt,
-      minutes: workedMinutes([session], now),
-    })),
-    minutes: workedMinutes(own, now),
-    open: own.some((session) => !session.ketdim_vaqt),
-    lateMin: lateMinutes(own[0]?.keldim_vaqt ?? now, terms),
-  }))
+  return groupBy(inOrder, ({ keldim_vaqt }) => tashkentDate(keldim_vaqt))
 }
 
 /** A phone that was silent for longer may have been anywhere. */
@@ -62,13 +39,17 @@ export function elapsedCycleDays(start: DayKey, today: DayKey): number {
 export type MyCycleView = ReturnType<typeof viewCycles>[number]
 
 /** The cycles with what was paid and worked in them, in the order given. */
-export function viewCycles({ cycles, payments, bonuses, accountSince }: SalaryRead, days: readonly AttendanceDay[], today: DayKey) {
+export function viewCycles(
+  { cycles, payments, bonuses, accountSince }: SalaryRead,
+  sessions: ReadonlyMap<DayKey, OwnSession[]>,
+  today: DayKey,
+) {
   const paymentsByCycle = groupBy(payments, (payment) => payment.cycle_id)
   const datedBonuses = bonuses.map(({ amount, created_at }) => ({ amount, day: tashkentDate(created_at) }))
   return cycles.map(({ id, cycle_no, kind, cycle_start: start, cycle_end: end, base_salary, marked_paid }) => {
     const isInside = (day: DayKey) => start <= day && day <= end
     const own = paymentsByCycle.get(id) ?? []
-    const attended = days.filter((day) => isInside(day.date))
+    const attended = [...sessions].filter(([day]) => isInside(day))
     const base = toAmount(base_salary)
     const jarima = sumMoney(own.map((payment) => payment.jarima))
     const gross = sumMoney(own.map((payment) => payment.jami_maosh))
@@ -78,7 +59,7 @@ export function viewCycles({ cycles, payments, bonuses, accountSince }: SalaryRe
       ushlanma: sumMoney(own.map((payment) => payment.loan_deduction)),
       bonus: sumMoney(datedBonuses.filter(({ day }) => isInside(day)).map(({ amount }) => amount)),
       worked: attended.length,
-      minutes: attended.reduce((sum, day) => sum + day.minutes, 0),
+      sessions: attended.flatMap(([, ofDay]) => ofDay),
       paid: state.paid,
       remaining: state.remaining,
       status: state.status,

@@ -56,7 +56,8 @@ export type LegacyCloseGroup = {
 export async function closeOldPeriod({ until, branchId, type, note }: OldPeriod) {
   const request = { _gacha: until, _branch_id: branchId, _payment_type: type, _izoh: note.trim() || null }
   try {
-    const { data } = await withTimeout(backendClient.rpc('inkassatsiya_eski_yopish', request).throwOnError(), CLOSE_LIMIT_MS)
+    const closing = backendClient.rpc('inkassatsiya_eski_yopish', request).abortSignal(AbortSignal.timeout(CLOSE_LIMIT_MS))
+    const { data } = await closing.throwOnError()
     return { ok: true, closed: readClosedGroups(data) } as const
   } catch (error) {
     return { ok: false, error: toFriendlyError(error, 'Yopilmadi') } as const

@@ -167,12 +167,9 @@ async function isDayTaken({ id, branch_id, sana }: SaleRow): Promise<boolean> {
   }
 }
 
-/** What has not left the phone by then must not arrive after its author has corrected it. */
-const WRITE_LIMIT_MS = 10_000
-
 async function writeSale(row: SaleRow): Promise<void> {
   const write = backendClient.from('sales').upsert(row, { onConflict: 'id', ignoreDuplicates: true }).select('id')
-  const { data, error, status } = await withTimeout(write.abortSignal(AbortSignal.timeout(WRITE_LIMIT_MS)), WRITE_LIMIT_MS)
+  const { data, error, status } = await withTimeout(write)
   if (!error) {
     if (data.length === 0) await refuseDeletedSale(row.id)
     return

@@ -7,6 +7,7 @@ import { messageOf, withTimeout } from '#/core/backend/requests'
 import type { DayKey } from '#/core/days'
 import { sendNotices } from '#/core/notices'
 import { queryKeys } from '#/core/query/queryKeys'
+import { COLLECTION_KEYS } from '../cashCollectionsPage/collectionQueries'
 import { DAY_TAKEN } from '../record/salesService'
 import { normalizeSaleValues, REGISTER_COLUMNS, type SaleValues } from '../saleFields'
 
@@ -34,6 +35,32 @@ export const salesOfDayQuery = (day: DayKey, branchId?: string) =>
       return data
     },
   })
+
+export type DayOfSale = Pick<DaySale, 'branch_id' | 'sana'>
+
+/** What the branch has handed over of the sale's day under a signature. */
+export const signedForQuery = ({ branch_id, sana }: DayOfSale) =>
+  queryOptions({
+    queryKey: [...COLLECTION_KEYS.all, 'signed-for', branch_id, sana],
+    queryFn: () => readSignedFor({ branch_id, sana }),
+  })
+
+async function readSignedFor({ branch_id, sana }: DayOfSale) {
+  const parts = backendClient
+    .from('cash_collection_days')
+    .select('amount, cash_collections!inner(collection_no, payment_type, submitted_by, submitter_name, created_at)')
+    .eq('sana', sana)
+    .eq('cash_collections.branch_id', branch_id)
+    .eq('cash_collections.is_legacy_close', false)
+    .eq('cash_collections.is_deleted', false)
+  return (await withTimeout(parts.throwOnError())).data
+}
+
+/** Whom a correction concerns: who entered the sale, and who signed for its money. */
+async function concernedBy(sale: DaySale): Promise<(string | null)[]> {
+  const signed = await readSignedFor(sale).catch(() => [])
+  return [sale.user_id, ...signed.map((part) => part.cash_collections.submitted_by)]
+}
 
 export type Correction = { values: SaleValues; branchId: string; day: DayKey; reason: string }
 type Result = { ok: true } | { ok: false; error: string }
@@ -69,7 +96,7 @@ export async function correctSale(sale: DaySale, { values, branchId, day, reason
   const details = { reason: reason.trim() || 'Direktor tahrirladi', old_values: seen, new_values: corrected }
   await Promise.all([
     writeAudit({ action: 'EDIT_REASON', table_name: 'sales', record_id: sale.id, details }),
-    sendNotices([sale.user_id], {
+    sendNotices(await concernedBy(sale), {
       title: '✏️ Savdo tahrirlandi',
       message: `${sale.sana} sanasidagi savdo direktor tomonidan o'zgartirildi.`,
       type: 'info',
@@ -79,17 +106,17 @@ export async function correctSale(sale: DaySale, { values, branchId, day, reason
   return { ok: true }
 }
 
-export async function deleteSale({ id, user_id, sana }: DaySale, reason: string, isRepeated: boolean): Promise<Result> {
+export async function deleteSale(sale: DaySale, reason: string, isRepeated: boolean): Promise<Result> {
   try {
-    await withTimeout(softDeleteWithReason('sales', id, reason))
+    await withTimeout(softDeleteWithReason('sales', sale.id, reason))
   } catch (error) {
     // An earlier attempt may have arrived without its answer.
     const isDone = isRepeated && messageOf(error) === RECORD_GONE
     if (!isDone) return { ok: false, error: toFriendlyError(error, "O'chirib bo'lmadi") }
   }
-  await sendNotices([user_id], {
+  await sendNotices(await concernedBy(sale), {
     title: "🗑️ Savdo o'chirildi",
-    message: `${sana} sanasidagi savdo direktor tomonidan o'chirildi. Sabab: ${reason}`,
+    message: `${sale.sana} sanasidagi savdo direktor tomonidan o'chirildi. Sabab: ${reason}`,
     type: 'warning',
     link: '/sales',
   })

@@ -45,7 +45,11 @@ export function TodaySection({ figures: { today } }: SectionProps) {
           areShort
           facts={[
             { label: 'Ish vaqti', value: formatHoursMinutes(today.workedMin) },
-            { label: 'Keldi', value: today.checkIn || '—', detail: today.checkOut ? `Ketdi: ${today.checkOut}` : 'Hali ketmagan' },
+            {
+              label: 'Keldi',
+              value: today.checkIn || '—',
+              detail: today.checkOut ? `Ketdi: ${today.checkOut}` : today.checkIn && 'Hali ketmagan',
+            },
             today.lateMin > 0
               ? { label: 'Kechikish', value: `${today.lateMin} min`, ink: 'text-warning' }
               : { label: 'Kechikish', value: "Yo'q", ink: 'text-success' },

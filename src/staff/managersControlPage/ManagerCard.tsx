@@ -48,14 +48,9 @@ export function ManagerCard({ manager, onOpen }: { manager: ManagerOverview; onO
           ink={attendance_pct >= 90 ? 'text-success' : attendance_pct >= 70 ? 'text-warning' : 'text-destructive'}
         />
         <ManagerStat label="Kechikishlar" value={String(late_count)} ink={late_count === 0 ? 'text-success' : 'text-warning'} />
+        <ManagerStat label="O'z savdosi" value={fmtSom(manager.sales_total)} detail={`${manager.sales_count} ta`} ink="text-success" />
         <ManagerStat
-          label="O'zi kiritgan savdo"
-          value={fmtSom(manager.sales_total)}
-          detail={`${manager.sales_count} ta`}
-          ink="text-success"
-        />
-        <ManagerStat
-          label="O'zi kiritgan xarajat"
+          label="O'z xarajati"
           value={fmtSom(manager.expenses_total)}
           detail={`${manager.expenses_count} ta`}
           ink="text-warning"

@@ -27,8 +27,8 @@ export function ManagersAnalytics({ managers }: { managers: readonly ManagerOver
           <BarChart
             labels={managers.map(({ ism }) => ism.trim().split(/\s+/)[0] ?? '')}
             series={[
-              { name: "O'zi kiritgan savdo", values: managers.map(({ sales_total }) => sales_total) },
-              { name: "O'zi kiritgan xarajat", values: managers.map(({ expenses_total }) => expenses_total) },
+              { name: "O'z savdosi", values: managers.map(({ sales_total }) => sales_total) },
+              { name: "O'z xarajati", values: managers.map(({ expenses_total }) => expenses_total) },
               { name: 'Filial foydasi', values: managers.map(({ profit }) => profit) },
             ]}
             formatAxis={(value) => `${formatUz(Math.round(value / 1000))}k`}

@@ -1,3 +1,4 @@
+import { workHoursOf } from '#/attendance/workTerms'
 import { type DayKey, todayYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { formatUzPhone } from '#/core/phone'
@@ -39,7 +40,7 @@ export const emptyUserForm = (): UserFormValues => ({
 
 type Branch = { id: string; work_start: string; work_end: string }
 
-/** A new account takes the hours of its branch, unless somebody has entered others. */
+/** Whoever comes to a branch takes its hours, unless somebody has chosen others for him. */
 export function chooseBranch(form: UserFormValues, branch_id: string, branches: readonly Branch[]): Partial<UserFormValues> {
   const hoursOf = (id: string) => {
     const branch = branches.find((one) => one.id === id)
@@ -60,8 +61,8 @@ export const toUserForm = (member: StaffMember): UserFormValues => ({
   branch_id: member.branch_id ?? '',
   telefon: formatUzPhone(member.telefon),
   baza_maosh: member.baza_maosh ? String(member.baza_maosh) : '',
-  work_start_time: member.work_start_time.slice(0, 5),
-  work_end_time: member.work_end_time.slice(0, 5),
+  work_start_time: workHoursOf(member).workStart.slice(0, 5),
+  work_end_time: workHoursOf(member).workEnd.slice(0, 5),
   initial_debt: String(member.initial_debt),
   hired_at: hireDayOf(member),
 })

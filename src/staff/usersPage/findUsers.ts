@@ -10,7 +10,7 @@ export const ROLE_FILTERS: readonly { value: RoleFilter; label: string }[] = [
   { value: 'direktor', label: 'Direktorlar' },
 ]
 
-type Searched = Pick<StaffMember, 'ism' | 'username' | 'telefon' | 'branches' | 'role'>
+type Searched = Pick<StaffMember, 'ism' | 'username' | 'telefon' | 'role'> & { branches: { nom: string } | null }
 
 const digitsOf = (text: string | null) => (text ?? '').replace(/\D/g, '')
 

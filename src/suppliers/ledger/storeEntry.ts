@@ -26,7 +26,7 @@ export async function storeLedgerEntry(entry: Entry, { id, isRepeated }: Attempt
 }
 
 async function insertEntry(row: Entry & { id: string }): Promise<StoredEntry> {
-  const insert = backendClient.from('supplier_transactions').insert(row)
+  const insert = backendClient.from('supplier_transactions').insert(row).abortSignal(AbortSignal.timeout(WRITE_LIMIT_MS))
   const shiftDay = row.tur === 'tolov' ? (await insert.select('id, sana').single().throwOnError()).data.sana : row.sana
   if (row.tur !== 'tolov') await insert.throwOnError()
   return { ...row, shiftDay }

@@ -38,7 +38,7 @@ type SupplierFormDialogProps = {
   lockType?: boolean
 }
 
-/** The list may be the kept one, and all fields are written: a correction starts from what is stored now. */
+/** The list may be the kept one: a correction starts from what is stored now. */
 const storedSupplierQuery = (id: string) =>
   queryOptions({
     queryKey: ['storedSupplier', id],
@@ -103,8 +103,9 @@ function SupplierForm({
   save,
   isSaving,
   onSaved,
-  edited,
+  edited: stored,
 }: SupplierFormProps) {
+  const [edited] = useState(stored) // read anew it would no longer be what the fields have begun with
   const [nom, setNom] = useState(edited?.nom ?? '')
   const [telefon, setTelefon] = useState(edited?.telefon ?? '')
   const [izoh, setIzoh] = useState(edited?.izoh ?? '')

@@ -2,8 +2,7 @@ import { backendClient } from '#/core/backend/client'
 import { correctBy } from '#/core/backend/correctRow'
 import { toFriendlyError } from '#/core/backend/errors'
 import { outcomeOf } from '#/core/backend/outcome'
-import { withTimeout } from '#/core/backend/requests'
-import { compareWith, type Earlier, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
+import { bookOnce, type Earlier, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
 import { toAmount } from '#/core/money'
 import { sendSaleFirst } from '#/sales/sendSaleFirst'
 import { formatBonus } from '../../bonusFigures'
@@ -52,10 +51,8 @@ export async function payBonus(entry: PayoutEntry, id: string, isRepeated: boole
   try {
     if (entry.method === 'cash' && entry.branch_id) await sendSaleFirst(entry.branch_id) // a manager pays out of the till
     // Its balance counts one that has arrived, and would refuse it now.
-    const stored = isRepeated ? await withTimeout(findPayout(id)) : null
-    if (stored) return { ok: true, stored, earlier: compareWith(typed, stored) }
-    await withTimeout(backendClient.rpc(procedure, request).throwOnError())
-    return { ok: true, stored: typed }
+    const booked = await bookOnce(typed, backendClient.rpc(procedure, request).throwOnError(), () => findPayout(id), isRepeated)
+    return { ok: true, stored: typed, ...(booked.earlier && booked) }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error, 'Xatolik') }
   }

@@ -85,7 +85,7 @@ export async function changeCampaign(id: string, typed: CampaignEntry): Promise<
       _end: entry.end,
       _image_url: await uploadMotivationImage(entry),
     }
-    await withTimeout(backendClient.rpc('update_motivation_campaign', change).throwOnError(), SAVE_LIMIT_MS)
+    await backendClient.rpc('update_motivation_campaign', change).abortSignal(AbortSignal.timeout(SAVE_LIMIT_MS)).throwOnError()
     return { ok: true }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error, 'Xatolik') }
@@ -144,7 +144,8 @@ type NewRow = Pick<
 > & { created_by?: string }
 
 async function insertCampaign(row: NewRow) {
-  return (await backendClient.from('motivation_campaigns').insert(row).select(TYPED_COLUMNS).single().throwOnError()).data
+  const insert = backendClient.from('motivation_campaigns').insert(row).select(TYPED_COLUMNS)
+  return (await insert.abortSignal(AbortSignal.timeout(SAVE_LIMIT_MS)).single().throwOnError()).data
 }
 
 async function findCampaign(id: string) {

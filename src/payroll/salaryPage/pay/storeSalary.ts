@@ -119,9 +119,6 @@ async function findRepayment(id: string) {
   return (await withTimeout(found.throwOnError())).data
 }
 
-/** A payment that has not left the phone by then must not come after its payer has given it up. */
-const PAYMENT_LIMIT_MS = 10_000
-
 function insertPayment(entry: SalaryEntry, { emp, cycle, payerId }: Wages, id: string, firstLoan: string | undefined) {
   const payment = {
     id,
@@ -142,8 +139,7 @@ function insertPayment(entry: SalaryEntry, { emp, cycle, payerId }: Wages, id: s
     paid_by: payerId,
     ...(entry.days && { paid_days: entry.days }),
   }
-  const insert = backendClient.from('salary_payments').insert(payment).select('id')
-  return insert.abortSignal(AbortSignal.timeout(PAYMENT_LIMIT_MS)).single().throwOnError()
+  return backendClient.from('salary_payments').insert(payment).select('id').single().throwOnError()
 }
 
 export const handedOut = ({ amount, deduction }: Pick<SalaryEntry, 'amount' | 'deduction'>): number =>

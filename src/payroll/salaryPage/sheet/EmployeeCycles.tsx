@@ -30,7 +30,7 @@ const isOpen = ({ st }: RatedCycle) => isOpenCycle(st)
 
 /** The one to pay first: the oldest that is owed. Where the ended ones had no salary, the oldest of them waits to be paid. */
 const findDueCycle = ({ cycles, owed, status }: SalaryBoardRow, isHalfDone: EmployeeCyclesProps['isHalfDone']) =>
-  cycles.findLast((cycle) => isHalfDone(cycle) || owed.includes(cycle) || (status === 'nobase' && cycle.st.ended))
+  cycles.findLast((cycle) => isHalfDone(cycle) || owed.includes(cycle) || (status === 'nobase' && cycle.st.ended && cycle.st.paid === 0))
 
 /** All pay cycles of an employee. Old ones can be marked as paid together. */
 export function EmployeeCycles({ row, today, canManage, isHalfDone, onPay, onBonus, onChanged }: EmployeeCyclesProps) {
@@ -43,9 +43,14 @@ export function EmployeeCycles({ row, today, canManage, isHalfDone, onPay, onBon
   const older = ended.filter(({ id }) => !row.owed.some((cycle) => cycle.id === id))
 
   // Whom the list calls unpaid for old periods alone would be paid the running one for them.
-  const [first] = useState(due ?? (older.length > 0 ? undefined : (row.currentCycle ?? row.cycles[0])))
-  const [pressed, setPressed] = useState<string | null>()
-  const expanded = pressed === undefined ? (due ?? first)?.id : pressed
+  const first = due ?? (older.length > 0 ? undefined : (row.currentCycle ?? row.cycles[0]))
+  const [expanded, setExpanded] = useState(first?.id)
+  const [dueId, setDueId] = useState(due?.id)
+  if (due && due.id !== dueId) {
+    // The one before it has been paid.
+    setDueId(due.id)
+    setExpanded(due.id)
+  }
 
   // The running one stands above it, and looks unpaid as well.
   const dueCard = useRef<HTMLLIElement>(null)
@@ -76,7 +81,7 @@ export function EmployeeCycles({ row, today, canManage, isHalfDone, onPay, onBon
   function press(cycle: RatedCycle) {
     const { id } = cycle
     if (selected && isOpen(cycle)) setSelected(selected.includes(id) ? selected.filter((other) => other !== id) : [...selected, id])
-    else setPressed(expanded === id ? null : id)
+    else setExpanded(expanded === id ? undefined : id)
   }
 
   const markOld = (old: readonly RatedCycle[]) => (

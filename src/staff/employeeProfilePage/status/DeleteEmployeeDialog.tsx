@@ -5,11 +5,12 @@ import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { Input } from '#/core/ui/form/Input'
 import { notify, showError } from '#/core/ui/toast'
+import { OpenWages } from '#/payroll/OpenWages'
 
 const WORD = 'DELETE'
 
 type DeleteEmployeeDialogProps = {
-  person: { user_id: string; ism: string }
+  person: { user_id: string; ism: string; branch_id: string | null }
   onClose: () => void
   onChanged: () => void
 }
@@ -48,6 +49,7 @@ export function DeleteEmployeeDialog({ person, onClose, onChanged }: DeleteEmplo
           <DialogTitle className="text-destructive">{title}</DialogTitle>
           <DialogDescription>{text}</DialogDescription>
         </DialogHeader>
+        {step === 0 && <OpenWages userId={person.user_id} branchId={person.branch_id} />}
         {isLast && (
           <Input
             autoFocus

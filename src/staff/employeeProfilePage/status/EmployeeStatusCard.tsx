@@ -8,7 +8,7 @@ import { ReasonDialog } from '#/core/ui/ReasonDialog'
 import { notify, showError } from '#/core/ui/toast'
 import { useTashkentToday } from '#/core/useToday'
 import { DayBackField } from '#/payroll/DayBackField'
-import { firstDayBack, setDayBack } from '#/payroll/hireDay'
+import { setDayBack } from '#/payroll/hireDay'
 import { OpenWages } from '#/payroll/OpenWages'
 import type { EmployeeProfile } from '../profileQueries'
 import { DeleteEmployeeDialog } from './DeleteEmployeeDialog'
@@ -65,19 +65,18 @@ type EmployeeStatusCardProps = {
 
 /** The director freezes, archives, restores and deletes a colleague. */
 export function EmployeeStatusCard({ person, onChanged }: EmployeeStatusCardProps) {
-  const { user_id, ism, employee_status: current, status_reason: reason } = person
+  const { id, user_id, ism, employee_status: current, status_reason: reason, archived_at } = person
   const [chosen, setChosen] = useState<keyof typeof CHANGES>()
   const [isDeleting, setIsDeleting] = useState(false)
   const change = chosen && CHANGES[chosen]
   const today = useTashkentToday()
   const [chosenDay, setChosenDay] = useState<DayKey | ''>('')
   const dayBack = chosenDay || today
-  const firstBack = chosen === 'unarchive' && person.archived_at ? firstDayBack(person.archived_at, today) : undefined
   const { label, tone, icon: Icon } = employeeStatusMeta(current)
 
   async function apply(typed: string) {
     if (!change) return
-    const hired = firstBack && (await setDayBack(person.id, dayBack))
+    const hired = archived_at && (await setDayBack({ id, archived_at }, dayBack))
     if (hired && !hired.ok) return showError(hired.error)
     const result = await changeEmployeeStatus({ userId: user_id, status: change.status, reason: typed })
     onChanged()
@@ -118,8 +117,8 @@ export function EmployeeStatusCard({ person, onChanged }: EmployeeStatusCardProp
           description={change.description}
           warning={change.warning && `${ism} — ${change.warning}`}
           notice={
-            firstBack ? (
-              <DayBackField value={dayBack} onChange={setChosenDay} first={firstBack} today={today} />
+            archived_at ? (
+              <DayBackField archivedAt={archived_at} value={dayBack} onChange={setChosenDay} />
             ) : (
               chosen === 'archive' && <OpenWages userId={user_id} branchId={person.branch_id} />
             )

@@ -1,0 +1,25 @@
+import { CalendarX } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { type DayKey, formatDateDmy, todayYmd } from '#/core/days'
+import { tashkentDate } from '#/core/tashkent'
+import { Notice } from '#/core/ui/Notice'
+import { backendNow, compareClocks } from './capture/phoneClock'
+
+const LOOK_EVERY_MS = 20_000
+
+/** What is entered takes the phone's date. Where the backend has another one, its author is told before money lands on a foreign day. */
+export function WrongDateNotice() {
+  const [days, setDays] = useState<{ phone: DayKey; backend: DayKey }>()
+  useEffect(() => {
+    const look = () => setDays({ phone: todayYmd(), backend: tashkentDate(backendNow()) })
+    void compareClocks().then(look)
+    const timer = setInterval(look, LOOK_EVERY_MS)
+    return () => clearInterval(timer)
+  }, [])
+  if (!days || days.phone === days.backend) return null
+  return (
+    <Notice title={`Telefonda sana noto‘g‘ri: ${formatDateDmy(days.phone)}`} tone="warning" icon={CalendarX}>
+      Bugun {formatDateDmy(days.backend)}. Telefon sanasini to‘g‘rilang, aks holda yozuv boshqa kunga tushadi.
+    </Notice>
+  )
+}
