@@ -6,8 +6,11 @@ const HOMES = [
   'dashboards/ManagerDashboard.tsx',
   'dashboards/EmployeeDashboard.tsx',
   // What every start calls. In a file with others it would bring them all along.
+  'app/PermissionOnboarding.tsx',
+  'attendance/GlobalAttendanceTracker.tsx',
   'attendance/attendanceQueue.ts',
   'branches/branchCards.ts',
+  'device/PushSetup.tsx',
   'device/btPrinter.ts',
   'staff/staffDirectory.ts',
   'suppliers/suppliersFullQuery.ts',

@@ -1,11 +1,6 @@
 import { type ComponentType, useEffect, useState } from 'react'
 import { scheduleIdle } from '#/core/idle'
-import { afterFigures } from '#/core/lateCode'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
-import { isAndroidApp } from '#/device/platform'
-
-/** The Android application has all its code with it, and needs what follows the phone at once. */
-const whenFree = (work: () => void) => (isAndroidApp() ? scheduleIdle(work) : afterFigures(work))
 
 type Loader<Props> = () => Promise<ComponentType<Props>>
 
@@ -16,7 +11,7 @@ export function useLateComponent<Props>(isNeeded: boolean, load: Loader<Props>):
   useEffect(() => {
     if (!isMissing) return
     const loadWhenIdle = () =>
-      whenFree(() => {
+      scheduleIdle(() => {
         load().then(
           (component) => setLoaded(() => component),
           () => {},
