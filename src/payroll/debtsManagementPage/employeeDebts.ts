@@ -3,6 +3,7 @@ import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import type { ProfileLite } from '#/core/query/referenceData'
 import { tashkentDate } from '#/core/tashkent'
+import { searchFor } from '#/core/textSearch'
 import { shiftDateOf } from '#/sales/smena'
 import { type DebtEvent, type DebtPeriod, isInDebtPeriod, sumLoans } from '../loans/debtHistory'
 import type { StaffLoan, StaffRepayment } from './debtQueries'
@@ -15,7 +16,7 @@ export const NO_FILTERS = { employee: 'all', branch: 'all', role: 'all', status:
 export type DebtFilters = typeof NO_FILTERS
 
 export function filterLoans(loans: readonly StaffLoan[], filters: DebtFilters, people: People): StaffLoan[] {
-  const search = filters.search.trim().toLowerCase()
+  const isFound = searchFor(filters.search)
   return loans.filter((loan) => {
     const borrower = people.get(loan.user_id)
     return (
@@ -23,7 +24,7 @@ export function filterLoans(loans: readonly StaffLoan[], filters: DebtFilters, p
       (filters.branch === 'all' || loan.branch_id === filters.branch) &&
       (filters.role === 'all' || borrower?.role === filters.role) &&
       (filters.status === 'all' || (loan.status === 'paid') === (filters.status === 'paid')) &&
-      (!search || borrower?.ism.toLowerCase().includes(search))
+      isFound(borrower?.ism)
     )
   })
 }
