@@ -178,8 +178,9 @@ describe('a shortage', () => {
 
     it('comes back with a second correction, less what was repaid, but to no more than was decided', async () => {
       const sale = await fallShort()
-      const debts = [await owe(60), await owe(30)]
-      await repay(debts[0], 20)
+      const [first, second] = [await owe(60), await owe(30)]
+      const debts = [first, second]
+      await repay(first, 20)
       await correct(sale, 3000)
       expect(await Promise.all(debts.map(owed))).toMatchObject([
         { qoldiq: 0, is_deleted: false },
@@ -191,7 +192,7 @@ describe('a shortage', () => {
         { miqdor: 30, qoldiq: 30, is_deleted: false },
       ])
       expect(await shortages()).toEqual(['-150 60 0'])
-      expect(await told(debts[1].employee)).toContainEqual(expect.stringContaining("qoldig'i: 0 so'm → 30 so'm."))
+      expect(await told(second.employee)).toContainEqual(expect.stringContaining("qoldig'i: 0 so'm → 30 so'm."))
     })
 
     it('is not owed again when the wages give back what they withheld for it', async () => {
