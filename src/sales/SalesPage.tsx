@@ -130,7 +130,8 @@ export function SalesPage() {
         <form onSubmit={submit} noValidate className="grid gap-3">
           <FormScrollContainer scrollMode="page" extraPadding={0} inert={isSaving} className="grid gap-3">
             <SaleEntryCard form={form} day={day} branchId={branchId} lastSaved={draft.lastSaved} isChecked={isChecked} onChange={change} />
-            {branchId && !isClosed && <DayWarnings {...dayContext} />}
+            {/* Without a network nobody knows what the others have entered. */}
+            {branchId && !isClosed && isOnline && <DayWarnings {...dayContext} />}
             {isLeader && <SaleTotals values={values} returned={returned} {...dayContext} />}
             {returned > 0 && !waiting && <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />}
           </FormScrollContainer>

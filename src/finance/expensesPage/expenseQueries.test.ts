@@ -13,8 +13,9 @@ test('a chosen period has all of its expenses, also those behind the newest 500'
   const { expenseHistoryQuery } = await import('./expenseQueries')
   const { branches, manager } = application.pharmacy
   const expense = (sana: string) => ({ branch_id: branches[0], sana, miqdor: 1, turi: 'Ijara', created_by: manager.id })
-  const rows = [expense('2026-10-02'), expense('2026-10-05'), ...Array.from({ length: 500 }, () => expense('2026-11-01'))]
-  await manager.client.from('expenses').insert(rows).throwOnError()
+  const enter = (rows: object[]) => manager.client.from('expenses').insert(rows).throwOnError()
+  await enter([expense('2026-10-02'), expense('2026-10-05')])
+  for (let hundred = 0; hundred < 5; hundred++) await enter(Array.from({ length: 100 }, () => expense('2026-11-01')))
 
   const read = async (...period: Parameters<typeof expenseHistoryQuery>) => {
     const found = await new QueryClient().fetchQuery(expenseHistoryQuery(...period))
