@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import { emptyDataFolder } from './dataFolder.ts'
 import { demoSignIns } from './demo/staff.ts'
+import { loadAll } from './gateway/functions.ts'
 import { type BackendOptions, startBackend } from './server.ts'
 import { openServerData } from './serverData.ts'
 
@@ -28,6 +29,7 @@ async function start() {
     process.exit()
   }
   for (const signal of ['SIGINT', 'SIGTERM', 'disconnect']) process.on(signal, end)
+  if (address) await loadAll()
 }
 
 async function reset() {

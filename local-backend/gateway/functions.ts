@@ -23,7 +23,16 @@ const passwordCalls = ['volmira-login', 'volmira-register']
 const inLineOfAddress = takeTurns(1, 10)
 
 /** Only a name from the folder itself is ever loaded; a dot would mean a test. */
-const exists = (name: string) => !name.includes('.') && readdirSync(folder).includes(`${name}.ts`)
+const namesOf = () => readdirSync(folder).flatMap((file) => /^([^.]+)\.ts$/.exec(file)?.[1] ?? [])
+
+async function load(name: string): Promise<ServerFunction> {
+  return (await import(pathToFileURL(join(folder, `${name}.ts`)).href)).default
+}
+
+/** A server whose folder gets a newer version goes on with the functions of its own. Some take seconds to load, so nobody waits for them. */
+export async function loadAll(): Promise<void> {
+  for (const name of namesOf()) await load(name).catch(() => {}) // its first call tells why
+}
 
 async function contentOf(request: Request): Promise<{ body: unknown; form?: FormData }> {
   if (request.headers.get('content-type')?.startsWith('multipart/form-data')) return { body: null, form: await request.formData() }
@@ -35,7 +44,7 @@ async function contentOf(request: Request): Promise<{ body: unknown; form?: Form
 export function functionsHandler(backend: Backend) {
   return async (request: Request, claims: Claims): Promise<Response> => {
     const name = new URL(request.url).pathname.replace('/functions/v1/', '')
-    if (!exists(name)) return Response.json({ error: `No such function: ${name}` }, { status: 404 })
+    if (!namesOf().includes(name)) return Response.json({ error: `No such function: ${name}` }, { status: 404 })
     if (request.method !== 'POST') return Response.json({ error: 'Functions are called with POST' }, { status: 405 })
     if (!claims.sub && !openToAll.includes(name)) return Response.json({ error: 'Bu amal uchun ruxsat yo‘q' }, { status: 401 })
 
@@ -46,7 +55,7 @@ export function functionsHandler(backend: Backend) {
       return Response.json({ error: 'The body is neither JSON nor a form' }, { status: 400 })
     }
     try {
-      const { default: run }: { default: ServerFunction } = await import(pathToFileURL(join(folder, `${name}.ts`)).href)
+      const run = await load(name)
       const call = () => run({ ...content, claims, headers: request.headers }, backend)
       const address = request.headers.get('x-forwarded-for') ?? ''
       const { status = 200, body } = await (passwordCalls.includes(name) ? inLineOfAddress(address, call) : call())

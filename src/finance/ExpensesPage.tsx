@@ -3,7 +3,6 @@ import { type FormEvent, Suspense, startTransition, useState } from 'react'
 import { WrongDateNotice } from '#/attendance/WrongDateNotice'
 import { useExport } from '#/core/files/useExport'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
-import { toAmount } from '#/core/money'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isManagerOrDirector, toRole } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
@@ -24,7 +23,6 @@ import { notify, showError } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
 import { NoBranchNotice } from '#/sales/NoBranchNotice'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
-import { TillWarning } from '#/sales/TillWarning'
 import { useMoneySources } from '#/sales/useMoneySources'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import { ExpenseFields } from './expensesPage/ExpenseFields'
@@ -65,7 +63,7 @@ export function ExpensesPage() {
   const expense = readExpense(form, spender, today)
   const refusal = 'field' in expense ? expense : undefined
   const day = form.day ?? today
-  const { branchId, source } = spendingOf(form, spender)
+  const { branchId } = spendingOf(form, spender)
   const smena = useSmenaSanaPreview(branchId, day)
 
   async function submit(event: FormEvent) {
@@ -138,7 +136,6 @@ export function ExpensesPage() {
               onChange={(entries) => setForm((current) => ({ ...current, ...entries }))}
             />
           </Card>
-          <TillWarning branchId={source === 'branch' ? branchId : null} amount={toAmount(form.amount)} />
           <FormAttentionMessage />
           <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />
         </FormScrollContainer>

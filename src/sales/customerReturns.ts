@@ -4,10 +4,8 @@ import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
-import { type DayKey, formatDateDmy } from '#/core/days'
+import type { DayKey } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
-import { sendNotices } from '#/core/notices'
-import { fmtSom } from '#/core/numberFormat'
 import { queryKeys, refreshHeads } from '#/core/query/queryKeys'
 
 type ReturnRow = Database['public']['Tables']['customer_returns']['Row']
@@ -82,11 +80,8 @@ export async function createCustomerReturn(entry: NewCustomerReturn): Promise<St
   return { id, sana: shiftDay, earlier }
 }
 
-/** The money counts as never paid back, and who had entered it is told. */
-export async function deleteCustomerReturn(
-  { id, sana, summa, created_by }: CustomerReturn,
-  reason: string,
-): Promise<{ ok: true } | { ok: false; error: string }> {
+/** The money counts as never paid back. */
+export async function deleteCustomerReturn(id: string, reason: string): Promise<{ ok: true } | { ok: false; error: string }> {
   try {
     await withTimeout(softDeleteWithReason('customer_returns', id, reason)).catch(async (error) => {
       // An earlier attempt may have arrived without its answer.
@@ -95,12 +90,6 @@ export async function deleteCustomerReturn(
   } catch (error) {
     return { ok: false, error: toFriendlyError(error, "O'chirib bo'lmadi") }
   }
-  await sendNotices([created_by], {
-    title: "🗑️ Qaytarish o'chirildi",
-    message: `${formatDateDmy(sana)} kunidagi ${fmtSom(summa)} qaytarish direktor tomonidan o'chirildi. Sabab: ${reason}`,
-    type: 'warning',
-    link: '/sales',
-  })
   return { ok: true }
 }
 

@@ -5,12 +5,12 @@ import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { tapSignOut } from './steps.ts'
 
-/** The employee earns 3 000 000, and his first cycle ended ten days ago. He owes 300 000 and 200 000. */
-async function openPayroll({ database }: RunningBackend, { employee, manager, branches }: Pharmacy) {
+/** The employee earns 3 000 000, and his last cycle ended ten days ago. He owes 300 000 and 200 000. */
+async function openPayroll({ database }: RunningBackend, { employee, manager, branches }: Pharmacy, endedCycles = 1) {
   await database.owner.query(
-    `update profiles set ism = 'Aziz Karimov', baza_maosh = 3000000, hired_at = now() - interval '39 days', created_at = now() - interval '39 days'
+    `update profiles set ism = 'Aziz Karimov', baza_maosh = 3000000, hired_at = now() - $2::interval, created_at = now() - $2::interval
      where user_id = $1`,
-    [employee.id],
+    [employee.id, `${30 * endedCycles + 9} days`],
   )
   for (const [miqdor, day] of [
     [300_000, '2026-01-10'],
@@ -102,7 +102,7 @@ test('wages are paid by days and by amount, also when the network comes back lat
 })
 
 test('wages whose answers get lost again and again are paid once', async ({ page, backend, pharmacy, signIn }) => {
-  await openPayroll(backend, pharmacy)
+  await openPayroll(backend, pharmacy, 2)
   await signIn(page, pharmacy.director, `/salary?open=${pharmacy.employee.id}`)
   await openDueCycle(page)
   const withheld = paying(page).getByLabel('Qarzdan ushlab qolish (qarz: 500 000)')
@@ -122,6 +122,7 @@ test('wages whose answers get lost again and again are paid once', async ({ page
   }
   await submit(page)
   await expect(page.getByText("Aziz Karimov — 3 000 000 so'm")).toBeVisible()
+  await expect(sheet(page).getByRole('button', { expanded: true })).toContainText('2-davr')
   expect(await readLoans(pharmacy)).toEqual([0, 100_000])
   expect(await readTill(pharmacy)).toBe(-3_100_000)
   expect(await readPayments(pharmacy)).toMatchObject([{ jami_maosh: 3_000_000, loan_deduction: 400_000, expenses: { miqdor: 3_000_000 } }])

@@ -27,6 +27,27 @@ grant insert (id, user_id, action, table_name, record_id, details) on audit_log 
 
 -- Audited corrections ----------------------------------------------------------------------------------------------------
 
+-- Who entered a record of money learns what the director has made of it. Of a sale the device tells.
+create function app.tell_author(table_name text, old_row jsonb, new_amount numeric, reason text) returns void
+language plpgsql set search_path = public, app as $$
+declare
+  author uuid := coalesce(old_row ->> 'created_by', old_row ->> 'paid_by');
+  amount numeric := coalesce(old_row ->> 'miqdor', old_row ->> 'summa', old_row ->> 'amount');
+  kind record;
+begin
+  select * into kind from (values
+    ('expenses', 'Xarajat', '/expenses'), ('customer_returns', 'Qaytarib olingan tovar', '/sales'),
+    ('supplier_transactions', 'Distribyutor yozuvi', '/suppliers'), ('doctor_bonus_payments', 'Shifokor bonusi', '/doctors')
+  ) kinds (name, label, link) where name = table_name;
+  if found and author <> auth.uid() and amount is distinct from new_amount then
+    perform notify(
+      author, 'warning', kind.label || case when new_amount is null then ' o''chirildi' else ' tuzatildi' end,
+      format('%s: %s. Sabab: %s', to_char((old_row ->> 'sana')::date, 'DD.MM.YYYY'), concat_ws(' → ', som(amount), som(new_amount)), btrim(reason)),
+      kind.link
+    );
+  end if;
+end $$;
+
 create function audit_soft_delete(_table_name text, _record_id text, _reason text) returns void
 language plpgsql security definer set search_path = public, app as $$
 declare
@@ -36,6 +57,7 @@ begin
   old_row := audited_row(_table_name, _record_id, _reason);
   execute format('update %I set is_deleted = true where id = $1::uuid', _table_name) using _record_id;
   perform write_audit('SOFT_DELETE', _table_name, _record_id, _reason, old_data => old_row);
+  perform tell_author(_table_name, old_row, null, _reason);
 end $$;
 
 create function audit_edit(_table_name text, _record_id text, _changes jsonb, _reason text, _seen jsonb default null) returns jsonb
@@ -62,6 +84,7 @@ begin
     'old_values', (select jsonb_object_agg(key, old_row -> key) from jsonb_object_keys(_changes) key where key = any (allowed.editable)),
     'new_values', (select jsonb_object_agg(key, new_row -> key) from jsonb_object_keys(_changes) key where key = any (allowed.editable))
   ));
+  perform tell_author(_table_name, old_row, (new_row ->> 'miqdor')::numeric, _reason);
   return new_row;
 end $$;
 

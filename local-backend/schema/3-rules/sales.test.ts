@@ -239,7 +239,7 @@ it('tells the directors and the manager what a branch took in, unless they do no
   await test.ask(director, `select audit_soft_delete('sales', $1, 'xato kiritilgan')`, [sale?.id])
   expect(await test.ask(director, 'select message from notifications')).toEqual([{ message: "11.03.2026 — savdo o'chirildi" }])
 
-  expect(await test.ask(manager, 'select from notifications')).toEqual([])
+  expect(await test.ask(manager, `select from notifications where type = 'daily_report'`)).toEqual([])
   const pushes = await test.ask(director, 'select related_id, status, recipient_extra from notification_outbox')
   expect(pushes).toEqual([{ related_id: sergeli, status: 'sent', recipient_extra: { sana: day, user_id: director.id } }])
 })

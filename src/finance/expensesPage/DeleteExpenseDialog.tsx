@@ -2,9 +2,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { isDeleted, softDeleteWithReason } from '#/core/auditActions'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
-import { formatDateDmy } from '#/core/days'
-import { sendNotices } from '#/core/notices'
-import { fmtSom, formatUz } from '#/core/numberFormat'
+import { formatUz } from '#/core/numberFormat'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { ReasonDialog } from '#/core/ui/ReasonDialog'
 import { notify, showError } from '#/core/ui/toast'
@@ -19,7 +17,7 @@ const TAKEN_ALONG: Record<string, string | undefined> = {
 
 export function DeleteExpenseDialog({ expense, onClose }: { expense: ListedExpense; onClose: () => void }) {
   const client = useQueryClient()
-  const { id, miqdor, turi, sabab, sana, created_by } = expense
+  const { id, miqdor, turi, sabab } = expense
 
   async function remove(reason: string) {
     try {
@@ -28,12 +26,6 @@ export function DeleteExpenseDialog({ expense, onClose }: { expense: ListedExpen
       })
       notify.success("O'chirildi", { description: "Xarajat o'chirildi va audit jurnalga yozildi" })
       onClose()
-      void sendNotices([created_by], {
-        title: "🗑️ Xarajat o'chirildi",
-        message: `${formatDateDmy(sana)} kunidagi ${fmtSom(miqdor)} (${turi}) xarajat direktor tomonidan o'chirildi. Sabab: ${reason}`,
-        type: 'warning',
-        link: '/expenses',
-      })
     } catch (error) {
       showError(toFriendlyError(error))
     }

@@ -1,6 +1,7 @@
 import { X } from 'lucide-react'
 import { Link } from 'react-router'
 import { type DayKey, formatYmd, parseYmd } from '#/core/days'
+import { toAmount } from '#/core/money'
 import { isManagerOrDirector } from '#/core/session/roles'
 import { Button } from '#/core/ui/Button'
 import { Field } from '#/core/ui/form/Field'
@@ -11,9 +12,10 @@ import { NativeDateField } from '#/core/ui/form/NativeDateField'
 import { ValidationIcon } from '#/core/ui/form/ValidationIcon'
 import { validatePositiveAmount, validateRequired } from '#/core/ui/form/validators'
 import { SourceBranchSelect } from '#/sales/SourceBranchSelect'
+import { TillWarning } from '#/sales/TillWarning'
 import { classifyExpense } from '../financeCategories'
 import { BranchField } from './BranchField'
-import { type ExpenseForm, namesBranch, type Refusal, type Spender, sourceLimitsOf, sourceOf } from './expenseForm'
+import { type ExpenseForm, namesBranch, type Refusal, type Spender, sourceLimitsOf, sourceOf, spendingOf } from './expenseForm'
 
 type ExpenseFieldsProps = {
   form: ExpenseForm
@@ -27,18 +29,19 @@ type ExpenseFieldsProps = {
 export function ExpenseFields({ form, spender, day, categories, refusal, onChange }: ExpenseFieldsProps) {
   const check = (field: 'category' | 'amount') => ({ checked: [...new Set([...form.checked, field])] })
   const amountCheck = validatePositiveAmount(form.checked.includes('amount') ? form.amount : '')
+  const { source, branchId } = spendingOf(form, spender)
   const errorOf = (field: Refusal['field']) => (refusal?.field === field ? refusal.text : undefined)
   return (
     <div className="grid gap-4 md:grid-cols-2">
       <SourceBranchSelect
         required
         value={sourceOf(form, spender)}
-        onChange={(source) => onChange({ source })}
+        onChange={(chosen) => onChange({ source: chosen })}
         {...sourceLimitsOf(spender)}
         error={errorOf('source')}
       />
       {namesBranch(form, spender) && (
-        <BranchField value={form.branchId} onChange={(branchId) => onChange({ branchId })} error={errorOf('branch')} />
+        <BranchField value={form.branchId} onChange={(chosen) => onChange({ branchId: chosen })} error={errorOf('branch')} />
       )}
       <CategoryField
         {...form}
@@ -47,15 +50,18 @@ export function ExpenseFields({ form, spender, day, categories, refusal, onChang
         error={errorOf('category')}
         onChange={(entries) => onChange({ ...entries, ...check('category') })}
       />
-      <Field label="Miqdor (so'm) *" error={errorOf('amount')} check={<ValidationIcon validation={amountCheck} />}>
-        <MoneyInput
-          value={form.amount}
-          onChange={(amount) => onChange({ amount })}
-          onBlur={() => onChange(check('amount'))}
-          aria-invalid={amountCheck.status === 'invalid' || undefined}
-          className="h-14 font-semibold text-xl"
-        />
-      </Field>
+      <div className="grid content-start gap-2">
+        <Field label="Miqdor (so'm) *" error={errorOf('amount')} check={<ValidationIcon validation={amountCheck} />}>
+          <MoneyInput
+            value={form.amount}
+            onChange={(amount) => onChange({ amount })}
+            onBlur={() => onChange(check('amount'))}
+            aria-invalid={amountCheck.status === 'invalid' || undefined}
+            className="h-14 font-semibold text-xl"
+          />
+        </Field>
+        <TillWarning branchId={source === 'branch' ? branchId : null} amount={toAmount(form.amount)} />
+      </div>
       <Field label="Sana" error={errorOf('day')}>
         <NativeDateField value={parseYmd(day)} onChange={(chosen) => onChange({ day: formatYmd(chosen) })} />
       </Field>

@@ -56,6 +56,7 @@ export function BonusForm({ employee, isSaving, onGive }: BonusFormProps) {
       <Field label="Summa (so'm)">
         <MoneyInput value={amountText} onChange={setAmountText} placeholder="100,000" className="h-14 font-bold text-xl" />
       </Field>
+      <TillWarning branchId={parseSourceBranch(source).branchId} amount={toAmount(amountText)} />
       <Field label="Izoh (ixtiyoriy)">
         <Textarea rows={2} placeholder="Bonus sababi..." value={note} onChange={(event) => setNote(event.target.value)} />
       </Field>
@@ -64,7 +65,6 @@ export function BonusForm({ employee, isSaving, onGive }: BonusFormProps) {
         <DayPicker value={day} onChange={(next) => next && setChosenDay(next)} last={parseYmd(today)} />
       </Field>
       <SourceBranchSelect value={source} onChange={setSource} required {...sourceLimits} />
-      <TillWarning branchId={parseSourceBranch(source).branchId} amount={toAmount(amountText)} />
       <FormAttentionMessage />
       <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />
       <DialogFooter>

@@ -129,6 +129,7 @@ export function LoanForm({ branchFilter, initialUserId, lender, isSaving, onGive
       <Field label="Miqdor (so'm) *">
         <MoneyInput value={amountText} onChange={setAmountText} placeholder="1,000,000" className="h-14 font-bold text-xl" />
       </Field>
+      <TillWarning branchId={parseSourceBranch(source).branchId} amount={amount} />
       <Field label="Sana *">
         <NativeDateField value={parseYmd(day)} max={parseYmd(today)} onChange={(date) => setChosenDay(formatYmd(date))} />
       </Field>
@@ -147,7 +148,6 @@ export function LoanForm({ branchFilter, initialUserId, lender, isSaving, onGive
       <Field label="Sabab">
         <Textarea rows={2} placeholder="Ixtiyoriy..." value={reason} onChange={(event) => setReason(event.target.value)} />
       </Field>
-      <TillWarning branchId={parseSourceBranch(source).branchId} amount={amount} />
       <FormAttentionMessage />
       <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />
       <DialogFooter>

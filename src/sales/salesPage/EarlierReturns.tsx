@@ -19,7 +19,7 @@ export function EarlierReturns({ returns }: { returns: readonly CustomerReturn[]
   const describe = ({ employee_id, izoh }: CustomerReturn) => [staffNames.get(employee_id ?? '') ?? '—', izoh].filter(Boolean).join(' · ')
 
   async function remove(entry: CustomerReturn, reason: string) {
-    const result = await deleteCustomerReturn(entry, reason)
+    const result = await deleteCustomerReturn(entry.id, reason)
     void refresh() // also after a failure: the answer alone may have got lost
     if (!result.ok) return showError(result.error)
     notify.success("Qaytarish o'chirildi")

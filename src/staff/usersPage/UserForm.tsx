@@ -176,7 +176,7 @@ function WorkFields({ form, change, errorAt, edited }: FieldsProps & { edited?: 
         {(known) => {
           const choice = {
             value: form.branch_id,
-            onChange: (branch_id: string) => change(edited ? { branch_id } : chooseBranch(form, branch_id, known)),
+            onChange: (branch_id: string) => change(chooseBranch(form, branch_id, known)),
             options: known.map(({ id, nom }) => ({ value: id, label: nom })),
             // A closed branch is not offered, but who worked there keeps it.
             placeholder: (form.branch_id && edited?.branches?.nom) || 'Tanlang',

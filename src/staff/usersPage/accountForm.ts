@@ -40,7 +40,7 @@ export const emptyUserForm = (): UserFormValues => ({
 
 type Branch = { id: string; work_start: string; work_end: string }
 
-/** A new account takes the hours of its branch, unless somebody has entered others. */
+/** Whoever comes to a branch takes its hours, unless somebody has chosen others for him. */
 export function chooseBranch(form: UserFormValues, branch_id: string, branches: readonly Branch[]): Partial<UserFormValues> {
   const hoursOf = (id: string) => {
     const branch = branches.find((one) => one.id === id)

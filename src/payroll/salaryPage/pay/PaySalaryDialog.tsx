@@ -139,6 +139,7 @@ export function PaySalaryDialog({ row, cycle, today, open, onClose }: PaySalaryD
           >
             <MoneyInput value={amountText} onChange={setAmountText} placeholder="Summani kiriting" className="h-14 font-bold text-xl" />
           </Field>
+          {stored === 'nothing' && <TillWarning branchId={parseSourceBranch(source).branchId} amount={handedOut({ amount, deduction })} />}
           <Field label="To'lov sanasi *">
             <DayPicker value={day} onChange={setChosenDay} last={parseYmd(calendarDay)} />
           </Field>
@@ -169,7 +170,6 @@ export function PaySalaryDialog({ row, cycle, today, open, onClose }: PaySalaryD
             <AmountRow label="Qo'lga beriladi:" value={handedOut({ amount, deduction })} unit="so'm" total />
           </dl>
         )}
-        {stored === 'nothing' && <TillWarning branchId={parseSourceBranch(source).branchId} amount={handedOut({ amount, deduction })} />}
         {stored === 'nothing' && <FormAttentionMessage />}
         {stored === 'nothing' && <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />}
         <DialogFooter>
