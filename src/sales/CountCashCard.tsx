@@ -2,7 +2,6 @@ import { useQuery } from '@tanstack/react-query'
 import { ArrowRight } from 'lucide-react'
 import { Link } from 'react-router'
 import type { DayKey } from '#/core/days'
-import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import { useOnlineStatus } from '#/core/offline/useOnlineStatus'
 import { joinReads } from '#/core/query/joinReads'
@@ -14,9 +13,10 @@ import { Loaded } from '#/core/ui/Loaded'
 import { OldFigures } from '#/core/ui/OldFigures'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { useToday } from '#/core/useToday'
-import { countsFor, expenseMovement, paidByBranch, type WaitingExpense, waitingExpensesQuery } from './cash/waitingExpenses'
-import { findWaitingSale, type WaitingSale, waitingMovements, waitingSalesQuery } from './cash/waitingSales'
-import { type CashLedgerEntry, countCash, type SecondCashDraft } from './secondCash'
+import { countTill, type TillRecords } from './cash/countTill'
+import { paidByBranch, waitingExpensesQuery } from './cash/waitingExpenses'
+import { waitingSalesQuery } from './cash/waitingSales'
+import type { SecondCashDraft } from './secondCash'
 import { TillCount } from './TillCount'
 import { otherDaysCashQuery, useCashLedger, useCashLedgerLive } from './useCashLedger'
 
@@ -54,7 +54,7 @@ export function CountCashCard({ branchId, draft, date, showDetails = true, class
             day={day}
             booked={read.booked}
             otherDays={read.otherDays}
-            waiting={findWaitingSale(read.waitingSales, branchId, day)}
+            sales={read.waitingSales.filter(({ row }) => row.branch_id === branchId)}
             expenses={paidByBranch(waitingExpenses, branchId)}
             draft={draft}
           />
@@ -73,41 +73,24 @@ export function CountCashCard({ branchId, draft, date, showDetails = true, class
   )
 }
 
-type CountedCashProps = {
-  day: DayKey
-  booked: CashLedgerEntry[]
-  /** What lies in the till of all other days. */
-  otherDays: number
-  waiting?: WaitingSale
-  /** Paid by the branch, and not sent yet. */
-  expenses: readonly WaitingExpense[]
-  draft?: SecondCashDraft
-}
-
-function CountedCash({ day, booked, otherDays, waiting, expenses, draft }: CountedCashProps) {
-  const ofSale = waiting ? waitingMovements(waiting, booked) : []
-  const isOfDay = countsFor(day, booked, waiting)
-  const ofDay = expenses.filter(isOfDay).map(expenseMovement)
-  const ofOtherDays = expenses.filter((expense) => !isOfDay(expense)).map(expenseMovement)
-  // A sale that is being saved stands in the form too, and a day takes only one.
-  const { balance, surplus, income, outgo, active } = countCash([...booked, ...ofSale, ...ofDay], waiting ? undefined : draft)
-  const till = sumMoney([balance, otherDays, countCash(ofOtherDays).balance])
+function CountedCash(records: TillRecords) {
+  const { till, balance, surplus, income, outgo, handedOver, active, hasUnsentSale } = countTill(records)
   return (
     <>
       <p data-negative={till < 0 || undefined}>
-        <TillCount till={till} day={day} balance={balance} />
+        <TillCount till={till} day={records.day} balance={balance} />
       </p>
       {active && (
         <Badge tone="gold" className="justify-self-start">
           Kiritilayotgan savdo bilan (hali saqlanmagan)
         </Badge>
       )}
-      {ofSale.length > 0 && (
+      {hasUnsentSale && (
         <Badge tone="warning" className="justify-self-start">
           Yuborilmagan savdo bilan
         </Badge>
       )}
-      {expenses.length > 0 && (
+      {records.expenses.length > 0 && (
         <Badge tone="warning" className="justify-self-start">
           Yuborilmagan xarajat bilan
         </Badge>
@@ -120,6 +103,12 @@ function CountedCash({ day, booked, otherDays, waiting, expenses, draft }: Count
       )}
       <p className="text-ink-2">
         Bugun: kirim <span className="amount">{fmtSom(income)}</span> · chiqim <span className="amount">{fmtSom(outgo)}</span>
+        {handedOver > 0 && (
+          <>
+            {' '}
+            · topshirildi <span className="amount">{fmtSom(handedOver)}</span>
+          </>
+        )}
       </p>
       <p className="text-ink-3 text-sm">Bu summa tizim tomonidan avtomatik hisoblanadi — qo‘lda o‘zgartirilmaydi.</p>
     </>
