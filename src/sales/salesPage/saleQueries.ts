@@ -36,8 +36,8 @@ export function useDayContext(branchId: string, date: DayKey) {
   const isStored = (id: string) => stored.some(({ client_event_id }) => client_event_id === id)
   const unsent = paidByBranch(waiting, branchId).flatMap(({ id, row }) => (row.sana === date && !isStored(id) ? row : []))
   return {
-    expenses: data?.expenses === null ? undefined : sumRows([...stored, ...unsent]),
-    supplier: data?.payments === null ? undefined : sumRows(data?.payments ?? []),
+    expenses: data?.expenses ? sumRows([...stored, ...unsent]) : undefined,
+    supplier: data?.payments ? sumRows(data.payments) : undefined,
   }
 }
 
