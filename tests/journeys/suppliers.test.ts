@@ -79,6 +79,29 @@ test('a director adds a distributor, receives goods and pays', async ({ page, ph
   expect(await balancesOf(pharmacy)).toMatchObject({ secondCash: -300_000 })
 })
 
+test('who adds a distributor without an answer adds the next one beside it', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.director, '/suppliers')
+  await page.getByRole('button', { name: '2-Variant Distribyutor' }).click()
+  const add = async (name: string) => {
+    await press(page, 'Distribyutor')
+    await page.getByLabel('Nomi').fill(name)
+    await press(page, "Qo'shish")
+  }
+  await page.route('**/rest/v1/suppliers*', async (route) => {
+    if (route.request().method() !== 'POST') return route.fallback()
+    await route.fetch()
+    await route.abort()
+  })
+  await add('Buloq')
+  await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible()
+  await page.unroute('**/rest/v1/suppliers*')
+  await page.keyboard.press('Escape')
+  await add('Shifo Farm')
+  await expect(inDialog(page)).toBeHidden()
+  const { data } = await pharmacy.director.client.from('suppliers').select('nom').order('nom')
+  expect(data).toEqual([{ nom: 'Buloq' }, { nom: 'Shifo Farm' }])
+})
+
 test('a return stays within the debt, and the director corrects the ledger', async ({ page, pharmacy, signIn }) => {
   const { client } = pharmacy.director
   const [chilonzor] = pharmacy.branches
