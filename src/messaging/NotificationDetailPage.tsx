@@ -12,6 +12,7 @@ import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { Loaded } from '#/core/ui/Loaded'
+import { PageTitle } from '#/core/ui/PageTitle'
 import { StatCard } from '#/core/ui/StatCard'
 import { useToday } from '#/core/useToday'
 import { DailyReportSummary } from './notificationDetailPage/DailyReportSummary'
@@ -72,6 +73,7 @@ function Content({ notification }: { notification: Notification }) {
 
   return (
     <div className="grid grid-cols-1 gap-3">
+      <PageTitle>{title}</PageTitle>
       <Card>
         <div className="flex items-center gap-3">
           <BackButton label="Bildirishnomalar" onClick={goToInbox} />

@@ -85,7 +85,7 @@ export function UserList({ query, found, onClear, onEdit, onArchive, onPicture }
     {
       label: 'Profil',
       value: (member) => (
-        <Button variant="outline" size="small" onClick={() => openProfile(member)}>
+        <Button variant="outline" size="small" aria-label={`📊 Ko'rish: ${member.ism}`} onClick={() => openProfile(member)}>
           📊 Ko'rish
         </Button>
       ),
