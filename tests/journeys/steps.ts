@@ -18,7 +18,7 @@ export async function tapSignOut(page: Page) {
 
 /** Takes what can be done with a row from its menu. */
 export async function chooseFromMenu(row: Locator, action: string) {
-  await row.getByRole('button', { name: 'Amallar', exact: true }).click()
+  await row.getByRole('button', { name: /^Amallar: / }).click()
   await row.page().getByRole('menuitem', { name: action }).click()
 }
 
