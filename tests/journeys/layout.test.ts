@@ -138,7 +138,10 @@ test('the search finds a supplier from the keyboard and leads to its row', async
   await expect(page).toHaveURL(/^[^?]*\/suppliers/)
   await expect(page.getByRole('button', { name: 'Qidiruvga qaytish' })).toBeVisible()
   await expect(field).toBeHidden()
-  await page.getByRole('listitem').getByRole('button', { name: /^Megapharm/ }).click()
+  await page
+    .getByRole('listitem')
+    .getByRole('button', { name: /^Megapharm/ })
+    .click()
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Megapharm')
 
   await page.keyboard.press('Control+k')

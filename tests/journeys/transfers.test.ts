@@ -44,8 +44,11 @@ test('a transfer is asked for, approved and given back', async ({ backend, brows
   await fillTransfer(page, '200000')
   await press(page, 'Transfer qilish')
   await expect(page.getByText("So'rov yuborildi · Tasdiqlangach balanslar yangilanadi. Balans: 1 000 000 so'm")).toBeVisible()
-  await expect(page.getByRole('button', { name: 'Tasdiqlash', exact: true })).toHaveCount(0)
-  await page.getByRole('button', { name: /^Amallar: / }).first().click()
+  await expect(page.getByRole('button', { name: /^Tasdiqlash/ })).toHaveCount(0)
+  await page
+    .getByRole('button', { name: /^Amallar: / })
+    .first()
+    .click()
   await expect(page.getByRole('menuitem', { name: 'Bekor qilish' })).toBeVisible()
 
   const receiver = await browser.newPage()
