@@ -110,6 +110,18 @@ it('keeps payment, expense, loans and till together through corrections and the 
   expect((await cycles()).map(({ gross }) => gross)).toEqual([0, 0])
 })
 
+it('keeps the amounts that one director has corrected when another one moves the payment, or has not seen them', async () => {
+  const payment = await pay(1000)
+  await correct(payment, { jami_maosh: 800, paid_amount: 800 })
+  const seen = { jami_maosh: 1000, loan_deduction: 0, paid_amount: 1000 }
+  const correctLate = (changes: object) =>
+    test.ask(test.director, `select audit_edit_salary($1, $2, 'xato kiritilgan', $3)`, [payment, changes, seen], noon)
+  await correctLate({ payment_date: '2026-03-05' })
+  await expect(correctLate({ ...seen, bonus: 5 })).rejects.toThrow("hozirgina o'zgartirilgan")
+  const stored = await test.stored('select jami_maosh::int, bonus::int, payment_date::text from salary_payments where id = $1', [payment])
+  expect(stored).toEqual([{ jami_maosh: 800, bonus: 0, payment_date: '2026-03-05' }])
+})
+
 it('takes wages and bonuses back with the expense that paid them', async () => {
   await hireOn('2026-01-30')
   const loan = await lend(300, { source: 'director' })
