@@ -18,10 +18,9 @@ const USUAL_HEIGHT = 53
 
 const columnsOf = <Row,>({ columns = [] }: RecordView<Row>) => columns.filter((column) => column.only !== 'cards')
 
-const placeOf = <Row,>({ amount, stays }: Column<Row>, { actions }: RecordView<Row>) =>
-  classes(amount && 'amount', stays && !actions && 'stays')
+const placeOf = <Row,>({ amount, stays }: Column<Row>) => classes(amount && 'amount', stays && 'stays')
 
-/** Head, first column and total stay in sight, and at the right edge the actions or the column that is marked so. */
+/** Head, first column and total stay in sight, and at the right edge the actions and a column that is marked so. */
 export function RecordTable<Row>({ rows, view, children }: RecordTableProps<Row>) {
   const columns = columnsOf(view)
   const hasTotal = columns.some((column) => column.total)
@@ -31,7 +30,7 @@ export function RecordTable<Row>({ rows, view, children }: RecordTableProps<Row>
         <thead>
           <tr>
             {columns.map((column) => (
-              <th key={column.label} className={placeOf(column, view)}>
+              <th key={column.label} className={placeOf(column)}>
                 {column.label}
               </th>
             ))}
@@ -43,7 +42,7 @@ export function RecordTable<Row>({ rows, view, children }: RecordTableProps<Row>
           <tfoot>
             <tr>
               {columns.map((column, position) => (
-                <td key={column.label} className={placeOf(column, view)}>
+                <td key={column.label} className={placeOf(column)}>
                   {position === 0 && !column.total ? 'Jami' : showTotal(column, rows)}
                 </td>
               ))}
@@ -73,7 +72,7 @@ export function RecordTableRows<Row extends { id: string | number }>({ rows, vie
             onClick={onOpen && (({ target }) => !(target as Element).closest('button, a') && onOpen(row))}
           >
             {columns.map((column, position) => (
-              <td key={column.label} className={classes(placeOf(column, view), column.strong && 'font-semibold')}>
+              <td key={column.label} className={classes(placeOf(column), column.strong && 'font-semibold')}>
                 {position === 0 ? (
                   <div className="flex items-center gap-3">
                     {start?.(row)}
