@@ -1,8 +1,9 @@
 import type { Locator, Page, Request } from '@playwright/test'
 import { seededRandom } from '../../local-backend/demo/random.ts'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
+import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
-import { choose, follow, sign } from './steps.ts'
+import { amount, choose, follow, saveSale, sign } from './steps.ts'
 
 // Somebody enters money on a bad network and does whatever comes to his mind until he reads that it is saved: SEED=… plays the same
 // again, ENTRIES=… plays more than six of them.
@@ -18,10 +19,16 @@ type Form = {
   save: string
   /** The last part of the address to which it is sent. */
   sendsTo: string
-  /** What stands behind the form apart from the amount. */
+  remark: string
+  /** What is typed and chosen apart from amount and remark. A draft brings all of it back. */
   complete?: (page: Page) => Promise<unknown>
+  isSigned?: boolean
+  /** The backend knows no second one: nothing that is sent late can be told from another record. */
+  lacksId?: boolean
+  /** Whose money it has to be in the end, where the form lets somebody choose. */
+  source?: string
   /** What the backend holds of it. */
-  rows: (pharmacy: Pharmacy) => PromiseLike<{ data: { sum: number }[] | null }>
+  rows: (pharmacy: Pharmacy) => PromiseLike<{ data: { sum: number; source?: string }[] | null }>
 }
 type Prepared = { supplier: string }
 
@@ -35,28 +42,38 @@ const FORMS: Record<string, Form> = {
     path: () => '/employee-debts',
     open: (page) => page.getByRole('group').getByRole('button', { name: 'Qarz berish' }).click(),
     amount: 'Miqdor',
+    remark: 'Sabab',
     save: 'Qarz berish',
     sendsTo: 'employee_loans',
-    rows: ({ director }) => director.client.from('employee_loans').select('sum:miqdor').neq('miqdor', 9_000_000),
+    complete: async (page) => {
+      await choose(page, 'Xodim *', 'xodim')
+      await choose(page, 'Filial / manba *', 'Direktordan')
+    },
+    source: 'director',
+    rows: ({ director }) => director.client.from('employee_loans').select('sum:miqdor, source').eq('created_by', director.id),
   },
   'a payment to a distributor': {
     person: ({ director }) => director,
     path: ({ supplier }) => `/suppliers?supplier=${supplier}`,
     open: (page) => press(page, "To'lov"),
     amount: "To'lov summasi",
+    remark: 'Izoh',
     save: "To'lovni tasdiqlash",
     sendsTo: 'supplier_transactions',
     complete: async (page) => {
+      await press(page, /Click/)
       await chooseBranch(page)
-      await sign(page)
     },
-    rows: ({ director }) => director.client.from('supplier_transactions').select('sum:miqdor').eq('tur', 'tolov'),
+    isSigned: true,
+    source: 'click',
+    rows: ({ director }) => director.client.from('supplier_transactions').select('sum:miqdor, source:payment_source').eq('tur', 'tolov'),
   },
   'goods of a distributor': {
     person: ({ director }) => director,
     path: ({ supplier }) => `/suppliers?supplier=${supplier}`,
     open: (page) => press(page, 'Tovar kelishi'),
     amount: 'Summa',
+    remark: 'Izoh',
     save: 'Saqlash',
     sendsTo: 'supplier_transactions',
     complete: chooseBranch,
@@ -67,6 +84,7 @@ const FORMS: Record<string, Form> = {
     path: () => '/expenses',
     open: (page) => press(page, 'Qaytarib olingan tovar'),
     amount: 'Qaytarilgan summa',
+    remark: 'Izoh',
     save: 'Saqlash',
     sendsTo: 'customer_returns',
     rows: ({ director }) => director.client.from('customer_returns').select('sum:summa'),
@@ -76,6 +94,7 @@ const FORMS: Record<string, Form> = {
     path: () => '/branch-assets',
     open: (page) => press(page, "Qo'shish"),
     amount: 'Summa',
+    remark: 'Izoh',
     save: 'Saqlash',
     sendsTo: 'asset_action',
     rows: ({ director }) => director.client.from('branch_asset_logs').select('sum:amount').eq('type', 'deposit'),
@@ -85,9 +104,10 @@ const FORMS: Record<string, Form> = {
     path: () => '/my-debts',
     open: (page) => press(page, 'Qarz olish'),
     amount: 'Summa',
+    remark: 'Izoh',
     save: 'Tasdiqlash',
     sendsTo: 'employee_loans',
-    rows: ({ director }) => director.client.from('employee_loans').select('sum:miqdor').neq('miqdor', 9_000_000),
+    rows: ({ director, employee }) => director.client.from('employee_loans').select('sum:miqdor').eq('created_by', employee.id),
   },
   'what a client pays back': {
     person: ({ employee }) => employee,
@@ -97,6 +117,7 @@ const FORMS: Record<string, Form> = {
       await press(page, 'Kirim')
     },
     amount: "To'lov summasi",
+    remark: 'Izoh',
     save: 'Qabul qilish',
     sendsTo: 'apply_client_payment',
     rows: ({ director }) => director.client.from('client_debt_payments').select('sum:amount'),
@@ -106,6 +127,7 @@ const FORMS: Record<string, Form> = {
     path: () => '/employee-debts',
     open: (page) => press(page, "To'lov kiritish"),
     amount: "To'lov summasi",
+    remark: 'Izoh',
     save: 'Tasdiqlash',
     sendsTo: 'employee_debt_payments',
     rows: ({ director }) => director.client.from('employee_debt_payments').select('sum:amount'),
@@ -115,11 +137,13 @@ const FORMS: Record<string, Form> = {
     path: () => '/client-debts',
     open: (page) => press(page, 'Yangi qarz yozish'),
     amount: "Summa (so'm)",
+    remark: 'Nima uchun',
     save: 'Saqlash',
     sendsTo: 'client_debts',
     complete: async (page) => {
-      await page.getByRole('textbox', { name: 'Telefon' }).fill('901234567')
+      // A phone that is known gives the client his name, and locks it.
       await page.getByRole('textbox', { name: 'Mijoz ismi' }).fill('Soliha')
+      await page.getByRole('textbox', { name: 'Telefon' }).fill('901234567')
       await press(page, '1 hafta')
     },
     rows: ({ director }) => director.client.from('client_debts').select('sum:amount').eq('client_name', 'Soliha'),
@@ -129,26 +153,88 @@ const FORMS: Record<string, Form> = {
     path: ({ supplier }) => `/suppliers?supplier=${supplier}`,
     open: (page) => press(page, 'Qaytarish'),
     amount: "Qaytarish summasi (so'm)",
+    remark: 'Izoh',
     save: 'Tasdiqlash',
     sendsTo: 'supplier_transactions',
     complete: chooseBranch,
     rows: ({ director }) => director.client.from('supplier_transactions').select('sum:miqdor').eq('tur', 'qaytarish'),
+  },
+  'a transfer to another branch': {
+    person: ({ manager }) => manager,
+    path: () => '/transfers',
+    open: (page) => press(page, 'Yangi transfer'),
+    amount: "Summa (so'm)",
+    remark: 'Izoh',
+    save: 'Transfer qilish',
+    sendsTo: 'transfer_branch_asset',
+    complete: (page) => page.getByRole('group', { name: 'Qaysi filialga' }).getByRole('button', { name: 'Yunusobod' }).click(),
+    rows: ({ director }) => director.client.from('branch_asset_logs').select('sum:amount').eq('type', 'transfer_out'),
+  },
+  'money that somebody asks for': {
+    person: ({ employee }) => employee,
+    path: () => '/requests',
+    open: (page) => press(page, "Yangi so'rov"),
+    amount: 'Miqdor',
+    remark: 'Izoh',
+    save: 'Yuborish',
+    sendsTo: 'sorovlar',
+    complete: async (page) => {
+      await page.getByRole('textbox', { name: 'Sarlavha' }).fill('Avans')
+      await page.getByText('Sanani tanlang', { exact: true }).click()
+      await page.getByRole('button', { name: /^Bugun/ }).click()
+      await page.keyboard.press('Escape')
+    },
+    rows: ({ director }) => director.client.from('requests').select('sum:amount'),
+  },
+  'a quick sale that begins': {
+    person: ({ manager }) => manager,
+    path: () => '/srog',
+    open: (page) => press(page, 'Kampaniya yaratish'),
+    amount: 'Umumiy summa',
+    remark: 'Izoh',
+    save: 'Yaratish',
+    sendsTo: 'srog_campaigns',
+    complete: (page) => page.getByRole('textbox', { name: 'Nom' }).fill('Yanvar aksiyasi'),
+    rows: ({ director }) => director.client.from('srog_campaigns').select('sum:total_amount').neq('title', 'Yozgi aksiya'),
+  },
+  'what was sold of a quick sale': {
+    person: ({ employee }) => employee,
+    path: () => '/srog',
+    open: (page) => page.locator('.card', { hasText: 'Yozgi aksiya' }).getByRole('button', { name: 'Sotish kiritish' }).click(),
+    amount: 'Sotilgan summa',
+    remark: 'Izoh',
+    save: 'Sotish',
+    sendsTo: 'record_srog_sale',
+    lacksId: true,
+    rows: ({ director }) => director.client.from('srog_sales').select('sum:amount'),
   },
   'a bonus': {
     person: ({ manager }) => manager,
     path: (_, { employee }) => `/salary?open=${employee.id}`,
     open: (page) => press(page, 'Bonus'),
     amount: 'Summa',
+    remark: 'Izoh',
     save: 'Bonus berish',
     sendsTo: 'expenses',
-    rows: ({ director }) => director.client.from('expenses').select('sum:miqdor').eq('turi', 'Bonus'),
+    complete: (page) => choose(page, 'Filial / manba *', 'Direktordan'),
+    source: 'director',
+    rows: ({ director }) => director.client.from('expenses').select('sum:miqdor, source').eq('turi', 'Bonus'),
   },
 }
 
-async function prepare({ director, manager, employee, branches: [branch_id] }: Pharmacy): Promise<Prepared> {
-  const supplier = { id: crypto.randomUUID(), nom: 'Toshkent Farm', initial_debt: 500_000, supplier_type: 'expense_based' }
+async function prepare({ director, manager, employee, branches }: Pharmacy): Promise<Prepared> {
+  const [branch_id] = branches
+  const supplier = { id: crypto.randomUUID(), nom: 'Toshkent Farm', initial_debt: 500_000_000, supplier_type: 'expense_based' }
   await director.client.from('suppliers').insert(supplier).throwOnError()
-  await director.client.rpc('asset_action', { _branch: branch_id, _action: 'init', _amount: 10_000_000, _note: null }).throwOnError()
+  const earlier = { user_id: director.id, branch_id, sana: '2026-01-01', click: 900_000_000 }
+  await director.client.from('sales').insert(earlier).throwOnError()
+  for (const _branch of branches)
+    await director.client.rpc('asset_action', { _branch, _action: 'init', _amount: 10_000_000, _note: null }).throwOnError()
+  const campaign = { title: 'Yozgi aksiya', branch_id, total_amount: 900_000_000, start_date: '2026-01-01', end_date: '2099-01-01' }
+  await director.client
+    .from('srog_campaigns')
+    .insert({ ...campaign, bonus_pct: 10 })
+    .throwOnError()
   await manager.client.from('employee_loans').insert({ user_id: employee.id, branch_id, miqdor: 9_000_000 }).throwOnError()
   const lender = { branch_id, employee_id: employee.id, created_by_employee_id: employee.id }
   const debt = { ...lender, client_name: 'Vali', amount: 4_000_000, remaining_amount: 4_000_000, due_date: '2030-01-01' }
@@ -190,20 +276,26 @@ test('whoever tries again what he entered has it once, and knows the sum', async
     const amount: Locator = dialog.getByRole('textbox', { name: form.amount })
     let sum = 1000 * whole(10, 99)
 
-    /** Opens the form and takes up what it offers. Answers whether the entry is still the same one, whatever is changed in it. */
+    /** Opens the form, and takes up what it offers or types it again. Answers whether a changed sum still belongs to the same entry. */
     async function open(): Promise<boolean> {
       await form.open(page)
       await expect(amount).toBeVisible()
       const draft = dialog.getByRole('button', { name: 'Davom ettirish' })
       const isTakenUp = await draft.isVisible()
-      if (isTakenUp) await draft.click()
+      if (isTakenUp) {
+        await draft.click()
+        await expect(amount).toHaveValue(sum.toLocaleString('en-US'))
+      } else {
+        await form.complete?.(page)
+      }
       return isTakenUp
     }
 
     /** Answers whether the user reads that it is saved. */
     async function save(next: Fate): Promise<boolean> {
-      await form.complete?.(page)
+      if (form.isSigned) await sign(page)
       await amount.fill(String(sum))
+      await dialog.getByRole('textbox', { name: form.remark }).fill(pick(['', 'shoshilinch', 'Vali aka aytgan']))
       fate = next
       told.push(`${sum} ${next}`)
       await dialog.getByRole('button', { name: form.save }).click()
@@ -220,7 +312,7 @@ test('whoever tries again what he entered has it once, and knows the sum', async
     const path = form.path(prepared, pharmacy)
     await signIn(page, form.person(pharmacy), path)
     await open()
-    const failures: Fate[] = ['is lost', 'arrives without an answer', 'arrives late']
+    const failures: Fate[] = ['is lost', 'arrives without an answer', ...(form.lacksId ? [] : (['arrives late'] as const))]
     let isSaved = await save(pick(failures))
     while (!isSaved) {
       const step = pick(['again', 'corrected', 'another page', 'another start'] as const)
@@ -244,9 +336,62 @@ test('whoever tries again what he entered has it once, and knows the sum', async
     const toast = (await page.getByText(/Avval yuborilgan yozuv saqlangan/).allInnerTexts()).join()
     await Promise.all(late.map((request) => page.request.fetch(request)))
     late = []
-    const sums = ((await form.rows(pharmacy)).data ?? []).map((row) => Number(row.sum))
+    const rows = (await form.rows(pharmacy)).data ?? []
+    const sums = rows.map((row) => Number(row.sum))
+    expect
+      .soft(
+        rows.every(({ source }) => source === form.source),
+        told.join(', '),
+      )
+      .toBe(true)
     expect.soft(sums.length, told.join(', ')).toBe((before ?? 0) + 1)
-    const isTold = sums.some((stored) => (toast ? toast.replace(/\s/g, '').includes(`${stored}so'm`) : stored === sum))
+    const isTold = sums.some((stored) => (toast ? toast.replace(/[\s,]/g, '').includes(`${stored}so'm`) : stored === sum))
     expect.soft(isTold, `${told.join(', ')}: ${toast}, ${sums}`).toBe(true)
+  }
+})
+
+test('whoever enters a waiting sale anew has his last sum, and the return as he left it', async ({ page, pharmacy, signIn }) => {
+  test.setTimeout(30_000 + 30_000 * entries)
+  console.log(`SEED=${seed}`)
+  const { chance, whole } = seededRandom(`waiting ${seed}`)
+  const { client } = pharmacy.director
+  const takings = amount(page, 'Ikkinchi kassa')
+  const returned = amount(page, 'Qaytarilgan summa')
+  page.setDefaultTimeout(10_000)
+  await signIn(page, pharmacy.employee, '/sales')
+  await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible() // the phone knows its user by now
+
+  for (let entry = 1; entry <= entries / 2; entry++) {
+    const day = new Date(Date.now() - entry * 24 * 60 * 60_000).toISOString().slice(0, 10)
+    const told: string[] = [day]
+    let [sum, refund] = [1000 * whole(200, 900), 0]
+    await cutNetwork(page)
+    for (let attempt = whole(2, 4); attempt > 0; attempt--) {
+      await page.goto(`/sales?date=${day}`)
+      sum += 1000
+      await takings.fill(String(sum))
+      if (refund > 0) await expect(returned, told.join()).toHaveValue(refund.toLocaleString('en-US'))
+      if (chance(50)) {
+        if (refund === 0) await press(page, /^Qaytarib olingan tovar/)
+        refund = 1000 * whole(0, 3)
+        await returned.fill(String(refund))
+      }
+      if (chance(50)) {
+        told.push('another page')
+        await follow(page, '/')
+        await expect(takings).toHaveCount(0)
+        await follow(page, `/sales?date=${day}`)
+        await press(page, 'Davom ettirish')
+      }
+      told.push(`${sum} −${refund}`)
+      await saveSale(page)
+      await expect(takings).toHaveValue('')
+    }
+    await restoreNetwork(page)
+
+    const storedOf = async (table: string, column: string) =>
+      (await client.from(table).select(`sum:${column}`).eq('sana', day)).data?.map((row) => Number((row as unknown as { sum: number }).sum))
+    await expect.poll(() => storedOf('sales', 'uyga_pul'), told.join()).toEqual([sum])
+    await expect.poll(() => storedOf('customer_returns', 'summa'), told.join()).toEqual(refund > 0 ? [refund] : [])
   }
 })

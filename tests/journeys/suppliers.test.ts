@@ -220,19 +220,34 @@ test('branches that could not be read are read again where the director pays', a
   await choose(page, 'Filial', 'Chilonzor')
 })
 
-test('a manager pays as far as his right goes', async ({ page, pharmacy, signIn }) => {
+test('a manager pays as far as his right goes, and reads when it no longer covers what he had chosen', async ({
+  page,
+  pharmacy,
+  signIn,
+}) => {
   const supplier = await addSupplier(pharmacy)
   await signIn(page, pharmacy.manager, supplier.address)
   await press(page, "To'lov")
   await expect(page.getByText("Sizda distribyutorga to'lov qilish huquqi yo'q")).toBeVisible()
   await page.keyboard.press('Escape')
 
-  await allowPayments(pharmacy, pharmacy.manager, { uyga: true })
+  await allowPayments(pharmacy, pharmacy.manager, { uyga: true, director: true })
   await press(page, "To'lov")
+  await page.getByRole('button', { name: /Direktor/ }).click()
+  await amount(page, "To'lov summasi (so'm)").fill('70000')
+  await expect(page.getByText('Avto-saqlandi', { exact: true })).toBeVisible()
+  const rights = pharmacy.director.client.from('user_permissions')
+  await rights
+    .update({ config: { sources: { uyga: true }, branch_scope: 'own' } })
+    .match({ user_id: pharmacy.manager.id })
+    .throwOnError()
+  await page.reload()
+  await press(page, "To'lov")
+  await press(page, 'Davom ettirish')
+  await expect(page.getByText("Tiklanmadi: To'lov manbai")).toBeVisible()
   await expect(page.getByRole('button', { name: /Filial kassasi/ })).toBeVisible()
   await expect(page.getByRole('button', { name: /Click|Direktor/ })).toHaveCount(0)
   await expect(page.getByText('Chilonzor(avto-tanlangan)')).toBeVisible()
-  await amount(page, "To'lov summasi (so'm)").fill('70000')
   await sign(page)
   await press(page, "To'lovni tasdiqlash")
   await expect(page.getByText("👍 To'lov tasdiqlandi")).toBeVisible()

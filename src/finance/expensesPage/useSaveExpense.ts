@@ -24,6 +24,7 @@ export function useSaveExpense(onKept: OnKept) {
   const { save: store, isSaving } = useSaveOnce((expense: NewExpense, id, isRepeated) => createExpense(expense, id, onKept, isRepeated), {
     name: 'expense_new',
     about: ({ branch_id, source, turi }) => [branch_id, source, turi].join(),
+    beside: ['sabab'],
   })
 
   /** `shiftDay`: under which it will be booked, as far as the form knows. */
