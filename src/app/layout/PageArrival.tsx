@@ -15,8 +15,15 @@ export function PageArrival() {
   return <Arrival key={useLocation().pathname} />
 }
 
+/** The first page leaves it to the browser, whose tab key then begins at the top. */
+let isFirst = true
+
 function Arrival() {
   useEffect(() => {
+    if (isFirst) {
+      isFirst = false
+      return
+    }
     // A field of the page may have it already, and a menu that slides away hands it over itself.
     if (!document.activeElement?.closest('main, [role$="dialog"]')) focusPage()
   }, [])
