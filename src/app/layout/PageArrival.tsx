@@ -25,7 +25,7 @@ function Arrival() {
       return
     }
     // A field of the page may have it already, and a menu that slides away hands it over itself.
-    if (!document.activeElement?.closest('main, [role$="dialog"]')) focusPage()
+    if (!document.activeElement?.closest('main *, [role$="dialog"]')) focusPage()
   }, [])
   return null
 }
