@@ -282,7 +282,7 @@ begin
 end $$;
 
 -- Corrects a client on all his debts. A phone or name that belongs to another client of the branch makes the two one, if that is wanted.
--- `_seen` is the name and the address that the form has shown: what the user has left of them stays as it is by now.
+-- `_seen` is the name and the address that the form has shown.
 create function update_client_info(
   _branch_id uuid, _client_key text, _name text, _phone text, _address text, _merge boolean, _seen jsonb default null
 ) returns void language plpgsql security definer set search_path = public, app as $$
@@ -293,6 +293,7 @@ declare
   new_phone text := case
     when length(digits) = 9 then regexp_replace(digits, '^(..)(...)(..)(..)$', '+998 \1 \2 \3 \4')
   end;
+  stored jsonb;
   new_key text;
   other text;
   old_limit client_credit_limits;
@@ -303,14 +304,14 @@ begin
   end if;
   _client_key := client_key(_client_key);
   perform lock_client(_branch_id, _client_key);
-  if _name = _seen ->> 'name' then
-    select client_name into new_name from client_debts
-    where branch_id = _branch_id and client_key(client_name, phone) = _client_key order by created_at desc, id limit 1;
-  end if;
-  if _address = _seen ->> 'address' then
-    select address into new_address from client_debts
-    where branch_id = _branch_id and client_key(client_name, phone) = _client_key and address <> '' order by created_at desc, id limit 1;
-  end if;
+  select jsonb_build_object(
+    'name', (array_agg(client_name order by created_at desc, id))[1],
+    'address', coalesce((array_agg(address order by created_at desc, id) filter (where address <> ''))[1], '')
+  ) into stored
+  from client_debts where branch_id = _branch_id and client_key(client_name, phone) = _client_key;
+  stored := merge_changes(stored, _seen, jsonb_build_object('name', new_name, 'address', coalesce(new_address, '')));
+  new_name := stored ->> 'name';
+  new_address := nullif(stored ->> 'address', '');
   new_key := client_key(new_name, new_phone);
 
   if new_key <> _client_key then

@@ -210,7 +210,11 @@ describe('the director', () => {
     expect(await limits()).toEqual([{ client_key: 'p:998910000001', client_name: 'Ali aka', limit_amount: 9, is_blocked: true }])
     await expect(correct('Ali', phone)).rejects.toThrow('Mijoz topilmadi')
     const seen = { name: 'Ali', address: '' } // before he was renamed
-    await call(test.director, 'update_client_info', branch.id, 'p:998910000001', 'Ali', '+998 91 000 00 01', 'Chilonzor', false, seen)
+    const later = (name: string) =>
+      call(test.director, 'update_client_info', branch.id, 'p:998910000001', name, '+998 91 000 00 01', 'Chilonzor', false, seen)
+    await later('Ali')
+    await expect(later('Alisher')).rejects.toThrow("Yozuv hozirgina o'zgartirilgan")
+    await later('Ali aka') // as he is called by now
     expect(
       await test.stored('select client_name, address from client_debts where branch_id = $1 and phone is not null', [branch.id]),
     ).toEqual([{ client_name: 'Ali aka', address: 'Chilonzor' }])
