@@ -141,7 +141,11 @@ test("the phone's back button leads from a distributor to the list, and what was
   await signIn(page, pharmacy.manager, '/suppliers')
   await page.getByRole('button', { name: '2-Variant Distribyutor' }).click()
   const [title, list] = [page.getByRole('heading', { level: 1 }), '2-Variant Distribyutorlar']
-  const open = (nom: string) => page.getByRole('listitem').getByRole('button', { name: new RegExp(`^${nom}`) }).click()
+  const open = (nom: string) =>
+    page
+      .getByRole('listitem')
+      .getByRole('button', { name: new RegExp(`^${nom}`) })
+      .click()
   await open('Toshkent Farm')
   await press(page, 'Excel Akt-Sverka')
   await page.getByLabel('Boshlanish sanasi').fill('2026-03-06')
