@@ -55,6 +55,9 @@ function showTakings(subject: string, total: string, amountOf: (sale: Sale) => n
   }
 }
 
+/** "Kartaga qancha o'tkazdik", "naqd qancha berildi": what the business pays is none of its takings. */
+const IS_SPENT = /^(?:otkaz|ber(?:di|gan|il|yap)|tola(?:di[km]|(?:gan|yap)m))/
+
 /** One way of paying. Cash is what goes through the register: the second cash is asked for by its name. */
 function channel(word: string, name: string, total: string, columns: readonly SaleColumn[]): Rule {
   return {
@@ -62,6 +65,7 @@ function channel(word: string, name: string, total: string, columns: readonly Sa
     asks: `${word} savdo`,
     when: [word],
     may: 'savdo pul tushdi toladi filial barcha',
+    unless: IS_SPENT,
     ...ofDays,
     answer: showTakings(name.toLowerCase(), total, (sale) => sumMoney(columns.map((column) => sale[column]))),
   }
@@ -69,6 +73,24 @@ function channel(word: string, name: string, total: string, columns: readonly Sa
 
 /** The takings as on the director's home. */
 export const sales: readonly Rule[] = [
+  {
+    name: 'Savdo kiritgan filiallar',
+    asks: 'savdo kiritgan filiallar',
+    when: ['savdo kiritdi qaysi', 'savdo kiritdi nechta', 'savdo kiritdi kim', 'savdo kiritdi filial'],
+    may: 'filial kim qaysi nechta',
+    days: 'one',
+    byBranch: true,
+    async answer(pharmacy, asked) {
+      const sold = new Set((await readSales(pharmacy, asked)).map(({ branch_id }) => branch_id))
+      const entered = pharmacy.branches.filter(({ id }) => sold.has(id))
+      return {
+        type: 'count',
+        title: heading('savdo kiritgan filiallar', asked.period, asked.branch),
+        total: { label: 'Savdo kiritgan', value: entered.length, currency: 'ta filial' },
+        summary: entered.map(({ nom }) => nom).join(', ') || 'Hali hech bir filial savdo kiritmagan.',
+      }
+    },
+  },
   {
     name: 'Savdo kiritilishi',
     asks: 'savdo kiritilmagan',
