@@ -67,7 +67,7 @@ export async function answerPaidToSupplier(pharmacy: Pharmacy, words: readonly s
   return answerPayments(subject, period, showPayments(`${capitalized(period.name)}: ${subject}`, payments))
 }
 
-export const WAGE = /^(?:oyli[kg]|maosh|moyana)/
+export const WAGE = /^(?:oyli[kg]|maosh|moyana|zarplat)/
 /** "oladi", "berilmagan": the answer tells how it is. */
 const GETS = /^(?:ol(?:a|ma)|ber(?:il)?(?:a|ma)|tolan?(?:a|y|ma))(?!k$)/
 const UNPAID = /^(?:ol|beril|ber|tolan|tola)ma/

@@ -75,6 +75,11 @@ export type Reading = Partial<Asked> & {
   wants?: 'count' | 'most' | 'least'
 }
 
+/** "Kartaga qancha o'tkazdik", "naqd qancha berildi" */
+const PAYS = /^(?:otkaz|ber(?:di|gan|il|yap)|tola(?:di[km]|(?:gan|yap)m))/
+/** "Clickda qancha pul bor" */
+const isThere = (word: string) => /^bor(?:mi)?$/.test(word)
+
 /** "kecha terminal bilan naqd farqi" sets no two times side by side. */
 const comparesWays = (words: readonly string[]) =>
   words.some((word) => /^(?:farq|solishtir|taqqosla)/.test(word)) &&
@@ -97,7 +102,9 @@ export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phras
   const taught = findTaught(words, pharmacy, phrases)
   if (taught) return { ...scope, rule: taught }
 
-  const rule = RULES.find((one) => isAskedBy(rest, one))
+  const isNoIncome =
+    rest.some((word) => PAYS.test(word)) || (has('pul') && !has('tushdi') && !has('savdo') && (!period || words.some(isThere)))
+  const rule = RULES.find((one) => isAskedBy(rest, one) && !(one.isIncome && isNoIncome))
   if (rule) return { ...scope, rule, expenseType, wants: wantsOf(rule, has), isByBranch: has('filial') || elsewhere !== undefined }
   const isRank = has('eng') || has('filial') // "yaxshi" alone is praise
   const wants = isRank ? (has('kam') ? 'least' : has('kop') ? 'most' : undefined) : undefined

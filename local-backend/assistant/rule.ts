@@ -24,8 +24,8 @@ export type Rule = {
   asks: string
   when: readonly string[]
   may?: string
-  /** With such a word the question is another one. */
-  unless?: RegExp
+  /** It tells what has come in on some days, and neither what lies there now nor what the business has paid. */
+  isIncome?: true
   /** The phrases that the director has assigned to this area ask for it, too. */
   intent?: string
   /** What is paid once a month: without a time, "today" would say that it was not. */
@@ -47,9 +47,8 @@ const RANKS = 'eng kop kam qaysi filial'
 /** Whether the words ask for this and for nothing else. */
 export function isAskedBy(
   words: readonly string[],
-  { when, may = '', unless, counted, isRanking }: Pick<Rule, 'when' | 'may' | 'unless' | 'counted' | 'isRanking'>,
+  { when, may = '', counted, isRanking }: Pick<Rule, 'when' | 'may' | 'counted' | 'isRanking'>,
 ) {
-  if (unless && words.some((word) => unless.test(word))) return false
   const meanings = words.map(meaningOf)
   const isAmount = meanings.includes('pul') // "necha pul"
   const also = [

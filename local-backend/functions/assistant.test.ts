@@ -111,7 +111,7 @@ it('reads what people type: two alphabets, slips, and the words of the counter',
     ['бугунги савдо қанча', 'Jami savdo 1000: Chilonzor 1000'],
     ['Чилонзорда канча сотилди', 'Jami savdo 1000: Chilonzor 1000'],
     ['bugngi savod', 'Jami savdo 1000: Chilonzor 1000', '«bugungi», «savdo» deb tushundim'],
-    ['rasxod qancha', 'Jami xarajat 35: Transport 30, Ijara 5'],
+    ['segodnya rasxod qancha', 'Jami xarajat 35: Transport 30, Ijara 5'],
     ['xarjat', 'Jami xarajat 35: Transport 30, Ijara 5', '«xarajat» deb tushundim'],
     ['transportga qancha ketdi', 'Jami xarajat 30: Chilonzor 30'],
     ['qaysi filial ko‘p xarajat qildi', 'Jami xarajat 35: Chilonzor 30, Yunusobod 5'],
@@ -139,6 +139,7 @@ it('knows how was paid, who has entered nothing, and what stands beside an earli
     // None of these is a question about the takings.
     ['kartaga qancha pul o‘tkazdik', NOT_UNDERSTOOD],
     ['naqd qancha berdik', NOT_UNDERSTOOD],
+    ['clickda qancha pul bor', NOT_UNDERSTOOD],
     ['kecha terminal bilan naqd farqi', NOT_UNDERSTOOD],
   ])
     expect(told(await ask(question ?? '')), question).toBe(answer)
@@ -194,6 +195,7 @@ it('lets the director choose where a question may mean several', async () => {
 
   const { ask: choice } = await ask('Qarzlar')
   expect(choice?.options?.map(({ label }) => label)).toEqual(['Distribyutorlar qarzi', 'Mijozlar qarzi', 'Xodimlar qarzi'])
+  expect((await ask('Naqd pul qancha')).ask?.options?.map(({ label }) => label)).toEqual(['Kassadagi pul', 'Naqd savdo'])
   expect((await ask('Eng yaxshi filial')).ask?.options?.[0]?.label).toBe('Savdo')
   expect((await ask('Eng yaxshi filial', { prev: { question: 'Kecha savdo' } })).data?.title).toBe('Kecha savdo')
   const chosen = await turn({ text: 'Mijozlar qarzi', reply: choice?.options?.[1]?.value })

@@ -55,9 +55,6 @@ function showTakings(subject: string, total: string, amountOf: (sale: Sale) => n
   }
 }
 
-/** "Kartaga qancha o'tkazdik", "naqd qancha berildi": what the business pays is none of its takings. */
-const IS_SPENT = /^(?:otkaz|ber(?:di|gan|il|yap)|tola(?:di[km]|(?:gan|yap)m))/
-
 /** One way of paying. Cash is what goes through the register: the second cash is asked for by its name. */
 function channel(word: string, name: string, total: string, columns: readonly SaleColumn[]): Rule {
   return {
@@ -65,7 +62,7 @@ function channel(word: string, name: string, total: string, columns: readonly Sa
     asks: `${word} savdo`,
     when: [word],
     may: 'savdo pul tushdi toladi filial barcha',
-    unless: IS_SPENT,
+    isIncome: true,
     ...ofDays,
     answer: showTakings(name.toLowerCase(), total, (sale) => sumMoney(columns.map((column) => sale[column]))),
   }
