@@ -1,7 +1,7 @@
 import { isAtWork, type WorkDay, workDaysOf } from '#/attendance/workDays'
-import { absenceOn, type WorkTerms } from '#/attendance/workTerms'
+import { absenceOn, isDayOff, type WorkTerms } from '#/attendance/workTerms'
 import type { Database } from '#/core/backend/database'
-import { type DateRange, minutesOfDay, parseYmd } from '#/core/days'
+import { type DateRange, minutesOfDay } from '#/core/days'
 import { dayBounds } from '#/core/tashkent'
 
 type AttendanceRow = Database['public']['Tables']['attendance']['Row']
@@ -79,7 +79,7 @@ function overtimeMinutes({ date, summary }: WorkDay, workEnd: string): number {
 
 /** The days that count for somebody's discipline, the oldest first. Who works on a day of rest neither wins nor loses by it. */
 export function ratedDays({ rows, range, terms }: DisciplineInput, now: Date) {
-  const isOff = ({ date }: WorkDay) => terms.offDays.includes(parseYmd(date).getDay())
+  const isOff = ({ date }: WorkDay) => isDayOff(date, terms)
   const days = workDaysOf(rows, range, terms, now).map((day) => ({ ...day, overtime: overtimeMinutes(day, terms.workEnd) }))
   return {
     worked: days.filter((day) => isAtWork(day) && !isOff(day)),

@@ -275,6 +275,30 @@ create function app.starts_at(person profiles, branch branches) returns time lan
   select case person.work_start_time when '09:00' then greatest(branch.work_start, '09:00') else person.work_start_time end
 $$;
 
+-- Whoever gets other hours was in time by the old ones. What was entered and corrected on one day never held.
+create function app.former_hours(person profiles, branch branches) returns jsonb language sql stable as $$
+  select case when person.former_hours -> -1 ->> 'until' = app_today()::text then person.former_hours
+    else person.former_hours || jsonb_build_object(
+      'until', app_today(), 'work_start', starts_at(person, branch), 'off_days', coalesce(nullif(branch.off_days, '{}'), '{0}')
+    ) end
+$$;
+
+create function app.keep_hours() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  new.former_hours := former_hours(old, (select b from branches b where id = old.branch_id));
+  return new;
+end $$;
+create trigger keep_hours before update of branch_id, work_start_time on profiles for each row
+  when (old.branch_id is distinct from new.branch_id or old.work_start_time <> new.work_start_time) execute function app.keep_hours();
+
+create function app.keep_hours_of_staff() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  update profiles p set former_hours = former_hours(p, old) where branch_id = new.id;
+  return null;
+end $$;
+create trigger keep_hours_of_staff after update of work_start, off_days on branches for each row
+  when (old.work_start <> new.work_start or old.off_days is distinct from new.off_days) execute function app.keep_hours_of_staff();
+
 -- Reminds everybody who should have been at work for a quarter of an hour, and answers how many they are.
 create function app.remind_absent() returns int language plpgsql security definer set search_path = public, app as $$
 declare

@@ -266,3 +266,24 @@ it('reminds those who have not come a quarter of an hour after the start', async
   expect(await reminded(leave), 'on leave').toBe(0)
   expect(await test.tryTo(person, 'select app.remind_absent()')).toContain('42501')
 })
+
+it('remembers the hours and days off that held before others came', async () => {
+  const change = (what: string, date: string) =>
+    test.database.owner.transaction(async (tx) => {
+      await tx.query(`select set_config('app.now', $1, true)`, [at('12:00', date)])
+      await tx.query(what)
+    })
+  await test.stored(`update branches set work_start = '10:00', off_days = '{0}' where id = $1`, [branch])
+  await test.stored(`update profiles set former_hours = '[]' where user_id = $1`, [person.id])
+  await change(`update branches set off_days = '{1}' where id = '${branch}'`, '2026-03-10')
+  await change(`update profiles set work_start_time = '12:00' where user_id = '${person.id}'`, '2026-03-12')
+  await change(`update profiles set work_start_time = '08:00' where user_id = '${person.id}'`, '2026-03-12')
+  expect(await test.stored('select former_hours from profiles where user_id = $1', [person.id])).toEqual([
+    {
+      former_hours: [
+        { until: '2026-03-10', work_start: '10:00:00', off_days: [0] },
+        { until: '2026-03-12', work_start: '10:00:00', off_days: [1] },
+      ],
+    },
+  ])
+})
