@@ -44,9 +44,17 @@ const isSameTime = (a: string, b: string) => minutesOfDay(a) === minutesOfDay(b)
 export function workHoursOf({ work_start_time: start, work_end_time: end, branches: branch }: Account) {
   const opensLater = branch !== null && isSameTime(start, FIRST_HOURS.start) && minutesOfDay(branch.work_start) > minutesOfDay(start)
   if (!opensLater) return { workStart: start, workEnd: end }
-  if (!isSameTime(end, FIRST_HOURS.end)) return { workStart: branch.work_start, workEnd: end }
-  const isNight = minutesOfDay(branch.work_end) <= minutesOfDay(branch.work_start)
-  return { workStart: branch.work_start, workEnd: isNight ? '23:59' : branch.work_end }
+  return { workStart: branch.work_start, workEnd: isSameTime(end, FIRST_HOURS.end) ? endOfDay(branch) : end }
+}
+
+/** A night ends for its staff with the day on which it began. */
+const endOfDay = ({ work_start, work_end }: Hours) => (minutesOfDay(work_end) > minutesOfDay(work_start) ? work_end : '23:59')
+
+/** The hours with which somebody begins at a branch. Nobody works round the clock. `hours_at` in `staff.sql` is its twin. */
+export function firstHoursAt(branch: Hours) {
+  const [opens, closes] = [minutesOfDay(branch.work_start), minutesOfDay(branch.work_end)]
+  const isAlwaysOpen = opens === closes || closes - opens >= 24 * 60 - 1
+  return isAlwaysOpen ? FIRST_HOURS : { start: branch.work_start, end: endOfDay(branch) }
 }
 
 type Leave = { user_id: string; boshlanish_sana: DayKey; tugash_sana: DayKey }

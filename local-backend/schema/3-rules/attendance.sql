@@ -97,6 +97,7 @@ begin
   update attendance a set
     ketdim_vaqt = least(app_now(), case
       when keldim_vaqt::date + work_end > keldim_vaqt then keldim_vaqt::date + work_end
+      when work_end < work_start then keldim_vaqt::date + 1 + work_end -- a night
       else keldim_vaqt::date + time '23:59:59'
     end),
     status = 'auto_closed_day_end', auto_checkout = true, auto_closed_at = app_now(), needs_review = true

@@ -130,6 +130,16 @@ it.each([
   expect(await sessions()).toMatchObject([{ went, status: went ? 'auto_closed_day_end' : 'normal', needs_review: went !== null }])
 })
 
+it('a night that was forgotten ends when its branch closes in the morning', async () => {
+  const night = await test.pharmacy.newBranch()
+  await test.stored(`update branches set work_start = '20:00', work_end = '08:00' where id = $1`, [night])
+  const guard = await test.pharmacy.hire('xodim', night)
+  await test.ask(guard, 'insert into attendance (user_id, branch_id) values ($1, $2)', [guard.id, night], at('19:55', '2026-03-09'))
+  await test.ask(guard, 'select close_my_expired_sessions()', [], at('19:50'))
+  const [session] = await test.stored(`select to_char(ketdim_vaqt, 'DD HH24:MI') as went from attendance where user_id = $1`, [guard.id])
+  expect(session).toEqual({ went: '10 08:00' })
+})
+
 describe('what a sample does to its session', () => {
   const log = (session: string, time: string, more: object = {}, who = person) => {
     const row = { user_id: who.id, attendance_id: session, latitude: 41.3111, longitude: 69.2797, is_inside_radius: true, ...more }
