@@ -1,6 +1,20 @@
 import { fileURLToPath } from 'node:url'
 
-const HOMES = ['app/layout/AppLayout', 'dashboards/AdminDashboard', 'dashboards/ManagerDashboard', 'dashboards/EmployeeDashboard']
+const HOMES = [
+  'app/layout/AppLayout.tsx',
+  'dashboards/AdminDashboard.tsx',
+  'dashboards/ManagerDashboard.tsx',
+  'dashboards/EmployeeDashboard.tsx',
+  // What every start calls. In a file with others it would bring them all along.
+  'app/PermissionOnboarding.tsx',
+  'attendance/GlobalAttendanceTracker.tsx',
+  'attendance/attendanceQueue.ts',
+  'branches/branchCards.ts',
+  'device/PushSetup.tsx',
+  'device/btPrinter.ts',
+  'staff/staffDirectory.ts',
+  'suppliers/suppliersFullQuery.ts',
+]
 
 type Build = { getModuleInfo: (file: string) => { importedIds: readonly string[] } | null }
 
@@ -13,11 +27,11 @@ function findParts(build: Build): Set<string> {
     found.add(file)
     build.getModuleInfo(file)?.importedIds.forEach(add)
   }
-  for (const home of HOMES) add(fileURLToPath(new URL(`../src/${home}.tsx`, import.meta.url)))
+  for (const home of HOMES) add(fileURLToPath(new URL(`../src/${home}`, import.meta.url)))
   return found
 }
 
-/** Whether a home, or the frame around it, cannot be drawn without this file. */
+/** Whether a home or the frame around it needs this file to show its figures. */
 export function isOfHomes(file: string, build: Build): boolean {
   parts ??= findParts(build)
   return parts.has(file)

@@ -1,4 +1,5 @@
 import { scheduleIdle } from '#/core/idle'
+import { afterFigures } from '#/core/lateCode'
 import { queryClient } from '#/core/query/queryClient'
 import { branchesQuery, profilesLiteQuery } from '#/core/query/referenceData'
 import { type Role, toRole } from '#/core/session/roles'
@@ -31,7 +32,7 @@ const PAGE_READS: { roles: readonly Role[]; read: () => Promise<void> }[] = [
 
 /** What most screens need. A read that fails only leaves its place in the cache empty. */
 export function prefetchReferenceData(role: string, signedOut: AbortSignal): void {
-  scheduleIdle(() => {
+  afterFigures(() => {
     if (signedOut.aborted) return
     void queryClient.prefetchQuery(branchesQuery)
     void queryClient.prefetchQuery(profilesLiteQuery)
@@ -49,5 +50,5 @@ export function warmUpPages(role: string, signedOut: AbortSignal): void {
       .catch(() => {})
       .finally(() => scheduleIdle(loadNext, 4000))
   }
-  scheduleIdle(loadNext, 5000)
+  afterFigures(loadNext)
 }

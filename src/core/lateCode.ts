@@ -1,4 +1,5 @@
 import { onLifecycle } from './lifecycle/lifecycle'
+import { queryClient } from './query/queryClient'
 
 type Loader = () => Promise<unknown>
 
@@ -29,7 +30,7 @@ export function warmUpRouteChunks(): void {
 function walk(): void {
   if (isWalking) return
   isWalking = true
-  whenIdle(loadNext)
+  afterFigures(loadNext)
 }
 
 function loadNext(): void {
@@ -37,7 +38,16 @@ function loadNext(): void {
   isWalking = loader !== undefined
   loader?.()
     .catch(() => failedLoaders.push(loader))
-    .finally(() => whenIdle(loadNext))
+    .finally(() => afterFigures(loadNext))
+}
+
+const LOOK_EVERY_MS = 300
+
+/** Runs the work in an idle moment, once the page has what it reads: on a slow phone they would share the network. After some seconds anyway. */
+export function afterFigures(work: () => void, patienceMs = 4000): void {
+  const isWaiting = !isWarmingUp || queryClient.isFetching() > 0
+  if (isWaiting && patienceMs > 0) setTimeout(() => afterFigures(work, patienceMs - LOOK_EVERY_MS), LOOK_EVERY_MS)
+  else whenIdle(work)
 }
 
 function whenIdle(work: () => void): void {

@@ -16,7 +16,7 @@ export function HighlightWatcher() {
 
 /** Scrolls to the row that "?highlight=" names, marks it for a moment and takes the parameter out of the address. */
 function useHighlightScroll() {
-  const { pathname, search, state } = useLocation()
+  const { pathname, search } = useLocation()
   const navigate = useNavigate()
 
   useEffect(() => {
@@ -33,10 +33,11 @@ function useHighlightScroll() {
       row.classList.add('highlight-pulse')
       setTimeout(() => row.classList.remove('highlight-pulse'), PULSE_MS)
       params.delete('highlight')
-      navigate({ pathname, search: params.toString() }, { replace: true, state })
+      // A slow phone draws late what the page has just written there: its place on it.
+      navigate({ pathname, search: params.toString() }, { replace: true, state: window.history.state?.usr })
     }, LOOK_EVERY_MS)
     return () => clearInterval(timer)
-  }, [pathname, search, state, navigate])
+  }, [pathname, search, navigate])
 }
 
 /** A long list draws its rows on the way, which moves those below them: after each arrival it is corrected. */

@@ -19,6 +19,7 @@ export function BranchCompareChart({ branches }: { branches: readonly Pick<Overv
   return (
     <ChartCard title="Filiallar savdosi" empty={!highest.some(({ value }) => value > 0) && "Savdo ma'lumotlari mavjud emas"}>
       <BarChart
+        isLying
         labels={highest.map(({ nom }) => nom)}
         shortenLabel={shorten}
         series={[{ name: 'Savdo', values: highest.map(({ value }) => value) }]}
