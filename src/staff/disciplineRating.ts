@@ -1,5 +1,5 @@
 import { isAtWork, type WorkDay, workDaysOf } from '#/attendance/workDays'
-import { absenceOn, isDayOff, type WorkTerms } from '#/attendance/workTerms'
+import { absenceOn, isDayOff, type WorkTerms, workStartOn } from '#/attendance/workTerms'
 import type { Database } from '#/core/backend/database'
 import { type DateRange, minutesOfDay } from '#/core/days'
 import { dayBounds } from '#/core/tashkent'
@@ -104,7 +104,8 @@ export function computeDisciplineScore(input: DisciplineInput, now = new Date())
   const overtime = sum(days.worked.map((day) => day.overtime))
   const credited = sum(days.worked.map((day) => day.workedMin))
 
-  const plannedMinutes = expectedDays * (minutesOfDay(terms.workEnd) - minutesOfDay(terms.workStart))
+  const starts = days.due.length > 0 ? days.due.map(({ date }) => workStartOn(date, terms)) : [terms.workStart]
+  const plannedMinutes = sum(starts.map((start) => minutesOfDay(terms.workEnd) - minutesOfDay(start)))
   const regularMinutes = Math.max(0, credited - overtime - lateMinutesTotal)
   const attendanceRatio = hasNotBegun ? 1 : Math.min(1, workedDays / expectedDays)
   const onTimeRatio = workedDays ? (workedDays - lateDays) / workedDays : Number(hasNotBegun)
