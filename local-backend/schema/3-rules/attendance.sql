@@ -97,7 +97,8 @@ begin
   update attendance a set
     ketdim_vaqt = least(app_now(), case
       when keldim_vaqt::date + work_end > keldim_vaqt then keldim_vaqt::date + work_end
-      when work_end < work_start then keldim_vaqt::date + 1 + work_end -- a night
+      -- a night
+      when work_end < work_start and keldim_vaqt::date + 1 + work_end <= keldim_vaqt + longest_shift() then keldim_vaqt::date + 1 + work_end
       else keldim_vaqt::date + time '23:59:59'
     end),
     status = 'auto_closed_day_end', auto_checkout = true, auto_closed_at = app_now(), needs_review = true
@@ -276,12 +277,14 @@ create function app.starts_at(person profiles, branch branches) returns time lan
   select case person.work_start_time when '09:00' then greatest(branch.work_start, '09:00') else person.work_start_time end
 $$;
 
--- Whoever gets other hours was in time by the old ones. What was entered and corrected on one day never held.
+-- Whoever gets other hours was in time by the old ones. What was entered and corrected on one day never held. Who is blocked, frozen or
+-- archived cannot say that he comes, so nobody misses him afterwards.
 create function app.former_hours(person profiles, branch branches) returns jsonb language sql stable as $$
   select case when person.former_hours -> -1 ->> 'until' = app_today()::text then person.former_hours
-    else person.former_hours || jsonb_build_object(
-      'until', app_today(), 'work_start', starts_at(person, branch), 'off_days', coalesce(nullif(branch.off_days, '{}'), '{0}')
-    ) end
+    else person.former_hours || jsonb_build_object('until', app_today(), 'work_start', starts_at(person, branch), 'off_days', case
+      when person.status = 'approved' and person.employee_status = 'active' then coalesce(nullif(branch.off_days, '{}'), '{0}')
+      else '{0,1,2,3,4,5,6}'
+    end) end
 $$;
 
 create function app.keep_hours() returns trigger language plpgsql security definer set search_path = public, app as $$
@@ -289,8 +292,10 @@ begin
   new.former_hours := former_hours(old, (select b from branches b where id = old.branch_id));
   return new;
 end $$;
-create trigger keep_hours before update of branch_id, work_start_time on profiles for each row
-  when (old.branch_id is distinct from new.branch_id or old.work_start_time <> new.work_start_time) execute function app.keep_hours();
+create trigger keep_hours before update on profiles for each row
+  when (old.status in ('approved', 'blocked', 'disabled') and (old.branch_id, old.work_start_time, old.status, old.employee_status)
+    is distinct from (new.branch_id, new.work_start_time, new.status, new.employee_status))
+  execute function app.keep_hours();
 
 create function app.keep_hours_of_staff() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
