@@ -6,7 +6,7 @@ import type { OverviewBranch } from '../directorOverview'
 import { compactAmount } from './amounts'
 
 const MOST_BARS = 8
-const MOST_LETTERS = 9
+const MOST_LETTERS = 14
 
 const shorten = (name: string) => (name.length > MOST_LETTERS ? `${name.slice(0, MOST_LETTERS - 1)}…` : name)
 
