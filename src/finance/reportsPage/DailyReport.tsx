@@ -23,7 +23,7 @@ const COLUMNS: Column<ReportDayRow>[] = [
   amountColumn('Terminal', ({ terminal }) => terminal),
   amountColumn('Daromad', ({ daromad }) => daromad),
   amountColumn('Xarajat', ({ realExpense }) => realExpense),
-  { label: 'Sof foyda', value: ({ netProfit }) => <Profit value={netProfit} unit="so'm" />, amount: true, strong: true },
+  { label: 'Sof foyda', value: ({ netProfit }) => <Profit value={netProfit} unit="so'm" />, amount: true, strong: true, stays: true },
   amountColumn('Q. kassa', ({ qoraKassa }) => qoraKassa),
   amountColumn('Ikkinchi kassa', ({ uygaPul }) => uygaPul),
   { ...amountColumn('Jami', ({ turnover }) => turnover), strong: true },
@@ -114,6 +114,7 @@ function CashDifference({ hasRecon, kassaFarq }: Pick<ReportDayRow, 'hasRecon' |
     <span className={kassaFarq === 0 ? 'text-success' : 'text-destructive'}>
       {kassaFarq >= 0 && '+'}
       {formatUz(kassaFarq)}
+      {kassaFarq !== 0 && <span className="text-ink-3"> (savdo tuzatilgan)</span>}
     </span>
   )
 }

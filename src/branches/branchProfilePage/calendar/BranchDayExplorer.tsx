@@ -21,11 +21,11 @@ import type { DayKey } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { tashkentTime } from '#/core/tashkent'
 import { BackButton } from '#/core/ui/BackButton'
-import { BrandLoader } from '#/core/ui/BrandLoader'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { Figure } from '#/core/ui/Figure'
 import { ListRow, Tile } from '#/core/ui/ListRow'
 import { Loaded } from '#/core/ui/Loaded'
+import { describeTurnover } from '#/finance/financeTotals'
 import { branchDayQuery } from './branchDay'
 import { longDay } from './calendarRules'
 import { buildDayFlowCategories, type DayFlowCategory, dayTurnover } from './dayFlow'
@@ -53,13 +53,8 @@ type BranchDayExplorerProps = { branchId: string; date: DayKey; onBack?: () => v
 export function BranchDayExplorer({ branchId, date, onBack }: BranchDayExplorerProps) {
   const day = useQuery(branchDayQuery(branchId, date))
   const [chosenKey, setChosenKey] = useState<string>()
-  const waiting = (
-    <div className="grid place-items-center py-12">
-      <BrandLoader size={64} />
-    </div>
-  )
   return (
-    <Loaded query={day} waiting={waiting}>
+    <Loaded query={day}>
       {(records) => {
         const categories = buildDayFlowCategories(records)
         const chosen = categories.find(({ key }) => key === chosenKey)
@@ -71,6 +66,7 @@ export function BranchDayExplorer({ branchId, date, onBack }: BranchDayExplorerP
               <p className="text-sm">Jami savdo aylanmasi</p>
               <Figure value={fmtSom(dayTurnover(date, records.sales, categories))} size="hero" className="text-ink" />
               <p className="text-sm">{longDay(date)}</p>
+              <p className="text-xs">{describeTurnover(date)}</p>
             </div>
             {categories.length === 0 && <EmptyState title="Ushbu kuni operatsiyalar mavjud emas" />}
             <div>
