@@ -15,7 +15,7 @@ export function ReportFigures({ figures, supplierDebt }: ReportFiguresProps) {
         <StatCard title="Jami savdo" value={som(figures?.turnover)} icon={Wallet} />
         <StatCard title="Daromad" value={som(figures?.daromad)} icon={Banknote} color="success" />
         <StatCard title="Xarajatlar" value={som(figures?.realExpense)} icon={Receipt} color="destructive" />
-        <StatCard title="Sof foyda" value={som(figures?.netProfit)} icon={TrendingUp} color={isLoss ? 'destructive' : 'success'} />
+        <StatCard title="Sof foyda" value={som(figures?.netProfit)} icon={TrendingUp} color={isLoss ? 'destructive' : 'success'} isMain />
         <StatCard title="Qora kassa" value={som(figures?.qoraKassa)} icon={PiggyBank} color="warning" />
         <StatCard title="Direktor chiqimi" value={som(figures?.directorExpense)} icon={HandCoins} color="warning" />
       </div>
@@ -35,5 +35,5 @@ export function ReportFigures({ figures, supplierDebt }: ReportFiguresProps) {
 type ChannelTileProps = { label: string; amount?: number; icon: LucideIcon; tone?: 'primary' | 'destructive' }
 
 const ChannelTile = ({ label, amount, icon, tone }: ChannelTileProps) => (
-  <StatCard title={label} value={amount ?? '...'} icon={icon} color={tone} />
+  <StatCard title={label} value={amount ?? '...'} icon={icon} color={tone} isLow />
 )
