@@ -75,6 +75,7 @@ const procedures = `
     ) as parameters
   from pg_proc p join pg_type r on r.oid = p.prorettype
   where p.pronamespace = 'public'::regnamespace and r.typname <> 'trigger'
+    and (p.pronargs = 0 or p.proargnames is not null) -- a function of a row is read like one of its columns
     and (has_function_privilege('authenticated', p.oid, 'execute') or has_function_privilege('anon', p.oid, 'execute'))
   order by p.proname`
 

@@ -4,6 +4,7 @@ import { askBack, questionOf } from './askBack.ts'
 import { readEverybody } from './debtors.ts'
 import { beginExpense, continueExpense, undoExpense } from './expenseSteps.ts'
 import { explainEntry, openPage } from './pages.ts'
+import { answerPaidToSupplier, answerWages, WAGE } from './paidTo.ts'
 import { answerDebtOf, answerEntity, search } from './people.ts'
 import { takePeriod } from './periods.ts'
 import type { Pharmacy } from './pharmacy.ts'
@@ -107,15 +108,17 @@ async function answerWords(
   const { period, rest } = takePeriod(asked, pharmacy.today)
   const { branch, rest: withoutScope } = takeBranch(rest, pharmacy)
   const answer =
-    askBack(withoutScope, [period?.name, branch?.nom].filter(Boolean).join(' ')) ??
+    askBack(withoutScope, { period: period?.name, branch: branch?.nom }) ??
     (await answerArrivalOf(pharmacy, asked)) ??
+    (await answerWages(pharmacy, asked)) ??
+    (await answerPaidToSupplier(pharmacy, asked)) ??
     (await answerDebtOf(pharmacy, asked, context ?? undefined))
   return answer && asked !== words ? { question: asked.join(' '), ...answer } : answer
 }
 
 /** The words with what the question before asked of others, and its days. */
 function withSubject(words: readonly string[], before: readonly string[], today: string): readonly string[] {
-  const said = before.find((word) => SUBJECTS.includes(meaningOf(word) ?? ''))
+  const said = before.find((word) => SUBJECTS.includes(meaningOf(word) ?? '') || WAGE.test(word))
   if (!said) return words
   // Who is "qarzdor" was asked of those before.
   const subject = ['qarzdor', 'qarzimiz'].includes(meaningOf(said) ?? '') ? 'qarz' : said

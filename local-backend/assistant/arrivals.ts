@@ -1,5 +1,5 @@
 import type { AssistantAnswer } from '#/assistant/assistantAnswer'
-import { readArrivals } from './areas/attendance.ts'
+import { type Arrival, readArrivals } from './areas/attendance.ts'
 import { questionValue } from './askBack.ts'
 import { isOneDay, type Period, takePeriod, todayOf } from './periods.ts'
 import type { Branch, Pharmacy } from './pharmacy.ts'
@@ -7,7 +7,7 @@ import { takeBranch } from './question.ts'
 import { capitalized, timeText } from './texts.ts'
 import { isFormOf, meaningOf, withoutFillers, wordsOf } from './words.ts'
 
-const ASKS_FOR_ARRIVAL: readonly string[] = ['keldi', 'kelmadi', 'kech', 'davomat', 'ish', 'ishlayapti']
+const ASKS_FOR_ARRIVAL: readonly string[] = ['keldi', 'kelmadi', 'kech', 'davomat', 'ish', 'ishladi', 'ishlayapti']
 const MAY_STAND_BESIDE: readonly string[] = [...ASKS_FOR_ARRIVAL, 'qoldi', 'qachon', 'nechta', 'yoq', 'xodim']
 
 /** "Madina keldimi": when one person came. Of two with the name the director chooses. */
@@ -18,6 +18,9 @@ export async function answerArrivalOf(pharmacy: Pharmacy, words: readonly string
   const { branch, rest } = takeBranch(withoutDays, pharmacy)
   return (await ofPerson(pharmacy, withoutDays, period)) ?? (branch && ofPerson(pharmacy, rest, period, branch))
 }
+
+/** Who has gone home is not at work any more. */
+const withLeaving = (one: Arrival) => (one.left ? { ...one, note: `${one.note} · Ketgan: ${one.left}` } : one)
 
 async function ofPerson(
   pharmacy: Pharmacy,
@@ -41,5 +44,9 @@ async function ofPerson(
     return { status: 'ask', ask: { text: 'Qaysi biri?', options } }
   }
   const title = `${capitalized(period.name)}: ${person.label}`
-  return { status: 'ok', understood: `Davomat, ${person.label}, ${timeText(period)}`, data: { type: 'attendance', title, items: found } }
+  return {
+    status: 'ok',
+    understood: `Davomat, ${person.label}, ${timeText(period)}`,
+    data: { type: 'attendance', title, items: found.map(withLeaving) },
+  }
 }

@@ -23,12 +23,22 @@ const UNCLEAR = [
     text: 'Nima bo‘yicha?',
     options: ['Savdo', 'Sof foyda', 'Xarajat'],
   },
+  {
+    when: ['pul ketdi', 'ketdi', 'pul toladi', 'toladi'],
+    may: 'filial barcha nima qayer kim',
+    text: 'Qaysi pul?',
+    options: ['Xarajat', "Distribyutorlarga to'lov"],
+    /** Both of the same days. */
+    usual: 'bugun',
+  },
   { when: ['pul', 'kassa'], may: 'filial barcha', text: 'Qaysi pul?', options: ['Kassadagi pul', 'Savdo'] },
 ] as const
 
-/** The value of an option is a question in full. `scope` are the days and the branch that were named. */
-export function askBack(words: readonly string[], scope: string): AssistantAnswer | undefined {
+/** The value of an option is a question in full. `named` are its days and branch. */
+export function askBack(words: readonly string[], named: { period?: string; branch?: string }): AssistantAnswer | undefined {
   const found = UNCLEAR.find((one) => isAskedBy(words, one))
+  const usual = found && 'usual' in found ? found.usual : undefined
+  const scope = [named.period ?? usual, named.branch].filter(Boolean).join(' ')
   return (
     found && {
       status: 'ask',

@@ -14,8 +14,14 @@ export const DICTIONARY = {
   tushdi: 'tush-',
   ketdi: 'ket-',
   oldi: 'ol- olin-',
-  toladi: 'tola- tolan- tolov ber- beril-',
+  toladi: 'tola- tolan- tolov ber- beril- otkaz- otkazil-',
   kassa: 'kassa',
+  tur: 'tur kanal usul',
+  naqd: 'naqd naxt naqt nalichka nalichniy',
+  terminal: 'terminal karta plastik',
+  humo: 'humo',
+  uzkard: 'uzkard uzcard',
+  click: 'click klik',
   ikkinchi: 'ikkinchi',
 
   qarz: 'qarz qariz qarzdorlik',
@@ -34,9 +40,12 @@ export const DICTIONARY = {
   kishi: 'kishi odam',
   ish: 'ish',
   ishlaydi: 'ishlaydi',
-  ishlayapti: 'ishla-',
+  ishladi: 'ishla-',
+  ishlayapti: 'ishlayap- ishlayotgan',
   keldi: 'kel-',
   kelmadi: 'kelma-',
+  kiritdi: 'kirit- kiritil- yozil-',
+  kiritmadi: 'kiritma- kiritilma- yozma- yozilma- topshirma-',
   yoq: 'yoq',
   kech: 'kech kechik-',
   qoldi: 'qol-',
@@ -64,11 +73,11 @@ export const DICTIONARY = {
   filler:
     'qanday qanaqa bor bol- bul- qil- qilin- keltir- hajm miqdor edi ekan jami! jamisi umumiy umuman korsat korsating korsatib kursat kor- ayt ' +
     'ayting aytib ber bering menga bizda bizning bizni biz iltimos chi! ham! qani! esa! boyicha hisobida uchun davomida ichida hozircha hali hamon ' +
-    'royxat bilmoqchiman qalay ga! ni! ning! da! lar! za!',
+    'royxat bilmoqchiman orqali va! qalay ga! ni! ning! da! lar! za!',
 
   /** No question here is about them. They stand here because a slip of the finger makes another word of them, or an ending does. */
   other:
-    'sotib sotuvchi beri kechir- kechqurun kechasi kassir dorixonachi karta hammom qarzsiz tushun nasiba zamira hamdam karim saldo balans fond',
+    'sotib sotuvchi beri kechir- kechqurun kechasi kassir dorixonachi hammom qarzsiz tushun nasiba zamira hamdam karim saldo balans fond',
 } as const satisfies Record<string, string>
 
 export type Meaning = keyof typeof DICTIONARY

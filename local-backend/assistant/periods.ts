@@ -1,4 +1,4 @@
-import { addDays, type DateRange, type DayKey, formatDateDmy, isValidIsoDate, periodStart } from '#/core/days'
+import { addDays, type DateRange, type DayKey, daysBetween, formatDateDmy, isValidIsoDate, periodStart } from '#/core/days'
 
 /** The days of a question, and how an answer names them. The name says the same days when it stands in a question. */
 export type Period = { name: string; days: DateRange }
@@ -152,6 +152,40 @@ export const TIME_WORDS = [
 export const TIME_ENDINGS = new RegExp(`^${END}$`)
 
 export const todayOf = (today: DayKey): Period => oneDay('bugun', today)
+export const monthOfToday = (today: DayKey): Period => ({ name: 'shu oy', days: monthOf(today) })
+
+/** What sets two times side by side: "bu oy va o'tgan oy", "kechagi bilan solishtir", "o'tgan oyga nisbatan". */
+const JOINS = /^(?:va|bilan|yoki)$/
+const MORE = /^(?:kop|kam|oz|yaxshi|baland|past)/
+const COMPARES = /^(?:nisbatan|qaraganda|solishtir|taqqosla|farq)/
+
+/** The later of two periods, the earlier one, and the words without them. Who names one compares it with the present. */
+export function takeComparison(words: readonly string[], today: DayKey): { period: Period; versus: Period; rest: string[] } | undefined {
+  const compares = words.some((word) => COMPARES.test(word))
+  const isMore = words.some((word) => MORE.test(word)) && words.some((word) => /dan$/.test(word) && isTime(word))
+  if (!compares && !isMore && !words.some((word) => JOINS.test(word))) return undefined
+  const asked = words.filter((word) => !COMPARES.test(word)).map((word) => withoutCase(word))
+  const first = takePeriod(asked, today)
+  if (!first.period) return undefined
+  const second = takePeriod(first.rest, today)
+  const other = second.period ?? (compares || isMore ? presentLike(first.period, today) : undefined)
+  if (!other || other.name === first.period.name) return undefined
+  const [versus, period] = [first.period, other].sort((a, b) => (a.days.from < b.days.from ? -1 : 1)) as [Period, Period]
+  const rest = second.rest.filter((word) => !JOINS.test(word) && !(isMore && MORE.test(word)))
+  return { period, versus, rest }
+}
+
+/** "kechagidan" and "oyga" as "kechagi" and "oy" */
+function withoutCase(word: string): string {
+  const stem = word.replace(/(?:dan|ga)$/, '')
+  return stem !== word && isTime(stem) ? stem : word
+}
+
+function presentLike({ days }: Period, today: DayKey): Period | undefined {
+  const length = daysBetween(days.from, days.to)
+  const name = length < 1 ? 'bugun' : length < 8 ? 'shu hafta' : length < 32 ? 'shu oy' : 'shu yil'
+  return takePeriod(name.split(' '), today).period
+}
 
 export const isToday = ({ days }: Period, today: DayKey): boolean => days.from === today && days.to === today
 export const isOneDay = ({ days }: Period): boolean => days.from === days.to

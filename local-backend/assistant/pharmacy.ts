@@ -15,7 +15,7 @@ export type Pharmacy = {
 }
 
 /** The word for all types under which wages are stored. */
-const WAGES = 'Oylik'
+export const WAGES = 'Oylik'
 
 export async function openPharmacy(tx: Transaction): Promise<Pharmacy> {
   const rows = async <Row>(sql: string, params: unknown[] = []) => (await tx.query<Row>(sql, params)).rows

@@ -1,10 +1,11 @@
 import type { AnswerData, AssistantAnswer } from '#/assistant/assistantAnswer'
+import { sumMoney } from '#/core/money'
 import { questionValue } from './askBack.ts'
-import { isOneDay, isTime, isToday, KNOWN_TIMES, takePeriod, todayOf } from './periods.ts'
-import type { Branch, Pharmacy } from './pharmacy.ts'
+import { isOneDay, isTime, isToday, KNOWN_TIMES, monthOfToday, type Period, takeComparison, takePeriod, todayOf } from './periods.ts'
+import { type Branch, type Pharmacy, WAGES } from './pharmacy.ts'
 import { type Asked, isAskedBy, type Rule } from './rule.ts'
 import { RULES } from './rules.ts'
-import { capitalized, timeText } from './texts.ts'
+import { capitalized, datesOf, timeText } from './texts.ts'
 import { isFormOf, KNOWN, meaningOf, takeName, takePhrase, without, withoutFillers, wordsOf } from './words.ts'
 
 /**
@@ -35,18 +36,19 @@ function takePartOfBranch(words: readonly string[], { branches }: Pharmacy): { f
   return { found: [], rest: [...words] }
 }
 
-const PERSONAL: readonly string[] = ['qarz', 'qarzdor', 'qarzimiz', 'keldi', 'kelmadi', 'kech', 'davomat', 'ish', 'ishlayapti']
+const PERSONAL: readonly string[] = ['qarz', 'qarzdor', 'qarzimiz', 'keldi', 'kelmadi', 'kech', 'davomat', 'ish', 'ishladi', 'ishlayapti']
 
 /** "barcha filiallarda", "har bir filialda" */
 const takeEverywhere = (words: readonly string[]) => takePhrase(words, 'barcha filial') ?? takePhrase(words, 'har bir filial')
 
-/** "transportga qancha ketdi" is a question about expenses. */
+/** "transportga qancha ketdi" is a question about expenses, and so is "ijara o'tgan oy". */
 function takeExpenseType(words: readonly string[], { expenseTypes }: Pharmacy): { expenseType?: string; rest: string[] } {
   const isSpent = (word: string) => ['xarajat', 'ketdi', 'toladi'].includes(meaningOf(word) ?? '')
   for (const expenseType of expenseTypes) {
     const name = wordsOf(expenseType)
     const rest = takeName(words, [...name, 'puli'])?.concat('xarajat') ?? takeName(words, name)
-    if (rest?.some(isSpent)) return { expenseType, rest: ['xarajat', ...rest.filter((word) => !isSpent(word))] }
+    if (rest?.some(isSpent) || (rest && expenseType !== WAGES && withoutFillers(rest).length === 0))
+      return { expenseType, rest: ['xarajat', ...rest.filter((word) => !isSpent(word))] }
   }
   return { rest: [...words] }
 }
@@ -60,12 +62,15 @@ export type Reading = Partial<Asked> & {
   /** Several branches have the name: the director chooses. */
   unclear?: readonly Branch[]
   isEverywhere?: boolean
+  /** An earlier time, which stands beside the first. */
+  versus?: Period
   /** How many there are, or which is the first or the last of them. */
   wants?: 'count' | 'most' | 'least'
 }
 
 export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phrases: readonly Phrase[]): Reading | undefined {
-  const { period, rest: withoutDays } = takePeriod(words, pharmacy.today)
+  const compared = takeComparison(words, pharmacy.today)
+  const { period, rest: withoutDays } = compared ?? takePeriod(words, pharmacy.today)
   const named = takeBranch(withoutDays, pharmacy)
   const part = named.branch ? { found: [], rest: named.rest } : takePartOfBranch(named.rest, pharmacy)
   const branch = named.branch ?? (part.found.length === 1 ? part.found[0] : undefined)
@@ -75,7 +80,7 @@ export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phras
 
   const has = (meaning: string) => rest.some((word) => meaningOf(word) === meaning)
   const isEverywhere = elsewhere !== undefined || has('barcha')
-  const scope: Reading = { period, branch, unclear, isEverywhere }
+  const scope: Reading = { period, versus: compared?.versus, branch, unclear, isEverywhere }
   const taught = findTaught(words, pharmacy, phrases)
   if (taught) return { ...scope, rule: taught }
 
@@ -121,27 +126,33 @@ export const OTHER_TIME: AssistantAnswer = {
   message: `Bu vaqt uchun javob bera olmayman. Biladiganlarim: ${KNOWN_TIMES}.`,
 }
 
-/** "Kecha-chi?", "foyda-chi" */
+/** "Kecha-chi?", "foyda-chi", and "foydasi qancha": whose it is was said before. */
 export function isFollowUp(words: readonly string[]): boolean {
   const last = words.at(-1) ?? ''
-  return last.endsWith('chi') && !KNOWN.some(({ stem, meaning }) => stem === last && meaning !== 'filler')
+  const [subject = '', ...others] = without(withoutFillers(words), 'sof')
+  const isOfSomething = KNOWN.some(({ stem }) => subject.startsWith(stem) && /^s?i(?:ni|mi)?$/.test(subject.slice(stem.length)))
+  return (
+    (last.endsWith('chi') && !KNOWN.some(({ stem, meaning }) => stem === last && meaning !== 'filler')) ||
+    (isOfSomething && others.length === 0)
+  )
 }
 
 /** "Kecha-chi?" after "Chilonzor savdosi" asks for the sales of Chilonzor yesterday, and "foyda-chi?" for its profit. */
 export function goOn({ rule = undefined, period, branch, isEverywhere, ...others }: Reading, before: Reading | undefined): Reading {
   const subject = rule ?? before?.rule
+  const isRanking = others.wants === 'most' || others.wants === 'least' // of all branches
   return {
     ...others,
     rule: subject,
     period: period ?? (subject?.days ? before?.period : undefined),
-    branch: branch ?? (isEverywhere || !subject?.byBranch ? undefined : before?.branch),
+    branch: branch ?? (isEverywhere || isRanking || !subject?.byBranch ? undefined : before?.branch),
     expenseType: others.expenseType ?? (rule ? undefined : before?.expenseType),
   }
 }
 
 /** The same question in full, for those that follow. */
-export const inFull = ({ rule, period, branch, expenseType }: Reading): string =>
-  capitalized([period?.name, branch?.nom, expenseType, rule?.asks].filter(Boolean).join(' '))
+export const inFull = ({ rule, period, versus, branch, expenseType }: Reading): string =>
+  capitalized([period?.name, versus && `va ${versus.name}`, branch?.nom, expenseType, rule?.asks].filter(Boolean).join(' '))
 
 /** A figure of other days, or of all branches, is none for the one that was asked for. */
 function refuse({ name, days, byBranch }: Rule, { period, branch }: Reading, { today }: Pharmacy): string | undefined {
@@ -162,17 +173,46 @@ const askBranch = (reading: Reading, branches: readonly Branch[]): AssistantAnsw
 
 /** Nothing when the question has no subject. */
 export async function answerReading(pharmacy: Pharmacy, reading: Reading): Promise<AssistantAnswer | undefined> {
-  const { rule, period = todayOf(pharmacy.today), branch, unclear, wants, isByBranch, expenseType } = reading
+  const { rule, versus, branch, unclear, wants, isByBranch, expenseType } = reading
   if (!rule) return undefined
+  const usual = rule.isMonthly || expenseType ? monthOfToday : todayOf
+  const period = reading.period ?? usual(pharmacy.today)
   if (unclear) return askBranch(reading, unclear)
   const refusal = refuse(rule, reading, pharmacy)
   if (refusal) return { status: 'error', message: refusal }
-  const data = await rule.answer(pharmacy, { period, branch, isByBranch, expenseType })
-  const time = rule.days && timeText(period)
+  const answer = (days: Period) => rule.answer(pharmacy, { period: days, branch, isByBranch, expenseType })
+  const data = versus ? compare(pharmacy.today, [period, await answer(period)], [versus, await answer(versus)]) : await answer(period)
+  const time = rule.days && [period, versus].flatMap((one) => (one ? timeText(one) : [])).join(' va ')
   const place = rule.byBranch && (branch?.nom ?? 'barcha filiallar')
   const subject = wants === 'count' && rule.counted ? `${rule.counted} soni` : rule.name
   const understood = [expenseType ? `${subject}: ${expenseType}` : subject, time, place].filter(Boolean).join(', ')
-  return data ? { status: 'ok', understood, data: tell(data, rule, wants) } : { status: 'empty', understood, message: "Hali yozuv yo'q" }
+  return data
+    ? { status: 'ok', understood, data: versus ? data : tell(data, rule, wants) }
+    : { status: 'empty', understood, message: "Hali yozuv yo'q" }
+}
+
+/** Two times side by side. */
+function compare(
+  today: string,
+  [period, now]: [Period, AnswerData | undefined],
+  [earlier, before]: [Period, AnswerData | undefined],
+): AnswerData | undefined {
+  const total = (now ?? before)?.total
+  if (!total) return undefined
+  const [value, other] = [now?.total?.value ?? 0, before?.total?.value ?? 0]
+  const difference = sumMoney([value, -other])
+  return {
+    type: 'list',
+    title: `${total.label}: ${period.name} va ${earlier.name}`,
+    total: { ...total, label: capitalized(period.name), value },
+    stats: [{ label: 'Farq', value: difference, tone: difference < 0 ? 'danger' : 'success' }],
+    items: [
+      { label: capitalized(period.name), value, note: datesOf(period) },
+      { label: capitalized(earlier.name), value: other, note: datesOf(earlier) },
+    ],
+    summary: period.days.to >= today && !isOneDay(period) ? `${capitalized(period.name)} hali tugamagan.` : undefined,
+    warnings: now?.warnings,
+  }
 }
 
 /** How many there are, or which is the first of them, where the director looks first. */

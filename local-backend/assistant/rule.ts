@@ -26,6 +26,8 @@ export type Rule = {
   may?: string
   /** The phrases that the director has assigned to this area ask for it, too. */
   intent?: string
+  /** What is paid once a month: without a time, "today" would say that it was not. */
+  isMonthly?: true
   /** Which days it knows. Without it: how things stand now. */
   days?: 'one' | 'any'
   /** It can answer for one branch. */

@@ -7,6 +7,7 @@ import { profit } from './areas/profit.ts'
 import { sales } from './areas/sales.ts'
 import { staff } from './areas/staff.ts'
 import { staffDebts } from './areas/staffDebts.ts'
+import { supplierPayments } from './areas/supplierPayments.ts'
 import { suppliersDebt } from './areas/suppliersDebt.ts'
 import type { Rule } from './rule.ts'
 
@@ -17,6 +18,7 @@ export const RULES: readonly Rule[] = [
   ...sales,
   ...cash,
   ...suppliersDebt,
+  ...supplierPayments,
   ...staffDebts,
   ...clientDebts,
   ...attendance,

@@ -13,8 +13,11 @@ export function heading(subject: string, { name }: Period, branch?: Branch): str
 
 export const branchName = ({ branches }: Pharmacy, id: string | null): string => branches.find((branch) => branch.id === id)?.nom ?? '—'
 
+export const datesOf = ({ days }: Period): string => joinDays({ from: formatDateDmy(days.from), to: formatDateDmy(days.to) })
+
 /** "kecha (31.12.2026)", "shu hafta (25.12.2026 — 31.12.2026)", or the date alone */
-export function timeText({ name, days }: Period): string {
-  const dates = joinDays({ from: formatDateDmy(days.from), to: formatDateDmy(days.to) })
+export function timeText(period: Period): string {
+  const { name } = period
+  const dates = datesOf(period)
   return name === dates ? name : `${name} (${dates})`
 }

@@ -6,8 +6,8 @@ import { plain, soundOf } from './spelling.ts'
  * question of which something stays over is not understood.
  */
 
-/** Amounts stay together: "1,5", "-50". */
-export const wordsOf = (text: string): string[] => plain(text).match(/(?:(?<=^|\s)-)?\d+(?:[.,]\d+)*|\p{L}+/gu) ?? []
+/** Amounts stay together: "1,5", "-50". The signs behind them are words: "100$" is no 100 so'm. */
+export const wordsOf = (text: string): string[] => plain(text).match(/(?:(?<=^|\s)-)?\d+(?:[.,]\d+)*|\p{L}+|[%\p{Sc}]/gu) ?? []
 
 /** No word has more than six. Without a limit, "savdoimimimim…" would have more readings than anybody can try. */
 const ENDINGS = /^(?:lar?|imiz|ingiz|miz|ngiz|yimiz|im|ing|m|i|si|ni|ning|niki|ga|ka|qa|da|dan|gi|ki|cha|chi|mi|yam|lik){0,6}$/

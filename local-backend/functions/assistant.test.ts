@@ -74,14 +74,7 @@ it('knows the days and branches by their names, and has no figure for any others
     understood: expect.stringMatching(/^Savdo, bugun .*, Yunusobod$/),
   })
   // The time alone is unknown: that is said, and nothing waits for the director.
-  for (const question of [
-    'Ertaga savdo',
-    'Bugun va kecha savdo',
-    'Kechadan beri savdo',
-    'Har hafta savdo',
-    'Oy boshida savdo',
-    'Dushanba kuni savdo',
-  ])
+  for (const question of ['Ertaga savdo', 'Kechadan beri savdo', 'Har hafta savdo', 'Oy boshida savdo', 'Dushanba kuni savdo'])
     expect(told(await ask(question)), question).toMatch(/^error Bu vaqt .* o'tgan oy/)
   for (const question of ['Kecha mijozlar qarzi', 'Chilonzor distribyutorlar qarzi', 'Shu oy kim kech qoldi'])
     expect(told(await ask(question)), question).toMatch(/^error (Mijozlar|Distribyutorlar) qarzi|^error Kim kech qoldi: faqat bir kun/)
@@ -97,6 +90,8 @@ it('knows the days and branches by their names, and has no figure for any others
     'Dorini qayerdan olaman',
     '-50 ming xarajat yoz',
     '50 ming xarjat yoz',
+    '100$ xarajat yoz',
+    'Mijozlardan naqd qancha tushdi',
     'Mijozlarga qancha qarzimiz bor',
     'Мижозларга карзларимиз',
     'Distribyutorlar bizdan qarzdor',
@@ -128,6 +123,49 @@ it('reads what people type: two alphabets, slips, and the words of the counter',
   }
   expect((await ask('Chlonzor savdosi')).status, 'no slip in a name').toBe('error')
   expect(await ask('Salom')).toMatchObject({ status: 'info' })
+})
+
+it('knows how was paid, who has entered nothing, and what stands beside an earlier time', async () => {
+  const [branch_id] = pharmacy.branches
+  await insert('sales', { user_id: pharmacy.director.id, branch_id, sana: today, naxt: 1000, humo: 200, uzkard: 30, click: 4 })
+  await sell(1, 70, addDays(today, -1))
+  for (const [question, answer] of [
+    ['Bugun naqd savdo qancha', 'Bank naqd puli 1000: Chilonzor 1000'],
+    ['terminaldan qancha tushdi', 'Humo va UzCard 230: Chilonzor 230'],
+    ['Klik orqali qancha pul tushdi', 'Click 4: Chilonzor 4'],
+    ['naqd, terminal va click savdosi', 'Jami savdo 1234: Bank naqt puli 1000, Humo 200, UzCard 30, Click 4'],
+    ['kechagi savdoni bugungi bilan solishtir', 'Bugun 1234: Bugun 1234, Kecha 70'],
+    ['savdo kechagidan ko‘pmi', 'Bugun 1234: Bugun 1234, Kecha 70'],
+  ])
+    expect(told(await ask(question ?? '')), question).toBe(answer)
+  for (const question of ['Qaysi filial savdo kiritmadi', 'Bugungi savdoni kim yozmagan', 'Hamma filial savdo kiritdimi'])
+    expect((await ask(question)).data, question).toMatchObject({ total: { value: 1 }, summary: 'Yunusobod' })
+  expect((await ask('Bugungi foyda')).data?.warnings).toEqual(['Yunusobod bugun savdo kiritmagan'])
+})
+
+it('knows what was paid for, and to whom', async () => {
+  const monthBefore = addDays(`${today.slice(0, 7)}-01`, -1)
+  await spend(0, 500, 'Ijara', `${today.slice(0, 7)}-01`)
+  await spend(1, 40, 'Ijara', monthBefore)
+  expect(told(await ask("Ijara to'landimi")), 'paid once a month').toBe('Jami xarajat 500: Chilonzor 500')
+  expect(told(await ask("Ijara o'tgan oy"))).toBe('Jami xarajat 40: Yunusobod 40')
+  expect((await ask('Qancha pul ketdi')).ask?.options?.map(({ label }) => label)).toEqual(['Xarajat', "Distribyutorlarga to'lov"])
+
+  const { data: supplier } = await pharmacy.director.client.from('suppliers').insert({ nom: 'Ozod Farm' }).select('id').single()
+  const payment = { supplier_id: supplier?.id, tur: 'tolov', payment_source: 'director', created_by: pharmacy.director.id }
+  await insert('supplier_transactions', { ...payment, miqdor: 900, sana: monthBefore })
+  for (const question of ["O'tgan oy Ozod Farmga qancha to'ladik", "O'tgan oy distribyutorlarga qancha pul berdik"])
+    expect((await ask(question)).data?.total?.value, question).toBe(900)
+
+  const { owner } = backend.database
+  await owner.query(`update profiles set ism = 'Madina Rahimova', baza_maosh = 4800 where user_id = $1`, [pharmacy.employee.id])
+  await owner.query(
+    `insert into salary_payments (pharmacy_id, user_id, branch_id, oy, yil, baza_maosh, jami_maosh, paid_amount, payment_date)
+     values ($1, $2, $3, 1, 2026, 4800, 300, 300, $4)`,
+    [pharmacy.id, pharmacy.employee.id, pharmacy.branches[0], monthBefore],
+  )
+  expect((await ask('Madinaning oyligi qancha')).data?.total).toMatchObject({ label: 'Oylik maoshi', value: 4800 })
+  expect((await ask("Madinaga o'tgan oy qancha oylik berildi")).data?.total?.value).toBe(300)
 })
 
 it('lets the director choose where a question may mean several', async () => {
@@ -177,6 +215,8 @@ it('goes on with the question before, and with the person of the last answer', a
     ['xarajat-chi', 'Kecha savdo', 'Jami xarajat 90: Ijara 90', 'Kecha xarajat'],
     ['barcha filiallarda-chi?', 'Kecha Yunusobod savdosi', 'Jami savdo 700: Chilonzor 700', 'Kecha savdo'],
     ['filiallarda-chi?', 'Kecha Chilonzor savdosi', 'Jami savdo 700: Chilonzor 700', 'Kecha savdo'],
+    ['savdosi qancha', 'Kecha Chilonzor xarajati', 'Jami savdo 700: Chilonzor 700', 'Kecha Chilonzor savdo'],
+    ['qaysi filialda ko‘p', 'Kecha Yunusobod savdosi', 'Jami savdo 700: Chilonzor 700', 'Kecha savdo'],
     ['Yunusobodda-chi', 'Kecha ijaraga qancha ketdi', 'Jami xarajat 90: Yunusobod 90', 'Kecha Yunusobod Ijara xarajat'],
   ]) {
     const next = await ask(question ?? '', { prev: { question: before } })
@@ -225,6 +265,9 @@ it('tells who came as on "Nazorat"', async () => {
   expect(await listed('Kim kech qoldi?')).toEqual(['09:16 late'])
   expect(await listed('Kecha kim kelmadi')).toEqual(['undefined absent'])
   expect((await listed('Davomat'))?.sort()).toEqual(['09:15 ontime', '09:16 late'])
+  expect(await listed('Hozir kim ishda'), 'gone home').toEqual([])
+  await owner.query('update attendance set ketdim_vaqt = null where user_id = $1', [pharmacy.employee.id])
+  expect(await listed('Hozir kim ishda')).toEqual(['09:16 late'])
   await owner.query(
     `insert into leave_requests (pharmacy_id, user_id, boshlanish_sana, tugash_sana, status) values ($1, $2, $3, $3, 'tasdiqlangan')`,
     [pharmacy.id, pharmacy.employee.id, addDays(today, -1)],

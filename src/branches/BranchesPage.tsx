@@ -1,6 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { Plus } from 'lucide-react'
 import { useEffect, useState } from 'react'
+import { useSearchParams } from 'react-router'
 import { archiveEntity } from '#/core/archive'
 import { toFriendlyError } from '#/core/backend/errors'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
@@ -23,7 +24,8 @@ import { BranchFormDialog } from './branchesPage/BranchFormDialog'
 /** The director's branches: who manages them, what they have sold today, what they own. */
 export function BranchesPage() {
   const cards = useBranchCards()
-  const [isAdding, setIsAdding] = useState(false)
+  const [address] = useSearchParams()
+  const [isAdding, setIsAdding] = useState(address.has('yangi')) // the notice of a new pharmacy leads here
   const [edited, setEdited] = useState<BranchCard>()
   const [archived, setArchived] = useState<BranchCard>()
   const shownEdited = useLastShown(edited)

@@ -3,6 +3,7 @@ import { type DayKey, daysBetween } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney, toAmount } from '#/core/money'
 import { type Role, toRole } from '#/core/session/roles'
+import { withoutSigns } from '#/core/textSearch'
 import type { Tone } from '#/core/ui/Badge'
 
 type Tables = Database['public']['Tables']
@@ -75,10 +76,14 @@ export type ClientGroup = Pick<ClientDebt, 'client_name' | 'phone' | 'branch_id'
   debts: ClientDebt[]
 }
 
-/** The backend makes the same key: the end of the phone number, or the name of a client without one. */
+/** The backend makes the same key: the end of the phone number, or the name of a client without one, without its apostrophes. */
 export function clientKeyOf(name: string | null, phone: string | null): string {
   const digits = (phone ?? '').replace(/\D/g, '')
-  return digits.length >= 9 ? `p:998${digits.slice(-9)}` : `n:${(name ?? '').trim().toLowerCase()}`
+  return digits.length >= 9
+    ? `p:998${digits.slice(-9)}`
+    : `n:${withoutSigns(name ?? '')
+        .trim()
+        .toLowerCase()}`
 }
 
 type MoneyColumn = 'amount' | 'paid_amount' | 'remaining_amount'

@@ -4,6 +4,7 @@ import { withTimeout } from './backend/requests'
 import { queryClient } from './query/queryClient'
 import { useBranchNames, useStaffNames } from './query/referenceData'
 import { invalidateQueryKey, queryKeysForTable, type TableWithHeads } from './query/tableKeys'
+import { searchFor } from './textSearch'
 
 /** What is never deleted, but archived and brought back; in the order of the page's chips. */
 export const ARCHIVE_ENTITY_KINDS = ['employee', 'manager', 'branch', 'motivation', 'supplier', 'doctor'] as const
@@ -81,10 +82,10 @@ export function archiveItemLink({ kind, id }: Pick<ArchiveItem, 'kind' | 'id'>):
 }
 
 export function findArchived(items: readonly ArchiveItem[], kind: ArchiveEntityKind | 'all', search: string): ArchiveItem[] {
-  const wanted = search.trim().toLowerCase()
+  const isFound = searchFor(search)
   return items.filter((item) => {
     const texts = [item.title, item.subtitle, item.branch_name, item.reason, ARCHIVE_ENTITY_LABELS[item.kind]]
-    return (kind === 'all' || item.kind === kind) && texts.some((text) => text?.toLowerCase().includes(wanted))
+    return (kind === 'all' || item.kind === kind) && isFound(...texts)
   })
 }
 

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { DATE_PRESET_LABELS, type DateRange } from '#/core/days'
 import { sumMoney } from '#/core/money'
+import { searchFor } from '#/core/textSearch'
 import { ActionBar } from '#/core/ui/ActionBar'
 import { ActionRow } from '#/core/ui/ActionRow'
 import { Amount } from '#/core/ui/Amount'
@@ -49,9 +50,8 @@ export function WholePage() {
   const [search, setSearch] = useState('')
   const [branch, setBranch] = useState('all')
   const [period, setPeriod] = useState<string | DateRange>('month')
-  const found = SUPPLIERS.filter(
-    ({ nom, filial }) => (branch === 'all' || filial === branch) && nom.toLowerCase().includes(search.trim().toLowerCase()),
-  )
+  const isFound = searchFor(search)
+  const found = SUPPLIERS.filter(({ nom, filial }) => (branch === 'all' || filial === branch) && isFound(nom))
   return (
     <div className="grid gap-3">
       <PageHeader

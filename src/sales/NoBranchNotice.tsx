@@ -12,7 +12,7 @@ export function NoBranchNotice({ entry }: { entry: 'Savdo' | 'Xarajat' }) {
   const { data: branches } = useBranches()
   if (!isDirector(profile?.role) || branches?.length !== 0) return null
   const addBranch = (
-    <Link to="/branches" className={buttonClasses({ size: 'small' })}>
+    <Link to="/branches?yangi" className={buttonClasses({ size: 'small' })}>
       Filial qo‘shish
     </Link>
   )

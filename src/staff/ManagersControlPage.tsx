@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { formatYmd } from '#/core/days'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
+import { searchFor } from '#/core/textSearch'
 import { Button } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
 import { FilterBar } from '#/core/ui/FilterBar'
@@ -78,15 +79,15 @@ export function ManagersControlPage() {
 function ManagersList({ managers }: { managers: readonly ManagerOverview[] }) {
   const navigate = useNavigate()
   const [search, setSearch] = useState('')
-  const wanted = search.trim().toLowerCase()
-  const found = managers.filter(({ ism, branch_name }) => [ism, branch_name].some((text) => text.toLowerCase().includes(wanted)))
+  const isFound = searchFor(search)
+  const found = managers.filter(({ ism, branch_name }) => isFound(ism, branch_name))
   return (
     <div className="grid grid-cols-1 gap-3">
       <FilterBar search={search} onSearch={setSearch} placeholder="Ism yoki filial bo'yicha qidirish..." />
       <Records
         rows={found}
         empty="Menejerlar topilmadi"
-        onClear={wanted ? () => setSearch('') : undefined}
+        onClear={search.trim() ? () => setSearch('') : undefined}
         card={(manager) => <ManagerCard manager={manager} onOpen={() => void navigate(`/employee/${manager.id}`)} />}
       />
     </div>

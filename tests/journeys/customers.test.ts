@@ -91,6 +91,18 @@ test('the director saves the address, and the phone that the manager has entered
   await expect(page.getByLabel('Telefon')).toHaveValue('+998 90 123 45 67')
   const { data } = await info().select('address, phone').eq('branch_id', branch_id).throwOnError()
   expect(data).toEqual([{ address: 'Bunyodkor 12', phone: '+998 90 123 45 67' }])
+
+  await page.getByLabel('Manzil').fill('Bunyodkor 13')
+  await info().update({ address: 'Navoiy 1' }).eq('branch_id', branch_id).throwOnError()
+  // Also the second time, when the page has read the manager's address.
+  for (const _ of ['first', 'second']) {
+    const isReadAgain = page.waitForResponse((answer) => answer.url().includes('branch_public_info?select=display_name'))
+    await press(page, 'Saqlash')
+    await expect(page.getByText("Saqlanmadi: Yozuv hozirgina o'zgartirilgan")).toBeVisible()
+    await isReadAgain
+  }
+  await page.reload()
+  await expect(page.getByLabel('Manzil')).toHaveValue('Navoiy 1')
 })
 
 test('a good code is not called invalid when the server cannot be reached', async ({ page, pharmacy }) => {

@@ -77,7 +77,8 @@ test('a new pharmacy registers and signs in with its ID', async ({ page, browser
   await other.close()
 
   await page.goto('/sales-history')
-  await expect(page.getByRole('link', { name: 'Filial qo‘shish' })).toBeVisible() // no sale without one
+  await page.getByRole('link', { name: 'Filial qo‘shish' }).click() // no sale without one
+  await expect(page.getByRole('dialog').getByLabel('Nomi')).toBeVisible()
 })
 
 async function openAccount(page: Page) {

@@ -34,10 +34,14 @@ test('a saved text is what the next client reads, and unsaved ones stay', async 
   await expect(created.getByRole('button', { name: 'Saqlash' })).toBeDisabled()
   await created.getByLabel('Joriy (hozir yuborilyapti)').fill('Hurmatli client_name, rahmat')
   await expect(created.getByText("saqlashda avtomatik to'g'rilanadi: {client_name}")).toBeVisible()
+  const templates = pharmacy.director.client.from('notification_templates')
+  await templates.update({ title: 'Rahmat' }).eq('template_key', 'client_debt_paid_full').throwOnError()
   await created.getByRole('button', { name: 'Saqlash' }).tap()
   await expect(page.getByText('Shablon saqlandi')).toBeVisible()
   await expect(created.getByLabel('Joriy (hozir yuborilyapti)')).toHaveValue('Hurmatli {client_name}, rahmat')
   await expect(card('client_debt_paid_full').getByLabel('Sarlavha')).toHaveValue('Yopildi')
+  await card('client_debt_paid_full').getByRole('button', { name: 'Saqlash' }).tap()
+  await expect(page.getByText("Yozuv hozirgina o'zgartirilgan")).toBeVisible() // by a colleague, while the title was typed
 
   await lend(pharmacy, 'Ali Valiyev')
   await openTab(page, 'Umumiy')

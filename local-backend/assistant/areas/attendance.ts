@@ -3,23 +3,24 @@ import { arrivalStatus } from '#/attendance/attendanceStatus'
 import { ABSENCES, type Absence, workTermsOf } from '#/attendance/workTerms'
 import { isActiveStaff } from '#/core/session/staffScope'
 import { dayBounds, tashkentTime } from '#/core/tashkent'
+import { isToday } from '../periods.ts'
 import type { Pharmacy } from '../pharmacy.ts'
 import type { Asked, Rule } from '../rule.ts'
 import { branchName, heading } from '../texts.ts'
 
 type Profile = Parameters<typeof workTermsOf>[0] & Parameters<typeof isActiveStaff>[0] & { ism: string; branch_id: string }
 type Leave = Parameters<typeof workTermsOf>[1][number]
-type Session = { user_id: string; keldim_vaqt: string }
+type Session = { user_id: string; keldim_vaqt: string; left_at: string | null; is_here: boolean }
 /** None for who did not have to come. */
 type Status = 'ontime' | 'late' | 'absent' | undefined
+
+/** `left`: when he went home, unless he has come back. */
+export type Arrival = AnswerItem & { status: Status; left?: string }
 
 const STATUSES: Record<string, Status> = { kelgan: 'ontime', kech_qoldi: 'late', kelmadi: 'absent' }
 
 /** Everybody who works for the business, as on "Nazorat". */
-export async function readArrivals(
-  pharmacy: Pharmacy,
-  { period, branch }: Pick<Asked, 'period' | 'branch'>,
-): Promise<(AnswerItem & { status: Status })[]> {
+export async function readArrivals(pharmacy: Pharmacy, { period, branch }: Pick<Asked, 'period' | 'branch'>): Promise<Arrival[]> {
   const { days } = period
   // As JSON, in which a time names its zone.
   const read = async <Row>(sql: string, params: unknown[]) =>
@@ -32,7 +33,8 @@ export async function readArrivals(
   )
   const { from, to } = dayBounds(days.from, days.to)
   const sessions = await read<Session>(
-    'select distinct on (user_id) user_id, keldim_vaqt from attendance where keldim_vaqt between $1 and $2 order by user_id, keldim_vaqt, id',
+    `select user_id, min(keldim_vaqt) as keldim_vaqt, max(ketdim_vaqt) as left_at, bool_or(ketdim_vaqt is null) as is_here
+     from attendance where keldim_vaqt between $1 and $2 group by user_id`,
     [from, to],
   )
   const leaves = await read<Leave>(
@@ -50,18 +52,19 @@ export async function readArrivals(
       value: late_minutes,
       note: attendance_status in ABSENCES ? `${place} · ${ABSENCES[attendance_status as Absence].label}` : place,
       time: first && tashkentTime(first.keldim_vaqt),
+      left: first?.left_at && !first.is_here ? tashkentTime(first.left_at) : undefined,
       status,
     }
   })
 }
 
 /** The card with the people of these statuses; its figures count everybody. */
-function show(subject: string, total: string, shown: readonly Status[], nobody: string) {
+function show(subject: string, total: string, isShown: (person: Arrival) => boolean, nobody: string) {
   return async (pharmacy: Pharmacy, asked: Asked): Promise<AnswerData | undefined> => {
     const people = await readArrivals(pharmacy, asked)
     if (people.length === 0) return undefined
     const count = (status: Status) => people.filter((person) => person.status === status).length
-    const items = people.filter(({ status }) => shown.includes(status))
+    const items = people.filter(isShown)
     return {
       type: 'attendance',
       title: heading(subject, asked.period, asked.branch),
@@ -77,6 +80,10 @@ function show(subject: string, total: string, shown: readonly Status[], nobody: 
   }
 }
 
+const hasCome = ({ time }: Arrival) => time !== undefined
+const showArrived = show('kelganlar', 'Keldi', hasCome, 'Hali hech kim kelmagan.')
+const showPresent = show('ishdagilar', 'Hozir ishda', (person) => hasCome(person) && !person.left, 'Hozir hech kim ishda emas.')
+
 const ofDay = { days: 'one', byBranch: true } as const
 const PEOPLE = 'kim xodim kishi ish nechta barcha'
 
@@ -88,7 +95,7 @@ export const attendance: readonly Rule[] = [
     may: PEOPLE,
     intent: 'attendance_absent',
     ...ofDay,
-    answer: show('kelmaganlar', 'Kelmadi', ['absent'], 'Hamma ishga kelgan.'),
+    answer: show('kelmaganlar', 'Kelmadi', ({ status }) => status === 'absent', "Kelishi kerak bo'lganlarning hammasi kelgan."),
   },
   {
     name: 'Kim kech qoldi',
@@ -97,15 +104,23 @@ export const attendance: readonly Rule[] = [
     may: `${PEOPLE} qoldi keldi`,
     intent: 'attendance_late',
     ...ofDay,
-    answer: show('kech qolganlar', 'Kech qoldi', ['late'], 'Hech kim kech qolmagan.'),
+    answer: show('kech qolganlar', 'Kech qoldi', ({ status }) => status === 'late', 'Hech kim kech qolmagan.'),
+  },
+  {
+    name: 'Kim ishda',
+    asks: 'kim ishda',
+    when: ['kim ish', 'xodim ish', 'kishi ish', 'kim ishlayapti', 'xodim ishlayapti', 'kishi ishlayapti'],
+    may: PEOPLE,
+    ...ofDay,
+    answer: (pharmacy, asked) => (isToday(asked.period, pharmacy.today) ? showPresent : showArrived)(pharmacy, asked),
   },
   {
     name: 'Kim keldi',
     asks: 'kim keldi',
-    when: ['keldi', 'kim ish', 'xodim ish', 'kishi ish', 'kim ishlayapti', 'xodim ishlayapti', 'kishi ishlayapti'],
+    when: ['keldi', 'kim ishladi', 'xodim ishladi', 'kishi ishladi'],
     may: PEOPLE,
     ...ofDay,
-    answer: show('kelganlar', 'Keldi', ['ontime', 'late'], 'Hali hech kim kelmagan.'),
+    answer: showArrived,
   },
   {
     name: 'Davomat',
@@ -114,6 +129,6 @@ export const attendance: readonly Rule[] = [
     may: PEOPLE,
     intent: 'attendance_present',
     ...ofDay,
-    answer: show('davomat', 'Jami xodimlar', ['absent', 'late', 'ontime', undefined], ''),
+    answer: show('davomat', 'Jami xodimlar', () => true, ''),
   },
 ]

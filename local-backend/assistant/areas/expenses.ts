@@ -15,8 +15,8 @@ export const expenses: readonly Rule[] = [
   {
     name: 'Xarajat',
     asks: 'xarajat',
-    when: ['xarajat', 'pul ketdi'],
-    may: 'pul ketdi nima qayer filial barcha',
+    when: ['xarajat'],
+    may: 'pul ketdi toladi kiritdi tur nima qayer filial barcha',
     isRanking: true,
     intent: 'expenses',
     days: 'any',

@@ -6,11 +6,13 @@ import { DEFAULT_USTAMA, isUstama } from '#/sales/ustama'
 import { type Pharmacy, rowsOf, type Scope } from '../pharmacy.ts'
 import type { Rule } from '../rule.ts'
 import { heading, SOM } from '../texts.ts'
+import { warnOfMissing } from './sales.ts'
 
 type Of<Name extends keyof DirectorPeriod> = DirectorPeriod[Name][number]
+type Period = DirectorPeriod & { sales: readonly (Of<'sales'> & { branch_id: string; sana: string })[] }
 
-async function readPeriod(pharmacy: Pharmacy, scope: Scope): Promise<DirectorPeriod> {
-  const sales = await rowsOf<Of<'sales'>>(pharmacy, 'sales', `${REGISTER_COLUMNS}, qora_kassa, uyga_pul, ortiqcha_summa`, scope)
+async function readPeriod(pharmacy: Pharmacy, scope: Scope): Promise<Period> {
+  const sales = await rowsOf<Period['sales'][number]>(pharmacy, 'sales', `${REGISTER_COLUMNS}, qora_kassa, uyga_pul, ortiqcha_summa`, scope)
   const expenses = await rowsOf<Of<'expenses'>>(pharmacy, 'expenses', 'miqdor, turi, source, sabab', scope)
   return {
     sales,
@@ -62,6 +64,7 @@ export const profit: readonly Rule[] = [
         title: heading('sof foyda', period, branch),
         total: { label: 'Sof foyda', value: totals.sofFoyda, currency: SOM },
         items,
+        warnings: warnOfMissing(pharmacy, data.sales, { period, branch }),
         summary: [
           `Aylanma ${formatUz(Math.round(totals.jamiSavdo))} ${SOM}`,
           `sof xarajat ${formatUz(Math.round(totals.xarajat))} ${SOM}`,

@@ -1,51 +1,125 @@
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { salesChannelSum } from '#/dashboards/directorOverview'
-import { REGISTER_COLUMNS, type SaleValues } from '#/sales/saleFields'
-import { type Branch, rowsOf } from '../pharmacy.ts'
-import type { Rule } from '../rule.ts'
-import { branchName, heading, SOM } from '../texts.ts'
+import { ANALYSED_FIELDS, REGISTER_COLUMNS, type SaleColumn, type SaleValues } from '#/sales/saleFields'
+import { type Branch, type Pharmacy, rowsOf } from '../pharmacy.ts'
+import type { Asked, Rule } from '../rule.ts'
+import { branchName, capitalized, heading, SOM } from '../texts.ts'
 
 type Sale = SaleValues & { branch_id: string; sana: string }
 
 const COLUMNS = `${REGISTER_COLUMNS}, qora_kassa, uyga_pul`
+const readSales = (pharmacy: Pharmacy, { period, branch }: Asked) => rowsOf<Sale>(pharmacy, 'sales', COLUMNS, { ...period, branch })
 
 /** Short: the figure stands below it. */
 const MOST_NAMES = 2
 const namesOf = (branches: readonly Branch[]) =>
   branches.length > MOST_NAMES ? `${branches.length} ta filial` : branches.map(({ nom }) => nom).join(', ')
 
+/** The open branches without a sale on the last day. */
+function findMissing(
+  { branches, today }: Pharmacy,
+  sales: readonly Pick<Sale, 'branch_id' | 'sana'>[],
+  { period, branch }: Asked,
+): Branch[] {
+  const lastDay = period.days.to >= today ? today : period.days.to
+  const sold = new Set(sales.filter(({ sana }) => sana === lastDay).map(({ branch_id }) => branch_id))
+  return branches.filter(({ id, isOpen }) => isOpen && !sold.has(id) && (!branch || branch.id === id))
+}
+
+/** A branch enters its takings at the end of the day: until then the sum is not the day's. */
+export function warnOfMissing(pharmacy: Pharmacy, sales: readonly Pick<Sale, 'branch_id' | 'sana'>[], asked: Asked): string[] {
+  const { name, days } = asked.period
+  const isRunning = days.to >= pharmacy.today
+  const missing = isRunning || days.from === days.to ? findMissing(pharmacy, sales, asked) : []
+  return missing.length > 0 ? [`${namesOf(missing)} ${isRunning ? 'bugun' : name} savdo kiritmagan`] : []
+}
+
+const ofDays = { isRanking: true, days: 'any', byBranch: true } as const
+
+/** The takings by branch: all of them, or those of some channels. */
+function showTakings(subject: string, total: string, amountOf: (sale: Sale) => number): Rule['answer'] {
+  return async (pharmacy, asked) => {
+    const rows = await readSales(pharmacy, asked)
+    if (rows.length === 0) return undefined
+    const items = [...groupBy(rows, ({ branch_id }) => branch_id)]
+      .map(([id, own]) => ({ label: branchName(pharmacy, id), value: sumMoney(own.map(amountOf)) }))
+      .sort((a, b) => b.value - a.value)
+    return {
+      type: 'sales',
+      title: heading(subject, asked.period, asked.branch),
+      total: { label: total, value: sumMoney(items.map(({ value }) => value)), currency: SOM },
+      items,
+      warnings: warnOfMissing(pharmacy, rows, asked),
+    }
+  }
+}
+
+/** One way of paying. Cash is what goes through the register: the second cash is asked for by its name. */
+function channel(word: string, name: string, total: string, columns: readonly SaleColumn[]): Rule {
+  return {
+    name,
+    asks: `${word} savdo`,
+    when: [word],
+    may: 'savdo pul tushdi toladi filial barcha',
+    ...ofDays,
+    answer: showTakings(name.toLowerCase(), total, (sale) => sumMoney(columns.map((column) => sale[column]))),
+  }
+}
+
 /** The takings as on the director's home. */
 export const sales: readonly Rule[] = [
+  {
+    name: 'Savdo kiritilishi',
+    asks: 'savdo kiritilmagan',
+    when: ['savdo kiritmadi', 'savdo kiritdi', 'filial kiritmadi', 'savdo yoq'],
+    may: 'savdo filial kim qaysi nechta barcha xodim yoq',
+    days: 'one',
+    byBranch: true,
+    async answer(pharmacy, asked) {
+      const missing = findMissing(pharmacy, await readSales(pharmacy, asked), asked)
+      return {
+        type: 'count',
+        title: heading('savdo kiritilmagan filiallar', asked.period, asked.branch),
+        total: { label: 'Savdo kiritmagan', value: missing.length, currency: 'ta filial' },
+        summary:
+          missing.length > 0
+            ? missing.map(({ nom }) => nom).join(', ')
+            : `${capitalized(asked.period.name)} ${asked.branch?.nom ?? 'hamma filial'} savdo kiritgan.`,
+      }
+    },
+  },
   {
     name: 'Savdo',
     asks: 'savdo',
     when: ['savdo', 'tushdi'],
     may: 'kassa savdo pul tushdi filial barcha',
-    isRanking: true,
     intent: 'sales',
+    ...ofDays,
+    answer: showTakings('savdo', 'Jami savdo', salesChannelSum),
+  },
+  channel('naqd', 'Naqd savdo', 'Bank naqd puli', ['naxt']),
+  channel('terminal', 'Terminal savdosi', 'Humo va UzCard', ['humo', 'uzkard']),
+  channel('humo', 'Humo savdosi', 'Humo', ['humo']),
+  channel('uzkard', 'UzCard savdosi', 'UzCard', ['uzkard']),
+  channel('click', 'Click savdosi', 'Click', ['click']),
+  {
+    name: "Savdo to'lov turlari bo'yicha",
+    asks: "savdo to'lov turlari",
+    when: ['naqd terminal', 'naqd click', 'terminal click', 'humo uzkard', 'toladi tur', 'savdo tur'],
+    may: 'savdo pul tushdi toladi naqd terminal humo uzkard click qaysi barcha',
     days: 'any',
     byBranch: true,
-    async answer(pharmacy, { period, branch }) {
-      const rows = await rowsOf<Sale>(pharmacy, 'sales', COLUMNS, { ...period, branch })
+    async answer(pharmacy, asked) {
+      const rows = await readSales(pharmacy, asked)
       if (rows.length === 0) return undefined
-      const items = [...groupBy(rows, ({ branch_id }) => branch_id)]
-        .map(([id, own]) => ({ label: branchName(pharmacy, id), value: sumMoney(own.map(salesChannelSum)) }))
-        .sort((a, b) => b.value - a.value)
-
-      // A branch enters its takings at the end of the day: until then the sum is not the day's.
-      const { from, to } = period.days
-      const isRunning = to >= pharmacy.today
-      const lastDay = isRunning ? pharmacy.today : to
-      const sold = new Set(rows.filter(({ sana }) => sana === lastDay).map(({ branch_id }) => branch_id))
-      const isMissing = ({ id, isOpen }: Branch) => isOpen && !sold.has(id) && (!branch || branch.id === id)
-      const missing = isRunning || from === to ? pharmacy.branches.filter(isMissing) : []
+      const items = ANALYSED_FIELDS.map(({ column, label }) => ({ label, value: sumMoney(rows.map((sale) => sale[column])) }))
       return {
         type: 'sales',
-        title: heading('savdo', period, branch),
+        title: heading("savdo to'lov turlari bo'yicha", asked.period, asked.branch),
         total: { label: 'Jami savdo', value: sumMoney(items.map(({ value }) => value)), currency: SOM },
-        items,
-        warnings: missing.length > 0 ? [`${namesOf(missing)} ${isRunning ? 'bugun' : period.name} savdo kiritmagan`] : [],
+        items: items.filter(({ value }) => value !== 0),
+        warnings: warnOfMissing(pharmacy, rows, asked),
       }
     },
   },

@@ -1,8 +1,8 @@
 import type { Owner } from '../../database.ts'
 
 export type Column = { name: string; type: string; default: string | null }
-/** `hidden`: columns that callers may not read, which "*" leaves out. */
-export type Table = { name: string; columns: Map<string, Column>; primaryKey: string[]; hidden: string[] }
+/** `computed`: functions of a row, which can be asked for like its columns. `hidden`: columns that callers may not read, which "*" leaves out. */
+export type Table = { name: string; columns: Map<string, Column>; computed: Map<string, Column>; primaryKey: string[]; hidden: string[] }
 export type ForeignKey = { name: string; from: string; columns: string[]; to: string; toColumns: string[]; oneToOne: boolean }
 export type Argument = { name: string; type: string; required: boolean }
 export type Procedure = {
@@ -33,6 +33,8 @@ const namesOf = (relation: string, numbers: string) => `(
 
 const tablesSql = `
   select c.relname as name, ${columnsOf('c.oid')} as columns, ${namesOf('c.oid', 'p.conkey')} as "primaryKey",
+    (select json_agg(json_build_object('name', proname, 'type', format_type(prorettype, -1), 'default', null)) from pg_proc
+     where pronamespace = 'public'::regnamespace and prokind = 'f' and not proretset and pronargs = 1 and proargtypes[0] = c.reltype) as computed,
     case when has_any_column_privilege('authenticated', c.oid, 'select') then array(
       select attname::text from pg_attribute a
       where attrelid = c.oid and attnum > 0 and not attisdropped and not has_column_privilege('authenticated', c.oid, attnum, 'select')
@@ -69,12 +71,15 @@ const proceduresSql = `
   where p.pronamespace = 'public'::regnamespace and p.prokind = 'f' and not i.nameless
     and p.prorettype not in ('trigger'::regtype, 'event_trigger'::regtype)`
 
-type TableRow = { name: string; columns: Column[]; primaryKey: string[] | null; hidden?: string[] | null }
+type TableRow = { name: string; columns: Column[]; computed?: Column[] | null; primaryKey: string[] | null; hidden?: string[] | null }
 type ProcedureRow = Omit<Procedure, 'rows'> & { columns: Column[] | null; relation: string | null }
 
-const toTable = ({ name, columns, primaryKey, hidden }: TableRow): Table => ({
+const byName = (columns: Column[]) => new Map(columns.map((column) => [column.name, column]))
+
+const toTable = ({ name, columns, computed, primaryKey, hidden }: TableRow): Table => ({
   name,
-  columns: new Map(columns.map((column) => [column.name, column])),
+  columns: byName(columns),
+  computed: byName(computed ?? []),
   primaryKey: primaryKey ?? [],
   hidden: hidden ?? [],
 })

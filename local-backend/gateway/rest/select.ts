@@ -28,7 +28,7 @@ const longestPattern = 100
 const states = new Set(['null', 'true', 'false', 'unknown'])
 
 export function findColumn(table: Table, name: string): Column {
-  const column = table.columns.get(name)
+  const column = table.columns.get(name) ?? table.computed.get(name)
   if (!column) throw new GatewayError(400, '42703', `column ${table.name}.${name} does not exist`)
   return column
 }

@@ -1,12 +1,17 @@
--- The key by which a client of a branch is known: the end of his phone, or his name when he has none. The device makes the same one.
+-- The key by which a client of a branch is known: the end of his phone, or his name without its apostrophes when he has none. The device
+-- makes the same one.
 create function app.client_key(name text, phone text) returns text language sql immutable as $$
   select case
     when length(digits) >= 9 then 'p:998' || right(digits, 9)
-    else 'n:' || lower(btrim(coalesce(name, ''), E' \t\n\x0B\f\r\u00A0\u2002\u2003\u2007\u2009\u202F\u3000\uFEFF'))
+    else 'n:' || lower(btrim(app.without_signs(coalesce(name, '')), E' \t\n\x0B\f\r\u00A0\u2002\u2003\u2007\u2009\u202F\u3000\uFEFF'))
   end
   from (select regexp_replace(coalesce(phone, ''), '[^0-9]', '', 'g')) d (digits)
 $$;
-grant execute on function app.client_key to authenticated; -- for the index
+-- Installed applications may still send a key with apostrophes.
+create function app.client_key(key text) returns text language sql immutable as $$
+  select case when key like 'n:%' then app.client_key(substr(key, 3), null) else key end
+$$;
+grant execute on function app.client_key(text, text), app.client_key(text) to authenticated; -- for indexes and triggers
 create index on client_debts (branch_id, app.client_key(client_name, phone));
 create index on client_debts (app.client_key(client_name, phone));
 
@@ -132,6 +137,23 @@ grant
   update (is_blocked, blocked_at, blocked_by)
 on client_credit_limits to authenticated;
 
+-- Whoever stops a client under a key with apostrophes has not found his limit by it.
+create function app.limit_has_clients_key() returns trigger language plpgsql set search_path = public, app as $$
+declare
+  key text := client_key(new.client_key);
+begin
+  if key <> new.client_key then
+    update client_credit_limits set is_blocked = new.is_blocked, blocked_at = new.blocked_at, blocked_by = new.blocked_by
+    where branch_id = new.branch_id and client_key = key;
+    if found then
+      return null;
+    end if;
+    new.client_key := key;
+  end if;
+  return new;
+end $$;
+create trigger "0_key" before insert on client_credit_limits for each row execute function app.limit_has_clients_key();
+
 -- Procedures of the credit book ------------------------------------------------------------------------------------------
 
 -- The clients with this phone in every branch: who owes elsewhere should be known before he is given more. By name only those whose
@@ -141,7 +163,7 @@ language plpgsql stable security definer set search_path = public, app as $$
 declare
   by_phone boolean := client_key(null, _phone) like 'p:%';
   wanted text := case when by_phone then client_key(null, _phone) else client_key(_name, null) end;
-  letters text := substr(wanted, 3);
+  letters text := search_text(_name);
   -- Asked once and not for every debt.
   pharmacy uuid := my_pharmacy();
   own_branch uuid := my_branch();
@@ -149,7 +171,7 @@ declare
   matches jsonb;
 begin
   perform check_right(may_write());
-  if letters = '' then
+  if not by_phone and coalesce(letters, '') = '' then
     return '{"matches": []}';
   end if;
 
@@ -159,9 +181,9 @@ begin
     union
     select branch_id, client_key(client_name, phone) from (
       select branch_id, client_name, phone from client_debts
-      where not by_phone and pharmacy_id = pharmacy and position(letters in lower(client_name)) > 0
+      where not by_phone and pharmacy_id = pharmacy and position(letters in search_text(client_name)) > 0
         and (sees_all or branch_id = own_branch or employee_id = auth.uid())
-      order by lower(client_name) <> letters, branch_id is distinct from own_branch, client_name limit 100
+      order by client_key(client_name, null) <> wanted, branch_id is distinct from own_branch, client_name limit 100
     ) best
   ), clients as (
     select d.branch_id, f.key, count(*) as cnt, sum(remaining_amount) as remaining,
@@ -177,7 +199,7 @@ begin
       coalesce(nullif(l.limit_amount, 0), 5000000) as limit_amount, coalesce(l.is_blocked, false) as is_blocked
     from clients c join branches b on b.id = c.branch_id
     left join client_credit_limits l on l.branch_id = c.branch_id and l.client_key = c.key
-    order by c.key = wanted desc, lower(c.client_name) = letters desc, own desc, c.client_name, c.branch_id
+    order by c.key = wanted desc, client_key(c.client_name, null) = wanted desc, own desc, c.client_name, c.branch_id
     limit case when not by_phone then 10 end
   )
   select jsonb_agg(to_jsonb(told)) into matches from told;
@@ -232,6 +254,7 @@ declare
   payment client_debt_payments;
 begin
   perform check_right(is_own_branch(_branch_id) and (is_director() or _branch_id = my_branch()));
+  _client_key := client_key(_client_key);
   owed := lock_client(_branch_id, _client_key);
   if exists (select from client_debt_payments where client_event_id = p_client_event_id and paid_by = auth.uid()) then
     return jsonb_build_object('fully_closed', owed = 0);
@@ -259,7 +282,7 @@ begin
 end $$;
 
 -- Corrects a client on all his debts. A phone or name that belongs to another client of the branch makes the two one, if that is wanted.
--- `_seen` is the name and the address that the form has shown: what the user has left of them stays as it is by now.
+-- `_seen` is the name and the address that the form has shown.
 create function update_client_info(
   _branch_id uuid, _client_key text, _name text, _phone text, _address text, _merge boolean, _seen jsonb default null
 ) returns void language plpgsql security definer set search_path = public, app as $$
@@ -270,6 +293,7 @@ declare
   new_phone text := case
     when length(digits) = 9 then regexp_replace(digits, '^(..)(...)(..)(..)$', '+998 \1 \2 \3 \4')
   end;
+  stored jsonb;
   new_key text;
   other text;
   old_limit client_credit_limits;
@@ -278,15 +302,16 @@ begin
   if coalesce(new_name, '') = '' then
     raise exception 'Mijoz ismi bo''sh bo''lmasin';
   end if;
+  _client_key := client_key(_client_key);
   perform lock_client(_branch_id, _client_key);
-  if _name = _seen ->> 'name' then
-    select client_name into new_name from client_debts
-    where branch_id = _branch_id and client_key(client_name, phone) = _client_key order by created_at desc, id limit 1;
-  end if;
-  if _address = _seen ->> 'address' then
-    select address into new_address from client_debts
-    where branch_id = _branch_id and client_key(client_name, phone) = _client_key and address <> '' order by created_at desc, id limit 1;
-  end if;
+  select jsonb_build_object(
+    'name', (array_agg(client_name order by created_at desc, id))[1],
+    'address', coalesce((array_agg(address order by created_at desc, id) filter (where address <> ''))[1], '')
+  ) into stored
+  from client_debts where branch_id = _branch_id and client_key(client_name, phone) = _client_key;
+  stored := merge_changes(stored, _seen, jsonb_build_object('name', new_name, 'address', coalesce(new_address, '')));
+  new_name := stored ->> 'name';
+  new_address := nullif(stored ->> 'address', '');
   new_key := client_key(new_name, new_phone);
 
   if new_key <> _client_key then
@@ -325,6 +350,7 @@ declare
   gone client_debts[];
 begin
   perform check_right(is_own_branch(_branch_id) and is_director());
+  _client_key := client_key(_client_key);
   perform lock_client(_branch_id, _client_key);
   with deleted as (
     delete from client_debts where branch_id = _branch_id and client_key(client_name, phone) = _client_key returning *

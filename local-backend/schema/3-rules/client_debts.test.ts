@@ -1,8 +1,12 @@
 import { randomUUID } from 'node:crypto'
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import { clientKeyOf } from '#/client_debts/clientDebts'
+import { transliterateForSearch } from '#/core/textSearch'
 import remindClients from '../../functions/notification-debt-reminders.ts'
 import type { Backend } from '../../gateway/functions.ts'
+import { schemaFolder } from '../../schema.ts'
 import type { Person } from '../../testDatabase.ts'
 import { day, type LedgerBranch, noon, openPharmacy, type Values } from '../../testPharmacy.ts'
 
@@ -69,6 +73,7 @@ it.each([
   ['Ali', '+7 999 123 45 67', 'p:998991234567'],
   [' Ali  VALIYEV\u00a0', '90 123 45', 'n:ali  valiyev'],
   ['ЎКТАМ Ғофуров', null, 'n:ўктам ғофуров'],
+  ["`G‘ayrat Yo'ldoshʼ", null, 'n:gayrat yoldosh'],
 ])('knows "%s" with the phone "%s" as %s, as the device does', async (name, phone, key) => {
   const [row] = await test.stored<{ key: string }>('select client_key($1, $2) as key', [name, phone])
   expect([row?.key, clientKeyOf(name, phone)]).toEqual([key, key])
@@ -144,6 +149,47 @@ describe('find_client', () => {
   })
 })
 
+it.each(["Yo'ldosh  XAMIDOV", 'Yoldosh Xamidov ', 'ЙЎЛДОШ Ҳамидов', 'Ёқуб Цой', 'Щербакова Юлия', 'José №5'])(
+  'searches for "%s" as the device does',
+  async (name) => {
+    expect(await test.stored('select app.search_text($1) as text', [name])).toEqual([{ text: transliterateForSearch(name) }])
+  },
+)
+
+it('takes a name for the same with any apostrophe and without, also in the keys of older applications', async () => {
+  const old = 'n:yo‘ldosh'
+  const stop = (is_blocked: boolean) =>
+    test.ask(test.director, 'insert into client_credit_limits (branch_id, client_key, is_blocked) values ($1, $2, $3)', [
+      branch.id,
+      old,
+      is_blocked,
+    ])
+  const find = () => call(employee, 'find_client', null, 'yoldosh')
+  await lend(100, { client_name: 'Yo‘ldosh', phone: null })
+  await lend(50, { client_name: "Yo'ldosh", phone: null })
+  await stop(true)
+  expect(await find()).toMatchObject({ matches: [{ cnt: 2, remaining: 150, is_blocked: true }] })
+  await stop(false)
+  expect(await find()).toMatchObject({ matches: [{ is_blocked: false }] })
+  expect(await call(employee, 'apply_client_payment', branch.id, old, 150, 'naxt', null)).toEqual({ fully_closed: true })
+})
+
+it('joins the limits of one client that were stored under several spellings', async () => {
+  const change = readFileSync(join(schemaFolder, 'changes/013-clients-without-signs.sql'), 'utf8')
+  const limit = (key: string, isBlocked: boolean) =>
+    `('${branch.id}', (select pharmacy_id from branches where id = '${branch.id}'), '${key}', ${isBlocked})`
+  const old = [limit('n:o‘g‘il', true), limit('n:ogil', false), limit('n:oʻgʻil', false), limit('n:ali', false)]
+  await test.database.owner.exec(`set session_replication_role = replica;
+    insert into client_credit_limits (branch_id, pharmacy_id, client_key, is_blocked) values ${old.join(', ')};
+    set session_replication_role = default; ${change}`)
+  expect(await test.stored('select client_key, is_blocked from client_credit_limits where branch_id = $1 order by 1', [branch.id])).toEqual(
+    [
+      { client_key: 'n:ali', is_blocked: false },
+      { client_key: 'n:ogil', is_blocked: true },
+    ],
+  )
+})
+
 describe('the director', () => {
   const correct = (name: string, newPhone: string, merge = false, person = test.director) =>
     call(person, 'update_client_info', branch.id, ali, name, newPhone, '', merge)
@@ -164,7 +210,11 @@ describe('the director', () => {
     expect(await limits()).toEqual([{ client_key: 'p:998910000001', client_name: 'Ali aka', limit_amount: 9, is_blocked: true }])
     await expect(correct('Ali', phone)).rejects.toThrow('Mijoz topilmadi')
     const seen = { name: 'Ali', address: '' } // before he was renamed
-    await call(test.director, 'update_client_info', branch.id, 'p:998910000001', 'Ali', '+998 91 000 00 01', 'Chilonzor', false, seen)
+    const later = (name: string) =>
+      call(test.director, 'update_client_info', branch.id, 'p:998910000001', name, '+998 91 000 00 01', 'Chilonzor', false, seen)
+    await later('Ali')
+    await expect(later('Alisher')).rejects.toThrow("Yozuv hozirgina o'zgartirilgan")
+    await later('Ali aka') // as he is called by now
     expect(
       await test.stored('select client_name, address from client_debts where branch_id = $1 and phone is not null', [branch.id]),
     ).toEqual([{ client_name: 'Ali aka', address: 'Chilonzor' }])

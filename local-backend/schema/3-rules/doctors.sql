@@ -30,7 +30,7 @@ begin
 end $$;
 create trigger note_change before update on doctor_products for each row execute function app.note_product_change();
 
--- A doctor has a product once, whatever its letters' case. Two people may be adding it at the same time, so the doctor is locked.
+-- A doctor has a product once, whatever its letters' case and apostrophes. Two people may be adding it at the same time, so the doctor is locked.
 -- Where it stands twice from before, its bonus can still be corrected.
 create function app.keep_product_once() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
@@ -40,7 +40,7 @@ begin
   perform from doctors where id = new.doctor_id for update;
   if exists (
     select from doctor_products
-    where doctor_id = new.doctor_id and id <> new.id and lower(btrim(product_name)) = lower(btrim(new.product_name))
+    where doctor_id = new.doctor_id and id <> new.id and lower(btrim(without_signs(product_name))) = lower(btrim(without_signs(new.product_name)))
   ) then
     raise exception 'Allaqachon mavjud: %', btrim(new.product_name);
   end if;

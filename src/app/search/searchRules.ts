@@ -1,3 +1,4 @@
+import { SIGN, transliterateForSearch, withoutSigns } from '#/core/textSearch'
 export type SearchCategory = 'supplier' | 'supplier_tx' | 'expense' | 'client_debt'
 
 export type SearchResult = {
@@ -37,8 +38,8 @@ export function matchesSearchFilter(result: SearchResult, filter: SearchFilter):
 
 /** How well a field fits what was typed, 0 to 100. */
 export function matchScore(field: string | null | undefined, query: string): number {
-  const text = (field ?? '').toLowerCase()
-  const wanted = query.toLowerCase()
+  const text = transliterateForSearch(field)
+  const wanted = transliterateForSearch(query)
   if (!text) return 0
   if (text === wanted) return 100
   if (text.startsWith(wanted)) return 80
@@ -58,10 +59,7 @@ function holdsInOrder(text: string, letters: string): boolean {
 
 /** The only form of what was typed that enters a filter of the backend. */
 export function searchQueryCleaner(query: string): string {
-  return query
-    .replace(/[%,()]/g, ' ')
-    .trim()
-    .slice(0, 90)
+  return transliterateForSearch(query.replace(/[%,()]/g, ' ')).slice(0, 90)
 }
 
 /** Signs alone ("**", "__") would match every row. */
@@ -80,11 +78,16 @@ export function groupByCategory(results: readonly SearchResult[]): Map<SearchCat
   return groups
 }
 
+/** The pattern of a word, whichever apostrophes stand in it. */
+const anySigns = (word: string) => [...word].map((letter) => letter.replace(/[.*+?^${}()|[\]\\]/, '\\$&')).join(`${SIGN}*`)
+
 /** Cuts a text into marked and unmarked pieces: every typed word of two letters or more is marked, the longer ones first. */
 export function markMatches(text: string, query: string): { text: string; marked: boolean }[] {
-  const words = [...new Set(query.trim().toLowerCase().split(/\s+/))].filter((word) => word.length >= 2).sort((a, b) => b.length - a.length)
+  const words = [...new Set(withoutSigns(query).trim().toLowerCase().split(/\s+/))]
+    .filter((word) => word.length >= 2)
+    .sort((a, b) => b.length - a.length)
   if (words.length === 0) return text ? [{ text, marked: false }] : []
-  const pattern = new RegExp(`(${words.map((word) => word.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')).join('|')})`, 'gi')
+  const pattern = new RegExp(`(${words.map(anySigns).join('|')})`, 'gi')
   return text
     .split(pattern)
     .map((piece, i) => ({ text: piece, marked: i % 2 === 1 }))

@@ -22,7 +22,9 @@ async function addRecords(pharmacy_id: string, branch_id: string) {
   const day = { sana: '2026-12-30', miqdor: 1_250_000 }
   await insert('supplier_transactions', { ...own, ...day, supplier_id, tur: 'qarz', invoice_number: 'GR-17', sabab: 'Yangi tovar' })
   await insert('expenses', { ...own, ...day, sabab: 'Grand taksi', turi: 'Transport' })
-  await insert('client_debts', { ...own, client_name: 'Olim aka', notes: 'grand dori', amount: 90_000, remaining_amount: 90_000 })
+  const debt = { ...own, amount: 90_000, remaining_amount: 90_000 }
+  await insert('client_debts', { ...debt, client_name: 'Olim aka', notes: 'grand dori' })
+  await insert('client_debts', { ...debt, client_name: 'Malika Yo‘ldosheva', phone: '+998 94 309 19 90' })
 }
 
 async function search(text: string) {
@@ -40,6 +42,10 @@ test('finds the records of the own pharmacy in all four places, the best match f
   ])
   expect(await search('gr-17')).toMatchObject([{ title: 'Grand Pharm', subtitle: '📄 GR-17 • Yangi tovar', date: '2026-12-30', score: 80 }])
   expect(failures).not.toHaveBeenCalled()
+})
+
+test.each(["yo'ldosh", 'yoldosh', 'йўлдош', '943091990', '94 309'])('%s finds her', async (typed) => {
+  expect((await search(typed)).map(({ title }) => title)).toEqual(['Malika Yo‘ldosheva'])
 })
 
 test('only those who see the list of expenses are led there', async () => {

@@ -2,6 +2,7 @@ import { backendClient } from '#/core/backend/client'
 import { logFailure } from '#/core/backend/requests'
 import { formatUz } from '#/core/numberFormat'
 import type { Role } from '#/core/session/roles'
+import { searchFor } from '#/core/textSearch'
 import { NON_LOAN_EXPENSE_FILTER } from '#/payroll/employeeLoanAccounting'
 import { isSearched, type SearchPage } from './searchPages'
 import { isSearchable, matchScore, type SearchResult, searchQueryCleaner } from './searchRules'
@@ -9,12 +10,11 @@ import { isSearchable, matchScore, type SearchResult, searchQueryCleaner } from 
 const SEARCH_SOURCE_LIMIT = 8
 const SOURCE_LIMIT_MS = 2500
 
-/** `text` is the query as typed, for the scores; `filter` its cleaned form, for the backend. */
+/** `text` is the query as typed, for the scores; `filter` its cleaned form, which the backend looks for in the `search_text` of its rows. */
 type Query = { text: string; filter: string }
 type Source = { page: SearchPage; search: (query: Query) => Promise<SearchResult[]> }
 
 const joined = (...parts: (string | null | undefined)[]) => parts.filter(Boolean).join(' • ')
-const holds = (field: string | null, text: string) => (field ?? '').toLowerCase().includes(text.toLowerCase())
 const best = (query: string, ...fields: (string | null)[]) => Math.max(...fields.map((field) => matchScore(field, query)))
 
 async function searchSuppliers({ text, filter }: Query): Promise<SearchResult[]> {
@@ -23,7 +23,7 @@ async function searchSuppliers({ text, filter }: Query): Promise<SearchResult[]>
     .select('id, nom, telefon, izoh')
     .eq('is_deleted', false)
     .is('archived_at', null)
-    .or(`nom.ilike.%${filter}%,telefon.ilike.%${filter}%,izoh.ilike.%${filter}%`)
+    .ilike('search_text', `%${filter}%`)
     .limit(SEARCH_SOURCE_LIMIT)
     .throwOnError()
   return data.map((row) => ({
@@ -33,22 +33,21 @@ async function searchSuppliers({ text, filter }: Query): Promise<SearchResult[]>
     subtitle: joined(row.telefon, row.izoh),
     href: `/suppliers?highlight=${row.id}`,
     score: best(text, row.nom, row.izoh, row.telefon),
-    hasNote: holds(row.izoh, text),
+    hasNote: searchFor(text)(row.izoh),
   }))
 }
 
 async function searchSupplierTransactions({ text, filter }: Query): Promise<SearchResult[]> {
-  const invoice = filter.toUpperCase()
   const { data } = await backendClient
     .from('supplier_transactions')
     .select('id, supplier_id, sabab, sana, miqdor, tur, invoice_number, suppliers(nom)')
     .eq('is_deleted', false)
-    .or(`sabab.ilike.%${filter}%,invoice_number.ilike.%${invoice}%`)
+    .ilike('search_text', `%${filter}%`)
     .order('sana', { ascending: false })
     .limit(SEARCH_SOURCE_LIMIT)
     .throwOnError()
   return data.map((row) => {
-    const invoiceMatches = (row.invoice_number ?? '').toUpperCase().includes(invoice)
+    const invoiceMatches = searchFor(text)(row.invoice_number)
     return {
       id: row.id,
       category: 'supplier_tx',
@@ -67,7 +66,7 @@ async function searchExpenses({ text, filter }: Query): Promise<SearchResult[]> 
     .from('expenses')
     .select('id, sabab, sana, miqdor, turi, branches(nom)')
     .eq('is_deleted', false)
-    .ilike('sabab', `%${filter}%`)
+    .ilike('search_text', `%${filter}%`)
     // What the list of expenses leaves out would lead nowhere.
     .or(NON_LOAN_EXPENSE_FILTER)
     .neq('turi', 'supplier_expense')
@@ -90,7 +89,7 @@ async function searchClientDebts({ text, filter }: Query): Promise<SearchResult[
   const { data } = await backendClient
     .from('client_debts')
     .select('id, client_name, phone, notes, remaining_amount, branches(nom)')
-    .or(`client_name.ilike.%${filter}%,phone.ilike.%${filter}%,notes.ilike.%${filter}%`)
+    .ilike('search_text', `%${filter}%`)
     .limit(SEARCH_SOURCE_LIMIT)
     .throwOnError()
   return data.map((row) => ({
@@ -100,7 +99,7 @@ async function searchClientDebts({ text, filter }: Query): Promise<SearchResult[
     subtitle: joined(row.phone, row.notes, row.branches?.nom),
     href: `/client-debts?highlight=${row.id}`,
     score: best(text, row.client_name, row.notes, row.phone),
-    hasNote: holds(row.notes, text),
+    hasNote: searchFor(text)(row.notes),
   }))
 }
 

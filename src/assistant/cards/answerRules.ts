@@ -1,5 +1,6 @@
 import type { SheetRow } from '#/core/files/spreadsheet'
 import { formatSpaced } from '#/core/numberFormat'
+import { searchFor } from '#/core/textSearch'
 import type { AnswerData, AnswerItem, AnswerStat } from '../assistantAnswer'
 
 /** Whole, in groups of three with plain spaces: "1 234 567". */
@@ -25,8 +26,8 @@ export function countByBranch(items: readonly AnswerItem[]): { name: string; cou
 export type ListOrder = 'value' | 'label'
 
 export function findRows(items: readonly AnswerItem[], search: string, order: ListOrder): AnswerItem[] {
-  const wanted = search.toLowerCase()
-  const found = items.filter(({ label, note = '' }) => `${label} ${note}`.toLowerCase().includes(wanted))
+  const isFound = searchFor(search)
+  const found = items.filter(({ label, note }) => isFound(label, note))
   return found.sort((a, b) => (order === 'value' ? b.value - a.value : a.label.localeCompare(b.label, 'uz')))
 }
 

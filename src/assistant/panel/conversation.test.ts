@@ -79,6 +79,21 @@ test('what an ask step holds goes with any turn, what a confirm step holds with 
   expect(decision).toMatchObject({ text: 'Tasdiqlayman', reply: '__confirm', state: { id: 7 } })
 })
 
+test.each([
+  ['Ha', '__confirm'],
+  ['tasdiqlayman', '__confirm'],
+  ['yo‘q', '__cancel'],
+  ['Bekor.', '__cancel'],
+  ['ha, Chilonzor', undefined],
+])('"%s" typed below a confirm step answers it with %s', async (text, reply) => {
+  const { turn } = talk()
+  await turn({ text: 'xarajat yoz' }, confirm)
+  const sent = await turn({ text }, confirm)
+  expect([sent?.reply, sent?.state]).toEqual([reply, reply && { id: 7 }])
+  expect((await turn({ text, voice: true }, sales))?.reply, 'heard').toBeUndefined()
+  expect((await turn({ text }, sales))?.reply, 'asked nothing').toBeUndefined()
+})
+
 test.each<[string, AssistantTurn]>([
   ['a decision', { reply: { value: '__confirm', label: 'Tasdiqlayman' } }],
   ['a choice', { select: entity }],

@@ -1,4 +1,5 @@
 import { TimeoutError, withTimeout } from '#/core/backend/requests'
+import { withoutSigns } from '#/core/textSearch'
 import { uuid } from '#/core/uuid'
 import type { AnswerEntity, AssistantAnswer, AssistantRequest } from '../assistantAnswer'
 import { recordQuestion } from '../questionHistory'
@@ -175,7 +176,10 @@ export function startConversation(openPage: (path: string) => void, ask: typeof 
       return () => void listeners.delete(listener)
     },
     /** Runs one turn; completes when its answer stands in the panel. */
-    sendAssistantTurn: (turn: AssistantTurn): Promise<void> => runTurn(turn, takeState(turn)),
+    sendAssistantTurn(typed: AssistantTurn): Promise<void> {
+      const turn = (pending?.isConfirm && decisionIn(typed)) || typed
+      return runTurn(turn, takeState(turn))
+    },
     /** Repeats the turn that has failed as it was. The server books nothing twice that comes with the same state. */
     async retry(): Promise<void> {
       if (failed) await runTurn(failed.turn, failed.state)
@@ -198,6 +202,16 @@ export function startConversation(openPage: (path: string) => void, ask: typeof 
       }
     },
   }
+}
+
+/** A typed "ha" presses the button of a confirm step. What was heard may be another word. */
+function decisionIn(turn: AssistantTurn): AssistantTurn | undefined {
+  if (!('text' in turn) || turn.voice) return undefined
+  const word = withoutSigns(turn.text.toLowerCase())
+    .replace(/[.!]+$/, '')
+    .trim()
+  const value = ['ha', 'tasdiqlayman'].includes(word) ? '__confirm' : ['yoq', 'bekor'].includes(word) ? '__cancel' : undefined
+  return value && { reply: { value, label: turn.text } }
 }
 
 function failedAnswer(error: unknown): AssistantAnswer {

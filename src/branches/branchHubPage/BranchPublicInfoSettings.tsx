@@ -13,7 +13,7 @@ import { notify, showError } from '#/core/ui/toast'
 import { PlaceFields } from '../place/PlaceFields'
 import { checkPlace, tidyPlace } from '../place/place'
 import { BranchCode } from './BranchCode'
-import { type PublicInfo, type PublicInfoEntry, publicInfoQuery, savePublicInfo, toPublicInfoEntry } from './publicInfo'
+import { type PublicInfo, type PublicInfoEntry, publicInfoChanges, publicInfoQuery, savePublicInfo, toPublicInfoEntry } from './publicInfo'
 
 /** What customers see of the branch, and the code that leads them there. */
 export function BranchPublicInfoSettings({ branchId, nom }: { branchId: string; nom: string }) {
@@ -37,15 +37,24 @@ export function BranchPublicInfoSettings({ branchId, nom }: { branchId: string; 
 
 function PublicInfoForm({ branchId, saved }: { branchId: string; saved: PublicInfo }) {
   const client = useQueryClient()
+  const [latest, setLatest] = useState(saved)
   const [seen, setSeen] = useState(saved)
   const [entry, setEntry] = useState(toPublicInfoEntry(saved))
-  // What somebody else has changed comes in beside what is being typed.
-  if (saved !== seen) {
-    setSeen(saved)
-    setEntry({ ...toPublicInfoEntry(saved), ...changesOf(entry, toPublicInfoEntry(seen)) })
+  // What somebody else has changed comes in beside what is being typed. What is being typed he has not seen.
+  if (saved !== latest) {
+    setLatest(saved)
+    const typed = changesOf(entry, toPublicInfoEntry(seen))
+    const unseen = Object.keys(changesOf(typed, toPublicInfoEntry(saved))) as (keyof PublicInfo)[]
+    setEntry({ ...toPublicInfoEntry(saved), ...typed })
+    setSeen({ ...saved, ...Object.fromEntries(unseen.map((field) => [field, seen[field]])) })
   }
   const [mistakes, setMistakes] = useState<ReturnType<typeof checkPlace>>({})
-  const { save, isSaving } = useSaveOnce((info: PublicInfoEntry) => savePublicInfo(branchId, seen, info))
+  const { save, isSaving } = useSaveOnce(async (info: PublicInfoEntry) => {
+    const changes = publicInfoChanges(seen, info)
+    const result = await savePublicInfo(branchId, seen, changes)
+    if (result.ok) setSeen((now) => ({ ...now, ...changes }))
+    return result
+  })
 
   async function submit() {
     const typed = { ...entry, ...tidyPlace(entry) }

@@ -59,7 +59,7 @@ const toCoordinate = (text: string) => (text.trim() ? Number(text) : null)
 
 type Result = { ok: true } | { ok: false; error: string }
 
-async function correct(branchId: string, seen: Partial<PublicInfo>, changes: Partial<PublicInfoRow>): Promise<Result> {
+export async function savePublicInfo(branchId: string, seen: Partial<PublicInfo>, changes: Partial<PublicInfoRow>): Promise<Result> {
   try {
     await correctRow('branch_public_info', { branch_id: branchId }, seen, changes)
     return { ok: true }
@@ -68,11 +68,15 @@ async function correct(branchId: string, seen: Partial<PublicInfo>, changes: Par
   }
 }
 
-const toRow = ({ lat, lng, ...texts }: PublicInfoEntry) => ({ ...texts, lat: toCoordinate(lat), lng: toCoordinate(lng) })
+const toRow = ({ lat, lng, ...texts }: PublicInfoEntry): PublicInfo => ({
+  ...texts,
+  lat: toCoordinate(lat),
+  lng: toCoordinate(lng),
+})
 
-export const savePublicInfo = (branchId: string, seen: PublicInfo, entry: PublicInfoEntry): Promise<Result> =>
-  correct(branchId, seen, changesOf(toRow(entry), toRow(toPublicInfoEntry(seen)), ['lat', 'lng']))
+export const publicInfoChanges = (seen: PublicInfo, entry: PublicInfoEntry): Partial<PublicInfo> =>
+  changesOf(toRow(entry), toRow(toPublicInfoEntry(seen)), ['lat', 'lng'])
 
 /** Every code printed before leads nowhere from then on. */
 export const replacePublicId = (branchId: string, publicId: string): Promise<Result> =>
-  correct(branchId, {}, { public_id: publicId, qr_regenerated_at: new Date().toISOString() })
+  savePublicInfo(branchId, {}, { public_id: publicId, qr_regenerated_at: new Date().toISOString() })

@@ -1,8 +1,9 @@
 import { UserRoundPen } from 'lucide-react'
 import { type FormEvent, useState } from 'react'
 import { backendClient } from '#/core/backend/client'
+import { correctBy } from '#/core/backend/correctRow'
 import { toFriendlyError } from '#/core/backend/errors'
-import { messageOf, withTimeout } from '#/core/backend/requests'
+import { messageOf } from '#/core/backend/requests'
 import { formatUzPhone } from '#/core/phone'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
@@ -75,8 +76,7 @@ async function updateClient(
 ): Promise<Outcome> {
   try {
     const args = { _branch_id: branchId, _client_key: key, _name: name, _phone: phone, _address: address, _merge: merge, _seen: seen }
-    const { error } = await withTimeout(backendClient.rpc('update_client_info', args))
-    if (error) throw error
+    await correctBy(backendClient.rpc('update_client_info', args).throwOnError())
     return { ok: true }
   } catch (error) {
     const [, other] = messageOf(error).split('MERGE_NEEDED:')

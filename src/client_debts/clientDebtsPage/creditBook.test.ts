@@ -50,7 +50,7 @@ test('who owes most stands first, who paid last too, and the search knows name, 
       .map(({ client_name }) => client_name)
       .join(),
   )
-  expect(found).toEqual(['Ali,Vali', 'Ali', 'Vali', ''])
+  expect(found).toEqual(['Ali,Vali', 'Ali', 'Vali', 'Ali'])
 })
 
 test('a repayment counts in the month of its day', () => {

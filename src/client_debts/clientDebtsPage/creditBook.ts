@@ -1,6 +1,7 @@
 import { type DayKey, periodStart } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { isDirector } from '#/core/session/roles'
+import { searchFor } from '#/core/textSearch'
 import type { Tone } from '#/core/ui/Badge'
 import { type ClientDebt, type ClientDebtPayment, type ClientGroup, sumOf } from '../clientDebts'
 
@@ -40,14 +41,9 @@ export function filterDebts(debts: readonly ClientDebt[], { status, employee, br
   )
 }
 
-/** By name, by phone as it is stored, or by the plain digits of what is owed. */
 export function findClients(clients: readonly ClientGroup[], search: string): readonly ClientGroup[] {
-  const text = search.trim().toLowerCase()
-  if (!text) return clients
-  return clients.filter(
-    ({ client_name, phone, remaining }) =>
-      client_name.toLowerCase().includes(text) || phone?.toLowerCase().includes(text) || String(remaining).includes(text),
-  )
+  const isFound = searchFor(search)
+  return clients.filter(({ client_name, phone, remaining }) => isFound(client_name, phone, remaining))
 }
 
 const owes = (client: ClientGroup) => client.remaining > 0

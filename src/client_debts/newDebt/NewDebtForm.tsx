@@ -19,6 +19,7 @@ import { Tabs } from '#/core/ui/Tabs'
 import { DueDatePicker } from '../attachments/DueDatePicker'
 import { shrinkDebtPhoto } from '../attachments/debtFiles'
 import { VoiceNoteRecorder } from '../attachments/VoiceNoteRecorder'
+import { clientKeyOf } from '../clientDebts'
 import { type DebtEntry, describeMatch, isPhoneComplete, type KnownClient, type NewDebtPrefill } from './debtEntry'
 import { type ClientMatch, findClient } from './findClient'
 import { KnownClientCard, OtherBranchNotice, SimilarClients } from './KnownClients'
@@ -86,7 +87,7 @@ export function NewDebtForm({ branchId, canChooseBranch, prefill, isSaving, onSa
 
   const name = entry.client_name.trim()
   const byName = useClientSearch(!isLocked && !hasPhone && name.length >= 2 ? name : '', 300, (text) => findClient({ name: text }))
-  const similar = byName.matches.filter((match) => match.phone || match.client_name.trim().toLowerCase() !== name.toLowerCase())
+  const similar = byName.matches.filter((match) => match.phone || clientKeyOf(match.client_name, null) !== clientKeyOf(name, null))
 
   function choose(match: ClientMatch) {
     const phone = formatUzPhone(match.phone)

@@ -6,7 +6,7 @@ import type { OverviewBranch } from '../directorOverview'
 import { compactAmount } from './amounts'
 
 const MOST_BARS = 8
-const MOST_LETTERS = 9
+const MOST_LETTERS = 14
 
 const shorten = (name: string) => (name.length > MOST_LETTERS ? `${name.slice(0, MOST_LETTERS - 1)}…` : name)
 
@@ -19,6 +19,7 @@ export function BranchCompareChart({ branches }: { branches: readonly Pick<Overv
   return (
     <ChartCard title="Filiallar savdosi" empty={!highest.some(({ value }) => value > 0) && "Savdo ma'lumotlari mavjud emas"}>
       <BarChart
+        isLying
         labels={highest.map(({ nom }) => nom)}
         shortenLabel={shorten}
         series={[{ name: 'Savdo', values: highest.map(({ value }) => value) }]}

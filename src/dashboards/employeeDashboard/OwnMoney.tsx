@@ -55,7 +55,7 @@ export function OwnMoney({ userId, hidden }: { userId: string; hidden: boolean }
         value={takeHome?.takeHome}
         hidden={hidden}
         progress={takeHome?.percent}
-        sub="Taxminiy: oylik − qarz"
+        sub={`Taxminiy: oylik${unpaid.hasAdvance ? ' − avans' : ''} − qarz`}
         wide
         onRetry={rest.isError ? rest.refetch : undefined}
       />

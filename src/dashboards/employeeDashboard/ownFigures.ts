@@ -23,7 +23,12 @@ export function unpaidWages(cycles: readonly OwnCycle[], today: DayKey) {
   const running = cycleOfDay(cycles, today)
   const rated = cycles.map((cycle) => ({ ...cycle, st: rateCycle(cycle, today) }))
   const owed = rated.filter(({ st, cycle_end, accountSince }) => isOwed(st, cycle_end, accountSince))
-  return { running: running && rateCycle(running, today).remaining, earlier: sumMoney(owed.map(({ st }) => st.remaining)) }
+  const ofRunning = running && rateCycle(running, today)
+  return {
+    running: ofRunning?.remaining,
+    hasAdvance: (ofRunning?.paid ?? 0) > 0,
+    earlier: sumMoney(owed.map(({ st }) => st.remaining)),
+  }
 }
 
 /** What is left to take home once all loans are paid back. `unpaid`: of the salary; all of it as long as no cycle runs. */

@@ -100,8 +100,8 @@ describe('own money', () => {
   const payment = { cycle_id: 'c', oy: 5, yil: 2026, jami_maosh: 900_000 } as OwnPayment
 
   it('still gets what ended periods owe, but not what was paid before he had an account', () => {
-    expect(unpaidWages([cycle], '2026-02-03')).toEqual({ running: 3_000_000, earlier: 0 })
-    expect(unpaidWages([cycle], '2026-02-04')).toEqual({ running: undefined, earlier: 3_000_000 })
+    expect(unpaidWages([cycle], '2026-02-03')).toEqual({ running: 3_000_000, hasAdvance: true, earlier: 0 })
+    expect(unpaidWages([cycle], '2026-02-04')).toEqual({ running: undefined, hasAdvance: false, earlier: 3_000_000 })
     expect(unpaidWages([{ ...cycle, accountSince: '2026-02-04' }], '2026-02-04').earlier).toBe(0)
   })
 

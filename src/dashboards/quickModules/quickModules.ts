@@ -30,6 +30,7 @@ import {
 } from 'lucide-react'
 import { isModulePathEnabled, type ModuleSwitches } from '#/core/session/modules'
 import type { Role } from '#/core/session/roles'
+import { searchFor } from '#/core/textSearch'
 
 export const QUICK_MODULE_CATEGORIES = ['Asosiy', 'Shifokorlar', 'Xodimlar', 'Moliya'] as const
 
@@ -132,8 +133,8 @@ export const compareQuickModules = (favorites: ModuleFavorites, usage: ModuleUsa
 
 /** The modules whose name or category holds the text, by category. */
 export function findModules(modules: readonly QuickModule[], text: string) {
-  const wanted = text.trim().toLowerCase()
-  const found = modules.filter(({ label, category }) => [label, category].some((name) => name.toLowerCase().includes(wanted)))
+  const isFound = searchFor(text)
+  const found = modules.filter(({ label, category }) => isFound(label, category))
   return QUICK_MODULE_CATEGORIES.map((category) => ({
     category,
     modules: found.filter((module) => module.category === category),

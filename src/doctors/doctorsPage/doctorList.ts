@@ -5,6 +5,7 @@ import { fetchAllPages, readInGroups } from '#/core/backend/requests'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { queryKeys } from '#/core/query/queryKeys'
+import { searchFor } from '#/core/textSearch'
 import { type Attempt, storeNew } from '../entry/storeNew'
 
 /** The doctors of the programme, the newest first; a manager sees those of his branch. Read at every visit. */
@@ -52,8 +53,8 @@ const readUnpaid = (doctorIds: readonly string[]) =>
   )
 
 export function findDoctors(doctors: readonly ListedDoctor[], search: string): ListedDoctor[] {
-  const wanted = search.trim().toLowerCase()
-  return doctors.filter(({ ism, telefon, ixtisoslik }) => [ism, telefon, ixtisoslik].some((text) => text?.toLowerCase().includes(wanted)))
+  const isFound = searchFor(search)
+  return doctors.filter(({ ism, telefon, ixtisoslik }) => isFound(ism, telefon, ixtisoslik))
 }
 
 export type DoctorForm = { ism: string; telefon: string; ixtisoslik: string; izoh: string; branch_id: string }

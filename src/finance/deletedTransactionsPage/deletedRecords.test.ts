@@ -26,7 +26,7 @@ test.each([
   ['all', '150', 1],
   ['all', '1 500', 0],
   ['all', 'TAKSI', 1],
-  ['all', 'taksi ', 0],
+  ['all', 'taksi ', 1],
   ['all', 'tizim', 1],
 ])('in the table %s "%s" finds %i', (table, search, count) => {
   expect(findDeleted(records, table, search)).toHaveLength(count)

@@ -3,6 +3,7 @@ import { backendClient } from '#/core/backend/client'
 import type { Database, Json } from '#/core/backend/database'
 import { toAmount } from '#/core/money'
 import type { NamesById } from '#/core/query/referenceData'
+import { searchFor } from '#/core/textSearch'
 import type { Tone } from '#/core/ui/Badge'
 import { type SaleValues, saleTotal } from '#/sales/saleFields'
 
@@ -64,12 +65,10 @@ export function readDeletion({ old_data, ...entry }: AuditEntry, names: NamesByI
 
 const isRecord = (data: Json): data is Record<string, Json> => typeof data === 'object' && data !== null && !Array.isArray(data)
 
-/** Amounts are found by their digits alone. */
 export function findDeleted(records: readonly DeletedRecord[], table: string, search: string): DeletedRecord[] {
-  const wanted = search.trim() && search.toLowerCase()
+  const isFound = searchFor(search)
   return records.filter(
     ({ table_name, reason, deletedBy, description, amount }) =>
-      (table === 'all' || table === table_name) &&
-      [reason ?? '', deletedBy, description, String(amount)].some((text) => text.toLowerCase().includes(wanted)),
+      (table === 'all' || table === table_name) && isFound(reason, deletedBy, description, amount),
   )
 }

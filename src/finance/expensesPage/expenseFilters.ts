@@ -1,5 +1,6 @@
 import type { DayKey } from '#/core/days'
 import { sumMoney } from '#/core/money'
+import { searchFor } from '#/core/textSearch'
 import type { Author, ListedExpense } from './expenseQueries'
 
 export type ExpenseFilters = { search: string; branch: string; category: string; author: string; from?: DayKey; to?: DayKey }
@@ -14,7 +15,7 @@ type Filterable = Pick<ListedExpense, 'branch_id' | 'turi' | 'created_by' | 'san
 /** Both days count. */
 export function filterExpenses<Expense extends Filterable>(expenses: readonly Expense[], filters: ExpenseFilters): Expense[] {
   const { search, branch, category, author, from = '', to = '9999' } = filters
-  const wanted = search.toLowerCase()
+  const isFound = searchFor(search)
   const fits = (choice: string, value: string | null) => choice === 'all' || choice === value
   return expenses.filter(
     (expense) =>
@@ -23,7 +24,7 @@ export function filterExpenses<Expense extends Filterable>(expenses: readonly Ex
       fits(author, expense.created_by) &&
       expense.sana >= from &&
       expense.sana <= to &&
-      [expense.sabab, expense.turi, expense.author?.name].some((text) => (text ?? '').toLowerCase().includes(wanted)),
+      isFound(expense.sabab, expense.turi, expense.author?.name),
   )
 }
 

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { roleLabel } from '#/core/session/roles'
+import { searchFor } from '#/core/textSearch'
 import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
@@ -106,7 +107,7 @@ function NewChatForm({ userId, onChatCreated, mode, onModeChange }: NewChatProps
               disabled: isBusy,
             }))}
             searchPlaceholder="Qidirish..."
-            matches={({ label }, search) => label.toLowerCase().includes(search.toLowerCase())}
+            matches={({ label }, search) => searchFor(search)(label)}
             empty="Foydalanuvchi topilmadi"
             className="-mx-5 min-h-48 flex-1"
           />

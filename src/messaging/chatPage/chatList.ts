@@ -1,5 +1,6 @@
 import { type DayKey, formatDateDmy, formatDateTime } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
+import { searchFor } from '#/core/textSearch'
 import type { Chat, ChatKind, ChatLists } from './chatQueries'
 import { type HeldMessages, messagesOf } from './heldMessages'
 
@@ -60,7 +61,8 @@ function countUnread(chat: Chat, held: HeldMessages | undefined, userId: string,
 }
 
 export function searchChats(entries: ChatEntry[], search: string): ChatEntry[] {
-  return entries.filter(({ name }) => name.toLowerCase().includes(search.toLowerCase()))
+  const isFound = searchFor(search)
+  return entries.filter(({ name }) => isFound(name))
 }
 
 /** Up to which moment a chat has been seen by who has it open. Told by its messages: the clock of a phone may be wrong. */

@@ -5,6 +5,7 @@ import { toFriendlyError } from '#/core/backend/errors'
 import { formatDateTime } from '#/core/days'
 import { hapticTap } from '#/core/haptics'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { searchFor } from '#/core/textSearch'
 import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
@@ -50,14 +51,12 @@ export function NotificationHistory() {
   const { resend, resendAll, resent, isSending } = useResend(channel)
 
   const matchesType = SMS_TEMPLATE_TYPE_FILTERS.find(({ key }) => key === type)?.matches ?? (() => true)
-  const wanted = search.trim().toLowerCase()
+  const isFound = searchFor(search)
   // The chosen one stays in sight where it has no messages.
   const branches = [...new Set([...(query.data ?? []).map(smsBranch), branch])].filter((name) => name && name !== 'all')
   const filtered = (query.data ?? []).filter(
     (row) =>
-      (branch === 'all' || smsBranch(row) === branch) &&
-      matchesType(row.related_type) &&
-      `${row.recipient_name ?? ''} ${row.recipient_phone ?? ''}`.toLowerCase().includes(wanted),
+      (branch === 'all' || smsBranch(row) === branch) && matchesType(row.related_type) && isFound(row.recipient_name, row.recipient_phone),
   )
   const word = channel === 'sms' ? 'SMS' : 'push'
   const today = useToday()

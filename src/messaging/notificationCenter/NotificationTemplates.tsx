@@ -21,6 +21,8 @@ export function NotificationTemplates() {
   const { profile } = useAuth()
   const query = useQuery(templatesQuery)
   const [edits, setEdits] = useState<Record<string, TemplateEdit>>({})
+  /** Each card as it was when its edit began: all are read again when one is saved. */
+  const [seen, setSeen] = useState<Record<string, Template>>({})
   const [savedId, setSavedId] = useState<string>()
   const [asked, setAsked] = useState<{ change: TextChange; only: string | null }>()
   const { save: run, isSaving } = useSaveOnce((work: Work) => work())
@@ -37,8 +39,14 @@ export function NotificationTemplates() {
     setEdits((all) => Object.fromEntries(Object.entries(all).filter(([id]) => !ids.includes(id))))
   }
 
-  function saveCard(template: Template) {
-    void carryOut(() => saveTemplate(template, templateChanges(template, edits[template.id] ?? {})), [template], template.id)
+  function editCard(template: Template, edit: TemplateEdit) {
+    if (!edits[template.id]) setSeen((all) => ({ ...all, [template.id]: template }))
+    setEdits((all) => ({ ...all, [template.id]: { ...all[template.id], ...edit } }))
+  }
+
+  function saveCard({ id }: Template) {
+    const template = seen[id]
+    if (template) void carryOut(() => saveTemplate(template, templateChanges(template, edits[id] ?? {})), [template], id)
   }
 
   async function changeAsked(templates: readonly Template[]) {
@@ -82,7 +90,7 @@ export function NotificationTemplates() {
               key={template.id}
               template={template}
               edit={edits[template.id] ?? {}}
-              onEdit={(edit) => setEdits((all) => ({ ...all, [template.id]: { ...all[template.id], ...edit } }))}
+              onEdit={(edit) => editCard(template, edit)}
               isSaving={isSaving && savedId === template.id}
               isBusy={isSaving}
               onSave={() => saveCard(template)}

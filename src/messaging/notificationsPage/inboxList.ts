@@ -1,5 +1,6 @@
 import type { DayKey } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
+import { searchFor } from '#/core/textSearch'
 import { type NotificationKind, notificationDayBucket, notificationGroupOf } from '../notificationKinds'
 import type { InboxRow } from './inbox'
 
@@ -21,7 +22,7 @@ function passes(row: InboxRow, filter: InboxFilter): boolean {
 
 /** The rows that are shown, by the day's heading. */
 export function inboxSections(rows: readonly InboxRow[], filter: InboxFilter, search: string, today: DayKey) {
-  const wanted = search.trim().toLowerCase()
-  const shown = rows.filter((row) => passes(row, filter) && `${row.title ?? ''} ${row.message ?? ''}`.toLowerCase().includes(wanted))
+  const isFound = searchFor(search)
+  const shown = rows.filter((row) => passes(row, filter) && isFound(row.title, row.message))
   return [...groupBy(shown, ({ created_at }) => notificationDayBucket(created_at, today))]
 }

@@ -2,6 +2,7 @@ import { infiniteQueryOptions, queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { readInGroups } from '#/core/backend/requests'
 import { queryKeys } from '#/core/query/queryKeys'
+import { transliterateForSearch } from '#/core/textSearch'
 import { type BonusRows, netBonus, type PayoutFigures, paidBonus, type ReturnFigures, rowsBy, type SaleFigures } from '../bonusFigures'
 import { FINISHED_STATUSES, type MotivationCampaign } from '../campaign'
 import { fetchAllMotivationRows } from '../motivationBalance'
@@ -21,7 +22,8 @@ export const archivedCampaignsQuery = (branchId: string | null, search: string) 
     queryFn: async ({ pageParam: offset, signal }): Promise<ArchivedCampaign[]> => {
       let campaigns = backendClient.from('motivation_campaigns').select('*').eq('is_deleted', false).in('status', FINISHED_STATUSES)
       if (branchId) campaigns = campaigns.eq('branch_id', branchId)
-      if (search) campaigns = campaigns.ilike('medicine_name', `%${search.slice(0, 45).replace(/[\\%_]/g, '\\$&')}%`)
+      const wanted = transliterateForSearch(search.slice(0, 45)).replace(/[\\%_]/g, '\\$&')
+      if (wanted) campaigns = campaigns.ilike('search_text', `%${wanted}%`)
       const ordered = campaigns.order('archived_at', { ascending: false, nullsFirst: false }).order('id')
       const { data } = await ordered
         .range(offset, offset + ARCHIVE_PAGE_SIZE - 1)

@@ -2,6 +2,7 @@ import { type DayKey, daysBetween } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import type { ProfileLite } from '#/core/query/referenceData'
 import { tashkentDate } from '#/core/tashkent'
+import { searchFor } from '#/core/textSearch'
 import { shiftDateOf } from '#/sales/smena'
 import { type DebtEvent, type DebtPeriod, isInDebtPeriod, sumLoans } from '../loans/debtHistory'
 import type { StaffLoan, StaffRepayment } from './debtQueries'
@@ -14,7 +15,7 @@ export const NO_FILTERS = { employee: 'all', branch: 'all', role: 'all', status:
 export type DebtFilters = typeof NO_FILTERS
 
 export function filterLoans(loans: readonly StaffLoan[], filters: DebtFilters, people: People): StaffLoan[] {
-  const search = filters.search.trim().toLowerCase()
+  const isFound = searchFor(filters.search)
   return loans.filter((loan) => {
     const borrower = people.get(loan.user_id)
     return (
@@ -22,7 +23,7 @@ export function filterLoans(loans: readonly StaffLoan[], filters: DebtFilters, p
       (filters.branch === 'all' || loan.branch_id === filters.branch) &&
       (filters.role === 'all' || borrower?.role === filters.role) &&
       (filters.status === 'all' || (loan.status === 'paid') === (filters.status === 'paid')) &&
-      (!search || borrower?.ism.toLowerCase().includes(search))
+      isFound(borrower?.ism)
     )
   })
 }

@@ -3,6 +3,7 @@ import { Archive, Ban, CircleCheck, CircleX, FilePen, type LucideIcon, Send } fr
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { fetchAllPages } from '#/core/backend/requests'
+import { searchFor } from '#/core/textSearch'
 import type { Tone } from '#/core/ui/Badge'
 
 type ContractRow = Database['public']['Tables']['employment_contracts']['Row']
@@ -60,11 +61,8 @@ export const countContracts = (contracts: readonly ListedContract[], tab: Contra
   contracts.filter(({ status }) => isInTab(status, tab)).length
 
 export function filterContracts(contracts: readonly ListedContract[], tab: ContractTab, search: string): ListedContract[] {
-  const text = search.trim().toLowerCase()
-  return contracts.filter(
-    ({ status, employee_name, position }) =>
-      isInTab(status, tab) && [employee_name, position].some((value) => (value ?? '').toLowerCase().includes(text)),
-  )
+  const isFound = searchFor(search)
+  return contracts.filter(({ status, employee_name, position }) => isInTab(status, tab) && isFound(employee_name, position))
 }
 
 export const isToFillIn = ({ status }: Pick<ContractRow, 'status'>): boolean => status === 'draft' || status === 'rejected'

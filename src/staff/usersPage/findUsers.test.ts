@@ -12,7 +12,7 @@ test.each([
   ['xodim', '', 'Madina Jasur'],
   ['all', '90 93', 'Jasur'],
   ['all', 'CHILON', 'Madina'],
-  ['all', 'm_90', 'Madina Jasur'],
+  ['all', 'm_90', 'Madina'],
   ['direktor', 'jasur', ''],
 ] as const)('%s "%s" finds %s', (role, search, names) => {
   const found = findUsers(members, role, search).map(({ ism }) => ism)

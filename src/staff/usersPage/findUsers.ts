@@ -1,4 +1,5 @@
 import type { Role } from '#/core/session/roles'
+import { searchFor } from '#/core/textSearch'
 import type { StaffMember } from '../staffDirectory'
 
 export type RoleFilter = Role | 'all'
@@ -12,13 +13,9 @@ export const ROLE_FILTERS: readonly { value: RoleFilter; label: string }[] = [
 
 type Searched = Pick<StaffMember, 'ism' | 'username' | 'telefon' | 'role'> & { branches: { nom: string } | null }
 
-const digitsOf = (text: string | null) => (text ?? '').replace(/\D/g, '')
-
 export function findUsers<Member extends Searched>(members: readonly Member[], role: RoleFilter, search: string): Member[] {
-  const text = search.trim().toLowerCase()
-  const digits = digitsOf(text)
-  const matches = ({ ism, username, telefon, branches }: Member) =>
-    [ism, username, branches?.nom].some((field) => field?.toLowerCase().includes(text)) ||
-    (digits !== '' && digitsOf(telefon).includes(digits))
-  return members.filter((member) => (role === 'all' || member.role === role) && matches(member))
+  const isFound = searchFor(search)
+  return members.filter(
+    (member) => (role === 'all' || member.role === role) && isFound(member.ism, member.username, member.telefon, member.branches?.nom),
+  )
 }

@@ -1,5 +1,6 @@
 import type { DayKey } from '#/core/days'
 import type { NamesById } from '#/core/query/referenceData'
+import { searchFor } from '#/core/textSearch'
 import type { SupplierTransaction } from '../ledger/ledgerQuery'
 
 export type SupplierReturnRow = Pick<
@@ -22,18 +23,12 @@ export function filterReturns(
   { search, branchId, supplierId, employeeId, from, to }: ReturnsFilter,
   { branchNameById, employeeNameById }: RecordNames,
 ): SupplierReturnRow[] {
-  const wanted = search.trim().toLowerCase()
+  const isFound = searchFor(search)
   const fits = (chosen: string, value: string | null) => chosen === ALL || chosen === value
   return returns.filter((row) => {
     if (!fits(branchId, row.branch_id) || !fits(supplierId, row.supplier_id) || !fits(employeeId, row.created_by)) return false
     if ((from && row.sana < from) || (to && row.sana > to)) return false
-    const texts = [
-      row.suppliers?.nom,
-      row.sabab,
-      nameOf(branchNameById, row.branch_id),
-      nameOf(employeeNameById, row.created_by),
-      row.miqdor,
-    ]
-    return texts.join(' ').toLowerCase().includes(wanted)
+    const names = [nameOf(branchNameById, row.branch_id), nameOf(employeeNameById, row.created_by)]
+    return isFound([row.suppliers?.nom, row.sabab, ...names, row.miqdor].join(' '))
   })
 }

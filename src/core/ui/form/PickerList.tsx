@@ -1,5 +1,6 @@
 import { Check } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { searchFor } from '#/core/textSearch'
 import { classes } from '#/core/ui/classes'
 import { SearchField } from '#/core/ui/SearchField'
 import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
@@ -87,6 +88,4 @@ export function PickerList({
   )
 }
 
-function containsText({ label, detail = '' }: PickerOption, search: string) {
-  return `${label} ${detail}`.toLowerCase().includes(search.toLowerCase())
-}
+const containsText = ({ label, detail }: PickerOption, search: string) => searchFor(search)(label, detail)

@@ -5,12 +5,13 @@ import { withTimeout } from '#/core/backend/requests'
 import { type DayKey, isValidIsoDate } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { toAmount } from '#/core/money'
+import { withoutSigns } from '#/core/textSearch'
 import { uuid } from '#/core/uuid'
 import { type Attempt, storeNew } from '../../entry/storeNew'
 import type { DoctorProduct } from '../profileQuery'
 
-/** Names are the same whatever their letters' case. */
-export const nameKey = (name: string): string => name.trim().toLowerCase()
+/** Names are the same whatever their letters' case and apostrophes. */
+export const nameKey = (name: string): string => withoutSigns(name).trim().toLowerCase()
 
 // What other doctors have -------------------------------------------------------------------------------------------------
 

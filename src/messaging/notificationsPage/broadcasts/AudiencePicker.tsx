@@ -4,6 +4,7 @@ import { hapticTap } from '#/core/haptics'
 import { joinReads } from '#/core/query/joinReads'
 import { branchesQuery, profilesLiteQuery } from '#/core/query/referenceData'
 import { isRole, ROLE_LABELS } from '#/core/session/roles'
+import { searchFor } from '#/core/textSearch'
 import { Card } from '#/core/ui/Card'
 import { Chip } from '#/core/ui/Chip'
 import { Checkbox } from '#/core/ui/form/Checkbox'
@@ -91,7 +92,8 @@ type PeopleProps = {
 
 function People({ people, chosen, onToggle }: PeopleProps) {
   const [search, setSearch] = useState('')
-  const found = people.filter(({ name, branch }) => `${name} ${branch}`.toLowerCase().includes(search.trim().toLowerCase()))
+  const isFound = searchFor(search)
+  const found = people.filter(({ name, branch }) => isFound(name, branch))
   return (
     <div className="grid grid-cols-1 gap-2">
       <SearchField value={search} onChange={setSearch} placeholder="Xodim qidirish…" />

@@ -1,0 +1,142 @@
+import type { AnswerData, AssistantAnswer } from '#/assistant/assistantAnswer'
+import { type DayKey, formatDateDmy } from '#/core/days'
+import { sumMoney, toAmount } from '#/core/money'
+import { fmtSom } from '#/core/numberFormat'
+import { buildSalaryBoard, cycleLabel, SALARY_STATUS_LABELS, type SalaryBoardAnswer, type SalaryBoardRow } from '#/payroll/salaryBoard'
+import { expenses } from './areas/expenses.ts'
+import { questionValue } from './askBack.ts'
+import { monthOfToday, type Period, takePeriod } from './periods.ts'
+import { type Branch, type Pharmacy, WAGES } from './pharmacy.ts'
+import { answerReading, takeBranch } from './question.ts'
+import { capitalized, SOM, timeText } from './texts.ts'
+import { isFormOf, meaningOf, without, withoutFillers, wordsOf } from './words.ts'
+
+/* What the business pays to somebody: "Madinaning oyligi", "Toshkent Farmga qancha to'ladik". */
+
+type Named = { id: string; nom: string }
+type Payment = { sana: DayKey; miqdor: number; note: string | null }
+
+const SPENT = 'pul toladi ketdi oldi qoldi'
+
+const isCalled = (name: readonly string[], { nom }: Named) => name.every((word) => wordsOf(nom).some((own) => isFormOf(word, own)))
+
+/** Of several with the name the director chooses. */
+function chooseFrom(found: readonly Named[], question: (name: string) => string): AssistantAnswer {
+  return {
+    status: 'ask',
+    ask: { text: 'Qaysi biri?', options: found.map(({ nom }) => ({ value: questionValue(question(nom)), label: nom })) },
+  }
+}
+
+function showPayments(title: string, payments: readonly Payment[]): AnswerData | undefined {
+  if (payments.length === 0) return undefined
+  return {
+    type: 'list',
+    title,
+    total: { label: "To'landi", value: sumMoney(payments.map(({ miqdor }) => miqdor)), currency: SOM },
+    items: payments.map(({ sana, miqdor, note }) => ({ label: formatDateDmy(sana), value: miqdor, note: note ?? undefined })),
+  }
+}
+
+const answerPayments = (subject: string, period: Period, data?: AnswerData): AssistantAnswer => {
+  const understood = `${subject}, ${timeText(period)}`
+  return data ? { status: 'ok', understood, data } : { status: 'empty', understood, message: "Hali yozuv yo'q" }
+}
+
+/** "Toshkent Farmga qancha to'ladik": without a time in this month. */
+export async function answerPaidToSupplier(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
+  if (!words.some((word) => ['toladi', 'ketdi'].includes(meaningOf(word) ?? ''))) return undefined
+  const { period = monthOfToday(pharmacy.today), rest } = takePeriod(words, pharmacy.today)
+  const name = without(withoutFillers(rest), `distribyutor ${SPENT}`)
+  if (name.length === 0) return undefined
+  const suppliers = await pharmacy.rows<Named>('select id, nom from suppliers where not is_deleted order by nom')
+  const found = suppliers.filter((supplier) => isCalled(name, supplier))
+  const [supplier] = found
+  if (!supplier) return undefined
+  if (found.length > 1) return chooseFrom(found, (nom) => `${period.name} ${nom}ga to'lov`)
+  const payments = await pharmacy.rows<Payment>(
+    `select sana::text, miqdor::float8, sabab as note from supplier_transactions
+     where supplier_id = $1 and tur = 'tolov' and not is_deleted and sana between $2 and $3 order by sana desc, created_at desc`,
+    [supplier.id, period.days.from, period.days.to],
+  )
+  const subject = `${supplier.nom}ga to'lov`
+  return answerPayments(subject, period, showPayments(`${capitalized(period.name)}: ${subject}`, payments))
+}
+
+export const WAGE = /^(?:oyli[kg]|maosh|moyana)/
+/** "oladi", "berilmagan": the answer tells how it is. */
+const GETS = /^(?:ol(?:a|ma)|ber(?:il)?(?:a|ma)|tolan?(?:a|y|ma))(?!k$)/
+const UNPAID = /^(?:ol|beril|ber|tolan|tola)ma/
+const BESIDE_WAGES = `${SPENT} xodim nechta qarzimiz`
+
+/** "Madinaning oyligi", and with a time what she got then. Without a name it is what the wages of all have cost. */
+export async function answerWages(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
+  const others = words.filter((word) => !WAGE.test(word) && !GETS.test(word))
+  if (!words.some((word) => WAGE.test(word)) || withoutFillers(words).join() === 'oylik') return undefined
+  const { period, rest } = takePeriod(others, pharmacy.today)
+  const { branch, rest: withoutScope } = takeBranch(rest, pharmacy)
+  const name = without(withoutFillers(rest), BESIDE_WAGES)
+  if (without(withoutFillers(withoutScope), `${BESIDE_WAGES} barcha kim`).length === 0)
+    return words.some((word) => UNPAID.test(word) || meaningOf(word) === 'qarzimiz')
+      ? answerOwedWages(pharmacy, branch)
+      : answerReading(pharmacy, { rule: expenses[0], period, branch, expenseType: WAGES })
+
+  const people = await pharmacy.rows<Named>(
+    `select user_id as id, ism as nom from profiles where user_id is not null and role <> 'direktor' order by ism`,
+  )
+  const found = people.filter((person) => isCalled(name, person))
+  const [person] = found
+  if (!person) return undefined
+  if (found.length > 1) return chooseFrom(found, (ism) => `${period?.name ?? ''} ${ism} oyligi`)
+  const subject = `${person.nom}: oylik`
+  if (!period) {
+    const data = await showWages(pharmacy, person)
+    return data ? { status: 'ok', understood: subject, data } : { status: 'empty', understood: subject, message: "Hali yozuv yo'q" }
+  }
+  const payments = await pharmacy.rows<Payment & { withheld: number }>(
+    `select payment_date::text as sana, paid_amount::float8 as miqdor, loan_deduction::float8 as withheld from salary_payments
+     where user_id = $1 and not is_deleted and payment_date between $2 and $3 order by payment_date desc, created_at desc`,
+    [person.id, period.days.from, period.days.to],
+  )
+  const withNotes = payments.map((one) => ({ ...one, note: one.withheld > 0 ? `Qarzdan ushlandi: ${fmtSom(one.withheld)}` : null }))
+  return answerPayments(subject, period, showPayments(`${subject}, ${period.name}`, withNotes))
+}
+
+const readBoard = async ({ rows }: Pharmacy) => {
+  const [found] = await rows<{ board: SalaryBoardAnswer }>('select salary_board(null, true) as board')
+  return found ? buildSalaryBoard(found.board) : []
+}
+const owedTo = ({ owed }: SalaryBoardRow) => sumMoney(owed.map(({ st }) => st.remaining))
+
+/** "Kimga oylik berilmagan" */
+async function answerOwedWages(pharmacy: Pharmacy, branch?: Branch): Promise<AssistantAnswer> {
+  const understood = `To'lanmagan oyliklar, ${branch?.nom ?? 'barcha filiallar'}`
+  const rows = (await readBoard(pharmacy)).filter((row) => owedTo(row) > 0 && (!branch || row.emp.branch_id === branch.id))
+  if (rows.length === 0) return { status: 'empty', understood, message: "To'lanmagan oylik yo'q" }
+  const items = rows.map((row) => ({ label: row.emp.ism, value: owedTo(row), note: row.emp.branch_nom ?? undefined }))
+  const total = { label: "To'lanmagan", value: sumMoney(items.map(({ value }) => value)), currency: SOM }
+  return {
+    status: 'ok',
+    understood,
+    data: { type: 'list', title: "To'lanmagan oyliklar", total, items: items.sort((a, b) => b.value - a.value) },
+  }
+}
+
+const MOST_CYCLES = 6
+
+/** The wage, and how the last pay periods stand, as on the page of wages. */
+async function showWages(pharmacy: Pharmacy, { id, nom }: Named): Promise<AnswerData | undefined> {
+  const row = (await readBoard(pharmacy)).find(({ emp }) => emp.user_id === id)
+  if (!row) return undefined
+  return {
+    type: 'list',
+    title: `${nom}: oylik`,
+    total: { label: 'Oylik maoshi', value: toAmount(row.emp.baza), currency: SOM },
+    stats: [{ label: "To'lanmagan", value: owedTo(row), tone: owedTo(row) > 0 ? 'danger' : 'success' }],
+    items: row.cycles.slice(0, MOST_CYCLES).map((cycle) => {
+      const { paid, remaining, status, ended } = cycle.st
+      const state = ended || paid > 0 ? SALARY_STATUS_LABELS[status] : 'Davom etmoqda'
+      return { label: cycleLabel(cycle), value: paid, note: remaining > 0 && ended ? `${state}, qoldi: ${fmtSom(remaining)}` : state }
+    }),
+  }
+}
