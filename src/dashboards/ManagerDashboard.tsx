@@ -106,7 +106,7 @@ function BranchHome({ userId, profile }: BranchHomeProps) {
             </Button>
           )}
           <CardBoundary>
-            <BranchStatCards rows={rows} staff={staff} figures={figures} uniqueWorkers={uniqueWorkers} missing={missing} />
+            <BranchStatCards from={days.from} rows={rows} staff={staff} figures={figures} uniqueWorkers={uniqueWorkers} missing={missing} />
           </CardBoundary>
           <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
             <CardBoundary>

@@ -1,6 +1,8 @@
+import { useQuery } from '@tanstack/react-query'
 import { CircleCheck, CircleDashed, Clock, CloudAlert, type LucideIcon, Store, TriangleAlert, Wallet } from 'lucide-react'
 import type { DayKey } from '#/core/days'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
+import { sumMoney } from '#/core/money'
 import { fmtSignedSom } from '#/core/numberFormat'
 import { joinReads, type Read } from '#/core/query/joinReads'
 import { useBranchNames, useStaffNames } from '#/core/query/referenceData'
@@ -19,12 +21,14 @@ import { ListRowSkeletons } from '#/core/ui/ListRow'
 import { Loaded } from '#/core/ui/Loaded'
 import { Notice } from '#/core/ui/Notice'
 import { PageHeader } from '#/core/ui/PageHeader'
+import { Skeleton } from '#/core/ui/Skeleton'
 import { Tooltip } from '#/core/ui/Tooltip'
 import { BranchFilter } from '#/sales/BranchFilter'
 import { ClosedMoney } from '#/sales/ClosedMoney'
 import { LedgerTransactionList } from '#/sales/LedgerTransactionList'
 import type { CashDayStatus } from '#/sales/secondCash'
-import { TillTotal } from '#/sales/TillTotal'
+import { TillCount } from '#/sales/TillCount'
+import { otherDaysCashQuery } from '#/sales/useCashLedger'
 import { CashFlowCards } from './dailyReportPage/CashFlowCards'
 import { ClientDebtMovesSection, EmployeeLoansCard, OtherSourcesCard } from './dailyReportPage/DebtCards'
 import { DirectorPushResendCard } from './dailyReportPage/DirectorPushResendCard'
@@ -148,14 +152,7 @@ function ReportSections({ reads, all, branchId, day }: ReportSectionsProps) {
       <SecondCashSection {...reads} />
       <ProfitFigures {...reads} branchId={branchId} day={day} />
       <Journal ledger={ledger} branchId={branchId} />
-      {ledger.data && (
-        <CountTheCash
-          branchId={branchId}
-          day={day}
-          remaining={readCashDay(ledger.data).cashRemaining}
-          isShort={reads.isShort.data === true}
-        />
-      )}
+      {ledger.data && <CountTheCash branchId={branchId} day={day} remaining={readCashDay(ledger.data).cashRemaining} />}
       {ledger.data && <LeftToHandOver amount={readCashDay(ledger.data).cashRemaining} />}
     </>
   )
@@ -183,22 +180,21 @@ function Journal({ ledger, branchId }: Pick<ReportReads, 'ledger'> & { branchId:
   )
 }
 
-type CountTheCashProps = { branchId: string; day: DayKey; remaining: number; isShort: boolean }
+type CountTheCashProps = { branchId: string; day: DayKey; remaining: number }
 
-function CountTheCash({ branchId, day, remaining, isShort }: CountTheCashProps) {
+function CountTheCash({ branchId, day, remaining }: CountTheCashProps) {
+  const otherDays = useQuery(otherDaysCashQuery(branchId, day))
   return (
-    <Notice
-      tone={isShort ? 'destructive' : 'primary'}
-      icon={isShort ? TriangleAlert : Wallet}
-      title={
-        <>
-          Kassani sanang
-          <span className="block text-lg">Sizda {fmtSignedSom(remaining)} qoldi</span>
-        </>
-      }
-    >
-      <TillTotal branchId={branchId} day={day} balance={remaining} />
-      Avtomatik hisoblanadi — qo‘lda o‘zgartirilmaydi
-    </Notice>
+    <Loaded query={otherDays} failedTitle="Kassa qoldig‘ini o‘qib bo‘lmadi" waiting={<Skeleton className="h-30" />}>
+      {(ofOtherDays) => {
+        const till = sumMoney([remaining, ofOtherDays])
+        return (
+          <Notice title="Kassani sanang" tone={till < 0 ? 'destructive' : 'primary'} icon={till < 0 ? TriangleAlert : Wallet}>
+            <TillCount till={till} day={day} balance={remaining} format={fmtSignedSom} />
+            Avtomatik hisoblanadi — qo‘lda o‘zgartirilmaydi
+          </Notice>
+        )
+      }}
+    </Loaded>
   )
 }

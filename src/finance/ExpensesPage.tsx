@@ -146,22 +146,21 @@ export function ExpensesPage() {
           </Button>
         </ActionBar>
       </form>
-      <Loaded query={list.query} failedTitle="Xarajatlar yuklanmadi">
-        {() => (
-          <>
-            <OldFigures heads={['expenses']} />
-            <ExpenseFilterFields
-              filters={list.filters}
-              onChange={list.setFilters}
-              categories={list.categories}
-              authors={list.authors}
-              count={list.found.length}
-              sum={list.sum}
-            />
-            <ExpenseHistory expenses={list.shown} sum={list.sum} note={list.note} />
-          </>
-        )}
-      </Loaded>
+      {seesHistory && (
+        <>
+          <OldFigures heads={['expenses']} />
+          <ExpenseFilterFields
+            filters={list.filters}
+            onChange={list.setFilters}
+            categories={list.categories}
+            authors={list.authors}
+            found={list.query.data && { count: list.found.length, sum: list.sum }}
+          />
+          <Loaded query={list.query} failedTitle="Xarajatlar yuklanmadi">
+            {() => <ExpenseHistory expenses={list.shown} sum={list.sum} note={list.note} />}
+          </Loaded>
+        </>
+      )}
     </div>
   )
 }

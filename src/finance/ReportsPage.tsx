@@ -60,10 +60,18 @@ export function ReportsPage() {
       />
       <ReportPeriodChips preset={preset} onPreset={setPreset} ownDays={ownDays} onOwnDays={setOwnDays} />
       <FilterBar filters={[{ label: 'Filial', value: branch, onChange: setBranch, options }]} />
-      <Loaded query={report} waiting={<WaitingReport />} failedTitle="Hisobot yuklanmadi">
+      <Loaded
+        query={report}
+        waiting={
+          <div className="wait-alone grid gap-3">
+            <ReportFigures from={period.from} />
+          </div>
+        }
+        failedTitle="Hisobot yuklanmadi"
+      >
         {({ supplierDebt }) => (
           <>
-            <ReportFigures figures={figures} supplierDebt={supplierDebt} />
+            <ReportFigures from={period.from} figures={figures} supplierDebt={supplierDebt} />
             {days ? <DailyReport days={days} /> : <div className="wait-alone" />}
           </>
         )}
@@ -72,9 +80,3 @@ export function ReportsPage() {
     </div>
   )
 }
-
-const WaitingReport = () => (
-  <div className="wait-alone grid gap-3">
-    <ReportFigures />
-  </div>
-)

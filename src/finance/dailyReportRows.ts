@@ -15,7 +15,7 @@ export function buildDailyReportRows(rows: FinanceRows, ustama?: number) {
       sana,
       /** Somebody has counted the cash. */
       hasRecon: counted.some((amount) => Number(amount) > 0),
-      /** What was counted beyond the books. */
+      /** What was counted beyond the books. Both begin as one amount, and only a correction makes them differ. */
       kassaFarq: sumMoney([...counted, -totals.naxt]),
     }
   })

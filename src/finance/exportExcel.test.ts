@@ -5,7 +5,7 @@ it('tells of each day what the reports tell', () => {
   const sana = '2026-09-10'
   const report = salesReport(
     {
-      sales: [{ sana, naxt: 1000, humo: 100, uzkard: 10, click: 1, qora_kassa: 5, uyga_pul: 82, ortiqcha_summa: 7 }],
+      sales: [{ sana, branch_id: 'b', naxt: 1000, humo: 100, uzkard: 10, click: 1, qora_kassa: 5, uyga_pul: 82, ortiqcha_summa: 7 }],
       returns: [],
       expenses: [
         { sana, miqdor: 100, turi: 'Ijara', source: 'branch' },
@@ -15,9 +15,11 @@ it('tells of each day what the reports tell', () => {
       payouts: [],
       srogSales: [],
     },
+    new Map([['b', 'Chilonzor']]),
     20,
   )
-  const [, { columns, rows }] = report
+  const [, { columns, rows, branchName }] = report
   const day = Object.fromEntries(columns.map(({ header }, index) => [header, rows[0]?.[index]]))
+  expect(branchName).toBe('Chilonzor')
   expect(day).toMatchObject({ Daromad: 1111, Xarajat: 100, "Distribyutor to'lov": 30, 'Sof foyda': 100, 'Jami savdo': 1200 })
 })

@@ -2,24 +2,25 @@ import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import { todayYmd } from '#/core/days'
 import { saveFile } from '#/core/files/saveFile'
-import { exportSimpleReport, type ReportColumn } from '#/core/files/workbook'
+import { commonBranch, exportSimpleReport, type ReportColumn } from '#/core/files/workbook'
 import { sumMoney } from '#/core/money'
 import { isOnline } from '#/core/offline/online'
 import { listPendingSaleCopies } from '#/core/offline/pendingSales'
+import type { NamesById } from '#/core/query/referenceData'
 import { readStaffPay } from '#/core/session/staffPay'
 import { fetchAvgUstama } from '#/sales/useAvgUstama'
 import { buildDailyReportRows, type ReportDayRow } from './dailyReportRows'
-import { type FinanceRows, NO_ROWS } from './financeTotals'
+import { type FinanceRows, NO_ROWS, NOT_IN_PROFIT } from './financeTotals'
 import { fetchReportRows } from './periodRows'
 
 /** The takings of all days. Without a network it holds the sales that were entered on this device. */
-export async function exportSalesExcel(): Promise<string | null> {
-  if (!isOnline()) return exportSimpleReport(...salesReport({ ...NO_ROWS, sales: await listPendingSaleCopies() }))
+export async function exportSalesExcel(branchNames: NamesById): Promise<string | null> {
+  if (!isOnline()) return exportSimpleReport(...salesReport({ ...NO_ROWS, sales: await listPendingSaleCopies() }, branchNames))
   const rows = await fetchReportRows({})
   const branches = new Set(rows.sales.map(({ branch_id }) => branch_id))
   // Who sees one branch alone has its own markup.
   const [branch = null] = branches.size === 1 ? branches : []
-  return exportSimpleReport(...salesReport(rows, await fetchAvgUstama('2000-01-01', todayYmd(), branch)))
+  return exportSimpleReport(...salesReport(rows, branchNames, await fetchAvgUstama('2000-01-01', todayYmd(), branch)))
 }
 
 /** `isPaidOut`: a device without a network does not know it. */
@@ -41,7 +42,7 @@ const COLUMNS: SalesColumn[] = [
 ]
 
 /** The newest day first. `ustama` is missing without a network. */
-export function salesReport(rows: FinanceRows, ustama?: number): Parameters<typeof exportSimpleReport> {
+export function salesReport(rows: FinanceRows, branchNames: NamesById, ustama?: number): Parameters<typeof exportSimpleReport> {
   const isKnown = ustama !== undefined
   const days = buildDailyReportRows(rows, ustama).reverse()
   const columns = COLUMNS.filter(({ isPaidOut }) => isKnown || !isPaidOut)
@@ -55,6 +56,7 @@ export function salesReport(rows: FinanceRows, ustama?: number): Parameters<type
       subtitle: isKnown ? undefined : 'Offline maʼlumot (lokal baza)',
     },
     {
+      branchName: commonBranch(rows.sales.map(({ branch_id }) => branchNames.get(branch_id ?? ''))),
       kpis: [
         { label: 'Kunlar', value: days.length, type: 'int', tone: 'info' },
         { label: 'Daromad', value: sumOf('daromad'), tone: 'good' },
@@ -63,6 +65,7 @@ export function salesReport(rows: FinanceRows, ustama?: number): Parameters<type
       ],
       columns,
       rows: days.map((day) => columns.map(({ value }) => value(day))),
+      notes: isKnown ? [`Sof foyda: ${NOT_IN_PROFIT}`] : undefined,
     },
   ]
 }

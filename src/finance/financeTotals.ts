@@ -14,6 +14,19 @@ export const isAfterCutover = (day?: DayKey | null): boolean => (day ?? '') >= S
 /** Beside a figure of a period that begins earlier, for what counts only until then. */
 export const UNTIL_CUTOVER = `${formatDateDmy(SECOND_CASH_CUTOVER_DATE)} gacha`
 
+/** Beside the turnover of a period that begins on this day: other figures of the takings count other kinds of money. */
+export const describeTurnover = (from: DayKey): string =>
+  isAfterCutover(from)
+    ? 'Ortiqcha summa bilan, qora kassasiz'
+    : `Ortiqcha summa bilan; ${UNTIL_CUTOVER} qora kassa va kassadan to'langan pullar ham`
+
+/** Beside a net profit. */
+export const NOT_IN_PROFIT = 'Oylik va shifokor bonusi ayrilmagan'
+
+/** Beside an income that counts what is left in the second cash. */
+export const describeIncome = (income: number): string | undefined =>
+  income < 0 ? 'Ikkinchi kassadan (masalan, oylik uchun) savdo tushumidan ko‘p pul chiqqan' : undefined
+
 /** Where and when a record counts. */
 export type Booked = { sana: DayKey; branch_id?: string | null }
 

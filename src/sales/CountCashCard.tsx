@@ -3,17 +3,21 @@ import { ArrowRight } from 'lucide-react'
 import { Link } from 'react-router'
 import type { DayKey } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
+import { useOnlineStatus } from '#/core/offline/useOnlineStatus'
+import { joinReads } from '#/core/query/joinReads'
 import { Badge } from '#/core/ui/Badge'
 import { buttonClasses } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { Loaded } from '#/core/ui/Loaded'
+import { OldFigures } from '#/core/ui/OldFigures'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { useToday } from '#/core/useToday'
-import { countsFor, expenseMovement, paidByBranch, type WaitingExpense, waitingExpensesQuery } from './cash/waitingExpenses'
-import { findWaitingSale, type WaitingSale, waitingMovements, waitingSalesQuery } from './cash/waitingSales'
-import { type CashLedgerEntry, countCash, type SecondCashDraft } from './secondCash'
-import { TillTotal } from './TillTotal'
+import { countTill, type TillRecords } from './cash/countTill'
+import { paidByBranch, waitingExpensesQuery } from './cash/waitingExpenses'
+import { waitingSalesQuery } from './cash/waitingSales'
+import type { SecondCashDraft } from './secondCash'
+import { TillCount } from './TillCount'
 import { otherDaysCashQuery, useCashLedger, useCashLedgerLive } from './useCashLedger'
 
 type CountCashCardProps = {
@@ -25,39 +29,35 @@ type CountCashCardProps = {
   className?: string
 }
 
-/** How much second cash the branch should hold for a day, to be compared with the till. */
+/** How much second cash the branch should hold now, to be compared with the till. */
 export function CountCashCard({ branchId, draft, date, showDetails = true, className }: CountCashCardProps) {
   const today = useToday()
   const day = date ?? today
+  const isOnline = useOnlineStatus()
   useCashLedgerLive()
-  const ledger = useCashLedger({ branchId, from: day, to: day }, Boolean(branchId))
+  const booked = useCashLedger({ branchId, from: day, to: day }, Boolean(branchId))
+  const otherDays = useQuery({ ...otherDaysCashQuery(branchId ?? '', day), enabled: Boolean(branchId) })
   const waitingSales = useQuery(waitingSalesQuery)
   const { data: waitingExpenses = [] } = useQuery(waitingExpensesQuery)
-  const otherDays = useQuery({ ...otherDaysCashQuery(branchId ?? '', day), enabled: Boolean(branchId) })
   if (!branchId) return null
-  const skeleton = <Skeleton className="h-29" />
-  const states = { failedTitle: 'Kassa qoldig‘ini o‘qib bo‘lmadi', waiting: skeleton }
   return (
     <Card className={classes('grid gap-2 border-primary/30 has-data-negative:border-destructive/40', className)}>
       <h2>Kassani sanang</h2>
-      <Loaded query={ledger} {...states}>
-        {(booked) => (
-          <Loaded query={waitingSales} {...states}>
-            {(waiting) =>
-              otherDays.isLoading ? (
-                skeleton
-              ) : (
-                <CountedCash
-                  branchId={branchId}
-                  day={day}
-                  booked={booked}
-                  waiting={findWaitingSale(waiting, branchId, day)}
-                  expenses={paidByBranch(waitingExpenses, branchId)}
-                  draft={draft}
-                />
-              )
-            }
-          </Loaded>
+      <OldFigures heads={['cash_ledger']} />
+      <Loaded
+        query={joinReads({ booked, otherDays, waitingSales })}
+        failedTitle="Kassa qoldig‘ini o‘qib bo‘lmadi"
+        waiting={isOnline ? <Skeleton className="h-29" /> : <p className="text-ink-2">Kassadagi pul internet qaytganda ko‘rinadi.</p>}
+      >
+        {(read) => (
+          <CountedCash
+            day={day}
+            booked={read.booked}
+            otherDays={read.otherDays}
+            sales={read.waitingSales.filter(({ row }) => row.branch_id === branchId)}
+            expenses={paidByBranch(waitingExpenses, branchId)}
+            draft={draft}
+          />
         )}
       </Loaded>
       {showDetails && (
@@ -73,46 +73,24 @@ export function CountCashCard({ branchId, draft, date, showDetails = true, class
   )
 }
 
-type CountedCashProps = {
-  branchId: string
-  day: DayKey
-  booked: CashLedgerEntry[]
-  waiting?: WaitingSale
-  /** Paid by the branch, and not sent yet. */
-  expenses: readonly WaitingExpense[]
-  draft?: SecondCashDraft
-}
-
-function CountedCash({ branchId, day, booked, waiting, expenses, draft }: CountedCashProps) {
-  const ofSale = waiting ? waitingMovements(waiting, booked) : []
-  const isOfDay = countsFor(day, booked, waiting)
-  const ofDay = expenses.filter(isOfDay).map(expenseMovement)
-  const ofOtherDays = expenses.filter((expense) => !isOfDay(expense)).map(expenseMovement)
-  // A sale that is being saved stands in the form too, and a day takes only one.
-  const { balance, surplus, income, outgo, active } = countCash([...booked, ...ofSale, ...ofDay], waiting ? undefined : draft)
-  const isNegative = balance < 0
+function CountedCash(records: TillRecords) {
+  const { till, balance, surplus, income, outgo, handedOver, active, hasUnsentSale } = countTill(records)
   return (
     <>
-      <p className="text-ink-2" data-negative={isNegative || undefined}>
-        Sizda{' '}
-        <strong className={classes('amount text-3xl', isNegative ? 'text-destructive' : 'text-primary')}>
-          {isNegative && '-'}
-          {fmtSom(Math.abs(balance))}
-        </strong>{' '}
-        qoldi
+      <p data-negative={till < 0 || undefined}>
+        <TillCount till={till} day={records.day} balance={balance} />
       </p>
-      <TillTotal branchId={branchId} day={day} balance={balance} unsent={countCash(ofOtherDays).balance} />
       {active && (
         <Badge tone="gold" className="justify-self-start">
           Kiritilayotgan savdo bilan (hali saqlanmagan)
         </Badge>
       )}
-      {ofSale.length > 0 && (
+      {hasUnsentSale && (
         <Badge tone="warning" className="justify-self-start">
           Yuborilmagan savdo bilan
         </Badge>
       )}
-      {expenses.length > 0 && (
+      {records.expenses.length > 0 && (
         <Badge tone="warning" className="justify-self-start">
           Yuborilmagan xarajat bilan
         </Badge>
@@ -120,11 +98,17 @@ function CountedCash({ branchId, day, booked, waiting, expenses, draft }: Counte
       {surplus !== 0 && (
         <p>
           Shundan ortiqcha summa: <span className="amount font-semibold">{fmtSom(surplus)}</span>
-          <span className="block text-ink-3 text-sm">qoldiq ichida, lekin alohida inkassatsiya qilinadi</span>
+          <span className="block text-ink-3 text-sm">qoldiq ichida, lekin inkassatsiya qilinmaydi</span>
         </p>
       )}
       <p className="text-ink-2">
         Bugun: kirim <span className="amount">{fmtSom(income)}</span> · chiqim <span className="amount">{fmtSom(outgo)}</span>
+        {handedOver > 0 && (
+          <>
+            {' '}
+            · topshirildi <span className="amount">{fmtSom(handedOver)}</span>
+          </>
+        )}
       </p>
       <p className="text-ink-3 text-sm">Bu summa tizim tomonidan avtomatik hisoblanadi — qo‘lda o‘zgartirilmaydi.</p>
     </>

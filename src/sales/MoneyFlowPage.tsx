@@ -124,8 +124,8 @@ function Categories({ rows, showBranch }: { rows: readonly CashLedgerEntry[]; sh
           detail={
             <span
               className={classes(
-                'amount block text-right font-semibold text-base text-ink',
-                net !== 0 && (net < 0 ? 'text-destructive' : 'text-success'),
+                'amount block text-right font-semibold text-base',
+                net === 0 ? 'text-ink' : net < 0 ? 'text-destructive' : 'text-success',
               )}
             >
               {net > 0 && '+'}

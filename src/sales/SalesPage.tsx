@@ -18,6 +18,7 @@ import { useFormDraft } from '#/core/ui/form/useFormDraft'
 import { Notice } from '#/core/ui/Notice'
 import { Spinner } from '#/core/ui/Spinner'
 import { SuccessOverlay } from '#/core/ui/SuccessOverlay'
+import { showError } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
 import { CountCashCard } from './CountCashCard'
 import { findWaitingSale, waitingSalesQuery } from './cash/waitingSales'
@@ -27,6 +28,7 @@ import { SmenaWarningBanner } from './SmenaWarningBanner'
 import { saleTotal } from './saleFields'
 import { ClosedDayNotice } from './salesPage/ClosedDayNotice'
 import { DayWarnings } from './salesPage/DayWarnings'
+import { RETURN_ELSEWHERE, ReturnElsewhere } from './salesPage/ReturnElsewhere'
 import { SaleEntryCard } from './salesPage/SaleEntryCard'
 import { SalesHeader } from './salesPage/SalesHeader'
 import { SalesHistory } from './salesPage/SalesHistory'
@@ -71,11 +73,13 @@ export function SalesPage() {
   const values = toSaleValues(form.amounts)
   const returned = parseReturnAmount(form.customerReturn.summa)
   const isClosed = Boolean(smena.data && smena.data !== day)
+  const takesNoReturn = isClosed && !waiting && returned > 0
 
   function submit(event: FormEvent) {
     event.preventDefault()
     if (isSaving || isAsking) return
     setIsChecked(true)
+    if (takesNoReturn && saleTotal(values) === 0) return showError(RETURN_ELSEWHERE)
     if (needsShiftConfirmation(profile?.role)) setIsAsking(true)
     else void save(form, day)
   }
@@ -130,9 +134,11 @@ export function SalesPage() {
         <form onSubmit={submit} noValidate className="grid gap-3">
           <FormScrollContainer scrollMode="page" extraPadding={0} inert={isSaving} className="grid gap-3">
             <SaleEntryCard form={form} day={day} branchId={branchId} lastSaved={draft.lastSaved} isChecked={isChecked} onChange={change} />
-            {branchId && !isClosed && <DayWarnings {...dayContext} />}
+            {/* Without a network nobody knows what the others have entered. */}
+            {branchId && !isClosed && isOnline && <DayWarnings {...dayContext} />}
             {isLeader && <SaleTotals values={values} returned={returned} {...dayContext} />}
             {returned > 0 && !waiting && <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />}
+            {takesNoReturn && <ReturnElsewhere />}
           </FormScrollContainer>
           <ActionBar>
             <Button type="submit" disabled={isSaving}>

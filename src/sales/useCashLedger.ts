@@ -19,6 +19,7 @@ export const cashLedgerQuery = ({ branchId, from, to }: LedgerFilter) =>
     queryKey: queryKeys.cashLedger(branchId || 'all', from ?? '', to ?? ''),
     queryFn: ({ signal }) => readLedger({ branchId, from, to }, signal),
     staleTime: 30_000,
+    meta: { isKept: branchId != null && from !== undefined && from === to },
   })
 
 const readLedger = ({ branchId, from, to }: LedgerFilter, signal: AbortSignal): Promise<CashLedgerEntry[]> =>
@@ -75,6 +76,7 @@ export const otherDaysCashQuery = (branchId: string, day: DayKey) =>
       return sumMoney([...tills.map(({ till }) => till), -summarizeLedger(movements).cashRemaining])
     },
     staleTime: 20_000,
+    meta: { isKept: true },
   })
 
 /** Whether a branch paid out more on a day than lay in its second cash that evening. A day alone cannot tell: earlier ones may have paid. */

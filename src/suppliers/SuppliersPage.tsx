@@ -5,7 +5,6 @@ import { useBranches, useBranchNames, useProfilesLite } from '#/core/query/refer
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
-import { AlertDialog } from '#/core/ui/AlertDialog'
 import { Loaded } from '#/core/ui/Loaded'
 import { AktSverkaExportDialog } from './documents/AktSverkaExportDialog'
 import { GoodsReceiptDialog } from './documents/GoodsReceiptDialog'
@@ -14,6 +13,7 @@ import { type SupplierTransaction, supplierSumsQuery } from './ledger/ledgerQuer
 import type { Supplier } from './ledger/supplierWrites'
 import type { SupplierTxTotalRow } from './supplierDebt'
 import { suppliersFullQuery } from './suppliersFullQuery'
+import { ArchiveSupplierDialog } from './suppliersPage/ArchiveSupplierDialog'
 import type { EntryKind } from './suppliersPage/entryDialog'
 import { IncomingGoodsDialog } from './suppliersPage/IncomingGoodsDialog'
 import { typeOfMode } from './suppliersPage/pageView'
@@ -139,18 +139,17 @@ export function SuppliersPage() {
         onOpenChange={() => setDelivery(undefined)}
         data={delivery && toGoodsReceipt(delivery, { supplier: suppliers.find(({ id }) => id === delivery.supplier_id), branches, staff })}
       />
-      <AlertDialog
-        open={archived !== undefined}
-        onOpenChange={() => setArchived(undefined)}
-        title="Distribyutorni o'chirishni tasdiqlang"
-        description={`"${archived?.nom}" distribyutorni o'chirmoqchimisiz?`}
-        confirmLabel="O'chirish"
-        destructive
-        onConfirm={() => {
-          if (archived) void archiveSupplier(archived)
-          setArchived(undefined)
-        }}
-      />
+      {archived && (
+        <ArchiveSupplierDialog
+          supplier={archived}
+          sums={sums}
+          onClose={() => setArchived(undefined)}
+          onConfirm={() => {
+            void archiveSupplier(archived)
+            setArchived(undefined)
+          }}
+        />
+      )}
     </div>
   )
 }

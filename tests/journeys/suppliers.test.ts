@@ -166,6 +166,14 @@ test("the phone's back button leads from a distributor to the list, and what was
   await expect(title).toHaveText('Distribyutorlar')
 })
 
+test('who removes a distributor reads first what he is owed', async ({ page, pharmacy, signIn }) => {
+  await addSupplier(pharmacy)
+  await signIn(page, pharmacy.director, '/suppliers')
+  await page.getByRole('button', { name: '2-Variant Distribyutor' }).click()
+  await page.getByRole('listitem').getByRole('button', { name: "O'chirish" }).click()
+  await expect(page.getByRole('alertdialog')).toContainText("Unga qarzingiz bor: 500 000 so'm")
+})
+
 test('a manager pays the distributors of now, however old his list is', async ({ page, pharmacy, signIn }) => {
   const { client } = pharmacy.director
   const archive = (_entity_id: string) =>

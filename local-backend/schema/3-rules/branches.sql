@@ -34,6 +34,20 @@ begin
   return exists (select from closures where branch_id = branch and closed_on <= day and day < opened_on);
 end $$;
 
+-- It owes the sale of each day but those on which it was closed, and its days of rest: nobody came to work, but on others of that week
+-- they did. A branch that does not use attendance may have sold on each day.
+create function app.owes_sale(branch branches, day date) returns boolean language plpgsql stable set search_path = public, app as $$
+begin
+  return not was_closed(branch.id, day) and not (
+    extract(dow from day) = any (coalesce(nullif(branch.off_days, '{}'), '{0}')) and exists (
+      select from attendance a
+      where a.branch_id = branch.id and a.keldim_vaqt >= (day - 6)::timestamp at time zone 'Asia/Tashkent'
+        and a.keldim_vaqt < (day + 7)::timestamp at time zone 'Asia/Tashkent'
+      having bool_and((a.keldim_vaqt at time zone 'Asia/Tashkent')::date <> day)
+    )
+  );
+end $$;
+
 -- branch_events ----------------------------------------------------------------------------------------------------------
 
 create policy read on branch_events for select using ((select is_director()));
@@ -384,8 +398,9 @@ declare
   with_sale numeric := (
     select count(distinct sana)::numeric / count(distinct day)
     from generate_series(since::timestamp, app_today(), '1 day') day
-    left join sales on branch_id = _branch_id and sana = day::date and not is_deleted
-    where not was_closed(_branch_id, day::date)
+    join branches b on b.id = _branch_id
+    left join sales s on s.branch_id = b.id and s.sana = day::date and not s.is_deleted
+    where s.id is not null or owes_sale(b, day::date)
   );
   score numeric := round(50 * coalesce(in_time, 0) + 50 * with_sale, 1);
 begin

@@ -314,6 +314,24 @@ it('owes no sales of the days on which it was closed', async () => {
   expect(await test.ask(test.director, 'select recompute_branch_rating($1)::float8 as score', [branch.id], noon)).toEqual([{ score: 27.8 }])
 })
 
+it('owes no sale of a Sunday on which nobody came to work', async () => {
+  await test.stored(`update branches set created_at = '2026-03-07T08:00:00+05:00' where id = $1`, [branch.id])
+  const owed = async () => {
+    const days = `select to_char(sana, 'MM-DD') as day from muammo_savdosiz_kunlar() where branch_id = $1 order by sana`
+    return (await test.ask<{ day: string }>(test.director, days, [branch.id], noon)).map((row) => row.day)
+  }
+  expect(await owed(), 'a branch without attendance may have sold on each day').toEqual(['03-07', '03-08', '03-09'])
+  for (const day of ['2026-03-07', '2026-03-09']) {
+    await test.database.owner.query(
+      'insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt) values ($1, $2, $3, $4, $4)',
+      [test.pharmacy.id, branch.manager.id, branch.id, `${day}T00:30:00+05:00`],
+    )
+  }
+  expect(await owed()).toEqual(['03-07', '03-09'])
+  await test.stored(`delete from attendance where keldim_vaqt > '2026-03-08'`)
+  expect(await owed(), 'who stays away on a Monday does not hide its sale').toEqual(['03-07', '03-09'])
+})
+
 it('names who manages a branch, also after he has gone', async () => {
   const successor = await test.pharmacy.hire('menejer', branch.id)
   const manager = async () => (await test.stored('select manager_user_id as id from branches where id = $1', [branch.id]))[0]?.id

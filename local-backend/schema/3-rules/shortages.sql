@@ -216,8 +216,9 @@ language sql stable security definer set search_path = public, app as $$
   cross join generate_series(
     greatest(app_today() - 30, (b.created_at at time zone 'Asia/Tashkent')::date)::timestamp, app_today()::timestamp - interval '1 day', '1 day'
   ) day
-  where b.id in (select watched_branches()) and not was_closed(b.id, day::date)
+  where b.id in (select watched_branches())
     and not exists (select from sales s where s.branch_id = b.id and s.sana = day::date and not s.is_deleted)
+    and owes_sale(b, day::date)
 $$;
 
 create function muammo_muddati_otgan_qarzlar() returns table (

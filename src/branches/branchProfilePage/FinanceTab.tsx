@@ -9,7 +9,7 @@ import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { Loaded } from '#/core/ui/Loaded'
 import { StatCard } from '#/core/ui/StatCard'
 import { TileSkeletons } from '#/core/ui/TileSkeletons'
-import { computeFinanceTotals } from '#/finance/financeTotals'
+import { computeFinanceTotals, NOT_IN_PROFIT } from '#/finance/financeTotals'
 import { CollectionStatusWidget } from '#/sales/CollectionStatusWidget'
 import { CountCashCard } from '#/sales/CountCashCard'
 import { useAvgUstama } from '#/sales/useAvgUstama'
@@ -37,6 +37,7 @@ export function FinanceTab({ branchId, days }: { branchId: string; days: DateRan
                 icon={profit >= 0 ? TrendingUp : TrendingDown}
                 color={profit >= 0 ? 'success' : 'destructive'}
                 isMain
+                detail={NOT_IN_PROFIT}
               />
               <StatCard title="Qabul qilingan" value={moved('transfer_in')} icon={PackagePlus} color="success" />
               <StatCard title="Yuborilgan" value={moved('transfer_out')} icon={PackageMinus} color="warning" />

@@ -60,7 +60,7 @@ export function BranchCardView({ branch, onEdit, onArchive }: BranchCardViewProp
             </dd>
           </div>
           <div className="min-w-0">
-            <dt className="text-ink-3 text-xs">Bugun</dt>
+            <dt className="text-ink-3 text-xs">Bugun · ikkinchi kassasiz</dt>
             <dd className={hasTodaysSales ? 'text-success' : undefined}>
               <Figure size="row" value={hasTodaysSales ? Math.round(today_sales) : '—'} />
             </dd>

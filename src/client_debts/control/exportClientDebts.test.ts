@@ -3,7 +3,8 @@ import type { ReportSheet } from '#/core/files/workbook'
 import { type DebtExportRow, exportClientDebtsExcel, type PaymentExportRow } from './exportClientDebts'
 
 const sheets: ReportSheet[] = []
-vi.mock('#/core/files/workbook', () => ({
+vi.mock('#/core/files/workbook', async (importOriginal) => ({
+  ...(await importOriginal<object>()),
   createReport: () => ({ addSheet: (sheet: ReportSheet) => sheets.push(sheet), save: async (name: string) => name }),
 }))
 

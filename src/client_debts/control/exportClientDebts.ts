@@ -1,5 +1,5 @@
 import { formatDateDmy, formatDateTime } from '#/core/days'
-import { createReport } from '#/core/files/workbook'
+import { commonBranch, createReport } from '#/core/files/workbook'
 import { sumMoney } from '#/core/money'
 import { CLIENT_DEBT_STATUS_LABELS, type ClientDebtStatus } from '../clientDebts'
 
@@ -136,6 +136,7 @@ export async function exportClientDebtsExcel({
   report.addSheet({
     name: 'Xulosa',
     title: 'UMUMIY XULOSA',
+    branchName: commonBranch(debts.map((debt) => debt.branch_name)),
     numbered: false,
     columns: [],
     rows: [],

@@ -60,6 +60,14 @@ test('a table has its numbers, its sums and its filter', async () => {
   expect([1, 2, 3].map((column) => worksheet.getColumn(column).width)).toEqual([6, 13, 11])
 })
 
+test('a sheet names the branch that its rows are of', async () => {
+  const columns = [{ header: 'Filial' }]
+  const headOf = async (sheet: Partial<ReportSheet>) => String((await read({ columns, ...sheet })).rows[2]).split('\n')[0]
+  expect(await headOf({ rows: [['Sergeli'], ['Sergeli']] })).toBe('Filial: Sergeli')
+  expect(await headOf({ rows: [['Sergeli'], ['Chilonzor']] })).toBe('Filial: Barcha filiallar')
+  expect(await headOf({ rows: [['—']] })).toBe('Filial: Barcha filiallar')
+})
+
 test('a summary without columns shows every key figure and its groups', async () => {
   const { worksheet, rows } = await read({
     numbered: false,

@@ -25,6 +25,8 @@ export type ReportSheet = {
   /** Without it the report's title. */
   title?: string
   subtitle?: string
+  /** Whose rows it holds. Without it that of the report, or the only one of the column "Filial". */
+  branchName?: string
   /** A first column with the row's number, unless it is false. */
   numbered?: boolean
   columns: readonly ReportColumn[]
@@ -142,10 +144,23 @@ function columnsOf({ columns, numbered, kpis = [] }: ReportSheet): readonly Repo
   return Array.from({ length: Math.max(2, kpis.length) }, (_, index) => ({ header: '', width: index ? 22 : 34 }))
 }
 
+export const EVERY_BRANCH = 'Barcha filiallar'
+
+/** The name of the branch that all rows are of, if there is one. */
+export function commonBranch(names: readonly unknown[]): string | undefined {
+  const [name] = names
+  return typeof name === 'string' && name !== '—' && names.every((other) => other === name) ? name : undefined
+}
+
+function branchOf({ branchName }: ReportMeta, { branchName: ofSheet, columns, rows }: ReportSheet): string {
+  const column = columns.findIndex(({ header }) => header === 'Filial')
+  return ofSheet || branchName || commonBranch(rows.map((row) => row[column])) || EVERY_BRANCH
+}
+
 function informationRow(meta: ReportMeta, sheet: ReportSheet, columns: readonly ReportColumn[]): SheetRow {
   const parts = [
     meta.period && `Davr: ${meta.period}`,
-    `Filial: ${meta.branchName || 'Barcha filiallar'}`,
+    `Filial: ${branchOf(meta, sheet)}`,
     sheet.subtitle || meta.subtitle,
     `Eksport: ${formatDateTime(new Date())}`,
   ].filter(Boolean)

@@ -20,6 +20,7 @@ type AnalysisFiltersProps = { analysis: Analysis; syncing: boolean; onSync: () =
 export function AnalysisFilters({ analysis, syncing, onSync }: AnalysisFiltersProps) {
   const { preset, customDay, branch, branches, days, totals, rows, expenseGroups, isComplete } = analysis
   const excel = useExport(loadExport)
+  const branchName = branches.find(({ id }) => id === branch)?.nom
   const isCustom = preset === 'custom'
 
   return (
@@ -69,7 +70,7 @@ export function AnalysisFilters({ analysis, syncing, onSync }: AnalysisFiltersPr
           busy={excel.isRunning}
           disabled={!isComplete}
           onClick={() => {
-            if (days && totals && rows && expenseGroups) void excel.run({ days, totals, rows, expenseGroups })
+            if (days && totals && rows && expenseGroups) void excel.run({ days, branchName, totals, rows, expenseGroups })
           }}
         >
           <FileSpreadsheet aria-hidden />

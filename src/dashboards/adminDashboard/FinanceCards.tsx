@@ -4,7 +4,7 @@ import { Amount } from '#/core/ui/Amount'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { Figure } from '#/core/ui/Figure'
-import { isAfterCutover, UNTIL_CUTOVER } from '#/finance/financeTotals'
+import { describeIncome, isAfterCutover, NOT_IN_PROFIT, UNTIL_CUTOVER } from '#/finance/financeTotals'
 import type { Analysis } from './useAnalysis'
 
 /** What a figure shows until it is there. */
@@ -20,7 +20,13 @@ export function FinanceCards({ analysis }: { analysis: Analysis }) {
   const besideProfit = `Foydaga ta'sir qilmaydi${days && !isAfterCutover(days.from) ? ` · ${UNTIL_CUTOVER} aylanmaga kiradi` : ''}`
   return (
     <div className="grid gap-2 sm:grid-cols-2">
-      <FinanceCard label="Daromad" value={figure(totals?.daromad)} caption="Naqd + Humo + UzCard + Click + ikkinchi kassa qoldig‘i" />
+      <FinanceCard
+        label="Daromad"
+        value={figure(totals?.daromad)}
+        caption={['Naqd + Humo + UzCard + Click + ikkinchi kassa qoldig‘i', describeIncome(totals?.daromad ?? 0)]
+          .filter(Boolean)
+          .join('. ')}
+      />
       <Card className="p-0">
         <button
           type="button"
@@ -62,7 +68,7 @@ export function FinanceCards({ analysis }: { analysis: Analysis }) {
       <FinanceCard
         label="Sof foyda"
         value={figure(profit)}
-        caption={`= Yalpi foyda (o'rtacha ustama ${ustama === undefined ? '…' : Math.round(ustama * 10) / 10}%) − xarajat`}
+        caption={`= Yalpi foyda (o'rtacha ustama ${ustama === undefined ? '…' : Math.round(ustama * 10) / 10}%) − xarajat. ${NOT_IN_PROFIT}`}
         tone={profit === undefined ? undefined : profit >= 0 ? 'text-success' : 'text-destructive'}
       />
     </div>

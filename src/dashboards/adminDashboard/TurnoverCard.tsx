@@ -47,6 +47,7 @@ export function TurnoverCard({ value, prev, period, onPeriodChange, periodLabel,
       ) : (
         <Figure value="—" size="hero" />
       )}
+      <p className="text-xs">Qora kassa bilan, ortiqcha summasiz</p>
       <div className="min-h-4 text-xs">
         {onRetry ? (
           <button type="button" onClick={onRetry} className="relative font-semibold underline after:absolute after:-inset-3.5">

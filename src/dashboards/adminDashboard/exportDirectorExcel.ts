@@ -1,18 +1,21 @@
 import type { DateRange } from '#/core/days'
 import { createReport, type ReportKeyValue, type ReportSheet } from '#/core/files/workbook'
 import { sumMoney } from '#/core/money'
+import { describeIncome, NOT_IN_PROFIT } from '#/finance/financeTotals'
 import type { BranchComparisonRow, DirectorTotals, RealExpenseGroup } from '../directorAnalysis'
 
 type Figures = {
   days: DateRange
+  /** Of figures of one branch. */
+  branchName?: string
   totals: DirectorTotals
   rows: readonly BranchComparisonRow[]
   expenseGroups: readonly RealExpenseGroup[]
 }
 
 /** The figures of the detailed analysis as they stand on the screen. */
-export function exportDirectorExcel({ days, totals, rows, expenseGroups }: Figures): Promise<string | null> {
-  const report = createReport({ title: 'DIREKTOR MOLIYAVIY HISOBOTI', period: `${days.from} — ${days.to}` })
+export function exportDirectorExcel({ days, branchName, totals, rows, expenseGroups }: Figures): Promise<string | null> {
+  const report = createReport({ title: 'DIREKTOR MOLIYAVIY HISOBOTI', period: `${days.from} — ${days.to}`, branchName })
   report.addSheet(summarySheet(totals))
   report.addSheet(branchSheet(rows))
   if (expenseGroups.length > 0) report.addSheet(expenseSheet(expenseGroups))
@@ -58,6 +61,7 @@ export function summarySheet(totals: DirectorTotals): ReportSheet {
         ['Jami distribyutor qarz', totalDebt],
       ]),
     ],
+    notes: [`Sof foyda: ${NOT_IN_PROFIT}`, ...(describeIncome(daromad) ? [`Daromad: ${describeIncome(daromad)}`] : [])],
   }
 }
 

@@ -1,7 +1,9 @@
 import { CalendarCheck, Landmark, ReceiptText, ShoppingBag, TrendingUp, Users, Vault, Wallet } from 'lucide-react'
+import type { DayKey } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
 import { lateCard } from '#/core/ui/lateCard'
 import { StatCard } from '#/core/ui/StatCard'
+import { describeTurnover, NOT_IN_PROFIT } from '#/finance/financeTotals'
 import { ExpandableStatCard, ExpandableStatCardGroup } from './ExpandableStatCard'
 import type { ManagerFigures } from './managerPeriod'
 import type { BranchPeriod, BranchStaff } from './managerQueries'
@@ -17,11 +19,13 @@ type BranchStatCardsProps = {
   staff: BranchStaff | undefined
   figures: ManagerFigures | undefined
   uniqueWorkers: number
+  /** The period's first day. */
+  from: DayKey
   /** Stands in each card until there are figures. */
   missing: string
 }
 
-export function BranchStatCards({ rows, staff, figures, uniqueWorkers, missing }: BranchStatCardsProps) {
+export function BranchStatCards({ rows, staff, figures, uniqueWorkers, from, missing }: BranchStatCardsProps) {
   const som = (amount: number | undefined) => (amount === undefined ? missing : `${formatUz(amount)} so'm`)
   const totalStaff = staff?.length
   return (
@@ -31,6 +35,7 @@ export function BranchStatCards({ rows, staff, figures, uniqueWorkers, missing }
           id="jami-savdo"
           title="Jami savdo"
           value={som(figures?.jamiSavdo)}
+          trend={describeTurnover(from)}
           icon={ShoppingBag}
           renderDetails={() => rows && <SalesDetails sales={rows.sales} />}
         />
@@ -47,6 +52,7 @@ export function BranchStatCards({ rows, staff, figures, uniqueWorkers, missing }
           id="sof-foyda"
           title="Sof foyda"
           value={som(figures?.sofFoyda)}
+          trend={NOT_IN_PROFIT}
           icon={TrendingUp}
           color="success"
           renderDetails={() =>

@@ -16,7 +16,16 @@ const nothing: Books = {
   supplierTotals: [],
   branches,
 }
-const salary = { user_id: 'x', jami_maosh: 500, paid_amount: 400, loan_deduction: 100, expense_id: 'salary' }
+const salary = {
+  user_id: 'x',
+  jami_maosh: 500,
+  paid_amount: 400,
+  loan_deduction: 100,
+  jarima: 0,
+  expense_id: 'salary',
+  cycle_id: 'cycle',
+  salary_cycles: { base_salary: 1000 },
+}
 
 /** What is not as it should be. */
 const findings = (rows: AuditRow[]) =>
@@ -24,7 +33,7 @@ const findings = (rows: AuditRow[]) =>
 
 test('of an empty pharmacy only the branches without a sale are found', () => {
   const rows = auditBooks(nothing, today)
-  expect(rows).toHaveLength(17)
+  expect(rows).toHaveLength(18)
   expect(findings(rows)).toEqual([['Savdosiz filiallar', 2, 'warning', 'Chilonzor, Sergeli']])
 })
 
@@ -61,4 +70,13 @@ test('faults in the books are found', () => {
     ["Takroriy oylik to'lovlar", 1, 'error', '1 ta takroriy oylik yozuv topildi — tekshirilishi kerak'],
   ])
   expect(rows.find(({ label }) => label === 'Jami distribyutor qarz')?.value).toBe(-50)
+})
+
+test('only what goes beyond the wage of its period is paid twice', () => {
+  const overpaid = (...amounts: number[]) => {
+    const salaryPayments = amounts.map((jami_maosh, jarima) => ({ ...salary, jami_maosh, jarima }))
+    return auditBooks({ ...nothing, salaryPayments }, today).at(-1)
+  }
+  expect(overpaid(400, 599)).toMatchObject({ value: 0, status: 'ok' })
+  expect(overpaid(400, 1000)).toMatchObject({ value: 401, status: 'error', note: "1 ta davr uchun maoshidan ortiq to'langan" })
 })

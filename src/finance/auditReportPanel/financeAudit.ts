@@ -2,8 +2,10 @@ import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { fetchAllPages } from '#/core/backend/requests'
 import { type DayKey, todayYmd } from '#/core/days'
+import { groupBy } from '#/core/groupBy'
 import { sumMoney, toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
+import { coversWage } from '#/payroll/salaryBoard'
 import { REGISTER_FIELDS } from '#/sales/saleFields'
 import { salesRegisterTotal } from '#/sales/secondCash'
 import { fetchAvgUstama } from '#/sales/useAvgUstama'
@@ -33,7 +35,10 @@ export type Books = Omit<FinanceRows, 'expenses'> & {
     jami_maosh: number
     paid_amount: number
     loan_deduction: number
+    jarima: number
     expense_id: string | null
+    cycle_id: string | null
+    salary_cycles: { base_salary: number } | null
   }[]
   suppliers: readonly { id: string; initial_debt: number }[]
   supplierTotals: readonly SupplierTxTotalRow[]
@@ -61,7 +66,7 @@ function fetchSalaryPayments(today: DayKey) {
   const ofMonth = () =>
     backendClient
       .from('salary_payments')
-      .select('user_id, jami_maosh, paid_amount, loan_deduction, expense_id')
+      .select('user_id, jami_maosh, paid_amount, loan_deduction, jarima, expense_id, cycle_id, salary_cycles(base_salary)')
       .match({ ...monthOf(today), is_deleted: false })
   return fetchAllPages((first, last) => ofMonth().order('id').range(first, last), { pageSize: 1000 })
 }
@@ -197,7 +202,25 @@ function auditResults(books: Books, today: DayKey): AuditRow[] {
       value: repeated,
       ...found(repeated > 0, 'error', `${repeated} ta takroriy oylik yozuv topildi — tekshirilishi kerak`),
     },
+    auditOverpaid(salaryPayments),
   ]
+}
+
+/** An advance makes a second payment, and is no fault. Wages paid twice are more than the period's wage. */
+function auditOverpaid(salaryPayments: Books['salaryPayments']): AuditRow {
+  const cycles = [...groupBy(salaryPayments, ({ cycle_id }) => cycle_id)].flatMap(([, payments]) => {
+    const base = toAmount(payments[0]?.salary_cycles?.base_salary)
+    const due = Math.max(0, sumMoney([base, ...payments.map(({ jarima }) => -jarima)]))
+    const paid = sumMoney(payments.map(({ jami_maosh }) => jami_maosh))
+    return base === 0 || coversWage(due, paid) ? [] : sumMoney([paid, -due])
+  })
+  return {
+    category: "Ma'lumot sifati",
+    label: "Maoshidan ortiq to'langan davrlar",
+    value: sumMoney(cycles),
+    ...found(cycles.length > 0, 'error', `${cycles.length} ta davr uchun maoshidan ortiq to'langan`),
+    ...(cycles.length === 0 && { note: "Hech bir davr uchun maoshidan ortiq to'lanmagan" }),
+  }
 }
 
 const found = (isFault: boolean, status: AuditStatus, note: string): Pick<AuditRow, 'status' | 'note'> =>

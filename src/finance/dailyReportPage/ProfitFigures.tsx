@@ -4,6 +4,7 @@ import { netAfterReturns, sumReturns } from '#/sales/customerReturns'
 import { FigureTile } from '#/sales/FigureTile'
 import { salesMoneyTotal, salesRegisterTotal, salesRegisterTotalPlus } from '#/sales/secondCash'
 import { useAvgUstama } from '#/sales/useAvgUstama'
+import { describeIncome, NOT_IN_PROFIT } from '../financeTotals'
 import { profitOfDay, readCashDay } from './dailyReport'
 import type { ReportReads } from './useDailyReport'
 
@@ -22,6 +23,7 @@ export function ProfitFigures({ sales, returns, ledger, details, branchId, day }
           title="Daromad (+ ikkinchi kassa qoldig‘i)"
           read={joinReads({ sales, ledger })}
           value={(read) => salesRegisterTotalPlus(read.sales, readCashDay(read.ledger).cashRemaining)}
+          note={(read) => describeIncome(salesRegisterTotalPlus(read.sales, readCashDay(read.ledger).cashRemaining))}
           tone="primary"
         />
         <FigureTile
@@ -34,6 +36,7 @@ export function ProfitFigures({ sales, returns, ledger, details, branchId, day }
           title="Sof foyda (yalpi − xarajat)"
           read={joinReads({ sales, returns, ledger, details })}
           value={(read) => profitOfDay(netSales(read), ustama, read.details.expenses).net}
+          note={() => NOT_IN_PROFIT}
           tone="gold"
         />
       </div>

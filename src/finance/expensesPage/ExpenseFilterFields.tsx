@@ -18,14 +18,14 @@ type ExpenseFilterFieldsProps = {
   onChange: (filters: ExpenseFilters) => void
   categories: readonly string[]
   authors: readonly Author[]
-  count: number
-  sum: number
+  /** Missing until it is read. */
+  found: { count: number; sum: number } | undefined
 }
 
 type Option = { value: string; label: string }
 const ALL = { value: 'all', label: 'Barchasi' }
 
-export function ExpenseFilterFields({ filters, onChange, categories, authors, count, sum }: ExpenseFilterFieldsProps) {
+export function ExpenseFilterFields({ filters, onChange, categories, authors, found }: ExpenseFilterFieldsProps) {
   const { profile } = useAuth()
   const isMobile = useIsMobile()
   const { data: branches = [] } = useBranches({ includeInactive: true })
@@ -63,7 +63,13 @@ export function ExpenseFilterFields({ filters, onChange, categories, authors, co
       {isFiltered(filters) && (
         <div className="mt-3 flex flex-wrap items-center justify-between gap-x-3">
           <p>
-            {count} ta natija · <span className="amount">Jami: {formatUz(sum)} so'm</span>
+            {found ? (
+              <>
+                {found.count} ta natija · <span className="amount">Jami: {formatUz(found.sum)} so'm</span>
+              </>
+            ) : (
+              '…'
+            )}
           </p>
           <Button variant="quiet" size="small" onClick={() => onChange(noFilters)}>
             Tozalash

@@ -11,7 +11,7 @@ import { Records } from '#/core/ui/Records'
 import type { Column } from '#/core/ui/recordColumns'
 import { useIsMobile } from '#/core/viewport'
 import { DeleteExpenseDialog } from './DeleteExpenseDialog'
-import { type ListedExpense, MOST_EXPENSES } from './expenseQueries'
+import type { ListedExpense } from './expenseQueries'
 
 const COLUMNS: Column<ListedExpense>[] = [
   { label: 'Sana', value: ({ sana }) => formatDateDmy(sana) },
@@ -48,7 +48,7 @@ export function ExpenseHistory({ expenses, sum, note }: ExpenseHistoryProps) {
         renderGroup={(rows) => (
           <Records
             rows={rows}
-            first={MOST_EXPENSES + 1} // the group itself shows them step by step
+            first={Number.POSITIVE_INFINITY} // the group itself shows them step by step
             columns={COLUMNS}
             card={(expense) => <ExpenseCard {...expense} />}
             actions={isDirector(profile?.role) ? deletion : undefined}

@@ -3,6 +3,7 @@ import { fmtSom } from '#/core/numberFormat'
 import { Change } from '#/core/ui/Change'
 import { StatCard } from '#/core/ui/StatCard'
 import { ustamaMarginRate } from '#/sales/ustama'
+import { NOT_IN_PROFIT } from '../financeTotals'
 import type { DashboardTotals } from './dashboardFigures'
 import { percentChange } from './percentChange'
 
@@ -26,7 +27,7 @@ export function FinanceKpiGrid({ current, previous }: { current: DashboardTotals
         label="Sof foyda"
         icon={PiggyBank}
         color={netProfit >= 0 ? 'success' : 'destructive'}
-        subText="Yalpi foyda − Xarajat"
+        subText={`Yalpi foyda − Xarajat. ${NOT_IN_PROFIT}`}
       />
       <FinanceKpiCard {...card('marginPct')} label="Marjinal" icon={Percent} />
     </div>

@@ -111,6 +111,7 @@ function CashDifference({ hasRecon, kassaFarq }: Pick<ReportDayRow, 'hasRecon' |
     <span className={kassaFarq === 0 ? 'text-success' : 'text-destructive'}>
       {kassaFarq >= 0 && '+'}
       {formatUz(kassaFarq)}
+      {kassaFarq !== 0 && <span className="text-ink-3"> (savdo tuzatilgan)</span>}
     </span>
   )
 }

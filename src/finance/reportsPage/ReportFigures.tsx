@@ -1,21 +1,29 @@
 import { Banknote, CreditCard, HandCoins, type LucideIcon, PiggyBank, Receipt, Smartphone, TrendingUp, Truck, Wallet } from 'lucide-react'
+import type { DayKey } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
 import { StatCard } from '#/core/ui/StatCard'
-import type { FinanceTotals } from '../financeTotals'
+import { describeTurnover, type FinanceTotals, NOT_IN_PROFIT } from '../financeTotals'
 
-type ReportFiguresProps = { figures?: FinanceTotals; supplierDebt?: number }
+type ReportFiguresProps = { from: DayKey; figures?: FinanceTotals; supplierDebt?: number }
 
 /** What the period comes to, and how the money came in. Without figures they are on their way. */
-export function ReportFigures({ figures, supplierDebt }: ReportFiguresProps) {
+export function ReportFigures({ from, figures, supplierDebt }: ReportFiguresProps) {
   const som = (amount?: number) => (amount === undefined ? '...' : `${formatUz(amount)} so'm`)
   const isLoss = figures !== undefined && figures.netProfit < 0
   return (
     <>
       <div className="tiles md:tiles-3">
-        <StatCard title="Jami savdo" value={som(figures?.turnover)} icon={Wallet} />
+        <StatCard title="Jami savdo" value={som(figures?.turnover)} icon={Wallet} detail={describeTurnover(from)} />
         <StatCard title="Daromad" value={som(figures?.daromad)} icon={Banknote} color="success" />
         <StatCard title="Xarajatlar" value={som(figures?.realExpense)} icon={Receipt} color="destructive" />
-        <StatCard title="Sof foyda" value={som(figures?.netProfit)} icon={TrendingUp} color={isLoss ? 'destructive' : 'success'} isMain />
+        <StatCard
+          title="Sof foyda"
+          value={som(figures?.netProfit)}
+          icon={TrendingUp}
+          color={isLoss ? 'destructive' : 'success'}
+          detail={NOT_IN_PROFIT}
+          isMain
+        />
         <StatCard title="Qora kassa" value={som(figures?.qoraKassa)} icon={PiggyBank} color="warning" />
         <StatCard title="Direktor chiqimi" value={som(figures?.directorExpense)} icon={HandCoins} color="warning" />
       </div>

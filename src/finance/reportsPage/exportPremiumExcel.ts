@@ -1,5 +1,5 @@
 import { type DateRange, joinDays } from '#/core/days'
-import { createReport } from '#/core/files/workbook'
+import { createReport, EVERY_BRANCH } from '#/core/files/workbook'
 import { attendanceSheet, distributorSheet, expenseSheet, salesSheet, summarySheet } from './generalReport'
 import { fetchGeneralReport } from './generalReportRows'
 
@@ -18,7 +18,7 @@ export async function exportPremiumExcel({ dateRange, selectedBranch, branchName
   const report = createReport({
     title: 'UMUMIY HISOBOT',
     period: joinDays(dateRange),
-    branchName: branchName || 'Barcha filiallar',
+    branchName: branchName || EVERY_BRANCH,
     exportedBy,
   })
   const withAttendance = (all: typeof rows) => attendanceSheet(all, dateRange, branchId)

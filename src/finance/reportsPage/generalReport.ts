@@ -2,7 +2,7 @@ import { reentrySessionIds } from '#/attendance/attendanceStatus'
 import { minutesBySession, toHours } from '#/attendance/workHours'
 import { ABSENCES, absenceIn, lateMinutes } from '#/attendance/workTerms'
 import type { DateRange } from '#/core/days'
-import type { ReportKeyValue, ReportSheet } from '#/core/files/workbook'
+import { EVERY_BRANCH, type ReportKeyValue, type ReportSheet } from '#/core/files/workbook'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { tashkentDate, tashkentTime } from '#/core/tashkent'
@@ -65,6 +65,7 @@ export function summarySheet(rows: GeneralReportRows): ReportSheet {
     ],
     notes: [
       'Distribyutor qarzlari moliyaviy foyda hisob-kitobiga kiritilmaydi.',
+      "Xodimlar va distribyutorlar barcha filiallar bo'yicha hisoblangan.",
       "«Jami xarajat» ga oylik, bonus va direktor to'lovlari ham kiradi. Sof foydadan faqat «Xarajat» ayriladi.",
     ],
   }
@@ -133,6 +134,7 @@ export function attendanceSheet(
       { label: 'Kelmagan', value: counts.absent, type: 'int', tone: 'bad' },
       { label: 'Xodimlar', value: staff.length, type: 'int', tone: 'info' },
     ],
+    notes: ["Yuqoridagi «Xodimlar» soni barcha filiallar bo'yicha."],
   }
 }
 
@@ -206,6 +208,7 @@ export function distributorSheet({ supplierRows, suppliers }: GeneralReportRows)
   return {
     name: 'Distribyutor',
     title: 'DISTRIBYUTOR OPERATSIYALARI',
+    branchName: EVERY_BRANCH,
     columns: [
       { header: 'Sana', width: 13 },
       { header: 'Distribyutor', width: 26 },

@@ -38,11 +38,15 @@ export const isSaleBooked = (ledger: readonly BookedMovement[]): boolean =>
   ledger.some(({ category }) => SALE_MOVEMENTS.some((movement) => movement.category === category))
 
 /** What a waiting sale and its return have moved in the till already, as far as the ledger does not know it yet. */
-export function waitingMovements({ row, customerReturn }: SalePayload, ledger: readonly BookedMovement[]): LedgerMovement[] {
+export function waitingMovements(
+  { row, customerReturn }: SalePayload,
+  ledger: readonly BookedMovement[],
+  isBooked = isSaleBooked(ledger),
+): LedgerMovement[] {
   const isReturnBooked = ledger.some(({ category, ref_id }) => category === 'customer_return' && ref_id === customerReturn?.id)
   const ofSale = SALE_MOVEMENTS.map(({ column, ...movement }) => ({ ...movement, amount: toAmount(row[column]) }))
   const ofReturn = { category: 'customer_return', direction: 'out', amount: toAmount(customerReturn?.summa) } as const
-  return [...(isSaleBooked(ledger) ? [] : ofSale), ...(isReturnBooked ? [] : [ofReturn])]
+  return [...(isBooked ? [] : ofSale), ...(isReturnBooked ? [] : [ofReturn])]
     .filter(({ amount }) => amount > 0)
     .map((movement) => ({ ...movement, reversed_at: null, reversal_of_id: null }))
 }

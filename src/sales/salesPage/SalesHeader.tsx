@@ -5,6 +5,7 @@ import { useExport } from '#/core/files/useExport'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
 import { syncNow } from '#/core/offline/syncTriggers'
 import { refreshHeads } from '#/core/query/queryKeys'
+import { useBranchNames } from '#/core/query/referenceData'
 import { ActionRow } from '#/core/ui/ActionRow'
 import { Badge } from '#/core/ui/Badge'
 import { PageHeader } from '#/core/ui/PageHeader'
@@ -31,6 +32,7 @@ export function SalesHeader({ isLeader }: { isLeader: boolean }) {
 
 function LeaderActions() {
   const excel = useExport(loadExport)
+  const branchNames = useBranchNames()
   const client = useQueryClient()
   const [isSyncing, setIsSyncing] = useState(false)
 
@@ -48,7 +50,7 @@ function LeaderActions() {
     <ActionRow
       actions={[
         { label: 'Sinxronlash', icon: RefreshCw, onClick: () => void sync(), busy: isSyncing },
-        { label: 'Excel', icon: FileSpreadsheet, onClick: () => void excel.run(), busy: excel.isRunning },
+        { label: 'Excel', icon: FileSpreadsheet, onClick: () => void excel.run(branchNames), busy: excel.isRunning },
       ]}
     />
   )

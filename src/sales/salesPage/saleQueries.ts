@@ -35,10 +35,10 @@ export function useDayContext(branchId: string, date: DayKey) {
   // The backend may have one of them nevertheless: only its answer got lost.
   const isStored = (id: string) => stored.some(({ client_event_id }) => client_event_id === id)
   const unsent = paidByBranch(waiting, branchId).flatMap(({ id, row }) => (row.sana === date && !isStored(id) ? row : []))
-  const isUnread = data?.expenses === null && unsent.length === 0
+  const isUnread = !data?.expenses && unsent.length === 0
   return {
     expenses: isUnread ? undefined : sumRows([...stored, ...unsent]),
-    supplier: data?.payments === null ? undefined : sumRows(data?.payments ?? []),
+    supplier: data?.payments ? sumRows(data.payments) : undefined,
   }
 }
 

@@ -19,6 +19,7 @@ export type SupplierReceiptData = {
   signatureBase64: string | null
   totalDebt: number
   totalPaid: number
+  totalReturned: number
   remainingBalance: number
   type: SupplierTxKind
   stampUrl?: string | null
@@ -40,6 +41,7 @@ export function buildSupplierReceipt(data: SupplierReceiptData): ReceiptPayload 
       ...(branchName ? [{ label: 'Filial:', value: branchName }] : []),
       { label: 'Jami kelgan:', value: fmtSom(data.totalDebt) },
       { label: "Jami to'langan:", value: fmtSom(data.totalPaid) },
+      ...(data.totalReturned > 0 ? [{ label: 'Jami qaytarilgan:', value: fmtSom(data.totalReturned) }] : []),
       { label: 'Qoldiq qarz:', value: fmtSom(data.remainingBalance) },
     ],
     signatureBase64,
@@ -49,10 +51,11 @@ export function buildSupplierReceipt(data: SupplierReceiptData): ReceiptPayload 
 }
 
 /** What a receipt tells of the whole ledger, with a payment that is not in the balance yet. */
-export function receiptTotals({ initialDebt, incoming, payments, debt, isType1 }: SupplierBalance, newPayment = 0) {
+export function receiptTotals({ initialDebt, incoming, payments, returns, debt, isType1 }: SupplierBalance, newPayment = 0) {
   return {
     totalDebt: initialDebt + incoming,
     totalPaid: payments + newPayment,
+    totalReturned: returns,
     remainingBalance: isType1 ? 0 : debt - newPayment,
   }
 }

@@ -22,7 +22,7 @@ export function AnalyticsHeader({ metrics, labels }: { metrics: BranchAnalytics;
         <p className="font-bold text-3xl">
           {compactSum(aTotal)} <span className="font-medium text-ink-3 text-sm">so'm · {labels.a}</span>
         </p>
-        <p className="text-ink-2 text-sm">Tanlangan period umumiy savdo</p>
+        <p className="text-ink-2 text-sm">Tanlangan period umumiy savdo · ikkinchi kassasiz</p>
       </div>
       <dl className="flex flex-wrap gap-2">
         <HeroStat label="O'sish" className={hasGrown ? 'text-success' : 'text-destructive'}>

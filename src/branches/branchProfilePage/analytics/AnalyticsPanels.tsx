@@ -8,6 +8,7 @@ import { DonutChart } from '#/core/ui/DonutChart'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { Figure } from '#/core/ui/Figure'
 import { LineChart } from '#/core/ui/LineChart'
+import { NOT_IN_PROFIT } from '#/finance/financeTotals'
 import type { PeriodLabels } from './AnalyticsHeader'
 import { type BranchAnalytics, compactSum } from './branchAnalytics'
 import { SalesHeatmap } from './SalesHeatmap'
@@ -32,6 +33,7 @@ export function AnalyticsPanels({ metrics, labels }: { metrics: BranchAnalytics;
       </AnalyticsPanel>
       <AnalyticsPanel icon={ChartPie} title={`Xarajat vs Foyda · ${labels.a}`}>
         <ProfitExpenseDonut profit={metrics.profitA} expense={metrics.aExp} />
+        <p className="text-ink-3 text-xs">Sof foyda: {NOT_IN_PROFIT}</p>
       </AnalyticsPanel>
       <AnalyticsPanel icon={Clock} title={`Soatlik faollik · ${labels.a}`}>
         <BarChart

@@ -26,6 +26,7 @@ import { EmptyState } from '#/core/ui/EmptyState'
 import { Figure } from '#/core/ui/Figure'
 import { ListRow, Tile } from '#/core/ui/ListRow'
 import { Loaded } from '#/core/ui/Loaded'
+import { describeTurnover } from '#/finance/financeTotals'
 import { branchDayQuery } from './branchDay'
 import { longDay } from './calendarRules'
 import { buildDayFlowCategories, type DayFlowCategory, dayTurnover } from './dayFlow'
@@ -71,6 +72,7 @@ export function BranchDayExplorer({ branchId, date, onBack }: BranchDayExplorerP
               <p className="text-sm">Jami savdo aylanmasi</p>
               <Figure value={fmtSom(dayTurnover(date, records.sales, categories))} size="hero" className="text-ink" />
               <p className="text-sm">{longDay(date)}</p>
+              <p className="text-xs">{describeTurnover(date)}</p>
             </div>
             {categories.length === 0 && <EmptyState title="Ushbu kuni operatsiyalar mavjud emas" />}
             <div>

@@ -1,8 +1,8 @@
-import { type ClipboardEvent, type ComponentProps, useLayoutEffect, useRef } from 'react'
+import { type ChangeEvent, type ClipboardEvent, type ComponentProps, useLayoutEffect, useRef } from 'react'
 import { formatMoneyInput, toRawNumber } from '#/core/numberFormat'
 import { Input } from './Input'
 import { maskField } from './maskedEdit'
-import { readCopiedAmount } from './readCopiedAmount'
+import { readCopiedAmount, readTypedAmount } from './readCopiedAmount'
 
 type MoneyInputProps = Omit<ComponentProps<typeof Input>, 'ref' | 'value' | 'onChange' | 'type'> & {
   /** Digits with at most one decimal point, or the empty text. */
@@ -15,6 +15,13 @@ export function MoneyInput({ value, onChange, ...props }: MoneyInputProps) {
   const text = formatMoneyInput(value)
   const field = useRef<HTMLInputElement>(null)
   useLayoutEffect(() => fitText(field.current, text))
+
+  function edit(event: ChangeEvent<HTMLInputElement>) {
+    const { data } = event.nativeEvent as InputEvent
+    const format = (typed: string) => formatMoneyInput(readTypedAmount(text, typed, data ?? undefined))
+    onChange(toRawNumber(maskField(event, text, format)))
+  }
+
   return (
     <Input
       placeholder="0"
@@ -25,7 +32,7 @@ export function MoneyInput({ value, onChange, ...props }: MoneyInputProps) {
       type="text"
       autoComplete="off"
       value={text}
-      onChange={(event) => onChange(toRawNumber(maskField(event, text, formatMoneyInput)))}
+      onChange={edit}
       onPaste={pasteAmount}
     />
   )
@@ -54,5 +61,5 @@ function pasteAmount(event: ClipboardEvent<HTMLInputElement>) {
   if (field.readOnly) return
   const amount = readCopiedAmount(event.clipboardData.getData('text'))
   field.setRangeText(amount, field.selectionStart ?? 0, field.selectionEnd ?? field.value.length, 'end')
-  field.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertFromPaste' }))
+  field.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertFromPaste', data: amount }))
 }

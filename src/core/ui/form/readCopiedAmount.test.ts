@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readCopiedAmount } from './readCopiedAmount'
+import { readCopiedAmount, readTypedAmount } from './readCopiedAmount'
 
 test.each([
   ["1 250 000 so'm", '1250000'],
@@ -10,4 +10,18 @@ test.each([
   ['yo‘q', ''],
 ])('"%s"', (copied, amount) => {
   expect(readCopiedAmount(copied)).toBe(amount)
+})
+
+test.each([
+  ['an amount from the clipboard strip', '', '1 250 000,00', '1 250 000,00', '1250000.00'],
+  ['the same without a word what was entered', '', '1.250.000', undefined, '1250000'],
+  ['one over another amount', '3,000', '1.250.000', '1.250.000', '1250000'],
+  ['one in place of some digits', '1,250', '1,99', '99', '1,99'],
+  ['a digit deleted by a keyboard that sends all anew', '1,250', '1,25', '1,25', '1,25'],
+  ['two digits deleted so', '12,505', '12,5', '12,5', '12,5'],
+  ['a digit added so', '12', '1,23', '1,23', '1,23'],
+  ['a point over the whole amount', '1,250', '.', '.', '.'],
+  ['decimals', '12.34', '12.345', '5', '12.345'],
+])('%s', (_name, before, typed, entered, read) => {
+  expect(readTypedAmount(before, typed, entered)).toBe(read)
 })

@@ -1,3 +1,5 @@
+import { toRawNumber } from '#/core/numberFormat'
+
 /**
  * The raw number in a copied text, whoever wrote it: "1 250 000 so'm", "1.250.000", "7 250 500,5". One or two digits behind
  * the last comma or point are decimals, three are a group.
@@ -5,4 +7,23 @@
 export function readCopiedAmount(text: string): string {
   const [, whole = '', decimals] = /^(.*?)(?:[.,](\d{1,2}))?\D*$/s.exec(text) ?? []
   return whole.replace(/\D/g, '') + (decimals ? `.${decimals}` : '')
+}
+
+/**
+ * What stands in a money field after an edit. A keyboard's clipboard strip enters a whole amount without a paste event, and it is read like
+ * a pasted one. Some keyboards send all of the text anew for a single key: that is typing.
+ */
+export function readTypedAmount(before: string, typed: string, entered = typed): string {
+  return countNewSigns(before, typed) > 1 ? typed.replace(entered, () => readCopiedAmount(entered)) : typed
+}
+
+function countNewSigns(before: string, typed: string): number {
+  const old = toRawNumber(before)
+  const now = toRawNumber(typed)
+  const shorter = Math.min(old.length, now.length)
+  let same = 0
+  while (same < shorter && old[same] === now[same]) same++
+  let sameAtEnd = 0
+  while (sameAtEnd < shorter - same && old.at(-1 - sameAtEnd) === now.at(-1 - sameAtEnd)) sameAtEnd++
+  return now.length - same - sameAtEnd
 }

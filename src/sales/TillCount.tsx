@@ -1,0 +1,30 @@
+import { type DayKey, formatDateDmy } from '#/core/days'
+import { fmtSom } from '#/core/numberFormat'
+import { classes } from '#/core/ui/classes'
+import { useToday } from '#/core/useToday'
+
+type TillCountProps = {
+  /** What lies in the second cash now. */
+  till: number
+  day: DayKey
+  /** What the movements of that day alone have left of it. */
+  balance: number
+  format?: (amount: number) => string
+}
+
+/** The amount to count, and below it that of the day, which may well have paid out what earlier ones had brought. */
+export function TillCount({ till, day, balance, format = fmtSom }: TillCountProps) {
+  const isToday = day === useToday()
+  return (
+    <>
+      <span className="block">
+        {isToday ? 'Kassada jami' : 'Kassada hozir'}:{' '}
+        <strong className={classes('amount text-3xl', till < 0 ? 'text-destructive' : 'text-primary')}>{fmtSom(till)}</strong>
+      </span>
+      <span className="block text-ink-2 text-sm">
+        {isToday ? 'Bugun' : formatDateDmy(day)}: Sizda {format(balance)} qoldi
+        {balance < 0 && till >= 0 && ' (avvalgi kunlar pulidan to‘langan)'}
+      </span>
+    </>
+  )
+}
