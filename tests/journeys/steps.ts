@@ -16,9 +16,16 @@ export async function tapSignOut(page: Page) {
   await page.getByRole('button', { name: 'Chiqish' }).click()
 }
 
+/** A button of a row bears the row's name, too: "Tahrirlash: Sitramon P". */
+export const pressInRow = (rows: Page | Locator, action: string) =>
+  rows
+    .getByRole('button', { name: `${action}: ` })
+    .first()
+    .click()
+
 /** Takes what can be done with a row from its menu. */
 export async function chooseFromMenu(row: Locator, action: string) {
-  await row.getByRole('button', { name: 'Amallar', exact: true }).click()
+  await pressInRow(row, 'Amallar')
   await row.page().getByRole('menuitem', { name: action }).click()
 }
 

@@ -123,7 +123,7 @@ begin
   end if;
   insert into branch_assets (branch_id) values (_branch) on conflict (branch_id) do nothing;
   balance := reserve_balance(_branch, 'infinity', 'infinity');
-  if _action = 'edit' and balance <> _seen then
+  if _action in ('init', 'edit') and _seen <> (select current_balance from branch_assets where branch_id = _branch) then
     raise exception 'Balans hozirgina o''zgardi. Summani tekshirib, qayta saqlang';
   end if;
 

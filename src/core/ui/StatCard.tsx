@@ -74,7 +74,11 @@ export function StatCard(props: StatCardProps) {
     >
       <span className="stat-card-title">
         {title}
-        {Icon && <Icon aria-hidden className={INKS[color]} />}
+        {Icon && (
+          <span aria-hidden className="stat-card-sign">
+            <Icon className={INKS[color]} />
+          </span>
+        )}
       </span>
       {detail && <span className="text-ink-3 text-xs">{detail}</span>}
       {short && <Figure value={short} className="stat-card-figure xl:hidden" />}

@@ -23,7 +23,7 @@ const COLUMNS: Column<ReportDayRow>[] = [
   amountColumn('Terminal', ({ terminal }) => terminal),
   amountColumn('Daromad', ({ daromad }) => daromad),
   amountColumn('Xarajat', ({ realExpense }) => realExpense),
-  { label: 'Sof foyda', value: ({ netProfit }) => <Profit value={netProfit} unit="so'm" />, amount: true, strong: true },
+  { label: 'Sof foyda', value: ({ netProfit }) => <Profit value={netProfit} unit="so'm" />, amount: true, strong: true, stays: true },
   amountColumn('Q. kassa', ({ qoraKassa }) => qoraKassa),
   amountColumn('Ikkinchi kassa', ({ uygaPul }) => uygaPul),
   { ...amountColumn('Jami', ({ turnover }) => turnover), strong: true },

@@ -114,6 +114,7 @@ export function StaffDebtBook({ loans, repayments, profiles }: StaffDebtBookProp
         open={deleting !== undefined}
         onOpenChange={() => setDeleting(undefined)}
         loan={deleting}
+        loans={loans}
         onDeleted={refresh}
       />
     </>

@@ -122,6 +122,7 @@ export function SupplierReturnsReport(props: SupplierReturnsReportProps) {
         }
         rows={shown}
         columns={columns.filter((column) => column !== false)}
+        name={(row) => `${row.suppliers?.nom ?? ''} ${formatUz(toAmount(row.miqdor))}, ${formatDateDmy(row.sana)}`}
         card={(row) => <ReturnCard row={row} showSupplier={showSupplierFilter} {...names} />}
         actions={
           isDirector
