@@ -24,6 +24,8 @@ await owner.exec(`
     select pharmacy_id, branch_id, category, direction, amount, sana, 0, 0
     from days, (values ('sale_second_cash', 'in', 300000), ('expense', 'out', 90000), ('supplier_payment', 'out', 80000)) moved (category, direction, amount)
     where direction = 'in' or chance < 0.9;
+  insert into cash_ledger (pharmacy_id, branch_id, category, direction, amount, sana, balance_before, balance_after)
+    select pharmacy_id, branch_id, 'expense', 'out', 400000, sana, 0, 0 from days where extract(day from sana) = 7;
   with handed as (
     insert into cash_collections (pharmacy_id, branch_id, payment_type, amount, period_start, period_end, created_at)
     select pharmacy_id, branch_id, type, amount, sana, sana, sana + interval '1 day'
@@ -55,6 +57,12 @@ await owner.exec(`
   insert into salary_payments (pharmacy_id, user_id, cycle_id, oy, yil, jami_maosh, paid_amount, payment_date)
     select pharmacy_id, user_id, id, extract(month from cycle_start), extract(year from cycle_start), 4000000, 4000000, cycle_end
     from salary_cycles where cycle_end < now() - interval '20 days';
+  -- Each branch was short once a month, and somebody owes it.
+  insert into kamomad_actions (pharmacy_id, branch_id, sana, action, amount, source, status)
+    select pharmacy_id, branch_id, sana, 'fill', 100000, 'xodim_qarzi', 'approved' from sales where extract(day from sana) = 7;
+  insert into employee_loans (id, pharmacy_id, user_id, branch_id, miqdor, qoldiq, debt_source)
+    select a.id, a.pharmacy_id, p.user_id, a.branch_id, amount, amount, 'kamomad'
+    from kamomad_actions a join profiles p on p.branch_id = a.branch_id and p.ism = 'Xodim 1';
   commit;
 `)
 await owner.exec('vacuum analyze')
@@ -73,7 +81,8 @@ const calls: Record<string, (round: number) => Promise<Response>> = {
   inkassatsiya_qolgan: () => call('rpc/inkassatsiya_qolgan', {}),
   salary_board: () => call('rpc/salary_board', { _branch: null, _brief: true }),
   'salary_board of older applications': () => call('rpc/salary_board', { _branch: null }),
-  "correcting last year's sale": (round) => call(`sales?branch_id=eq.${branch}&sana=eq.${lastYear}`, { naxt: 5_000_001 + round }, 'PATCH'),
+  "correcting last year's sale": (round) =>
+    call(`sales?branch_id=eq.${branch}&sana=eq.${lastYear}`, { uyga_pul: 300_001 + round }, 'PATCH'),
 }
 
 const figures: Record<string, object> = {}

@@ -2,6 +2,7 @@ import { Suspense } from 'react'
 import { Navigate, Route, Routes } from 'react-router'
 import { PublicOnlyRoute, RequireAuth, RootRedirect } from '#/app/guards/RequireAuth'
 import { loadLayout } from '#/app/layout/loadLayout'
+import { PageArrival } from '#/app/layout/PageArrival'
 import { RouteLoader } from '#/core/ui/RouteLoader'
 import { findPage, withoutFlash } from './pages'
 import { publicRoutes, redirects, signedInRoutes } from './routes'
@@ -47,6 +48,7 @@ export function AppRoutes() {
                   {/* The key shows the loader of the next page at once, instead of the page before it until the code has come. */}
                   <Suspense key={path} fallback={<RouteLoader />}>
                     <Page />
+                    <PageArrival />
                   </Suspense>
                 </RequireAuth>
               }

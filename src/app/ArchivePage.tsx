@@ -92,6 +92,7 @@ export function ArchivePage() {
         rows={archive.data && findArchived(archive.data, kind, search)}
         failedTitle="Arxivni yuklashda xatolik"
         empty={<EmptyState icon={Archive} title="Arxivda hech narsa yo'q" />}
+        name={({ title }) => title}
         card={(item) => <ArchiveCard item={item} />}
         actions={actionsOf}
       />

@@ -1,5 +1,5 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { BrandLoader } from '#/core/ui/BrandLoader'
+import { FiguresSkeleton } from '#/core/ui/FiguresSkeleton'
 import { Loaded } from '#/core/ui/Loaded'
 import { notify } from '#/core/ui/toast'
 import { type BoardResult, boardQuery } from './glossary/boardBackend'
@@ -21,7 +21,7 @@ export function AiGlossaryAdmin() {
   }
 
   return (
-    <Loaded query={board} waiting={<BrandLoader className="py-10" />}>
+    <Loaded query={board} waiting={<FiguresSkeleton />}>
       {({ phrases, questions, logs }) => (
         <div className="grid grid-cols-1 items-start gap-3 lg:grid-cols-2">
           <StatisticsCard logs={logs} />

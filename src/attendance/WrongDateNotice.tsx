@@ -7,13 +7,21 @@ import { backendNow, compareClocks } from './capture/phoneClock'
 
 const LOOK_EVERY_MS = 20_000
 
+const readDays = () => ({ phone: todayYmd(), backend: tashkentDate(backendNow()) })
+
+async function compareDays() {
+  const { phone, backend } = readDays()
+  // Whoever has read the notice sets the clock right, and what was known of it is no longer true.
+  if (phone !== backend) await compareClocks()
+  return readDays()
+}
+
 /** What is entered takes the phone's date. Where the backend has another one, its author is told before money lands on a foreign day. */
 export function WrongDateNotice() {
   const [days, setDays] = useState<{ phone: DayKey; backend: DayKey }>()
   useEffect(() => {
-    const look = () => setDays({ phone: todayYmd(), backend: tashkentDate(backendNow()) })
-    void compareClocks().then(look)
-    const timer = setInterval(look, LOOK_EVERY_MS)
+    void compareClocks().then(() => setDays(readDays()))
+    const timer = setInterval(() => void compareDays().then(setDays), LOOK_EVERY_MS)
     return () => clearInterval(timer)
   }, [])
   if (!days || days.phone === days.backend) return null

@@ -10,6 +10,7 @@ import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { Loaded } from '#/core/ui/Loaded'
 import { Logo } from '#/core/ui/Logo'
+import { PageTitle } from '#/core/ui/PageTitle'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { showError } from '#/core/ui/toast'
 import { AboutBranch } from './clientBranchPage/AboutBranch'
@@ -147,6 +148,7 @@ function BranchSteps({ publicId, branch, pharmacy }: BranchStepsProps) {
 
   return (
     <>
+      <PageTitle>{pharmacy}</PageTitle>
       <header className="grid justify-items-center gap-1 text-center wrap-anywhere">
         <Logo size={56} />
         <p className="mt-1 font-bold text-lg">{pharmacy.toUpperCase()}</p>

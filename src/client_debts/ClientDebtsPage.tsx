@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { eitherRead } from '#/core/query/joinReads'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
-import { BrandLoader } from '#/core/ui/BrandLoader'
+import { FiguresSkeleton } from '#/core/ui/FiguresSkeleton'
 import { Loaded } from '#/core/ui/Loaded'
 import { CreditBook } from './clientDebtsPage/CreditBook'
 import { debtsQuery, openDebtsQuery } from './clientDebtsPage/creditBookQueries'
@@ -13,7 +13,7 @@ export function ClientDebtsPage() {
   const debts = useQuery(debtsQuery)
   const openDebts = eitherRead(useQuery(openDebtsQuery), debts)
   return (
-    <Loaded query={openDebts} waiting={<BrandLoader size={64} className="py-20" />} failedTitle="Qarz daftari yuklanmadi">
+    <Loaded query={openDebts} waiting={<FiguresSkeleton />} failedTitle="Qarz daftari yuklanmadi">
       {(owed) => <CreditBook owed={owed} debts={debts} />}
     </Loaded>
   )

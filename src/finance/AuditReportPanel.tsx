@@ -4,9 +4,9 @@ import { useState } from 'react'
 import { formatDateTime } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { Badge } from '#/core/ui/Badge'
-import { BrandLoader } from '#/core/ui/BrandLoader'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
+import { Waiting } from '#/core/ui/Waiting'
 import { AuditTable } from './auditReportPanel/AuditTable'
 import { type AuditStatus, failedAudit, runFinanceAudit } from './auditReportPanel/financeAudit'
 
@@ -33,7 +33,7 @@ export function AuditReportPanel() {
             Audit boshlash
           </Button>
         </div>
-        {audit.isPending && <BrandLoader className="py-6" />}
+        {audit.isPending && <Waiting />}
         {audit.isIdle && <p className="text-ink-3 text-sm">"Audit boshlash" tugmasini bosing</p>}
         {rows.length > 0 && (
           <div className="flex flex-wrap gap-2">

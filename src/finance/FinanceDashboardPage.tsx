@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
-import { BrandLoader } from '#/core/ui/BrandLoader'
+import { FiguresSkeleton } from '#/core/ui/FiguresSkeleton'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { showError } from '#/core/ui/toast'
@@ -56,7 +56,7 @@ export function FinanceDashboardPage() {
         onRefresh={() => void refresh()}
         isFetching={dashboard.isFetching}
       />
-      <Loaded query={dashboard} waiting={<BrandLoader className="py-16" />}>
+      <Loaded query={dashboard} waiting={<FiguresSkeleton />}>
         {({ current, previous, trend, paymentMix, branches: rows }) => (
           <>
             <GoodsAndSalesCards

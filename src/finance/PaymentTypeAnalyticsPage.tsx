@@ -6,7 +6,7 @@ import { branchChoices, useBranches } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Badge } from '#/core/ui/Badge'
-import { BrandLoader } from '#/core/ui/BrandLoader'
+import { FiguresSkeleton } from '#/core/ui/FiguresSkeleton'
 import { FilterBar } from '#/core/ui/FilterBar'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
@@ -53,7 +53,7 @@ export function PaymentTypeAnalyticsPage() {
         }
         onBack={() => (hasPageBehind() ? navigate(-1) : navigate('/', { replace: true }))}
       />
-      <Loaded query={sales} waiting={<BrandLoader className="py-16" />}>
+      <Loaded query={sales} waiting={<FiguresSkeleton />}>
         {(all) => {
           const shown = branch === 'all' ? all : all.filter(({ branch_id }) => branch_id === branch)
           return (

@@ -13,6 +13,7 @@ import { ListRow, ListRowSkeletons } from '#/core/ui/ListRow'
 import { Loaded } from '#/core/ui/Loaded'
 import { Notice } from '#/core/ui/Notice'
 import { TabPanel, Tabs } from '#/core/ui/Tabs'
+import { Waiting } from '#/core/ui/Waiting'
 import { Section } from './Section'
 
 const STATES = [
@@ -49,6 +50,7 @@ export function ScreenStates() {
           <Card className="p-0">
             <ListRowSkeletons count={3} start={false} />
           </Card>
+          <Waiting />
           <BrandLoader className="mt-3" label="Yuklanmoqda..." />
         </TabPanel>
         <TabPanel value="empty">

@@ -7,11 +7,12 @@ import { isManagerOrDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { BackButton } from '#/core/ui/BackButton'
 import { Badge } from '#/core/ui/Badge'
-import { BrandLoader } from '#/core/ui/BrandLoader'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
+import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { Loaded } from '#/core/ui/Loaded'
+import { PageTitle } from '#/core/ui/PageTitle'
 import { StatCard } from '#/core/ui/StatCard'
 import { useToday } from '#/core/useToday'
 import { DailyReportSummary } from './notificationDetailPage/DailyReportSummary'
@@ -34,7 +35,7 @@ export function NotificationDetailPage() {
   const userId = useAuth().user?.id ?? ''
   const query = useQuery({ ...notificationQuery(userId, id), enabled: userId !== '' })
   return (
-    <Loaded query={query} waiting={<BrandLoader className="py-16" />}>
+    <Loaded query={query} waiting={<CardSkeletons heights={['h-40', 'h-64']} />}>
       {(notification) => (notification ? <Content notification={notification} /> : <Missing />)}
     </Loaded>
   )
@@ -72,6 +73,7 @@ function Content({ notification }: { notification: Notification }) {
 
   return (
     <div className="grid grid-cols-1 gap-3">
+      <PageTitle>{title}</PageTitle>
       <Card>
         <div className="flex items-center gap-3">
           <BackButton label="Bildirishnomalar" onClick={goToInbox} />

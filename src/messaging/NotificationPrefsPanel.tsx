@@ -2,8 +2,8 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { withTimeout } from '#/core/backend/requests'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
-import { BrandLoader } from '#/core/ui/BrandLoader'
 import { Card } from '#/core/ui/Card'
+import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { Switch } from '#/core/ui/form/Switch'
 import { Loaded } from '#/core/ui/Loaded'
 import { notify } from '#/core/ui/toast'
@@ -55,7 +55,7 @@ export function NotificationPrefsPanel({ user }: { user: { user_id: string } }) 
   })
 
   return (
-    <Loaded query={query} waiting={<BrandLoader className="py-10" />} failedTitle="Sozlamalarni yuklab bo‘lmadi">
+    <Loaded query={query} waiting={<CardSkeletons heights={['h-16', 'h-16', 'h-16', 'h-16']} />} failedTitle="Sozlamalarni yuklab bo‘lmadi">
       {(prefs) => (
         <div className="grid grid-cols-1 gap-3">
           <p className="text-ink-2">Bu foydalanuvchi qaysi bildirishnomalarni olishini tanlang.</p>

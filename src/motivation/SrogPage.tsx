@@ -12,6 +12,7 @@ import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { TabPanel, Tabs } from '#/core/ui/Tabs'
 import { TileSkeletons } from '#/core/ui/TileSkeletons'
+import { Waiting } from '#/core/ui/Waiting'
 import { NewSrogDialog } from './srogPage/NewSrogDialog'
 import { SrogCampaigns } from './srogPage/SrogCampaigns'
 import { SrogFilterPanel } from './srogPage/SrogFilterPanel'
@@ -80,7 +81,7 @@ export function SrogPage() {
           ]}
         />
       )}
-      <Loaded query={joinReads({ lists, branches })} waiting={<Waiting />} failedTitle="Kampaniyalar yuklanmadi">
+      <Loaded query={joinReads({ lists, branches })} waiting={<FirstLoad />} failedTitle="Kampaniyalar yuklanmadi">
         {() => (
           <>
             <SrogTiles all={all} view={view} viewer={viewer} />
@@ -137,11 +138,11 @@ export function SrogPage() {
   )
 }
 
-function Waiting() {
+function FirstLoad() {
   return (
     <>
       <TileSkeletons count={4} className="tiles *:h-24 lg:tiles-4" />
-      <p className="wait-alone py-10 text-center text-ink-3">Yuklanmoqda...</p>
+      <Waiting label="Yuklanmoqda..." className="wait-alone" />
     </>
   )
 }

@@ -8,8 +8,8 @@ import { branchChoices, useBranches } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { useDecidesFor } from '#/core/session/useDecidesFor'
-import { BrandLoader } from '#/core/ui/BrandLoader'
 import { Button } from '#/core/ui/Button'
+import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { ListChoice } from '#/core/ui/form/ListChoice'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
@@ -107,7 +107,11 @@ export function SalaryPage() {
           </div>
         )}
       </div>
-      <Loaded query={board} waiting={<BrandLoader className="wait-alone py-10" />} failedTitle="Oyliklar yuklanmadi">
+      <Loaded
+        query={board}
+        waiting={<CardSkeletons heights={['h-40', 'h-44', 'h-44']} className="wait-alone" />}
+        failedTitle="Oyliklar yuklanmadi"
+      >
         {({ today }) => (
           <>
             <SalaryTotals totals={totals} onShowUnpaid={() => setFilter('unpaid')} />

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { CalendarDays, CircleCheck, CircleX, ShieldCheck, TriangleAlert, Truck } from 'lucide-react'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { Link, useParams } from 'react-router'
 import { formatDateTime } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
@@ -9,22 +9,17 @@ import { buttonClasses } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { Loaded } from '#/core/ui/Loaded'
 import { Notice } from '#/core/ui/Notice'
+import { PageTitle } from '#/core/ui/PageTitle'
 import { receiptCheckQuery, receiptPharmacyQuery, receiptTypeTitle, type VerifiedReceipt } from './receiptVerifyPage/verifyReceipt'
 
 /** Anybody who holds a printed receipt checks here whether it is genuine and still valid. */
 export function ReceiptVerifyPage() {
   const { id = '' } = useParams()
   const check = useQuery(receiptCheckQuery(id))
-  useEffect(() => {
-    const { title } = document
-    document.title = 'Kvitansiya tekshiruvi — Volmira'
-    return () => {
-      document.title = title
-    }
-  }, [])
 
   return (
     <main className="grid min-h-dvh place-items-center px-4 py-6 pt-[max(1.5rem,env(safe-area-inset-top))]">
+      <PageTitle>Kvitansiya tekshiruvi</PageTitle>
       <Loaded query={check} waiting={<BrandLoader size={64} />} failedTitle="Server bilan aloqa yo‘q. Qayta urinib ko‘ring">
         {(answer) => (answer.found ? <FoundReceipt receipt={answer.receipt} /> : <NoReceipt reason={answer.reason} />)}
       </Loaded>

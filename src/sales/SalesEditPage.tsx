@@ -43,7 +43,7 @@ const columnsOf = (sales: readonly DaySale[]): Column<SaleWithNames>[] => [
       { label: heading, value, amount: true, only: 'table' },
     ]
   }),
-  { label: 'Jami daromad', value: saleTotal, amount: true, strong: true },
+  { label: 'Jami daromad', value: saleTotal, amount: true, strong: true, stays: true },
 ]
 
 /** The director corrects what branches have entered for a day. */

@@ -6,8 +6,8 @@ import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { ActionRow } from '#/core/ui/ActionRow'
-import { BrandLoader } from '#/core/ui/BrandLoader'
 import { Button } from '#/core/ui/Button'
+import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { Notice } from '#/core/ui/Notice'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { Records } from '#/core/ui/Records'
@@ -58,7 +58,7 @@ export function ContractsPage() {
         title="Ish Shartnomalari"
         detail={mayDecide ? "Hodim shartnomalarini ko'rib chiqing va tasdiqlang" : "Shartnomangizni to'ldirib, tasdiqlash uchun yuboring"}
       />
-      {!mayDecide && query.isLoading && <BrandLoader className="wait-alone py-10" />}
+      {!mayDecide && query.isLoading && <CardSkeletons heights={['h-28', 'h-64']} className="wait-alone" />}
       {!mayDecide && own && isToFillIn(own) && <OwnContractNotice contract={own} onOpen={() => openContractFill(own)} />}
       {mayDecide && (
         <ActionRow

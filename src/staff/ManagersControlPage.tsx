@@ -7,6 +7,7 @@ import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { searchFor } from '#/core/textSearch'
 import { Button } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
+import { FiguresSkeleton } from '#/core/ui/FiguresSkeleton'
 import { FilterBar } from '#/core/ui/FilterBar'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
@@ -44,7 +45,7 @@ export function ManagersControlPage() {
           </Button>
         }
       />
-      <Loaded query={query} waiting={<p className="py-10 text-center text-ink-3">Yuklanmoqda...</p>}>
+      <Loaded query={query} waiting={<FiguresSkeleton />}>
         {({ managers, activities }) => (
           <>
             <div className="tiles md:tiles-4">

@@ -1,5 +1,6 @@
 import { cutNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
+import { pressInRow } from './steps.ts'
 
 test('the director brings back an archived branch and an employee', async ({ page, browser, backend, pharmacy, signIn }) => {
   const { client } = pharmacy.director
@@ -29,7 +30,7 @@ test('the director brings back an archived branch and an employee', async ({ pag
   await expect(chip('Hammasi (2)')).toBeVisible()
   await chip('Filiallar (1)').tap()
   await expect(page.getByText('Sabab: Yopildi')).toHaveCount(1)
-  await chip('Tiklash').tap()
+  await pressInRow(page, 'Tiklash')
   await expect(question).toContainText(`"Yunusobod" arxivdan chiqarilib, Filial ro'yxatiga qaytariladi.`)
   await question.getByRole('button', { name: 'Tiklash' }).tap()
   await expect(page.getByText('Tiklandi')).toBeVisible()
@@ -38,7 +39,7 @@ test('the director brings back an archived branch and an employee', async ({ pag
 
   await chip('Hammasi (1)').tap()
   await expect(page.getByText(profile?.ism)).toBeVisible()
-  await chip('Tiklash').tap()
+  await pressInRow(page, 'Tiklash')
   const today = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
   await expect(question.getByLabel('Ishga qaytgan kuni')).toHaveText(today.split('-').reverse().join('.'))
   await question.getByRole('button', { name: 'Tiklash' }).tap()

@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
 import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
+import { pressInRow } from './steps.ts'
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const amount = (page: Page, label: string) => page.getByRole('textbox', { name: label })
@@ -58,7 +59,7 @@ test('a director adds a doctor with a product, pays him and cancels the payment'
   expect(await secondCash(pharmacy)).toBe(-36_000)
 
   await tab(page, "To'lovlar (1)")
-  await press(page, 'Bekor qilish')
+  await pressInRow(page, 'Bekor qilish')
   await writeReason(page)
   await expect(page.getByText('🗑️ Yozuv bekor qilindi')).toBeVisible()
   await tab(page, 'Maqsadlar (1)')

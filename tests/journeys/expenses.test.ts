@@ -66,10 +66,12 @@ test('an expense waits for the network, and stands in the history without a relo
 })
 
 test('an expense that comes after the day’s sale says its day, also from a phone without a network', async ({ page, pharmacy, signIn }) => {
-  const { employee, manager, branches } = pharmacy
+  const { manager, branches } = pharmacy
   const earlier = { user_id: manager.id, branch_id: branches[0], sana: yesterday(), uyga_pul: 100_000 }
   await manager.client.from('sales').insert(earlier).throwOnError()
-  await signIn(page, employee, '/sales')
+  // What the branch has spent today cannot be read.
+  await page.route(/\/(expenses|supplier_transactions)\?select=miqdor/, (route) => route.abort())
+  await signIn(page, manager, '/sales')
   await expect(page.getByText("Kassada jami: 100 000 so'm")).toBeVisible()
   const open = (name: string) => page.getByRole('navigation').getByRole('link', { name, exact: true }).tap()
   await open('Xarajatlar')
@@ -80,7 +82,8 @@ test('an expense that comes after the day’s sale says its day, also from a pho
   await open('Savdo')
   await expect(page.getByText("Sizda -30 000 so'm qoldi")).toBeVisible()
   await expect(page.getByText("Kassada jami: 70 000 so'm")).toBeVisible()
-  await expect(page.getByText('Bugun uchun')).toHaveCount(0) // what could not be read may well have been entered
+  // It may well have been entered, and this expense need not be the only one.
+  await expect(page.getByText(/Bugun uchun|Bugungi xarajatlar/)).toHaveCount(0)
 
   // Somebody else closes the day, of which this phone cannot know.
   await manager.client.from('sales').insert({ user_id: manager.id, branch_id: branches[0], sana: today(), humo: 5000 }).throwOnError()

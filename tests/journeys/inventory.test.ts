@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures.ts'
+import { pressInRow } from './steps.ts'
 
 test('a manager adds a product once, also when the answer gets lost; the director corrects the list', async ({
   page,
@@ -40,7 +41,7 @@ test('a manager adds a product once, also when the answer gets lost; the directo
   const directorsPage = await (await browser.newContext({ baseURL })).newPage()
   await signIn(directorsPage, pharmacy.director, '/inventory')
   const press = (name: string) => directorsPage.getByRole('button', { name, exact: true }).click()
-  await press('Tahrirlash')
+  await pressInRow(directorsPage, 'Tahrirlash')
   await directorsPage.getByLabel('Miqdor').fill('0.5')
   await press('Saqlash')
   await expect(directorsPage.getByText("O'zgartirish sababi kiritilishi shart")).toBeVisible()
@@ -49,12 +50,12 @@ test('a manager adds a product once, also when the answer gets lost; the directo
   await expect(directorsPage.getByText('Mahsulot yangilandi')).toBeVisible()
   await expect(directorsPage.getByRole('dialog')).toBeHidden()
   await expect(directorsPage.getByText('6 250', { exact: true })).toBeVisible()
-  await press("O'chirish")
+  await pressInRow(directorsPage, "O'chirish")
   await directorsPage.getByLabel("O'chirish sababi").fill('xato')
   await directorsPage.getByRole('dialog').getByRole('button', { name: "O'chirish" }).click()
   await expect(directorsPage.getByText('Mahsulot topilmadi')).toBeVisible()
   await press("O'chirilganlarni ko'rish")
-  await press('Tiklash')
+  await pressInRow(directorsPage, 'Tiklash')
   await expect(directorsPage.getByText('Mahsulot tiklandi')).toBeVisible()
   await expect(directorsPage.getByRole('button', { name: 'Tahrirlash' })).toBeVisible()
   await directorsPage.close()

@@ -88,8 +88,9 @@ test('the menu drawer holds the focus and leaves the page behind it still; wide 
   await toggle.tap()
   await drawer.getByRole('button', { name: 'Moliyaviy' }).tap()
   await drawer.getByRole('link', { name: 'Kunlik savdo' }).tap()
-  await expect(page).toHaveURL('/sales')
+  await expect(page).toHaveTitle('Kunlik savdo — Volmira')
   await expect(drawer).toBeHidden()
+  await expect(page.getByRole('heading', { name: 'Kunlik savdo', exact: true })).toBeFocused()
   await page.goBack()
   await expect(page).toHaveURL('/admin')
   await expect(drawer).toBeHidden()
@@ -97,6 +98,8 @@ test('the menu drawer holds the focus and leaves the page behind it still; wide 
   await page.setViewportSize({ width: 1280, height: 800 })
   await expect(page.getByRole('navigation', { name: 'Asosiy menyu' })).toBeVisible()
   await expect(toggle).toBeHidden()
+  await page.getByRole('button', { name: "Sahifaga o'tish" }).press('Enter')
+  await expect(page.getByRole('heading', { level: 1 })).toBeFocused()
 })
 
 test('a link to a row shows the row, cleans the address and offers the way back', async ({ page, signIn, pharmacy }) => {
@@ -138,7 +141,10 @@ test('the search finds a supplier from the keyboard and leads to its row', async
   await expect(page).toHaveURL(/^[^?]*\/suppliers/)
   await expect(page.getByRole('button', { name: 'Qidiruvga qaytish' })).toBeVisible()
   await expect(field).toBeHidden()
-  await page.getByRole('listitem').getByRole('button', { name: 'Megapharm' }).click()
+  await page
+    .getByRole('listitem')
+    .getByRole('button', { name: /^Megapharm/ })
+    .click()
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Megapharm')
 
   await page.keyboard.press('Control+k')

@@ -31,6 +31,10 @@ test('the director corrects a sale and deletes it, and its day can be entered ag
     },
   ])
 
+  await page.setViewportSize({ width: 1050, height: 800 }) // too narrow for the whole table
+  for (const kept of [page.getByRole('columnheader', { name: 'Jami daromad' }), page.getByRole('button', { name: "O'chirish" })]) {
+    await expect(kept).toBeInViewport({ ratio: 1 })
+  }
   await page.getByRole('button', { name: "O'chirish" }).click()
   const dialog = page.getByRole('dialog', { name: "Savdoni o'chirish" })
   await expect(dialog).toContainText('Chilonzor')

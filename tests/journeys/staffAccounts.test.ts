@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { founders } from '../../local-backend/testDatabase.ts'
 import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
-import { chooseFromMenu, fillSignIn } from './steps.ts'
+import { chooseFromMenu, fillSignIn, pressInRow } from './steps.ts'
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 /** Of the list of accounts. */
@@ -64,7 +64,7 @@ test('a registration is approved, and one that another director has decided stay
   await register('Sevinch Jo‘rayeva', 'sevinch')
   await signIn(page, pharmacy.director, '/users')
   await expect(page.getByRole('heading', { name: 'Tasdiqlash kutilayotganlar 1' })).toBeVisible()
-  await press(page, "Ko'rish")
+  await pressInRow(page, "Ko'rish")
   await page.getByRole('dialog').getByRole('button', { name: 'Tasdiqlash' }).click()
   await expect(page.getByText('Sevinch Jo‘rayeva faollashtirildi')).toBeVisible()
   await expect(page.getByText("So'rovlar yo'q")).toBeVisible()

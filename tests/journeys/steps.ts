@@ -16,9 +16,16 @@ export async function tapSignOut(page: Page) {
   await page.getByRole('button', { name: 'Chiqish' }).click()
 }
 
+/** A button of a row bears the row's name, too: "Tahrirlash: Sitramon P". */
+export const pressInRow = (rows: Page | Locator, action: string) =>
+  rows
+    .getByRole('button', { name: `${action}: ` })
+    .first()
+    .click()
+
 /** Takes what can be done with a row from its menu. */
 export async function chooseFromMenu(row: Locator, action: string) {
-  await row.getByRole('button', { name: 'Amallar', exact: true }).click()
+  await pressInRow(row, 'Amallar')
   await row.page().getByRole('menuitem', { name: action }).click()
 }
 
@@ -51,9 +58,15 @@ export async function openAnalysis(page: Page) {
 }
 
 /** Gives all branches their day off on another day of the week than these. */
-export async function workOn({ database }: RunningBackend, days: readonly string[]): Promise<void> {
+export async function workOn(backend: RunningBackend, days: readonly string[]): Promise<void> {
   const busy = days.map((day) => new Date(day).getUTCDay())
-  await database.owner.query('update branches set off_days = $1', [[[0, 1, 2].find((day) => !busy.includes(day))]])
+  await restOn(backend, [0, 1, 2].find((day) => !busy.includes(day)) ?? 0)
+}
+
+/** All branches have always had their day off on this day of the week. */
+export async function restOn({ database }: RunningBackend, weekday: number): Promise<void> {
+  await database.owner.query('update branches set off_days = $1', [[weekday]])
+  await database.owner.query(`update profiles set former_hours = '[]'`)
 }
 
 export async function choose(page: Page, field: string, option: string) {

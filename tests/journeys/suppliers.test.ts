@@ -3,7 +3,7 @@ import exceljs from 'exceljs'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
 import { countStored, cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
-import { choose, sign } from './steps.ts'
+import { choose, pressInRow, sign } from './steps.ts'
 
 const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
 const inUzbek = (day: string) => day.split('-').reverse().join('.')
@@ -65,7 +65,7 @@ test('a director adds a distributor, receives goods and pays', async ({ page, ph
   await page.getByPlaceholder('Ism, telefon').fill('ТОШКЕНТ')
   await expect(page.getByText('Topildi: 1')).toBeVisible()
 
-  await card.getByRole('button', { name: 'Toshkent Farm' }).click()
+  await card.getByRole('button', { name: /^Toshkent Farm/ }).click()
   await press(page, "To'lov")
   await choose(page, 'Filial', 'Chilonzor')
   await amount(page, "To'lov summasi (so'm)").fill('300000')
@@ -77,6 +77,29 @@ test('a director adds a distributor, receives goods and pays', async ({ page, ph
   const { data: receipts } = await client.from('receipts').select('amount, remaining_balance, receipt_html')
   expect(receipts).toEqual([{ amount: 300_000, remaining_balance: 900_000, receipt_html: expect.stringMatching(/1.200.000 so/) }])
   expect(await balancesOf(pharmacy)).toMatchObject({ secondCash: -300_000 })
+})
+
+test('who adds a distributor without an answer adds the next one beside it', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.director, '/suppliers')
+  await page.getByRole('button', { name: '2-Variant Distribyutor' }).click()
+  const add = async (name: string) => {
+    await press(page, 'Distribyutor')
+    await page.getByLabel('Nomi').fill(name)
+    await press(page, "Qo'shish")
+  }
+  await page.route('**/rest/v1/suppliers*', async (route) => {
+    if (route.request().method() !== 'POST') return route.fallback()
+    await route.fetch()
+    await route.abort()
+  })
+  await add('Buloq')
+  await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible()
+  await page.unroute('**/rest/v1/suppliers*')
+  await page.keyboard.press('Escape')
+  await add('Shifo Farm')
+  await expect(inDialog(page)).toBeHidden()
+  const { data } = await pharmacy.director.client.from('suppliers').select('nom').order('nom')
+  expect(data).toEqual([{ nom: 'Buloq' }, { nom: 'Shifo Farm' }])
 })
 
 test('a return stays within the debt, and the director corrects the ledger', async ({ page, pharmacy, signIn }) => {
@@ -107,14 +130,14 @@ test('a return stays within the debt, and the director corrects the ledger', asy
   await expect(page.getByText("Telefon raqami noto'g'ri")).toBeVisible()
 
   await page.getByRole('tab', { name: "To'lovlar" }).click()
-  await press(page, "O'chirish")
+  await pressInRow(page, "O'chirish")
   await page.getByLabel('Sabab').fill('xato summa')
   await inDialog(page).getByRole('button', { name: "O'chirish" }).click()
   await expect(page.getByRole('button', { name: 'Qolgan qarz' })).toContainText("1 100 000 so'm")
 
   page.once('dialog', (prompt) => prompt.accept('hisob xatosi'))
   await page.getByRole('tab', { name: 'Tovarlar kelishi' }).click()
-  await press(page, 'Tahrirlash')
+  await pressInRow(page, 'Tahrirlash')
   await amount(page, "Summa (so'm)").fill('900000')
   await press(page, 'Saqlash')
   await expect(page.getByRole('button', { name: 'Qolgan qarz' })).toContainText("1 000 000 so'm")
@@ -141,7 +164,11 @@ test("the phone's back button leads from a distributor to the list, and what was
   await signIn(page, pharmacy.manager, '/suppliers')
   await page.getByRole('button', { name: '2-Variant Distribyutor' }).click()
   const [title, list] = [page.getByRole('heading', { level: 1 }), '2-Variant Distribyutorlar']
-  const open = (nom: string) => page.getByRole('listitem').getByRole('button', { name: nom }).click()
+  const open = (nom: string) =>
+    page
+      .getByRole('listitem')
+      .getByRole('button', { name: new RegExp(`^${nom}`) })
+      .click()
   await open('Toshkent Farm')
   await press(page, 'Excel Akt-Sverka')
   await page.getByLabel('Boshlanish sanasi').fill('2026-03-06')

@@ -3,7 +3,7 @@ import exceljs from 'exceljs'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
 import { countStored, cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
-import { chooseFromMenu } from './steps.ts'
+import { chooseFromMenu, pressInRow } from './steps.ts'
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click()
 const inDialog = (page: Page) => page.getByRole('dialog')
@@ -44,13 +44,13 @@ test('a transfer is asked for, approved and given back', async ({ backend, brows
   await fillTransfer(page, '200000')
   await press(page, 'Transfer qilish')
   await expect(page.getByText("So'rov yuborildi · Tasdiqlangach balanslar yangilanadi. Balans: 1 000 000 so'm")).toBeVisible()
-  await expect(page.getByRole('button', { name: 'Tasdiqlash', exact: true })).toHaveCount(0)
-  await page.getByRole('button', { name: 'Amallar', exact: true }).first().click()
+  await expect(page.getByRole('button', { name: /^Tasdiqlash/ })).toHaveCount(0)
+  await pressInRow(page, 'Amallar')
   await expect(page.getByRole('menuitem', { name: 'Bekor qilish' })).toBeVisible()
 
   const receiver = await browser.newPage()
   await signIn(receiver, pharmacy.employee, '/transfers')
-  await press(receiver, 'Tasdiqlash')
+  await pressInRow(receiver, 'Tasdiqlash')
   await expect(receiver.getByText('Transfer tasdiqlandi · balanslar yangilandi')).toBeVisible()
   expect(await reservesOf(pharmacy)).toEqual([800_000, 700_000])
 

@@ -34,8 +34,10 @@ describe('the reserve', () => {
       await test.ask(test.director, `select asset_action($1, 'init', $2, null)`, [branch.id, amount], `${day}T13:00:00.${amount}+05:00`)
     expect(await branch.reserve()).toContain('adjust 700 -700 03-10')
     expect(await branch.balances()).toMatchObject({ reserve: 900 })
-    const unseen = await test.tryTo(test.director, `select asset_action($1, 'edit', 5, null, _seen => 700)`, [branch.id])
-    expect(unseen).toBe("P0001 Balans hozirgina o'zgardi. Summani tekshirib, qayta saqlang")
+    for (const action of ['edit', 'init']) {
+      const unseen = await test.tryTo(test.director, 'select asset_action($1, $2, 5, null, _seen => 700)', [branch.id, action])
+      expect(unseen).toBe("P0001 Balans hozirgina o'zgardi. Summani tekshirib, qayta saqlang")
+    }
   })
 
   it('changes once for each id, also when the amount was corrected before it was sent again', async () => {
@@ -328,6 +330,8 @@ it('owes no sale of a Sunday on which nobody came to work', async () => {
     )
   }
   expect(await owed()).toEqual(['03-07', '03-09'])
+  await test.stored(`delete from attendance where keldim_vaqt > '2026-03-08'`)
+  expect(await owed(), 'who stays away on a Monday does not hide its sale').toEqual(['03-07', '03-09'])
 })
 
 it('names who manages a branch, also after he has gone', async () => {

@@ -102,6 +102,9 @@ create function app.settle_loan(loan uuid) returns void language plpgsql set sea
 declare
   rest numeric;
 begin
+  if exists (select from kamomad_actions join employee_loans using (id) where id = loan and debt_source = 'kamomad') then
+    perform size_shortage_debt(loan);
+  end if;
   select greatest(miqdor - (select coalesce(sum(amount), 0) from employee_debt_payments where loan_id = loan), 0) into rest
   from employee_loans where id = loan;
   update employee_loans set qoldiq = rest, status = case when rest > 0 then 'active' else 'paid' end where id = loan and qoldiq <> rest;

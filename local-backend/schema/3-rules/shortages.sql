@@ -73,11 +73,12 @@ begin
   end if;
 end $$;
 
--- A corrected record can leave a day less short than its debts: they are lowered to what is still missing, each by its part, but not below
--- what was repaid. The resolution keeps what its debt stands for; what was repaid beyond that, the pharmacy has to give back.
-create function app.lower_shortage_debts(branch uuid) returns void language plpgsql set search_path = public, app as $$
+-- A corrected record changes how short its day and later ones are, and their debts follow: each is lowered to its part of what is still
+-- missing, and a correction of that correction brings it back, up to what was decided. No debt falls below what was repaid; what is too much
+-- of that, the pharmacy has to give back. The resolution keeps what its debt stands for.
+create function app.correct_shortage_debts(branch uuid) returns void language plpgsql set search_path = public, app as $$
 begin
-  perform lower_shortage_debt(action, debt, missing)
+  perform correct_shortage_debt(action, debt, missing)
   from (
     select a as action, debt, settled, coalesce(day.short, 0) as short,
       sum(settled) over (partition by a.sana) as total, sum(settled) over (partition by a.sana order by a.created_at, a.id) as upto
@@ -87,6 +88,24 @@ begin
   ) debts
   cross join lateral (select missing_up_to(upto, total, short) - missing_up_to(upto - settled, total, short) as missing) its_part
   where total > short and missing < settled;
+
+  perform correct_shortage_debt(action, debt, stands_for + least(room, open - room_before))
+  from (
+    select a as action, debt, stands_for, room, day.qolgan_kamomad - forgiven as open,
+      sum(room) over (partition by a.sana order by a.created_at, a.id) - room as room_before
+    from decided_shortages decided join kamomad_actions a on a.id = decided.id join employee_loans debt on debt.id = a.id
+      join shortage_days(array[branch]) day using (sana)
+      cross join lateral (select case a.status when 'approved' then a.amount else 0 end as stands_for) now
+      cross join lateral (select decided.amount - stands_for as room) its_room
+      -- What the director has forgiven one debtor, no other one owes.
+      cross join lateral (
+        select coalesce(sum(other.amount - settled_by(other, gone)), 0) as forgiven
+        from kamomad_actions other join employee_loans gone on gone.id = other.id
+        where other.branch_id = branch and other.sana = a.sana and other.status = 'approved' and gone.is_deleted
+      ) deleted
+    where a.branch_id = branch and (not debt.is_deleted or is_corrected_away(a, debt))
+  ) debts
+  where room > 0 and open > room_before;
 end $$;
 
 -- How much of a shortage falls on the first of its debts, in whole so'm.
@@ -94,32 +113,37 @@ create function app.missing_up_to(settled numeric, total numeric, short numeric)
   select case when settled = total then short else round(short * settled / total) end
 $$;
 
-create function app.lower_shortage_debt(action kamomad_actions, debt employee_loans, missing numeric) returns void
+-- Whether a correction has removed the debt, and not the director.
+create function app.is_corrected_away(action kamomad_actions, debt employee_loans) returns boolean language sql immutable as $$
+  select debt.is_deleted and action.status = 'rejected' and debt.qoldiq = debt.miqdor
+$$;
+
+create function app.correct_shortage_debt(action kamomad_actions, debt employee_loans, missing numeric) returns void
 language plpgsql set search_path = public, app as $$
 declare
-  corrected text := 'Yozuv tuzatildi: kamomad yo‘q';
   repaid numeric := debt.miqdor - debt.qoldiq;
+  owed_before numeric := case when debt.is_deleted then 0 else debt.qoldiq end;
+  owed numeric := greatest(missing - repaid, 0);
   told text := concat_ws(' ',
     case
-      when debt.is_deleted or debt.qoldiq = 0 then null
-      when missing <= repaid then format('Kamomad uchun yozilgan %s qarz yopildi.', som(debt.qoldiq))
-      else format('Kamomad uchun yozilgan qarz qoldig''i: %s → %s.', som(debt.qoldiq), som(missing - repaid))
+      when owed = owed_before then null
+      when owed = 0 then format('Kamomad uchun yozilgan %s qarz yopildi.', som(owed_before))
+      else format('Kamomad uchun yozilgan qarz qoldig''i: %s → %s.', som(owed_before), som(owed))
     end,
     case when repaid > missing then format('Ortiqcha to''langan %s qaytarilishi kerak.', som(repaid - missing)) end,
     format('%s kuni yozuvi tuzatilgan.', to_char(action.sana, 'DD.MM.YYYY'))
   );
 begin
+  insert into decided_shortages values (action.id, action.amount) on conflict do nothing;
   if missing > 0 then
-    update kamomad_actions set amount = missing where id = action.id;
+    update kamomad_actions set amount = missing, status = 'approved', reject_reason = null where id = action.id;
   else
-    update kamomad_actions set status = 'rejected', reject_reason = corrected where id = action.id;
+    update kamomad_actions set status = 'rejected', reject_reason = 'Yozuv tuzatildi: kamomad yo‘q' where id = action.id;
   end if;
-  if greatest(missing, repaid) > 0 then
-    update employee_loans set miqdor = greatest(missing, repaid) where id = debt.id and not is_deleted;
-    perform settle_loan(debt.id);
-  else
-    update employee_loans set is_deleted = true, deleted_at = app_now(), deleted_by = auth.uid(), delete_reason = corrected where id = debt.id;
+  if is_corrected_away(action, debt) then
+    update employee_loans set is_deleted = false, deleted_at = null, deleted_by = null, delete_reason = null where id = debt.id;
   end if;
+  perform settle_loan(debt.id);
   perform notify(debt.user_id, 'loan', 'Kamomad qarzi tuzatildi', told, '/my-debts');
   perform notify(director.user_id, 'loan', 'Kamomad qarzi tuzatildi', concat_ws(': ', person.ism, told), '/employee-debts')
   from profiles director left join profiles person on person.user_id = debt.user_id
@@ -127,19 +151,36 @@ begin
     and director.employee_status = 'active';
 end $$;
 
--- Money that comes into a day which is past: with it that day and later ones may be less short. Only at the end of a correction is it known,
--- which takes back the old amount before it posts the new one.
-create function app.money_lowers_shortage_debts() returns trigger language plpgsql security definer set search_path = public, app as $$
+-- A debt is as large as what it stands for, or as what was repaid of it. What is given back of that, by correcting the wages from which it
+-- was withheld, is not owed again.
+create function app.size_shortage_debt(debt uuid) returns void language plpgsql set search_path = public, app as $$
+declare
+  action kamomad_actions := (select a from kamomad_actions a where id = debt);
+  size numeric := greatest(
+    case action.status when 'approved' then action.amount else 0 end,
+    (select coalesce(sum(amount), 0) from employee_debt_payments where loan_id = debt)
+  );
+begin
+  if size > 0 then
+    update employee_loans set miqdor = size where id = debt and miqdor <> size and not is_deleted;
+  else
+    update employee_loans set is_deleted = true, deleted_at = app_now(), deleted_by = auth.uid(), delete_reason = action.reject_reason
+    where id = debt and not is_deleted;
+  end if;
+end $$;
+
+-- Only at the end of a correction is it known what it has changed: it takes back the old amount before it posts the new one.
+create function app.money_corrects_shortage_debts() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   if exists (
-    select from kamomad_actions where branch_id = new.branch_id and sana >= new.sana and status = 'approved' and source = 'xodim_qarzi'
+    select from kamomad_actions where branch_id = new.branch_id and sana >= new.sana and status <> 'pending' and source = 'xodim_qarzi'
   ) then
-    perform lower_shortage_debts(new.branch_id);
+    perform correct_shortage_debts(new.branch_id);
   end if;
   return null;
 end $$;
 create constraint trigger "5_shortage_debts" after insert on cash_ledger deferrable initially deferred for each row
-  when (new.direction = 'in') execute function app.money_lowers_shortage_debts();
+  execute function app.money_corrects_shortage_debts();
 
 create function kamomad_submit(
   _branch_id uuid, _sana date, _action text, _amount numeric, _source text, _employee_id uuid, _izoh text
@@ -216,15 +257,9 @@ language sql stable security definer set search_path = public, app as $$
   cross join generate_series(
     greatest(app_today() - 30, (b.created_at at time zone 'Asia/Tashkent')::date)::timestamp, app_today()::timestamp - interval '1 day', '1 day'
   ) day
-  where b.id in (select watched_branches()) and not was_closed(b.id, day::date)
+  where b.id in (select watched_branches())
     and not exists (select from sales s where s.branch_id = b.id and s.sana = day::date and not s.is_deleted)
-    -- A day of rest, such as Sunday: nobody came to work, but on other days of that week they did.
-    and not exists (
-      select from attendance a
-      where a.branch_id = b.id and a.keldim_vaqt >= (day - interval '6 days') at time zone 'Asia/Tashkent'
-        and a.keldim_vaqt < (day + interval '7 days') at time zone 'Asia/Tashkent'
-      having bool_and((a.keldim_vaqt at time zone 'Asia/Tashkent')::date <> day::date)
-    )
+    and owes_sale(b, day::date)
 $$;
 
 create function muammo_muddati_otgan_qarzlar() returns table (

@@ -176,6 +176,60 @@ describe('a shortage', () => {
       expect(await Promise.all(debts.map(owed))).toMatchObject([{ qoldiq: 30 }, { qoldiq: 10 }])
     })
 
+    it('comes back with a second correction, less what was repaid, but to no more than was decided', async () => {
+      const sale = await fallShort()
+      const [first, second] = [await owe(60), await owe(30)]
+      const debts = [first, second]
+      await repay(first, 20)
+      await correct(sale, 3000)
+      expect(await Promise.all(debts.map(owed))).toMatchObject([
+        { qoldiq: 0, is_deleted: false },
+        { qoldiq: 30, is_deleted: true },
+      ])
+      await correct(sale, 250)
+      expect(await Promise.all(debts.map(owed))).toEqual([
+        { miqdor: 60, qoldiq: 40, is_deleted: false },
+        { miqdor: 30, qoldiq: 30, is_deleted: false },
+      ])
+      expect(await shortages()).toEqual(['-150 60 0'])
+      expect(await told(second.employee)).toContainEqual(expect.stringContaining("qoldig'i: 0 so'm → 30 so'm."))
+    })
+
+    it('is not owed again when the wages give back what they withheld for it', async () => {
+      const sale = await fallShort()
+      const debt = await owe(100)
+      const id = randomUUID()
+      const wages = { oy: 3, yil: 2026, jami_maosh: 1000, loan_deduction: 100, paid_amount: 900 }
+      await branch.save(test.director, 'salary_payments', { id, user_id: debt.employee.id, ...wages, paid_by: test.director.id })
+      const expense = {
+        miqdor: 1000,
+        turi: 'Xodim oyligi',
+        source: 'director',
+        sana: day,
+        created_by: test.director.id,
+        client_event_id: id,
+      }
+      await branch.save(test.director, 'expenses', expense)
+      const note = '03.2026 oylikdan ushlab qolindi'
+      const withheld = { id, loan_id: debt.id, user_id: debt.employee.id, amount: 100, note, created_by: test.director.id }
+      await branch.save(test.director, 'employee_debt_payments', withheld)
+      await correct(sale, 370)
+      expect(await owed(debt)).toEqual({ miqdor: 100, qoldiq: 0, is_deleted: false })
+      const giveBack = (amount: number) =>
+        test.ask(
+          test.director,
+          `select audit_edit_salary($1, $2, 'qaytarildi')`,
+          [id, { loan_deduction: amount, paid_amount: 1000 - amount }],
+          noon,
+        )
+      await giveBack(30)
+      expect(await owed(debt)).toEqual({ miqdor: 30, qoldiq: 0, is_deleted: false })
+      await giveBack(0)
+      expect(await owed(debt)).toEqual({ miqdor: 30, qoldiq: 30, is_deleted: false })
+      await correct(sale, 400)
+      expect(await owed(debt)).toMatchObject({ is_deleted: true })
+    })
+
     it('on an earlier day than the debt is made good too', async () => {
       await fallShort()
       const debt = await owe(100)

@@ -6,7 +6,7 @@ import { changeUsername, normalizeLogin } from '#/core/session/logins'
 import { Button } from '#/core/ui/Button'
 import { Field } from '#/core/ui/form/Field'
 import { LoginInput } from '#/core/ui/form/LoginInput'
-import { dismissToasts, notify, showError } from '#/core/ui/toast'
+import { notify, showError } from '#/core/ui/toast'
 
 type LoginSectionProps = {
   userId: string
@@ -24,7 +24,6 @@ export function LoginSection({ userId, username, onChanged, onClose }: LoginSect
     event.preventDefault()
     const login = normalizeLogin(text)
     if (login && login === username) return onClose()
-    dismissToasts()
     const result = await save(login)
     if (!result) return
     if (!result.ok) return showError(result.error)

@@ -9,7 +9,7 @@ import { evaluatePassword, generateStrongPassword, type PasswordContext } from '
 import { Button } from '#/core/ui/Button'
 import { Field } from '#/core/ui/form/Field'
 import { PasswordInput } from '#/core/ui/form/PasswordInput'
-import { dismissToasts, notify, showError } from '#/core/ui/toast'
+import { notify, showError } from '#/core/ui/toast'
 
 async function copyPassword(password: string) {
   try {
@@ -48,7 +48,6 @@ export function PasswordSection({ context }: { context: PasswordContext }) {
     event.preventDefault()
     if (!evaluation.acceptable) return notify.error('Parol yetarli kuchli emas', { description: evaluation.error || evaluation.tips[0] })
     if (differs) return showError('Parollar mos kelmadi')
-    dismissToasts()
     const result = await save(password)
     if (!result) return
     if (!result.ok) return showError('Parolni yangilashda xatolik')

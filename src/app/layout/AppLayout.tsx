@@ -5,6 +5,7 @@ import { warmUpRouteChunks } from '#/core/lateCode'
 import { roleLabel, toRole } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { usePharmacyName } from '#/core/session/usePharmacyName'
+import { Button } from '#/core/ui/Button'
 import { measureBar } from '#/core/ui/edgeBars'
 import { offerPlace } from '#/core/ui/FramePlace'
 import { lazyDialog } from '#/core/ui/lazyDialog'
@@ -17,6 +18,7 @@ import { HeaderActionsMenu } from './HeaderActionsMenu'
 import { HighlightWatcher } from './HighlightWatcher'
 import { MenuDrawer } from './MenuDrawer'
 import { NotificationBell } from './NotificationBell'
+import { focusPage } from './PageArrival'
 import { RefusedRecords } from './RefusedRecords'
 import { SyncStatusIcon } from './SyncStatusIcon'
 import { usePageState } from './usePageState'
@@ -41,6 +43,7 @@ export function AppLayout() {
     <div className="min-h-dvh bg-page md:flex">
       {!mobile && (
         <aside className="sticky top-0 h-dvh w-64 shrink-0 border-r">
+          <SkipLink />
           <AppSidebar />
         </aside>
       )}
@@ -89,3 +92,10 @@ export function AppLayout() {
     </div>
   )
 }
+
+/** The first thing that the tab key meets: past the long menu, to the page. */
+const SkipLink = () => (
+  <Button onClick={focusPage} className="fixed top-2 left-2 z-50 not-focus:sr-only">
+    Sahifaga o'tish
+  </Button>
+)

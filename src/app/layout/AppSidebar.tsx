@@ -45,7 +45,11 @@ export function AppSidebar({ mobile = false, onClose }: { mobile?: boolean; onCl
         )}
       </header>
 
-      <nav aria-label="Asosiy menyu" className="flex-1 overflow-y-auto overscroll-contain px-2 py-2">
+      {/* Its last entries fade out while there are more below. */}
+      <nav
+        aria-label="Asosiy menyu"
+        className="flex-1 overflow-y-auto overscroll-contain px-2 pt-2 pb-10 [mask-image:linear-gradient(to_top,transparent,black_2.5rem)]"
+      >
         {groups.map(({ title, items }) => {
           const open = title === openTitle
           const holdsPage = items.some((item) => isActiveItem(item, pathname))

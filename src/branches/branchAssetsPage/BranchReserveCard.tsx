@@ -40,6 +40,7 @@ export function BranchReserveCard({ metrics, isDirector, onAction, operations, o
         </div>
         {isSetUp && isDirector && (
           <RowMenu
+            of={branch.nom}
             actions={[
               { label: 'Qayta ishga tushirish', icon: RotateCcw, onClick: () => onAction('init') },
               { label: 'Tahrirlash', icon: Pencil, onClick: () => onAction('edit') },

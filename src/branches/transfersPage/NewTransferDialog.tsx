@@ -13,7 +13,7 @@ import { Field } from '#/core/ui/form/Field'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { RequiredMark } from '#/core/ui/form/RequiredMark'
 import { Textarea } from '#/core/ui/form/Textarea'
-import { Spinner } from '#/core/ui/Spinner'
+import { Waiting } from '#/core/ui/Waiting'
 import { reservesQuery } from '../reserve/reserveQueries'
 import { BranchTiles } from './BranchTiles'
 import type { Viewer } from './transferModel'
@@ -79,7 +79,7 @@ function TransferForm({ viewer, isSaving, onCancel, onSubmit }: TransferFormProp
   const isTooMuch = balance !== null && amount > balance
   const canSend = targets.length >= 2 && sender && receiver?.is_initialized && amount > 0 && !isTooMuch
 
-  if (isLoading) return <Waiting />
+  if (isLoading) return <Waiting label="Yuklanmoqda..." />
   if (isError) return <FailedState title="Filiallar yuklanmadi" onRetry={retry} />
   return (
     <>
@@ -146,12 +146,6 @@ function TransferForm({ viewer, isSaving, onCancel, onSubmit }: TransferFormProp
     </>
   )
 }
-
-const Waiting = () => (
-  <div className="grid place-items-center py-10">
-    <Spinner label="Yuklanmoqda..." />
-  </div>
-)
 
 function Choice({ label, children }: { label: string; children: ReactNode }) {
   return (

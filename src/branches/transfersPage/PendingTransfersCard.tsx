@@ -61,6 +61,7 @@ function PendingTransfer({ names, ...asked }: TransferActionsProps & { names: Tr
           </div>
           {approve && reject && (
             <RowActions
+              of={sidesOf(pair, names.branches)}
               actions={[
                 { ...approve, agreeing: true, busy: isBusy },
                 { ...reject, destructive: true },

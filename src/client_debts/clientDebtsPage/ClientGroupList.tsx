@@ -88,7 +88,7 @@ function ClientCard({ group, delay, onOpen, onShare, today, branchName, showBran
             <Button
               variant="link"
               size="icon"
-              aria-label="Ulashish"
+              aria-label={`Ulashish: ${client_name}`}
               title="Ulashish"
               onClick={() => onShare(group)}
               className="z-10 -my-2.75 -mr-3 text-ink-3"

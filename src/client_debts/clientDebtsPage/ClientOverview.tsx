@@ -6,8 +6,8 @@ import type { Read } from '#/core/query/joinReads'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { Loaded } from '#/core/ui/Loaded'
 import { SearchField } from '#/core/ui/SearchField'
-import { Spinner } from '#/core/ui/Spinner'
 import { StatCard } from '#/core/ui/StatCard'
+import { Waiting } from '#/core/ui/Waiting'
 import { useDebouncedValue } from '#/core/viewport'
 import type { ClientDebt, ClientGroup } from '../clientDebts'
 import { DebtShareDialog } from '../sharing/DebtShareDialog'
@@ -104,11 +104,7 @@ export function ClientOverview(props: ClientOverviewProps) {
   )
 }
 
-const WaitForAll = () => (
-  <div className="grid place-items-center py-10">
-    <Spinner label="Barcha mijozlar yuklanmoqda…" />
-  </div>
-)
+const WaitForAll = () => <Waiting label="Barcha mijozlar yuklanmoqda…" />
 
 /** A typed letter shows at once; sums and list follow when the finger rests. */
 function ClientSearch({ search, onSearch }: Pick<ClientOverviewProps, 'search' | 'onSearch'>) {

@@ -13,6 +13,7 @@ import { Figure } from '#/core/ui/Figure'
 import { RowActions } from '#/core/ui/RowActions'
 import { Sheet } from '#/core/ui/Sheet'
 import { TabPanel, Tabs } from '#/core/ui/Tabs'
+import { Waiting } from '#/core/ui/Waiting'
 import { useIsMobile } from '#/core/viewport'
 import { SmsDetailDialog } from '#/messaging/SmsDetailDialog'
 import { ClientDebtStatusBadge } from '../ClientDebtStatusBadge'
@@ -122,11 +123,7 @@ function ClientSheetContent(props: ClientSheetProps & { group: ClientGroup }) {
       </div>
       <Tabs label="Mijoz" value={tab} onChange={setTab} tabs={TABS}>
         <TabPanel value="history">
-          {history.isPending && (
-            <p role="status" className="py-2 text-ink-3">
-              Yuklanmoqda…
-            </p>
-          )}
+          {history.isPending && <Waiting />}
           {history.isError && !history.data && (
             <FailedState
               title="To'lovlar va xabarlar yuklanmadi"

@@ -74,7 +74,7 @@ function ClientTimelineRow({ entry, onOpenSms, onShare, onDelete }: { entry: Cli
         <p className="text-ink-3 text-sm wrap-anywhere">{details}</p>
         {note && <p className="text-sm wrap-anywhere">{note}</p>}
       </div>
-      <RowActions actions={actions} className="-my-1 -mr-2" />
+      <RowActions of={`${label} ${formatDateTime(date)}`} actions={actions} className="-my-1 -mr-2" />
     </li>
   )
 }

@@ -210,6 +210,16 @@ test('a record left half-sent by a page that died is sent by the next run', asyn
   expect(await page.runOutboxSync()).toMatchObject({ sent: 1, remaining: 0 })
 })
 
+test('what a closed page has kept is told once, also when the first try fails', async () => {
+  const page = await openPage()
+  await page.keepWhileSending('CREATE_EXPENSE', expense, { id: 'taxi', userId: 'ali', branchId: 'b1' })
+  vi.stubGlobal('performance', { timeOrigin: Date.now() + 1 }) // another page
+  const tell = vi.fn(async () => {}).mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  page.onFoundKept('CREATE_EXPENSE', tell)
+  for (const _run of [1, 2, 3]) await page.runOutboxSync()
+  expect(tell).toHaveBeenCalledTimes(2)
+})
+
 test('two pages never send at the same time, and neither do two calls', async () => {
   const [one, two] = [await openPage(), await openPage()]
   let answer = () => {}

@@ -51,8 +51,8 @@ async function tellWhatWasKept(): Promise<void> {
     const tell = tellers.get(record.operation_type)
     const isOfThisPage = record.updated_at >= performance.timeOrigin
     if (!tell || !record.is_untold || isOfThisPage) continue
+    await tell(record.payload) // first: its code may not load on a bad network
     await patchOutboxRecord(record.id, { is_untold: false })
-    await tell(record.payload)
   }
 }
 

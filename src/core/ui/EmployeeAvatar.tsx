@@ -44,7 +44,7 @@ export function EmployeeAvatar(props: EmployeeAvatarProps) {
       {editable && (
         <button
           type="button"
-          aria-label="Rasmni o'zgartirish"
+          aria-label={`Rasmni o'zgartirish: ${name}`}
           onClick={onEditClick}
           className="absolute inset-0 grid place-content-end rounded-full transition-colors hover:bg-ink/45 active:bg-ink/45"
         >

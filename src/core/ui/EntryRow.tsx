@@ -38,7 +38,7 @@ export function EntryRow({ start, name, amount, mark, detail, badge, actions = [
               {amount !== undefined && <span className="amount ml-auto font-semibold">{amount}</span>}
               {mark && <span className="badge-row mt-0.5 flex self-start">{mark}</span>}
             </div>
-            <RowMenu actions={actions} />
+            <RowMenu actions={actions} of={name} />
           </div>
           {(detail || badge) && (
             <div className="flex flex-wrap items-center justify-between gap-x-2 text-ink-3 text-sm">

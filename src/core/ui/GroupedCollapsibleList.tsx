@@ -53,7 +53,7 @@ export function GroupedCollapsibleList<Item extends { id: string | number }>({
         const isOpen = group.key === openGroup
         const sum = sumMoney(group.items.map(getAmount))
         return (
-          <Card key={group.key} className="p-0">
+          <Card key={group.key} className="overflow-clip p-0">
             <button
               type="button"
               aria-expanded={isOpen}

@@ -8,7 +8,7 @@ const refuse = () => Promise.reject(new Error('500'))
 test.each<{ name: string; known?: string[]; options: Partial<QueryObserverOptions<string[]>>; shown: string }>([
   { name: 'its answer', options: { queryFn: async () => ['Aziza'] }, shown: 'Aziza' },
   { name: 'that there is none', options: { queryFn: async () => [] }, shown: 'nobody' },
-  { name: 'the wait', options: { queryFn: () => new Promise(() => {}) }, shown: 'Yuklanmoqda' },
+  { name: 'the wait', options: { queryFn: () => new Promise(() => {}) }, shown: 'Yuklanmoqda…' },
   { name: 'a failure', options: { queryFn: refuse }, shown: 'Ma&#x27;lumot yuklanmadiQayta urinish' },
   { name: 'what was read before a failure', known: ['Vali'], options: { queryFn: refuse }, shown: 'Vali' },
   { name: 'nothing when it is switched off', known: ['Vali'], options: { queryFn: refuse, enabled: false }, shown: '' },

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import type { Read } from '#/core/query/joinReads'
 import { FailedState } from './FailedState'
-import { Spinner } from './Spinner'
+import { Waiting } from './Waiting'
 
 type LoadedProps<Data> = {
   query: Read<Data>
@@ -21,12 +21,4 @@ export function Loaded<Data>({ query, waiting = <Waiting />, failedTitle, childr
   if (!isEnabled) return null
   if (data !== undefined) return children(data)
   return isError ? <FailedState title={failedTitle} onRetry={() => void refetch()} busy={isFetching} /> : waiting
-}
-
-function Waiting() {
-  return (
-    <div className="grid place-items-center py-10">
-      <Spinner label="Yuklanmoqda" />
-    </div>
-  )
 }

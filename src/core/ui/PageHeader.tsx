@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { BackButton } from './BackButton'
 import { classes } from './classes'
 import { offerPlace } from './FramePlace'
+import { PageTitle } from './PageTitle'
 
 const actionsPlace = offerPlace('title')
 
@@ -22,6 +23,7 @@ type PageHeaderProps = {
 export function PageHeader({ title, beside, detail, action, onBack, backLabel, className }: PageHeaderProps) {
   return (
     <header className={classes('flex flex-wrap items-center gap-3', className)}>
+      <PageTitle>{title}</PageTitle>
       {onBack && <BackButton label={backLabel} {...(typeof onBack === 'string' ? { to: onBack } : { onClick: onBack })} />}
       {/* Beside a title that would have less room, a button moves below it. */}
       <div className={classes('flex-[1_1_10rem]', beside ? 'min-w-min' : 'min-w-0')}>

@@ -3,7 +3,7 @@ import type { Tone } from './Badge'
 import { classes } from './classes'
 import { RowActions } from './RowActions'
 import { RowName } from './RowName'
-import { type Column, type RecordPart, type RecordView, showValue } from './recordColumns'
+import { type Column, nameOf, type RecordPart, type RecordView, showValue } from './recordColumns'
 import { useRoom } from './useRoom'
 
 const EDGES: Record<Tone, string> = {
@@ -64,11 +64,12 @@ function RecordCard<Row>({ id, row, view }: { id: string | number; row: Row; vie
             </>
           )}
         </div>
-        {areBeside && <RowActions actions={buttons} className="-my-2 -mr-3" />}
+        {areBeside && <RowActions of={nameOf(view, row)} actions={buttons} className="-my-2 -mr-3" />}
       </div>
       {!card && amounts.length > 0 && <Amounts amounts={amounts} />}
       {!areBeside && (
         <RowActions
+          of={nameOf(view, row)}
           actions={buttons}
           className={classes('mt-2 justify-between gap-x-2 md:justify-start', buttons.some(({ icon }) => icon) && 'border-t pt-1')}
         />

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react'
 import { classes } from './classes'
+import { followCutColumns } from './cutColumns'
 import { RowActions } from './RowActions'
 import { RowName } from './RowName'
-import { type RecordPart, type RecordView, showTotal, showValue } from './recordColumns'
+import { type Column, nameOf, type RecordPart, type RecordView, showTotal, showValue } from './recordColumns'
 import { useRoom } from './useRoom'
 
 type RecordTableProps<Row> = {
@@ -17,21 +18,23 @@ const USUAL_HEIGHT = 53
 
 const columnsOf = <Row,>({ columns = [] }: RecordView<Row>) => columns.filter((column) => column.only !== 'cards')
 
-/** Head, first column and total stay in sight. */
+const placeOf = <Row,>({ amount, stays }: Column<Row>) => classes(amount && 'amount', stays && 'stays')
+
+/** Head, first column and total stay in sight, and at the right edge the actions and a column that is marked so. */
 export function RecordTable<Row>({ rows, view, children }: RecordTableProps<Row>) {
   const columns = columnsOf(view)
   const hasTotal = columns.some((column) => column.total)
   return (
-    <div tabIndex={view.onOpen || view.actions ? undefined : 0} className="record-table">
+    <div ref={followCutColumns} tabIndex={view.onOpen || view.actions ? undefined : 0} className="record-table">
       <table className="data-table">
         <thead>
           <tr>
-            {columns.map(({ label, amount }) => (
-              <th key={label} className={amount ? 'amount' : undefined}>
-                {label}
+            {columns.map((column) => (
+              <th key={column.label} className={placeOf(column)}>
+                {column.label}
               </th>
             ))}
-            {view.actions && <th className="amount">Amallar</th>}
+            {view.actions && <th className="amount stays">Amallar</th>}
           </tr>
         </thead>
         {children}
@@ -39,11 +42,11 @@ export function RecordTable<Row>({ rows, view, children }: RecordTableProps<Row>
           <tfoot>
             <tr>
               {columns.map((column, position) => (
-                <td key={column.label} className={column.amount ? 'amount' : undefined}>
+                <td key={column.label} className={placeOf(column)}>
                   {position === 0 && !column.total ? 'Jami' : showTotal(column, rows)}
                 </td>
               ))}
-              {view.actions && <td />}
+              {view.actions && <td className="stays" />}
             </tr>
           </tfoot>
         )}
@@ -69,7 +72,7 @@ export function RecordTableRows<Row extends { id: string | number }>({ rows, vie
             onClick={onOpen && (({ target }) => !(target as Element).closest('button, a') && onOpen(row))}
           >
             {columns.map((column, position) => (
-              <td key={column.label} className={classes(column.amount && 'amount', column.strong && 'font-semibold')}>
+              <td key={column.label} className={classes(placeOf(column), column.strong && 'font-semibold')}>
                 {position === 0 ? (
                   <div className="flex items-center gap-3">
                     {start?.(row)}
@@ -83,8 +86,8 @@ export function RecordTableRows<Row extends { id: string | number }>({ rows, vie
               </td>
             ))}
             {actions && (
-              <td>
-                <RowActions actions={actions(row)} className="-my-2 flex-nowrap" />
+              <td className="stays">
+                <RowActions of={nameOf(view, row)} actions={actions(row)} className="-my-2 flex-nowrap justify-end" />
               </td>
             )}
           </tr>

@@ -1,10 +1,12 @@
 import { EllipsisVertical } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { Button } from './Button'
 import { Menu, MenuContent, MenuItem, MenuTrigger } from './Menu'
 import type { RowAction } from './recordColumns'
+import { textOf } from './textOf'
 
 /** What can be done with a row, where signs would leave its name no room. */
-export function RowMenu({ actions }: { actions: readonly RowAction[] }) {
+export function RowMenu({ actions, of }: { actions: readonly RowAction[] /** The name of the row. */; of: ReactNode }) {
   if (actions.length === 0) return null
   return (
     <Menu>
@@ -12,7 +14,7 @@ export function RowMenu({ actions }: { actions: readonly RowAction[] }) {
         <Button
           variant="link"
           size="icon"
-          aria-label="Amallar"
+          aria-label={`Amallar: ${textOf(of)}`}
           busy={actions.some(({ busy }) => busy)}
           className="relative z-10 -my-2.75 -mr-3.5 -ml-2 text-ink-3"
         >

@@ -1,4 +1,4 @@
-import { formatCompactSum, formatUz } from '#/core/numberFormat'
+import { formatUz } from '#/core/numberFormat'
 
 export type FigureParts = { digits: string; unit?: string; short?: string }
 
@@ -11,7 +11,13 @@ export function figureParts(value: number | string | undefined, unit?: string, i
   return { digits, unit: ownUnit, short: shorten(Number(digits.replace(/\s/g, '').replace(',', '.'))) }
 }
 
+const UNITS = [
+  { size: 1e9, word: 'mlrd' },
+  { size: 1e6, word: 'mln' },
+]
+
+/** To one decimal: money in large letters must not read as half a million more. Below a million all digits are as short. */
 function shorten(amount: number): string | undefined {
-  const short = formatCompactSum(amount)
-  return Number.isFinite(amount) && short !== formatUz(amount) ? short : undefined
+  const unit = UNITS.find(({ size }) => Math.abs(amount) >= size)
+  return unit && `${formatUz(Math.round(amount / (unit.size / 10)) / 10)} ${unit.word}`
 }

@@ -12,6 +12,8 @@ export type Column<Row> = {
   amount?: boolean
   /** What the others lead to. */
   strong?: boolean
+  /** For one column of a wide table: it stays in sight at the right edge, as the actions do. With actions it is the last one. */
+  stays?: boolean
   /** Below the table: the sum of all rows, or what else is made of them. */
   total?: true | ((rows: readonly Row[]) => ReactNode)
   /** Shown in one of the two forms alone. */
@@ -36,6 +38,8 @@ export type RecordView<Row> = {
   columns?: readonly Column<Row>[]
   /** Another content of the cards, where columns do not do. */
   card?: (row: Row) => ReactNode
+  /** What screen readers call the row on its buttons, where its first column does not tell. */
+  name?: (row: Row) => string
   /** Before the name: an avatar or a tile. */
   start?: (row: Row) => ReactNode
   /** The colour of a bar at the left edge, for a state. */
@@ -52,6 +56,10 @@ export type RecordPart<Row> = { rows: readonly Row[]; view: RecordView<Row>; isK
 export function showValue<Row>(column: Column<Row>, row: Row): ReactNode {
   const value = column.value(row)
   return typeof value === 'number' ? formatUz(value) : value
+}
+
+export function nameOf<Row>({ name, columns }: RecordView<Row>, row: Row): ReactNode {
+  return name ? name(row) : columns?.[0] && showValue(columns[0], row)
 }
 
 export function showTotal<Row>({ total, value }: Column<Row>, rows: readonly Row[]): ReactNode {

@@ -5,6 +5,7 @@ import { Disclosure } from '#/core/ui/Disclosure'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
 import { ListRow } from '#/core/ui/ListRow'
 import { Loaded } from '#/core/ui/Loaded'
+import { Waiting } from '#/core/ui/Waiting'
 import { useToday } from '#/core/useToday'
 import { topDisciplineQuery } from './topDiscipline'
 
@@ -17,7 +18,7 @@ export function DisciplineTop5() {
   const count = query.data?.length ?? 0
   return (
     <Disclosure title="🏆 Eng intizomli xodimlar" end={count > 0 && <Badge tone="gold">TOP {count}</Badge>} className="rounded-card">
-      <Loaded query={query} waiting={<p className="py-4 text-center text-ink-3">Yuklanmoqda...</p>}>
+      <Loaded query={query} waiting={<Waiting label="Yuklanmoqda..." />}>
         {(best) =>
           best.length === 0 ? (
             <p className="py-4 text-center text-ink-3">Ma'lumot yo'q</p>

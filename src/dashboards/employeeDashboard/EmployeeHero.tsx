@@ -5,6 +5,7 @@ import { isForgotten, nowAtWork, openSessionOf, ownSessionsQuery } from '#/atten
 import { tashkentDate } from '#/core/tashkent'
 import { classes } from '#/core/ui/classes'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
+import { PageTitle } from '#/core/ui/PageTitle'
 import { useClock } from '#/core/useClock'
 import { describeWorkday, greetingForHour, heroDateText, tashkentDateParts } from './heroTexts'
 import { SeasonDecoration } from './season/SeasonDecoration'
@@ -53,6 +54,7 @@ export function EmployeeHero({ name, subtitle, avatarUrl, userId, hidden, onTogg
           </span>
         </button>
         <div className="min-w-0 flex-1">
+          <PageTitle>Bosh sahifa</PageTitle>
           <h1 className="truncate font-bold text-2xl tracking-tight">{firstName}</h1>
           <p className="wrap-anywhere text-sm">{subtitle}</p>
         </div>

@@ -3,12 +3,13 @@ import type { DayKey } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
 import { lateCard } from '#/core/ui/lateCard'
 import { StatCard } from '#/core/ui/StatCard'
+import { Waiting } from '#/core/ui/Waiting'
 import { describeTurnover, NOT_IN_PROFIT } from '#/finance/financeTotals'
 import { ExpandableStatCard, ExpandableStatCardGroup } from './ExpandableStatCard'
 import type { ManagerFigures } from './managerPeriod'
 import type { BranchPeriod, BranchStaff } from './managerQueries'
 
-const waiting = <p className="text-ink-3">Yuklanmoqda...</p>
+const waiting = <Waiting label="Yuklanmoqda..." />
 const SalesDetails = lateCard(async () => (await import('../details/panels')).SalesDetails, waiting)
 const ExpensesDetails = lateCard(async () => (await import('../details/panels')).ExpensesDetails, waiting)
 const ProfitDetails = lateCard(async () => (await import('../details/panels')).ProfitDetails, waiting)

@@ -4,6 +4,7 @@ import { fmtSom, formatShortAmount } from '#/core/numberFormat'
 import { BarChart } from '#/core/ui/BarChart'
 import { Card } from '#/core/ui/Card'
 import { Loaded } from '#/core/ui/Loaded'
+import { Waiting } from '#/core/ui/Waiting'
 import { useToday } from '#/core/useToday'
 import { salaryByMonth, salaryHistoryQuery } from './salaryHistory'
 
@@ -21,7 +22,7 @@ export function SalaryHistoryChart({ userId }: { userId: string }) {
         <h2>Oxirgi 12 oy oyligi</h2>
         {months && <span className="text-ink-3 text-sm">Jami: {fmtSom(total)}</span>}
       </div>
-      <Loaded query={{ ...query, data: months }} waiting={<p className="m-auto text-ink-3">Yuklanmoqda...</p>}>
+      <Loaded query={{ ...query, data: months }} waiting={<Waiting label="Yuklanmoqda..." className="m-auto" />}>
         {(shown) =>
           total === 0 ? (
             <p className="m-auto text-ink-3">Hozircha oylik to'lovlar yo'q</p>

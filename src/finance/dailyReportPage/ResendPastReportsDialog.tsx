@@ -75,7 +75,7 @@ function DayChoice({ branchId, chosen, onChange }: DayChoiceProps) {
   }
 
   return (
-    <Loaded query={salesDays} waiting={<p className="py-6 text-center text-ink-3">Yuklanmoqda…</p>}>
+    <Loaded query={salesDays}>
       {(days) => {
         const chooseSince = (first: DayKey) => onChange(days.filter((day) => day >= first).slice(0, RESEND_MAX_DAYS))
         return (

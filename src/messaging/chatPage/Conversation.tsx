@@ -5,6 +5,7 @@ import { logFailure } from '#/core/backend/requests'
 import type { NamesById } from '#/core/query/referenceData'
 import { Button } from '#/core/ui/Button'
 import { FailedState } from '#/core/ui/FailedState'
+import { PageTitle } from '#/core/ui/PageTitle'
 import { Spinner } from '#/core/ui/Spinner'
 import { useKeyboardInset } from '#/core/ui/useKeyboardInset'
 import { ChatAvatar } from './ChatAvatar'
@@ -45,6 +46,7 @@ export function Conversation({ chatId, userId, entry, names, onBack, children }:
         </Button>
         {entry && (
           <>
+            <PageTitle>{entry.name}</PageTitle>
             <ChatAvatar name={entry.name} isGroup={entry.isGroup} />
             <div className="min-w-0 flex-1">
               <h1 className="truncate font-bold text-lg">{entry.name}</h1>

@@ -3,8 +3,8 @@ import { Send } from 'lucide-react'
 import { useLocation, useNavigate } from 'react-router'
 import { hasPageBehind } from '#/core/hasPageBehind'
 import { Badge } from '#/core/ui/Badge'
-import { BrandLoader } from '#/core/ui/BrandLoader'
 import { Card } from '#/core/ui/Card'
+import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { Loaded } from '#/core/ui/Loaded'
 import { useToday } from '#/core/useToday'
@@ -37,7 +37,7 @@ export function BroadcastSentList({ refresh }: { refresh: number }) {
 function SentList({ refresh, onOpen }: { refresh: number; onOpen: (broadcast: NotificationBroadcast) => void }) {
   const query = useQuery(sentBroadcastsQuery(refresh))
   return (
-    <Loaded query={query} waiting={<BrandLoader className="py-10" />}>
+    <Loaded query={query} waiting={<CardSkeletons heights={['h-96']} />}>
       {(broadcasts) => (
         <Card className="overflow-clip p-0">
           {broadcasts.length === 0 && <EmptyState icon={Send} title="Hali xabar yuborilmagan" />}

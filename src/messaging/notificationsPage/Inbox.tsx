@@ -2,8 +2,8 @@ import { Bell } from 'lucide-react'
 import { useEffect, useRef } from 'react'
 import { useNavigate } from 'react-router'
 import { hapticTap } from '#/core/haptics'
-import { BrandLoader } from '#/core/ui/BrandLoader'
 import { Card } from '#/core/ui/Card'
+import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { classes } from '#/core/ui/classes'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { FailedState } from '#/core/ui/FailedState'
@@ -39,7 +39,7 @@ export function Inbox({ inbox, state, view, onViewChange }: InboxProps) {
           }}
         />
       </FilterBar>
-      <Loaded query={query} waiting={<BrandLoader className="py-10" />}>
+      <Loaded query={query} waiting={<CardSkeletons heights={['h-96']} />}>
         {(rows) => (
           <>
             <Sections sections={inboxSections(rows, filter, search, today)} />

@@ -3,8 +3,8 @@ import type { ReactNode } from 'react'
 import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
-import { Spinner } from '#/core/ui/Spinner'
 import { useRenderLimit } from '#/core/ui/useRenderLimit'
+import { Waiting } from '#/core/ui/Waiting'
 import { rowsBy } from '../bonusFigures'
 import type { MotivationCampaign } from '../campaign'
 import { EmployeeCampaignCard } from './EmployeeCampaignCard'
@@ -49,7 +49,7 @@ export function OwnCampaignsWaiting() {
   return (
     <Section>
       <Card className="grid h-70 place-items-center">
-        <Spinner label="Yuklanmoqda" />
+        <Waiting />
       </Card>
     </Section>
   )

@@ -6,7 +6,7 @@ import { Records } from '#/core/ui/Records'
 import { type BonusRows, formatBonus, netBonus, netUnits, returnedBonus, returnedUnits, rowsBySale } from '../bonusFigures'
 import type { MotivationReturn, MotivationSale } from '../campaign'
 import { useSellers } from '../campaigns/useSellers'
-import { ReturnBySaleDialog, type ReturnedSale } from '../returns/ReturnBySerialDialog'
+import { ReturnBySaleDialog, type ReturnedSale } from '../returns/ReturnBySaleDialog'
 
 type SaleHistoryProps = { medicineName: string; rows: BonusRows<MotivationSale, MotivationReturn> }
 
@@ -22,6 +22,7 @@ export function SaleHistory({ medicineName, rows }: SaleHistoryProps) {
         empty="Sotuvlar yo'q"
         first={10}
         rows={rowsBySale(rows).map((own) => ({ id: own.sale.id, ...own }))}
+        name={({ sale }) => `${sellerOf(sale.employee_id).name} ${sale.sana}`}
         card={({ sale, ...own }) => (
           <div className="flex flex-wrap items-center gap-x-3">
             <div className="min-w-0 flex-1 basis-40">

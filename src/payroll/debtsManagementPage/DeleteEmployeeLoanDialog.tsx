@@ -1,5 +1,6 @@
 import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
+import { fmtSom } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { useAuth } from '#/core/session/useAuth'
 import { Amount } from '#/core/ui/Amount'
@@ -11,6 +12,7 @@ import { Notice } from '#/core/ui/Notice'
 import { notify, toast } from '#/core/ui/toast'
 import { useLastShown } from '#/core/ui/useLastShown'
 import type { StaffLoan } from './debtQueries'
+import { repaymentsWithout } from './employeeDebts'
 import { deleteLoan } from './repayDebt'
 
 const MIN_REASON = 5
@@ -18,16 +20,19 @@ const MIN_REASON = 5
 type DeleteEmployeeLoanDialogProps = {
   open: boolean
   onOpenChange: (open: boolean) => void
-  loan: Pick<StaffLoan, 'id' | 'miqdor' | 'qoldiq'> | undefined
+  loan: StaffLoan | undefined
+  /** All that the reader sees. */
+  loans: readonly StaffLoan[]
   onDeleted?: () => void
 }
 
 /** Asks why before a loan is taken back. */
-export function DeleteEmployeeLoanDialog({ open, onOpenChange, loan, onDeleted }: DeleteEmployeeLoanDialogProps) {
+export function DeleteEmployeeLoanDialog({ open, onOpenChange, loan, loans, onDeleted }: DeleteEmployeeLoanDialogProps) {
   const { user } = useAuth()
   const shown = useLastShown(loan)
   const [text, setText] = useState('')
   const reason = text.trim()
+  const { moved, left } = shown ? repaymentsWithout(shown, loans) : { moved: 0, left: 0 }
   const { save, isSaving } = useSaveOnce(
     (entry: { loanId: string; reason: string }, _id, isRepeated) => deleteLoan(entry.loanId, entry.reason, user?.id, { isRepeated }),
     { name: 'loan_delete', about: ({ loanId }) => loanId },
@@ -62,7 +67,8 @@ export function DeleteEmployeeLoanDialog({ open, onOpenChange, loan, onDeleted }
           }
         >
           Kassa balansi avto-qaytariladi. Bu amalni qaytarib bo'lmaydi.
-          {shown && shown.qoldiq < shown.miqdor && " Unga to'langan pul xodimning boshqa ochiq qarzlariga o'tadi."}
+          {moved > 0 && ` Unga to'langan ${fmtSom(moved)} xodimning boshqa qarzlariga o'tadi.`}
+          {left > 0 && ` To'langan ${fmtSom(left)} hech bir qarzga o'tmaydi. Avval to'g'ri qarzni kiritsangiz, bu pul unga o'tadi.`}
         </Notice>
         <Field label={`Sabab * (min ${MIN_REASON} belgi)`}>
           <Textarea

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { type DebtPeriod, listDebtEvents } from '../loans/debtHistory'
 import type { StaffLoan, StaffRepayment } from './debtQueries'
-import { filterLoans, groupEmployeeDebts, NO_FILTERS, rankDebtors } from './employeeDebts'
+import { filterLoans, groupEmployeeDebts, NO_FILTERS, rankDebtors, repaymentsWithout } from './employeeDebts'
 
 const today = '2026-05-06' // a Wednesday
 
@@ -81,4 +81,14 @@ test('who stands out', () => {
     ['left', 'ali', 'vali'],
   ])
   expect([quickest, closedCount]).toEqual([[{ userId: 'vali', days: 10 }], 1])
+})
+
+test.each([
+  ['of the till', {}, { moved: 70, left: 30 }],
+  ["the director's money", { source: 'director' as const }, { moved: 0, left: 100 }],
+  ['the debt of a shortage', { debt_source: 'kamomad' as const }, { moved: 0, left: 0 }],
+])('what was repaid of a mistake goes on to his other loans: %s', (_, more, parts) => {
+  const mistake = loanOf('mistake', 'ali', '2026-05-05', 500, 400, more)
+  const others = [mistake, loanOf('other', 'ali', '2026-05-01', 90, 70), loanOf('vali', 'vali', '2026-05-01', 900, 900)]
+  expect(repaymentsWithout(mistake, others)).toEqual(parts)
 })

@@ -1,5 +1,6 @@
 import { type DayKey, daysBetween } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
+import { sumMoney } from '#/core/money'
 import type { ProfileLite } from '#/core/query/referenceData'
 import { tashkentDate } from '#/core/tashkent'
 import { searchFor } from '#/core/textSearch'
@@ -98,4 +99,16 @@ export function findRepayTarget({ userId, loans, total, remaining }: EmployeeDeb
   const activeLoans = loans.filter((loan) => loan.qoldiq > 0)
   const branchId = people.get(userId)?.branch_id ?? activeLoans[0]?.branch_id ?? null
   return { userId, branchId, totalDebt: total, totalRemaining: remaining, activeLoans }
+}
+
+// Deleting --------------------------------------------------------------------------------------------------------------
+
+/** Without this loan its repayments pay the person's other loans of the same money; what these don't take pays none. */
+export function repaymentsWithout(loan: StaffLoan, loans: readonly StaffLoan[]): { moved: number; left: number } {
+  const paid = loan.debt_source ? 0 : sumMoney([loan.miqdor, -loan.qoldiq])
+  const sourceOf = ({ source }: StaffLoan) => source ?? 'branch'
+  const others = loans.filter(({ id, user_id }) => id !== loan.id && user_id === loan.user_id)
+  const open = sumMoney(others.filter((other) => sourceOf(other) === sourceOf(loan)).map(({ qoldiq }) => qoldiq))
+  const moved = Math.min(paid, open)
+  return { moved, left: sumMoney([paid, -moved]) }
 }

@@ -2,7 +2,6 @@ import { CircleHelp } from 'lucide-react'
 import { useState } from 'react'
 import { type DayKey, formatDateDmy, parseYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
-import { formatSpaced } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
@@ -10,6 +9,7 @@ import { EmptyState } from '#/core/ui/EmptyState'
 import { DayPicker } from '#/core/ui/form/DayPicker'
 import { notify, toast } from '#/core/ui/toast'
 import { setHireDay } from '../hireDay'
+import { SpacedAmount } from '../SpacedAmount'
 import type { BoardEmployee } from '../salaryBoard'
 
 type HireDateDialogProps = {
@@ -73,7 +73,13 @@ function HireDayRow({ emp, isFocused, today, onChanged }: HireDayRowProps) {
         <p className="font-semibold wrap-anywhere">{emp.ism}</p>
         <p className="text-ink-3 text-sm">
           {emp.branch_nom || '—'} ·{' '}
-          {toAmount(emp.baza) > 0 ? `Baza ${formatSpaced(emp.baza)}` : <span className="text-warning">maosh belgilanmagan</span>}
+          {toAmount(emp.baza) > 0 ? (
+            <>
+              Baza <SpacedAmount value={emp.baza} />
+            </>
+          ) : (
+            <span className="text-warning">maosh belgilanmagan</span>
+          )}
         </p>
       </div>
       <p className="text-sm">

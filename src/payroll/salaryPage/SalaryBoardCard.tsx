@@ -5,6 +5,7 @@ import { formatSpaced } from '#/core/numberFormat'
 import { Amount } from '#/core/ui/Amount'
 import { Badge, type Tone } from '#/core/ui/Badge'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
+import { SpacedAmount } from '../SpacedAmount'
 import { type BoardStatus, cycleLabel, SALARY_STATUS_LABELS, type SalaryBoardRow } from '../salaryBoard'
 import { CycleDayStrip } from './CycleDayStrip'
 
@@ -33,8 +34,7 @@ export function SalaryBoardCard({ row, today, onOpen }: SalaryBoardCardProps) {
             )}
           </span>
           <span className="block text-ink-3 text-sm">
-            {emp.branch_nom || '—'} ·{' '}
-            <span className="whitespace-nowrap">{toAmount(emp.baza) > 0 ? `${formatSpaced(emp.baza)} so'm` : 'maosh belgilanmagan'}</span>
+            {emp.branch_nom || '—'} · {toAmount(emp.baza) > 0 ? <SpacedAmount value={emp.baza} unit="so'm" /> : 'maosh belgilanmagan'}
           </span>
         </span>
         <Badge tone={tone}>{label}</Badge>
@@ -54,7 +54,11 @@ export function SalaryBoardCard({ row, today, onOpen }: SalaryBoardCardProps) {
         )}
         <span className="ml-auto grid justify-items-end text-sm">
           {unpaidCount > 0 && <span className="text-ink-2">{unpaidCount} ta davr yopilmagan</span>}
-          {overpaid > 0 && <span className="text-warning">Bazadan ortiq +{formatSpaced(overpaid)}</span>}
+          {overpaid > 0 && (
+            <span className="text-warning">
+              Bazadan ortiq +<SpacedAmount value={overpaid} />
+            </span>
+          )}
         </span>
       </span>
       {currentCycle && (

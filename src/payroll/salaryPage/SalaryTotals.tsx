@@ -1,6 +1,5 @@
 import { ChevronLeft, ChevronRight, CircleCheck, TrendingUp, TriangleAlert, Wallet } from 'lucide-react'
 import type { ComponentProps } from 'react'
-import { formatSpaced } from '#/core/numberFormat'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { MONTH_NAMES } from '#/core/ui/calendarNames'
@@ -8,6 +7,7 @@ import { ProgressBar } from '#/core/ui/ProgressBar'
 import { StatCard } from '#/core/ui/StatCard'
 import { useAnimatedNumber } from '#/core/ui/useAnimatedNumber'
 import { addMonths, type YearMonth } from '#/core/ui/yearMonth'
+import { SpacedAmount } from '../SpacedAmount'
 import type { MonthSalaryTotals } from '../salaryBoard'
 
 export function MonthSwitch({ month, onChange }: { month: YearMonth; onChange: (month: YearMonth) => void }) {
@@ -58,7 +58,11 @@ export function SalaryTotals({ totals, onShowUnpaid }: { totals: MonthSalaryTota
         <button type="button" onClick={onShowUnpaid} className="card tone-destructive flex items-center gap-3 border-current/20">
           <TriangleAlert aria-hidden className="size-5 shrink-0" />
           <span>
-            Oldingi davrlardan qolgan: <b>{formatSpaced(totals.prevDebt)}</b> so'm, {totals.prevDebtUsers} xodim
+            Oldingi davrlardan qolgan:{' '}
+            <b>
+              <SpacedAmount value={totals.prevDebt} />
+            </b>{' '}
+            so'm, {totals.prevDebtUsers} xodim
           </span>
         </button>
       )}

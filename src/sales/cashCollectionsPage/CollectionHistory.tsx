@@ -75,6 +75,7 @@ export function CollectionHistory({ branchId }: { branchId?: string }) {
         query={history}
         failedTitle="Tarix yuklanmadi"
         empty="Bu davrda inkassatsiya yo‘q"
+        name={({ collection_no }) => collection_no}
         card={(entry) => <HistoryCard entry={entry} branchName={branchOf(entry)} />}
         actions={(entry) => [
           {

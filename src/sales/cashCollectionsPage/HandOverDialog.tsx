@@ -7,7 +7,7 @@ import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { SignaturePad } from '#/core/ui/form/SignaturePad'
 import { Textarea } from '#/core/ui/form/Textarea'
-import { dismissToasts, notify, showError } from '#/core/ui/toast'
+import { notify, showError } from '#/core/ui/toast'
 import type { CollectionReceipt } from './collectionReceipt'
 import { type CollectionDay, type CollectionPaymentType, collectionTypeLabel, sumToHandOver } from './collectionRules'
 import { type HandOver, type HandOverResult, handOverDays } from './handOver'
@@ -39,7 +39,6 @@ export function HandOverDialog({ branchId, branchName, type, days, submitter, on
   }
 
   async function submit(handOver: HandOver) {
-    dismissToasts() // the failure of an earlier attempt
     const result = await handOverDays(handOver)
     onChange()
     if (!result.ok) {

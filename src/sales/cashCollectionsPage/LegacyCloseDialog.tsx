@@ -11,7 +11,7 @@ import { NativeDateField } from '#/core/ui/form/NativeDateField'
 import { Select } from '#/core/ui/form/Select'
 import { Textarea } from '#/core/ui/form/Textarea'
 import { Notice } from '#/core/ui/Notice'
-import { dismissToasts, notify, showError } from '#/core/ui/toast'
+import { notify, showError } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
 import { COLLECTION_PAYMENT_TYPES, type CollectionPaymentType, collectionTypeLabel } from './collectionRules'
 import { closeOldPeriod, type LegacyCloseGroup, type OldPeriod } from './handOver'
@@ -35,7 +35,6 @@ export function LegacyCloseDialog({ branches, onClose, onChange }: LegacyCloseDi
   const { save, isSaving } = useSaveOnce(submit)
 
   async function submit(period: OldPeriod) {
-    dismissToasts() // the failure of an earlier attempt
     const result = await closeOldPeriod(period)
     onChange()
     if (!result.ok) {

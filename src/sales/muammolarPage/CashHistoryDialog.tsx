@@ -8,6 +8,7 @@ import { classes } from '#/core/ui/classes'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { ListRow } from '#/core/ui/ListRow'
 import { useRenderLimit } from '#/core/ui/useRenderLimit'
+import { Waiting } from '#/core/ui/Waiting'
 import { ClosedMoney } from '../ClosedMoney'
 import { type CashLedgerEntry, ledgerCategoryLabel } from '../secondCash'
 import { useCashLedger } from '../useCashLedger'
@@ -27,8 +28,10 @@ export function CashHistoryDialog({ branchId, branchName, onClose }: { branchId:
         <ClosedMoney branchId={branchId} />
         {data?.length ? (
           <Movements rows={data} />
+        ) : data || error ? (
+          <p className="py-6 text-center text-ink-3">{data ? 'Yo‘q' : toFriendlyError(error)}</p>
         ) : (
-          <p className="py-6 text-center text-ink-3">{data ? 'Yo‘q' : error ? toFriendlyError(error) : 'Yuklanmoqda…'}</p>
+          <Waiting />
         )}
       </DialogContent>
     </Dialog>

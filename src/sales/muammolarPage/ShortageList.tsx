@@ -47,6 +47,7 @@ export function ShortageList({ title, viewer, isShownBranch, branch, onBranchCha
         rows={query.data?.filter((day) => isShownBranch(day.branch_id))}
         empty="Muammo yo‘q"
         failedTitle={toFriendlyError(query.error)}
+        name={({ branch_nom, sana }) => `${branch_nom} ${formatDateDmy(sana)}`}
         card={(day) => <ShortageText day={day} />}
         actions={(day) => [
           { label: 'To‘ldirish', disabled: remainingShortage(day) <= 0, onClick: () => setOpened({ day, action: 'fill' }) },

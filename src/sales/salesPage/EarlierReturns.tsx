@@ -35,6 +35,7 @@ export function EarlierReturns({ returns }: { returns: readonly CustomerReturn[]
           <span className="amount font-semibold">−{fmtSom(entry.summa)}</span>
           {isDirector(profile?.role) && (
             <RowActions
+              of={`${describe(entry)} ${fmtSom(entry.summa)}`}
               className="-my-2 -mr-3"
               actions={[{ label: "O'chirish", icon: Trash2, destructive: true, onClick: () => setDeleted(entry) }]}
             />

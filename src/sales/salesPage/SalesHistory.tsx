@@ -23,7 +23,7 @@ const COLUMNS: Column<SaleWithAuthor>[] = [
     }),
   ),
   amountColumn({ label: 'Daromad', value: historyIncome, strong: true }),
-  amountColumn({ label: 'Jami aylanma', value: historyTurnover, strong: true }),
+  amountColumn({ label: 'Jami aylanma', value: historyTurnover, strong: true, stays: true }),
 ]
 
 function amountColumn(column: Column<SaleWithAuthor>): Column<SaleWithAuthor> {

@@ -35,9 +35,8 @@ export function useDayContext(branchId: string, date: DayKey) {
   // The backend may have one of them nevertheless: only its answer got lost.
   const isStored = (id: string) => stored.some(({ client_event_id }) => client_event_id === id)
   const unsent = paidByBranch(waiting, branchId).flatMap(({ id, row }) => (row.sana === date && !isStored(id) ? row : []))
-  const isUnread = !data?.expenses && unsent.length === 0
   return {
-    expenses: isUnread ? undefined : sumRows([...stored, ...unsent]),
+    expenses: data?.expenses ? sumRows([...stored, ...unsent]) : undefined,
     supplier: data?.payments ? sumRows(data.payments) : undefined,
   }
 }

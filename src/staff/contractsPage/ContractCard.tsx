@@ -36,7 +36,7 @@ export function ContractCard({ contract, isOwn, isDirector, onOpen }: ContractCa
           <h3 className="wrap-anywhere">{contract.employee_name || '—'}</h3>
           <p className="text-ink-2 text-sm wrap-anywhere">{contract.position || "Lavozim ko'rsatilmagan"}</p>
         </div>
-        {isDirector && <RowActions actions={signs.filter((sign) => sign !== false)} className="-my-2 -mr-3" />}
+        {isDirector && <RowActions of={contract.employee_name} actions={signs.filter((sign) => sign !== false)} className="-my-2 -mr-3" />}
       </div>
       <p className="text-ink-3 text-sm">
         Oylik: {formatUz(contract.fixed_salary)} so'm · {formatDateDmy(contract.created_at)}

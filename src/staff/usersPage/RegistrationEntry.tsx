@@ -53,7 +53,7 @@ export function RegistrationEntry({ person, isSettled, onDecided, onApproved }: 
           {person.status === 'rejected' && <Badge tone="destructive">rad etilgan</Badge>}
         </p>
         <div inert={!isSettled} className="ml-auto">
-          <RowActions actions={actions} className="-my-2.75 -mr-3" />
+          <RowActions of={person.ism} actions={actions} className="-my-2.75 -mr-3" />
         </div>
       </div>
       <p className="badge-row text-ink-3 text-sm *:align-top">

@@ -6,9 +6,9 @@ import { Dialog, DialogContent, DialogDescription, DialogTitle } from '#/core/ui
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
 import { Loaded } from '#/core/ui/Loaded'
 import { lazyDialog } from '#/core/ui/lazyDialog'
-import { Spinner } from '#/core/ui/Spinner'
 import { TabPanel, Tabs } from '#/core/ui/Tabs'
 import { notify } from '#/core/ui/toast'
+import { Waiting } from '#/core/ui/Waiting'
 import { refreshStaffLists, type StaffMember, storedMemberQuery } from '../staffDirectory'
 import { toUserForm } from './accountForm'
 import { updateUser } from './accounts'
@@ -97,7 +97,7 @@ function Editor({ member, save, isSaving, onClose, onPicture }: EditorProps & { 
             <DeleteForGood member={account} onDeleted={onClose} />
           </UserForm>
         </TabPanel>
-        <Suspense fallback={<Spinner label="Yuklanmoqda" className="mx-auto my-10" />}>
+        <Suspense fallback={<Waiting />}>
           <TabPanel value="security">
             <SecurityTabPanel user={account} onChanged={refresh} />
           </TabPanel>

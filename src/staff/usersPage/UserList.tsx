@@ -85,7 +85,7 @@ export function UserList({ query, found, onClear, onEdit, onArchive, onPicture }
     {
       label: 'Profil',
       value: (member) => (
-        <Button variant="outline" size="small" onClick={() => openProfile(member)}>
+        <Button variant="outline" size="small" aria-label={`📊 Ko'rish: ${member.ism}`} onClick={() => openProfile(member)}>
           📊 Ko'rish
         </Button>
       ),
@@ -103,7 +103,7 @@ export function UserList({ query, found, onClear, onEdit, onArchive, onPicture }
       title="Foydalanuvchilar"
       query={query}
       rows={found}
-      head={<RowLabels labels={['Filial', 'Ish vaqti', 'Baza maosh', 'Oldingi qarz']} columns={FIGURES} />}
+      head={<RowLabels labels={['Ish vaqti', 'Baza maosh', 'Oldingi qarz']} columns={FIGURES} />}
       columns={columns}
       card={(member) => (
         <UserCard member={member} picture={picture(member)} actions={actionsOf(member)} onOpen={() => openProfile(member)} />
@@ -118,16 +118,12 @@ export function UserList({ query, found, onClear, onEdit, onArchive, onPicture }
   )
 }
 
-/** The branch takes what the others leave; a large font makes them wider. */
-const FIGURES =
-  'grid-cols-[minmax(min-content,1fr)_minmax(min-content,78px)_minmax(min-content,66px)_minmax(min-content,64px)] *:nth-last-of-type-[-n+2]:text-right'
+const FIGURES = 'grid-cols-3 *:nth-last-of-type-[-n+2]:text-right'
 
 type UserCardProps = { member: StaffMember; picture: ReactNode; actions: readonly RowAction[]; onOpen?: () => void }
 
 function UserCard({ member, picture, actions, onOpen }: UserCardProps) {
   const figures = [
-    // A name such as "Mirzo-Ulug'bek" stays in one piece.
-    { label: 'Filial', value: member.branches?.nom.replaceAll('-', '\u2011') ?? '—' },
     { label: 'Ish vaqti', value: hoursOf(member, '–') },
     { label: 'Baza maosh', value: formatUz(member.baza_maosh) },
     { label: 'Oldingi qarz', value: debtOf(member), ink: member.initial_debt > 0 ? 'text-destructive' : undefined },
@@ -140,6 +136,8 @@ function UserCard({ member, picture, actions, onOpen }: UserCardProps) {
         <>
           <Phone {...member} />
           {member.username && ` · @${member.username}`}
+          {/* A name such as "Mirzo-Ulug'bek" stays in one piece. */}
+          <span className="block">Filial: {member.branches?.nom.replaceAll('-', '\u2011') ?? '—'}</span>
         </>
       }
       mark={<RoleBadge {...member} />}

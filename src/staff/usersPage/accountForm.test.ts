@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { mergeChanges } from '#/core/backend/correctRow'
 import {
   chooseBranch,
+  correctAccount,
   emptyUserForm,
   hireDayOf,
   normalizeStaffPhone,
@@ -60,10 +60,28 @@ test('a new account takes the hours of its branch until somebody enters others',
   expect(chooseBranch({ ...first, work_start_time: '14:00' }, 'eight', branches)).toEqual({ branch_id: 'eight' })
 })
 
+test.each([
+  ['at night', '20:00', '08:00', ['20:00', '23:59']],
+  ['until midnight', '08:00', '00:00', ['08:00', '23:59']],
+  ['round the clock', '00:00', '00:00', ['09:00', '18:00']],
+  ['round the clock, as the field allows it', '00:00', '23:59', ['09:00', '18:00']],
+])('a new account at a branch that is open %s has hours that the form takes', (_, work_start, work_end, hours) => {
+  const chosen = { ...form, ...chooseBranch(emptyUserForm(), 'b', [{ id: 'b', work_start, work_end }]) }
+  expect([chosen.work_start_time, chosen.work_end_time]).toEqual(hours)
+  expect(validateUserForm(chosen, '2026-03-10')).toBeUndefined()
+})
+
 test('what somebody else has changed while the form was open stays, and is not overwritten unseen', () => {
   const stored = { ...form, baza_maosh: '5400000', hired_at: '2026-03-01' }
-  expect(mergeChanges({ ...form, telefon: '+998 90 123 45 67' }, form, stored)).toEqual({ ...stored, telefon: '+998 90 123 45 67' })
-  const merge = (baza_maosh: string) => () => mergeChanges({ ...form, baza_maosh }, form, stored)
-  expect(merge('6000000')).toThrow("Yozuv hozirgina o'zgartirilgan")
-  expect(merge('5400000')()).toEqual(stored)
+  const correct = (change: Partial<UserFormValues>) => correctAccount('p1', { ...form, ...change }, form, stored)
+  const kept = { _baza: 5_400_000, _hired_date: '2026-03-01' }
+  expect(correct({ telefon: '+998 90 123 45 67' })).toMatchObject({ ...kept, _telefon: '+998901234567' })
+  expect(() => correct({ baza_maosh: '6000000' })).toThrow("Yozuv hozirgina o'zgartirilgan")
+  expect(correct({ baza_maosh: '5400000' })).toMatchObject(kept)
+})
+
+test('a correction whose answer got lost is no colleague, also with a blank behind the name', () => {
+  const typed = { ...form, ism: 'Sardor Aliyev ', initial_debt: '' }
+  const stored = { ...form, ism: 'Sardor Aliyev', initial_debt: '0' }
+  expect(correctAccount('p1', typed, { ...form, initial_debt: '500' }, stored)).toMatchObject({ _ism: 'Sardor Aliyev', _initial_debt: 0 })
 })

@@ -1,4 +1,5 @@
-import { workHoursOf } from '#/attendance/workTerms'
+import { firstHoursAt, workHoursOf } from '#/attendance/workTerms'
+import { mergeChanges } from '#/core/backend/correctRow'
 import { type DayKey, todayYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { formatUzPhone } from '#/core/phone'
@@ -44,7 +45,9 @@ type Branch = { id: string; work_start: string; work_end: string }
 export function chooseBranch(form: UserFormValues, branch_id: string, branches: readonly Branch[]): Partial<UserFormValues> {
   const hoursOf = (id: string) => {
     const branch = branches.find((one) => one.id === id)
-    return branch && { work_start_time: branch.work_start.slice(0, 5), work_end_time: branch.work_end.slice(0, 5) }
+    if (!branch) return undefined
+    const { start, end } = firstHoursAt(branch)
+    return { work_start_time: start.slice(0, 5), work_end_time: end.slice(0, 5) }
   }
   const before = hoursOf(form.branch_id) ?? emptyUserForm()
   const isUntouched = form.work_start_time === before.work_start_time && form.work_end_time === before.work_end_time
@@ -119,8 +122,7 @@ export const toNewAccount = (form: UserFormValues) => ({
   hired_at: form.hired_at ? new Date(`${form.hired_at}T09:00:00+05:00`).toISOString() : null,
 })
 
-/** What `admin_update_user` takes. */
-export const toAccountChange = (profileId: string, form: UserFormValues) => ({
+const toAccountChange = (profileId: string, form: UserFormValues) => ({
   _profile_id: profileId,
   _ism: form.ism.trim(),
   _role: form.role,
@@ -132,3 +134,10 @@ export const toAccountChange = (profileId: string, form: UserFormValues) => ({
   _initial_debt: positive(form.initial_debt),
   _hired_date: form.hired_at || null,
 })
+
+/** What `admin_update_user` takes: all values at once, of which somebody else may have changed some since the form was `opened`. */
+export function correctAccount(profileId: string, form: UserFormValues, opened: UserFormValues, stored: UserFormValues) {
+  // Not as typed: after a lost answer "Sardor " is what he has stored himself.
+  const sent = (values: UserFormValues) => toAccountChange(profileId, values)
+  return mergeChanges(sent(form), sent(opened), sent(stored))
+}

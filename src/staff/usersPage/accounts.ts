@@ -1,11 +1,10 @@
 import { callFunction } from '#/core/backend/callFunction'
 import { backendClient } from '#/core/backend/client'
-import { mergeChanges } from '#/core/backend/correctRow'
 import { NO_CONNECTION, toFriendlyError } from '#/core/backend/errors'
 import { type Outcome, outcomeOf } from '#/core/backend/outcome'
 import { withTimeout } from '#/core/backend/requests'
 import { fetchStoredMember } from '../staffDirectory'
-import { toAccountChange, toNewAccount, toUserForm, type UserFormValues } from './accountForm'
+import { correctAccount, toNewAccount, toUserForm, type UserFormValues } from './accountForm'
 
 /** `wasFree`: the login belonged to nobody when the form asked for it. */
 export async function createUser({ form, wasFree }: { form: UserFormValues; wasFree: boolean }): Promise<Outcome> {
@@ -23,11 +22,10 @@ async function isStored({ username, ism }: { username: string; ism: string }): P
 
 type AccountChange = { profileId: string; form: UserFormValues; opened: UserFormValues }
 
-/** The backend takes all values at once, and somebody else may have changed wage or hire day while the form was open. */
 export function updateUser({ profileId, form, opened }: AccountChange): Promise<Outcome> {
   const change = async () => {
     const stored = toUserForm(await fetchStoredMember(profileId))
-    await backendClient.rpc('admin_update_user', toAccountChange(profileId, mergeChanges(form, opened, stored))).throwOnError()
+    await backendClient.rpc('admin_update_user', correctAccount(profileId, form, opened, stored)).throwOnError()
   }
   return outcomeOf(change())
 }

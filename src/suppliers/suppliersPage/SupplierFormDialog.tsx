@@ -50,7 +50,7 @@ const storedSupplierQuery = (id: string) =>
 export function SupplierFormDialog({ open, onOpenChange, onSave, supplierId, ...form }: SupplierFormDialogProps) {
   const { save, isSaving } = useSaveOnce(
     ({ edited, ...input }: SupplierSaveInput & { edited?: Supplier }, id, isRepeated) => onSave(input, edited, { id, isRepeated }),
-    { name: supplierId ? `supplier_edit_${supplierId}` : 'supplier_new', about: null, beside: ['telefon', 'izoh'] },
+    { name: supplierId ? `supplier_edit_${supplierId}` : 'supplier_new', about: null, beside: ['telefon', 'izoh'], open },
   )
   const shared = { ...form, save, isSaving, onSaved: () => onOpenChange(false) }
   return (

@@ -148,6 +148,7 @@ function LedgerRows({ rows, actions, ...content }: LedgerRowsProps) {
   const highlight = useHighlight()
   const view: RecordView<SupplierTransaction> = {
     actions,
+    name: (row) => `${KINDS[row.tur].badge} ${formatUz(toAmount(row.miqdor))}, ${row.sana}`,
     edge: (row) => KINDS[row.tur].tone,
     ...(isCompact ? { card: (row) => <LedgerCard row={row} {...content} /> } : { columns: ledgerColumns(rows, content) }),
   }

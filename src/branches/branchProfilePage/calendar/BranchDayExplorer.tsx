@@ -21,7 +21,6 @@ import type { DayKey } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { tashkentTime } from '#/core/tashkent'
 import { BackButton } from '#/core/ui/BackButton'
-import { BrandLoader } from '#/core/ui/BrandLoader'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { Figure } from '#/core/ui/Figure'
 import { ListRow, Tile } from '#/core/ui/ListRow'
@@ -54,13 +53,8 @@ type BranchDayExplorerProps = { branchId: string; date: DayKey; onBack?: () => v
 export function BranchDayExplorer({ branchId, date, onBack }: BranchDayExplorerProps) {
   const day = useQuery(branchDayQuery(branchId, date))
   const [chosenKey, setChosenKey] = useState<string>()
-  const waiting = (
-    <div className="grid place-items-center py-12">
-      <BrandLoader size={64} />
-    </div>
-  )
   return (
-    <Loaded query={day} waiting={waiting}>
+    <Loaded query={day}>
       {(records) => {
         const categories = buildDayFlowCategories(records)
         const chosen = categories.find(({ key }) => key === chosenKey)

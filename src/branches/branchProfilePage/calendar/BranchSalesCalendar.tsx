@@ -11,6 +11,7 @@ import { FailedState } from '#/core/ui/FailedState'
 import { Select } from '#/core/ui/form/Select'
 import { MonthGrid } from '#/core/ui/MonthGrid'
 import { Notice } from '#/core/ui/Notice'
+import { Spinner } from '#/core/ui/Spinner'
 import { useLastShown } from '#/core/ui/useLastShown'
 import { addMonths, currentMonth, monthRange, type YearMonth } from '#/core/ui/yearMonth'
 import { useToday } from '#/core/useToday'
@@ -66,7 +67,7 @@ export function BranchSalesCalendar({ branchId }: { branchId: string }) {
           legend={Object.values(DAY_STATES)}
           failure={!read.data && read.isError ? <FailedState onRetry={read.refetch} busy={read.isFetching} /> : undefined}
         />
-        {!read.data && !read.isError && <p className="text-ink-3 text-sm">Yuklanmoqda...</p>}
+        {!read.data && !read.isError && <Spinner label="Yuklanmoqda..." />}
       </Card>
       <Dialog open={openedDay !== undefined} onOpenChange={() => setOpenedDay(undefined)}>
         <DialogContent>

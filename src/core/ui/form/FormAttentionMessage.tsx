@@ -1,4 +1,3 @@
-import { TriangleAlert } from 'lucide-react'
 import { Notice } from '#/core/ui/Notice'
 
 const CHECK_YOUR_ENTRIES =
@@ -8,7 +7,7 @@ const CHECK_YOUR_ENTRIES =
 export function FormAttentionMessage({ message = CHECK_YOUR_ENTRIES }: { message?: string }) {
   return (
     <div role="status">
-      <Notice tone="warning" icon={TriangleAlert} title={<span className="font-medium">{message}</span>} />
+      <Notice tone="warning" title={<span className="font-medium">{message}</span>} />
     </div>
   )
 }

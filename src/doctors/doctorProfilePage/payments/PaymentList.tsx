@@ -49,6 +49,7 @@ export function PaymentList({ payments, doctor, onCancel }: PaymentListProps) {
     <Records
       rows={payments}
       empty="Tanlangan oraliqda to'lov topilmadi"
+      name={(payment) => `${formatDateDmy(paymentDay(payment))} ${fmtSom(payment.amount)}`}
       card={(payment) => <DoctorPaymentRow payment={payment} />}
       actions={(payment) => [
         { label: 'Qayta chop etish', disabled: isPrinting, onClick: () => void reprint(payment) },

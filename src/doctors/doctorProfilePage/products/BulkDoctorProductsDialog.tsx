@@ -6,6 +6,7 @@ import { type DayKey, todayYmd } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
 import { Button } from '#/core/ui/Button'
 import { Chip } from '#/core/ui/Chip'
+import { Spinner } from '#/core/ui/Spinner'
 import { notify } from '#/core/ui/toast'
 import { DayField } from '../../entry/DayField'
 import { EntryDialog, EntryFields, EntryFooter } from '../../entry/EntryDialog'
@@ -155,7 +156,7 @@ function Suggestions({ isLoading, suggestions, rows, onTake }: SuggestionsProps)
         )}
       </div>
       {isLoading ? (
-        <p className="text-ink-3 text-sm">Yuklanmoqda...</p>
+        <Spinner label="Yuklanmoqda..." />
       ) : open.length === 0 ? (
         <p className="text-ink-3 text-sm">Taklif yo'q — qo'lda kiriting</p>
       ) : (

@@ -97,6 +97,7 @@ function ProductCard({ product, payments, onEdit, onDelete }: ProductCardProps) 
           </p>
         </div>
         <RowActions
+          of={product.product_name}
           className="-my-2 -mr-3"
           actions={[
             { label: 'Tahrirlash', icon: Pencil, onClick: onEdit },

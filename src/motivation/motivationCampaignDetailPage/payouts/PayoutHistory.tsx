@@ -42,6 +42,7 @@ export function PayoutHistory({ payouts, onChanged }: PayoutHistoryProps) {
         query={payouts}
         empty="To'lovlar yo'q"
         first={10}
+        name={({ employee_id, sana }) => `${sellerOf(employee_id).name} ${sana}`}
         card={(payout) => (
           <EntryRow
             name={sellerOf(payout.employee_id).name}

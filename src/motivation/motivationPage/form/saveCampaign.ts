@@ -97,7 +97,7 @@ async function keepOthersChanges(id: string, typed: CampaignEntry): Promise<Camp
   if (!typed.before) return typed
   const campaign = backendClient.from('motivation_campaigns').select('*').eq('id', id).single()
   const stored = (await withTimeout(campaign.throwOnError())).data
-  return mergeChanges(typed, toCampaignEntry(typed.before), toCampaignEntry(stored))
+  return mergeChanges({ ...typed, name: typed.name.trim() }, toCampaignEntry(typed.before), toCampaignEntry(stored))
 }
 
 type Attempt = { id: string; isRepeated: boolean; createdBy: string | undefined }

@@ -24,6 +24,7 @@ import { SourceBranchSelect } from '#/sales/SourceBranchSelect'
 import { parseSourceBranch } from '#/sales/sourceBranch'
 import { TillWarning } from '#/sales/TillWarning'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
+import { SpacedAmount } from '../../SpacedAmount'
 import { cycleLabel, type RatedCycle, type SalaryBoardRow } from '../../salaryBoard'
 import { CycleFigures } from '../CycleFigures'
 import { DayChoice, listUnpaidWork } from './DayChoice'
@@ -135,7 +136,14 @@ export function PaySalaryDialog({ row, cycle, today, open, onClose }: PaySalaryD
           {isByDays && <DayChoice cycle={cycle} today={today} chosen={days} onChange={chooseDays} />}
           <Field
             label="Summa (so'm) *"
-            hint={st.due > 0 && excess > 0 && <span className="text-warning">Bazadan ortiq: +{formatSpaced(excess)} so'm</span>}
+            hint={
+              st.due > 0 &&
+              excess > 0 && (
+                <span className="text-warning">
+                  Bazadan ortiq: +<SpacedAmount value={excess} unit="so'm" />
+                </span>
+              )
+            }
           >
             <MoneyInput value={amountText} onChange={setAmountText} placeholder="Summani kiriting" className="h-14 font-bold text-xl" />
           </Field>
@@ -152,12 +160,18 @@ export function PaySalaryDialog({ row, cycle, today, open, onClose }: PaySalaryD
           />
           {canWithhold && (
             <div className="grid gap-1">
-              <Field label={`Qarzdan ushlab qolish (qarz: ${formatSpaced(loan)})`}>
+              <Field
+                label={
+                  <>
+                    Qarzdan ushlab qolish (qarz: <SpacedAmount value={loan} />)
+                  </>
+                }
+              >
                 <MoneyInput value={deductionText} onChange={setDeductionText} placeholder="0" />
               </Field>
               {suggestion > 0 && deduction === 0 && (
                 <Button variant="link" size="small" className="justify-self-start" onClick={() => setDeductionText(String(suggestion))}>
-                  Tavsiya: 10% = {formatSpaced(suggestion)} so'm
+                  Tavsiya: 10% = <SpacedAmount value={suggestion} unit="so'm" />
                 </Button>
               )}
             </div>

@@ -2,10 +2,11 @@ import { Banknote, Check, Gift, Undo2 } from 'lucide-react'
 import type { Ref } from 'react'
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { toAmount } from '#/core/money'
-import { formatSpaced, formatUz } from '#/core/numberFormat'
+import { formatUz } from '#/core/numberFormat'
 import { Badge, type Tone } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
+import { SpacedAmount } from '../../SpacedAmount'
 import { type CycleStatus, cycleLabel, type RatedCycle, SALARY_STATUS_LABELS } from '../../salaryBoard'
 import { CycleDayStrip } from '../CycleDayStrip'
 import { CycleFigures } from '../CycleFigures'
@@ -110,8 +111,16 @@ function CycleDetails({ cycle, actions }: { cycle: RatedCycle; actions?: CycleAc
       />
       {(withheld > 0 || bonus > 0) && (
         <p className="text-ink-2 text-sm">
-          {withheld > 0 && `Qarzdan ushlangan: ${formatSpaced(withheld)} so'm. `}
-          {bonus > 0 && `Shu davrda bonus berilgan: ${formatSpaced(bonus)} so'm (alohida).`}
+          {withheld > 0 && (
+            <>
+              Qarzdan ushlangan: <SpacedAmount value={withheld} unit="so'm" />.{' '}
+            </>
+          )}
+          {bonus > 0 && (
+            <>
+              Shu davrda bonus berilgan: <SpacedAmount value={bonus} unit="so'm" /> (alohida).
+            </>
+          )}
         </p>
       )}
       {st.status === 'marked' && (

@@ -2,13 +2,13 @@ import { X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import type { DayKey } from '#/core/days'
 import { sumMoney } from '#/core/money'
-import { formatSpaced } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
 import { DialogFooter } from '#/core/ui/Dialog'
 import { Input } from '#/core/ui/form/Input'
 import { Notice } from '#/core/ui/Notice'
 import { notify, toast } from '#/core/ui/toast'
+import { SpacedAmount } from '../../SpacedAmount'
 import { isOpenCycle, type RatedCycle, type SalaryBoardRow } from '../../salaryBoard'
 import { useWorkedDays } from '../boardQuery'
 import { CycleDayLegend } from '../CycleDayStrip'
@@ -119,8 +119,7 @@ export function EmployeeCycles({ row, today, canManage, isHalfDone, onPay, onBon
         <DialogFooter className="flex-col sm:flex-col">
           <div className="flex items-center gap-2">
             <p className="min-w-0 flex-1">
-              <b>{marked.length}</b> ta davr tanlandi ·{' '}
-              <span className="whitespace-nowrap">{formatSpaced(sumMoney(marked.map(({ st }) => st.remaining)))} so'm</span>
+              <b>{marked.length}</b> ta davr tanlandi · <SpacedAmount value={sumMoney(marked.map(({ st }) => st.remaining))} unit="so'm" />
             </p>
             <Button variant="quiet" size="small" onClick={() => setSelected(open.map(({ id }) => id))}>
               Hammasi

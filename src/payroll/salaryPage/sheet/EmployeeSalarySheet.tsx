@@ -1,7 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { toAmount } from '#/core/money'
-import { formatSpaced } from '#/core/numberFormat'
 import { useDecidesFor } from '#/core/session/useDecidesFor'
 import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogTitle } from '#/core/ui/Dialog'
@@ -10,6 +9,7 @@ import { Segmented } from '#/core/ui/Segmented'
 import { Sheet } from '#/core/ui/Sheet'
 import { useLastShown } from '#/core/ui/useLastShown'
 import { useIsMobile } from '#/core/viewport'
+import { SpacedAmount } from '../../SpacedAmount'
 import type { RatedCycle, SalaryBoardRow } from '../../salaryBoard'
 import { CycleFigures } from '../CycleFigures'
 import { EmployeeCycles } from './EmployeeCycles'
@@ -61,7 +61,7 @@ function SheetContent({ row, today, isHalfDone, onPay, onBonus, onAskHireDay, on
       <div className="flex items-center gap-3">
         <EmployeeAvatar name={emp.ism} />
         <div className="min-w-0 flex-1 text-ink-2 text-sm">
-          {emp.branch_nom || '—'} · Baza {formatSpaced(emp.baza)} so'm
+          {emp.branch_nom || '—'} · Baza <SpacedAmount value={emp.baza} unit="so'm" />
           {emp.hired_at && ` · ${formatDateDmy(emp.hired_at.slice(0, 10))} dan`}
           {!emp.hired_at && canManage && (
             <Button variant="link" size="small" className="block px-0 text-destructive" onClick={() => onAskHireDay(row)}>
@@ -78,7 +78,9 @@ function SheetContent({ row, today, isHalfDone, onPay, onBonus, onAskHireDay, on
         ]}
       />
       {toAmount(loan) > 0 && (
-        <p className="tone-warning rounded-field px-3 py-2 text-sm">Xodimning qarzi (avans/qarz): {formatSpaced(loan)} so'm</p>
+        <p className="tone-warning rounded-field px-3 py-2 text-sm">
+          Xodimning qarzi (avans/qarz): <SpacedAmount value={loan} unit="so'm" />
+        </p>
       )}
       {renderPayments && (
         <Segmented

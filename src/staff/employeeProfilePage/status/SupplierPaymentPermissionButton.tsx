@@ -1,13 +1,13 @@
 import { useQuery } from '@tanstack/react-query'
 import { Check, HandCoins } from 'lucide-react'
 import { Suspense, useState } from 'react'
-import { BrandLoader } from '#/core/ui/BrandLoader'
 import { Button } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { lazyDialog } from '#/core/ui/lazyDialog'
 import { Spinner } from '#/core/ui/Spinner'
 import { Tooltip } from '#/core/ui/Tooltip'
+import { Waiting } from '#/core/ui/Waiting'
 import { getSupplierPaymentPermission } from '#/sales/paymentPermissions'
 
 const PaymentPermissionsPanel = lazyDialog(async () => (await import('#/sales/PaymentPermissionsPanel')).PaymentPermissionsPanel)
@@ -44,7 +44,7 @@ export function SupplierPaymentPermissionButton({ person }: { person: { user_id:
             <DialogTitle>Distribyutorga to'lov huquqi</DialogTitle>
             <DialogDescription>{person.ism}</DialogDescription>
           </DialogHeader>
-          <Suspense fallback={<BrandLoader className="py-10" />}>
+          <Suspense fallback={<Waiting />}>
             <PaymentPermissionsPanel user={person} onChanged={() => void permission.refetch()} />
           </Suspense>
         </DialogContent>
