@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { CalendarX, CircleCheck, ClockAlert, FileSpreadsheet, ReceiptText, ScanSearch, TriangleAlert, UserCheck, UserX } from 'lucide-react'
+import { FileSpreadsheet, ScanSearch, TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
 import { callFunction } from '#/core/backend/callFunction'
 import { joinDays } from '#/core/days'
@@ -95,7 +95,7 @@ export function StaffMonitorPage() {
   )
 }
 
-const FIGURES = 'tiles sm:tiles-3 lg:tiles-6'
+const FIGURES = 'tiles tiles-3 lg:tiles-6'
 
 const Waiting = () => (
   <>
@@ -108,14 +108,20 @@ const Waiting = () => (
 
 function MonitorStats({ rows }: { rows: StaffMonitorRow[] }) {
   const count = (test: (row: StaffMonitorRow) => boolean) => rows.filter(test).length
+  const owesReport = rows.some((row) => row.owes_report)
   return (
     <div className={FIGURES}>
-      <StatCard title="Kelgan" value={count((row) => row.attendance_status === 'kelgan')} icon={UserCheck} color="success" />
-      <StatCard title="Kech qolgan" value={count((row) => row.attendance_status === 'kech_qoldi')} icon={ClockAlert} color="warning" />
-      <StatCard title="Kelmagan" value={count((row) => row.attendance_status === 'kelmadi')} icon={UserX} color="destructive" />
-      <StatCard title="Hisob yopgan" value={count((row) => row.report_status === 'yopdi')} icon={CircleCheck} color="success" />
-      <StatCard title="Yopmagan" value={count((row) => row.report_status === 'yopmadi')} icon={ReceiptText} color="destructive" />
-      <StatCard title="Haqiqiy emas" value={count((row) => row.is_suspicious)} icon={CalendarX} color="destructive" />
+      <StatCard title="Kelgan" value={count((row) => row.attendance_status === 'kelgan')} className="text-success" isLow />
+      <StatCard title="Kech qolgan" value={count((row) => row.attendance_status === 'kech_qoldi')} className="text-warning" isLow />
+      <StatCard title="Kelmagan" value={count((row) => row.attendance_status === 'kelmadi')} className="text-destructive" isLow />
+      <StatCard title="Hisob yopgan" value={count((row) => row.report_status === 'yopdi')} className="text-success" isLow />
+      <StatCard
+        title="Yopmagan"
+        value={count((row) => row.report_status === 'yopmadi')}
+        className={owesReport ? 'text-destructive' : undefined}
+        isLow
+      />
+      <StatCard title="Haqiqiy emas" value={count((row) => row.is_suspicious)} className="text-destructive" isLow />
     </div>
   )
 }

@@ -18,8 +18,12 @@ test.each([
   expect([workStart, workEnd]).toEqual(expected)
 })
 
+const person = {
+  ...{ user_id: 'u', hired_at: null, created_at: '2026-05-04T20:00:00Z' },
+  ...{ work_start_time: '09:00', work_end_time: '18:00', former_hours: [], branches: null },
+}
+
 test('nobody is expected before he has an account, or is hired', () => {
-  const person = { user_id: 'u', created_at: '2026-05-04T20:00:00Z', work_start_time: '09:00', work_end_time: '18:00', branches: null }
   const since = (hired_at: string | null) => workTermsOf({ ...person, hired_at }, []).since
   expect([null, '2025-01-01T09:00:00+05:00', '2026-06-01T09:00:00+05:00'].map(since)).toEqual(['2026-05-05', '2026-05-05', '2026-06-01'])
 })
@@ -48,4 +52,16 @@ test('who came was at work, whatever the day was; only a day on which he should 
     'future',
   ])
   expect(days[5]).toMatchObject({ checkIn: '20:00', checkOut: '08:00', workedMin: 240, lateMin: 660 })
+})
+
+test('who moved to a branch that opens earlier, or on other days, was in time and free before', () => {
+  const former_hours = [
+    { until: '2026-05-13', work_start: '10:00:00', off_days: [3] },
+    { until: '2026-05-15', work_start: '08:00:00', off_days: [0] },
+  ]
+  const terms = workTermsOf({ ...person, former_hours }, [])
+  const late = ['12T09:58', '12T10:40', '14T09:58', '16T09:58'].map((moment) => lateMinutes(`2026-05-${moment}+05:00`, terms))
+  expect(late).toEqual([0, 40, 58, 58])
+  const days = workDaysOf([], { from: '2026-05-12', to: '2026-05-14' }, terms, new Date('2026-05-20T12:00+05:00'))
+  expect(days.map(({ state }) => state)).toEqual(['absent', 'rest', 'absent'])
 })

@@ -13,7 +13,11 @@ export type WorkTerms = {
   since?: DayKey
   /** Days of granted leave. */
   leaveDays: readonly DayKey[]
+  /** What held up to a day, the oldest first. */
+  former?: readonly FormerHours[]
 }
+
+type FormerHours = { until: DayKey; work_start: string; off_days: readonly number[] }
 
 /** Every account begins with these hours, so nobody may have chosen them. */
 const FIRST_HOURS = { start: '09:00', end: '18:00' }
@@ -22,7 +26,7 @@ const FIRST_HOURS = { start: '09:00', end: '18:00' }
 export const USUAL_TERMS: WorkTerms = { workStart: FIRST_HOURS.start, workEnd: FIRST_HOURS.end, offDays: [0], leaveDays: [] }
 
 export const TERMS_COLUMNS =
-  'user_id, hired_at, created_at, work_start_time, work_end_time, branches:branch_id(off_days, work_start, work_end)' as const
+  'user_id, hired_at, created_at, work_start_time, work_end_time, former_hours, branches:branch_id(off_days, work_start, work_end)' as const
 
 type Hours = { work_start: string; work_end: string }
 type Account = { work_start_time: string; work_end_time: string; branches: Hours | null }
@@ -30,6 +34,7 @@ type Person = Account & {
   user_id: string | null
   hired_at: string | null
   created_at: string
+  former_hours: unknown
   branches: (Hours & { off_days: number[] }) | null
 }
 
@@ -39,15 +44,23 @@ const isSameTime = (a: string, b: string) => minutesOfDay(a) === minutesOfDay(b)
 export function workHoursOf({ work_start_time: start, work_end_time: end, branches: branch }: Account) {
   const opensLater = branch !== null && isSameTime(start, FIRST_HOURS.start) && minutesOfDay(branch.work_start) > minutesOfDay(start)
   if (!opensLater) return { workStart: start, workEnd: end }
-  if (!isSameTime(end, FIRST_HOURS.end)) return { workStart: branch.work_start, workEnd: end }
-  const isNight = minutesOfDay(branch.work_end) <= minutesOfDay(branch.work_start)
-  return { workStart: branch.work_start, workEnd: isNight ? '23:59' : branch.work_end }
+  return { workStart: branch.work_start, workEnd: isSameTime(end, FIRST_HOURS.end) ? endOfDay(branch) : end }
+}
+
+/** A night ends for its staff with the day on which it began. */
+const endOfDay = ({ work_start, work_end }: Hours) => (minutesOfDay(work_end) > minutesOfDay(work_start) ? work_end : '23:59')
+
+/** The hours with which somebody begins at a branch. Nobody works round the clock. `hours_at` in `staff.sql` is its twin. */
+export function firstHoursAt(branch: Hours) {
+  const [opens, closes] = [minutesOfDay(branch.work_start), minutesOfDay(branch.work_end)]
+  const isAlwaysOpen = opens === closes || closes - opens >= 24 * 60 - 1
+  return isAlwaysOpen ? FIRST_HOURS : { start: branch.work_start, end: endOfDay(branch) }
 }
 
 type Leave = { user_id: string; boshlanish_sana: DayKey; tugash_sana: DayKey }
 
 export function workTermsOf(person: Person, leaves: readonly Leave[]): WorkTerms {
-  const { user_id, hired_at, created_at, branches } = person
+  const { user_id, hired_at, created_at, former_hours, branches } = person
   const own = leaves.filter((leave) => leave.user_id === user_id)
   return {
     ...workHoursOf(person),
@@ -55,6 +68,7 @@ export function workTermsOf(person: Person, leaves: readonly Leave[]): WorkTerms
     // Without an account nobody can say that he came.
     since: [created_at, hired_at ?? created_at].map(tashkentDate).sort().at(-1),
     leaveDays: own.flatMap(({ boshlanish_sana, tugash_sana }) => listDays({ from: boshlanish_sana, to: tugash_sana })),
+    former: former_hours as FormerHours[],
   }
 }
 
@@ -67,15 +81,31 @@ export function listDays({ from, to }: DateRange): DayKey[] {
 /** Whoever comes so little after the start is not late. */
 const GRACE_MINUTES = 15
 
-const freeDay = (day: DayKey, { leaveDays, offDays }: WorkTerms) => {
-  if (leaveDays.includes(day)) return 'leave'
-  return offDays.includes(parseYmd(day).getDay()) ? 'rest' : undefined
+const formerOn = (day: DayKey, { former = [] }: WorkTerms) => former.find(({ until }) => day <= until)
+
+/**
+ * When somebody had to come on a day. Other hours or another branch make nobody late afterwards, and corrected ones hold for the days before,
+ * too: so the later of both counts.
+ */
+export function workStartOn(day: DayKey, terms: WorkTerms): string {
+  const before = formerOn(day, terms)?.work_start
+  return before && minutesOfDay(before) > minutesOfDay(terms.workStart) ? before : terms.workStart
+}
+
+/** Whether it was a day off, by what holds now or held then. */
+export const isDayOff = (day: DayKey, terms: WorkTerms): boolean =>
+  [...terms.offDays, ...(formerOn(day, terms)?.off_days ?? [])].includes(parseYmd(day).getDay())
+
+const freeDay = (day: DayKey, terms: WorkTerms) => {
+  if (terms.leaveDays.includes(day)) return 'leave'
+  return isDayOff(day, terms) ? 'rest' : undefined
 }
 
 /** By how many minutes the first arrival of a day was late, by the clock in Tashkent; 0 for who was in time, or did not have to come. */
 export function lateMinutes(arrival: string | Date, terms: WorkTerms): number {
-  const late = minutesOfDay(tashkentTime(arrival)) - minutesOfDay(terms.workStart)
-  return late > GRACE_MINUTES && !freeDay(tashkentDate(arrival), terms) ? late : 0
+  const day = tashkentDate(arrival)
+  const late = minutesOfDay(tashkentTime(arrival)) - minutesOfDay(workStartOn(day, terms))
+  return late > GRACE_MINUTES && !freeDay(day, terms) ? late : 0
 }
 
 /** Why somebody has not come on a day. Only `absent` is held against him. */
@@ -87,7 +117,7 @@ export function absenceOn(day: DayKey, terms: WorkTerms, now: Date): Absence {
   const free = freeDay(day, terms)
   if (free) return free
   const today = tashkentDate(now)
-  const isOverdue = minutesOfDay(tashkentTime(now)) > minutesOfDay(terms.workStart) + GRACE_MINUTES
+  const isOverdue = minutesOfDay(tashkentTime(now)) > minutesOfDay(workStartOn(day, terms)) + GRACE_MINUTES
   return day < today || (day === today && isOverdue) ? 'absent' : 'future'
 }
 

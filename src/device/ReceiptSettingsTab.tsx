@@ -58,7 +58,7 @@ export function ReceiptSettingsTab() {
   return (
     <div className="grid gap-3">
       <div>
-        <h2 className="font-bold text-xl">Chek sozlamalari</h2>
+        <h2 className="text-lg">Chek sozlamalari</h2>
         <p className="text-ink-3 text-sm">Termal printer uchun kvitansiya sozlamalari</p>
       </div>
       <LogoCard logo={form.logoBase64} onChange={(logoBase64) => change({ logoBase64 })} />

@@ -120,8 +120,8 @@ const branchBadge = ({ branch_nom }: ListedDoctor) => <Badge>{branch_nom ?? '—
 
 function PhoneNumber({ text }: { text: string }) {
   return (
-    <span className="inline-flex items-center gap-1 whitespace-nowrap">
-      <Phone aria-hidden className="size-3.5" />
+    <span className="whitespace-nowrap">
+      <Phone aria-hidden className="mr-1 inline size-3.5 -translate-y-px" />
       {text}
     </span>
   )

@@ -8,10 +8,12 @@ import { joinReads, type Read } from '#/core/query/joinReads'
 import { useBranchNames, useStaffNames } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
+import { ActionBar } from '#/core/ui/ActionBar'
 import { Badge, type Tone } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { CardSkeletons } from '#/core/ui/CardSkeletons'
+import { classes } from '#/core/ui/classes'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { FailedState } from '#/core/ui/FailedState'
 import { DayPicker } from '#/core/ui/form/DayPicker'
@@ -151,9 +153,17 @@ function ReportSections({ reads, all, branchId, day }: ReportSectionsProps) {
       <ProfitFigures {...reads} branchId={branchId} day={day} />
       <Journal ledger={ledger} branchId={branchId} />
       {ledger.data && <CountTheCash branchId={branchId} day={day} remaining={readCashDay(ledger.data).cashRemaining} />}
+      {ledger.data && <LeftToHandOver amount={readCashDay(ledger.data).cashRemaining} />}
     </>
   )
 }
+
+/** What the day is about, in sight from its first line on. */
+const LeftToHandOver = ({ amount }: { amount: number }) => (
+  <div className={classes('md:sticky md:bottom-0 md:z-10 md:border-t md:bg-page md:py-3', amount < 0 && 'text-destructive')}>
+    <ActionBar label="Uyga topshirishga qoldi" sum={amount} />
+  </div>
+)
 
 function Journal({ ledger, branchId }: Pick<ReportReads, 'ledger'> & { branchId: string }) {
   const names = useStaffNames()

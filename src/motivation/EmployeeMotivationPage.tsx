@@ -11,7 +11,8 @@ import { OwnTotals, OwnTotalsWaiting } from './employeeMotivationPage/OwnTotals'
 import { returnableSales } from './employeeMotivationPage/ownFigures'
 import { useOwnMotivation } from './employeeMotivationPage/ownMotivation'
 import { SellBySerialDialog, type SoldUnit } from './employeeMotivationPage/SellBySerialDialog'
-import { ReturnBySaleDialog, ReturnBySerialDialog, type ReturnedSale } from './returns/ReturnBySerialDialog'
+import { ReturnBySaleDialog, type ReturnedSale } from './returns/ReturnBySaleDialog'
+import { ReturnBySerialDialog } from './returns/ReturnBySerialDialog'
 
 /** Whoever sells at the counter earns a bonus here, unit by unit, and follows what is paid of it. */
 export function EmployeeMotivationPage() {

@@ -115,18 +115,25 @@ function Categories({ rows, showBranch }: { rows: readonly CashLedgerEntry[]; sh
       <section key={category} className="border-t first:border-t-0">
         <ListRow
           start={<Tile className="bg-sunken">{ledgerCategoryEmoji(category)}</Tile>}
-          title={ledgerCategoryLabel(category)}
-          detail={`${ofCategory.length} tranzaksiya`}
-          end={
+          title={
+            <>
+              {ledgerCategoryLabel(category)}{' '}
+              <span className="whitespace-nowrap font-normal text-ink-3 text-sm">{ofCategory.length} tranzaksiya</span>
+            </>
+          }
+          detail={
             <span
-              className={classes('amount inline-flex items-center gap-2', net !== 0 && (net < 0 ? 'text-destructive' : 'text-success'))}
+              className={classes(
+                'amount block text-right font-semibold text-base',
+                net === 0 ? 'text-ink' : net < 0 ? 'text-destructive' : 'text-success',
+              )}
             >
               {net > 0 && '+'}
               {net < 0 && '−'}
               {fmtSom(Math.abs(net))}
-              <ChevronDown aria-hidden className={classes('size-5 text-ink-3 transition-transform', isOpen && 'rotate-180')} />
             </span>
           }
+          end={<ChevronDown aria-hidden className={classes('size-5 text-ink-3 transition-transform', isOpen && 'rotate-180')} />}
           onClick={() => setOpen(isOpen ? undefined : category)}
         />
         {isOpen && (

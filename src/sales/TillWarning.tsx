@@ -1,9 +1,16 @@
 import { fmtSom } from '#/core/numberFormat'
 import { useTill } from './useCashLedger'
 
+type TillWarningProps = {
+  branchId: string | null | undefined
+  amount: number
+  /** What lay in the till when the page was read: the warning stands at once, and moves nothing later. */
+  known?: number
+}
+
 /** Tells before saving that a branch's till does not hold what shall be paid out of it. Without a branch no till pays. */
-export function TillWarning({ branchId, amount }: { branchId: string | null | undefined; amount: number }) {
-  const till = useTill(amount > 0 ? branchId : null)
+export function TillWarning({ branchId, amount, known }: TillWarningProps) {
+  const till = useTill(amount > 0 ? branchId : null) ?? known
   return <Overdraft till={till} amount={amount} />
 }
 

@@ -99,6 +99,13 @@ export function useCashLedgerBalances(branchId?: string | null) {
   return useQuery(cashLedgerBalancesQuery(branchId))
 }
 
+/** The same as `useTill` tells, of several branches at once. */
+export async function fetchTills(branchIds: readonly string[]): Promise<ReadonlyMap<string, number>> {
+  if (branchIds.length === 0) return new Map()
+  const { data } = await backendClient.from('cash_ledger_balances').select('branch_id, till').in('branch_id', branchIds).throwOnError()
+  return new Map(data.map(({ branch_id, till }) => [branch_id, toAmount(till)]))
+}
+
 /** What lies in a branch's second cash, asked anew for each entry: the last one may have emptied it. */
 export function useTill(branchId: string | null | undefined): number | undefined {
   const { data } = useQuery({ ...cashLedgerBalancesQuery(branchId), enabled: Boolean(branchId), staleTime: 0 })

@@ -1,7 +1,7 @@
 import { isAtWork, type WorkDay, workDaysOf } from '#/attendance/workDays'
-import { absenceOn, type WorkTerms } from '#/attendance/workTerms'
+import { absenceOn, isDayOff, type WorkTerms, workStartOn } from '#/attendance/workTerms'
 import type { Database } from '#/core/backend/database'
-import { type DateRange, minutesOfDay, parseYmd } from '#/core/days'
+import { type DateRange, minutesOfDay } from '#/core/days'
 import { dayBounds } from '#/core/tashkent'
 
 type AttendanceRow = Database['public']['Tables']['attendance']['Row']
@@ -79,7 +79,7 @@ function overtimeMinutes({ date, summary }: WorkDay, workEnd: string): number {
 
 /** The days that count for somebody's discipline, the oldest first. Who works on a day of rest neither wins nor loses by it. */
 export function ratedDays({ rows, range, terms }: DisciplineInput, now: Date) {
-  const isOff = ({ date }: WorkDay) => terms.offDays.includes(parseYmd(date).getDay())
+  const isOff = ({ date }: WorkDay) => isDayOff(date, terms)
   const days = workDaysOf(rows, range, terms, now).map((day) => ({ ...day, overtime: overtimeMinutes(day, terms.workEnd) }))
   return {
     worked: days.filter((day) => isAtWork(day) && !isOff(day)),
@@ -104,7 +104,8 @@ export function computeDisciplineScore(input: DisciplineInput, now = new Date())
   const overtime = sum(days.worked.map((day) => day.overtime))
   const credited = sum(days.worked.map((day) => day.workedMin))
 
-  const plannedMinutes = expectedDays * (minutesOfDay(terms.workEnd) - minutesOfDay(terms.workStart))
+  const starts = days.due.length > 0 ? days.due.map(({ date }) => workStartOn(date, terms)) : [terms.workStart]
+  const plannedMinutes = sum(starts.map((start) => minutesOfDay(terms.workEnd) - minutesOfDay(start)))
   const regularMinutes = Math.max(0, credited - overtime - lateMinutesTotal)
   const attendanceRatio = hasNotBegun ? 1 : Math.min(1, workedDays / expectedDays)
   const onTimeRatio = workedDays ? (workedDays - lateDays) / workedDays : Number(hasNotBegun)

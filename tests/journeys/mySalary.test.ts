@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test'
 import type { RunningBackend } from '../../local-backend/server.ts'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
 import { expect, test } from './fixtures.ts'
-import { chooseFromMenu, openAnalysis } from './steps.ts'
+import { chooseFromMenu, openAnalysis, restOn } from './steps.ts'
 
 const today = () => new Date(Date.now() + 5 * 3600_000).toISOString().slice(0, 10)
 const daysAgo = (days: number) => new Date(Date.parse(today()) - days * 86_400_000).toISOString().slice(0, 10)
@@ -73,7 +73,7 @@ test('an employee follows what he earns and was paid, and a failed read is no em
   )
   await backend.database.owner.query(`update profiles set created_at = $1 where user_id = $2`, [daysAgo(39), pharmacy.employee.id])
   // Of each week the day on which this test runs.
-  await backend.database.owner.query('update branches set off_days = array[extract(dow from $1::date)::int]', [today()])
+  await restOn(backend, new Date(today()).getUTCDay())
   await signIn(page, pharmacy.employee)
   await page.route('**/rest/v1/salary_cycles*', (route) => route.abort())
   await page.goto('/my-salary')

@@ -58,9 +58,15 @@ export async function openAnalysis(page: Page) {
 }
 
 /** Gives all branches their day off on another day of the week than these. */
-export async function workOn({ database }: RunningBackend, days: readonly string[]): Promise<void> {
+export async function workOn(backend: RunningBackend, days: readonly string[]): Promise<void> {
   const busy = days.map((day) => new Date(day).getUTCDay())
-  await database.owner.query('update branches set off_days = $1', [[[0, 1, 2].find((day) => !busy.includes(day))]])
+  await restOn(backend, [0, 1, 2].find((day) => !busy.includes(day)) ?? 0)
+}
+
+/** All branches have always had their day off on this day of the week. */
+export async function restOn({ database }: RunningBackend, weekday: number): Promise<void> {
+  await database.owner.query('update branches set off_days = $1', [[weekday]])
+  await database.owner.query(`update profiles set former_hours = '[]'`)
 }
 
 export async function choose(page: Page, field: string, option: string) {

@@ -27,7 +27,7 @@ export async function readArrivals(pharmacy: Pharmacy, { period, branch }: Pick<
     (await pharmacy.rows<{ row: Row }>(`select to_json(found) as row from (${sql}) found`, params)).map(({ row }) => row)
   const profiles = await read<Profile>(
     `select ism, role, branch_id, status, employee_status, p.archived_at, user_id, hired_at, p.created_at, work_start_time, work_end_time,
-       to_json(b) as branches
+       former_hours, to_json(b) as branches
      from profiles p join branches b on b.id = branch_id where $1::uuid is null or branch_id = $1 order by ism`,
     [branch?.id ?? null],
   )

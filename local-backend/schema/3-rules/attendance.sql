@@ -97,6 +97,8 @@ begin
   update attendance a set
     ketdim_vaqt = least(app_now(), case
       when keldim_vaqt::date + work_end > keldim_vaqt then keldim_vaqt::date + work_end
+      -- a night
+      when work_end < work_start and keldim_vaqt::date + 1 + work_end <= keldim_vaqt + longest_shift() then keldim_vaqt::date + 1 + work_end
       else keldim_vaqt::date + time '23:59:59'
     end),
     status = 'auto_closed_day_end', auto_checkout = true, auto_closed_at = app_now(), needs_review = true
@@ -274,6 +276,34 @@ end $$;
 create function app.starts_at(person profiles, branch branches) returns time language sql immutable as $$
   select case person.work_start_time when '09:00' then greatest(branch.work_start, '09:00') else person.work_start_time end
 $$;
+
+-- Whoever gets other hours was in time by the old ones. What was entered and corrected on one day never held. Who is blocked, frozen or
+-- archived cannot say that he comes, so nobody misses him afterwards.
+create function app.former_hours(person profiles, branch branches) returns jsonb language sql stable as $$
+  select case when person.former_hours -> -1 ->> 'until' = app_today()::text then person.former_hours
+    else person.former_hours || jsonb_build_object('until', app_today(), 'work_start', starts_at(person, branch), 'off_days', case
+      when person.status = 'approved' and person.employee_status = 'active' then coalesce(nullif(branch.off_days, '{}'), '{0}')
+      else '{0,1,2,3,4,5,6}'
+    end) end
+$$;
+
+create function app.keep_hours() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  new.former_hours := former_hours(old, (select b from branches b where id = old.branch_id));
+  return new;
+end $$;
+create trigger keep_hours before update on profiles for each row
+  when (old.status in ('approved', 'blocked', 'disabled') and (old.branch_id, old.work_start_time, old.status, old.employee_status)
+    is distinct from (new.branch_id, new.work_start_time, new.status, new.employee_status))
+  execute function app.keep_hours();
+
+create function app.keep_hours_of_staff() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  update profiles p set former_hours = former_hours(p, old) where branch_id = new.id;
+  return null;
+end $$;
+create trigger keep_hours_of_staff after update of work_start, off_days on branches for each row
+  when (old.work_start <> new.work_start or old.off_days is distinct from new.off_days) execute function app.keep_hours_of_staff();
 
 -- Reminds everybody who should have been at work for a quarter of an hour, and answers how many they are.
 create function app.remind_absent() returns int language plpgsql security definer set search_path = public, app as $$

@@ -130,6 +130,19 @@ it.each([
   expect(await sessions()).toMatchObject([{ went, status: went ? 'auto_closed_day_end' : 'normal', needs_review: went !== null }])
 })
 
+it.each([
+  ['19:55', '10 08:00'],
+  ['10:00', '09 23:59'],
+])('a session begun at %s at a branch that works at night, and forgotten, ends at %s', async (time, went) => {
+  const night = await test.pharmacy.newBranch()
+  await test.stored(`update branches set work_start = '20:00', work_end = '08:00' where id = $1`, [night])
+  const guard = await test.pharmacy.hire('xodim', night)
+  await test.ask(guard, 'insert into attendance (user_id, branch_id) values ($1, $2)', [guard.id, night], at(time, '2026-03-09'))
+  await test.ask(guard, 'select close_my_expired_sessions()', [], at('19:50'))
+  const ended = await test.stored(`select to_char(ketdim_vaqt, 'DD HH24:MI') as went from attendance where user_id = $1`, [guard.id])
+  expect(ended).toEqual([{ went }])
+})
+
 describe('what a sample does to its session', () => {
   const log = (session: string, time: string, more: object = {}, who = person) => {
     const row = { user_id: who.id, attendance_id: session, latitude: 41.3111, longitude: 69.2797, is_inside_radius: true, ...more }
@@ -265,4 +278,43 @@ it('reminds those who have not come a quarter of an hour after the start', async
     select pharmacy_id, user_id, '2026-03-10', '2026-03-12', 'tasdiqlangan' from profiles where user_id is not null`
   expect(await reminded(leave), 'on leave').toBe(0)
   expect(await test.tryTo(person, 'select app.remind_absent()')).toContain('42501')
+})
+
+it('remembers the hours and days off that held before others came', async () => {
+  const change = (what: string, date: string) =>
+    test.database.owner.transaction(async (tx) => {
+      await tx.query(`select set_config('app.now', $1, true)`, [at('12:00', date)])
+      await tx.query(what)
+    })
+  await test.stored(`update branches set work_start = '10:00', off_days = '{0}' where id = $1`, [branch])
+  await test.stored(`update profiles set former_hours = '[]' where user_id = $1`, [person.id])
+  await change(`update branches set off_days = '{1}' where id = '${branch}'`, '2026-03-10')
+  await change(`update profiles set work_start_time = '12:00' where user_id = '${person.id}'`, '2026-03-12')
+  await change(`update profiles set work_start_time = '08:00' where user_id = '${person.id}'`, '2026-03-12')
+  expect(await test.stored('select former_hours from profiles where user_id = $1', [person.id])).toEqual([
+    {
+      former_hours: [
+        { until: '2026-03-10', work_start: '10:00:00', off_days: [0] },
+        { until: '2026-03-12', work_start: '10:00:00', off_days: [1] },
+      ],
+    },
+  ])
+  await change(`update profiles set status = 'blocked' where user_id = '${person.id}'`, '2026-03-16')
+  await change(`update profiles set status = 'approved' where user_id = '${person.id}'`, '2026-03-20')
+  await change(`update profiles set archived_at = app_now() where user_id = '${person.id}'`, '2026-03-23')
+  await change(`update profiles set archived_at = null where user_id = '${person.id}'`, '2026-03-25')
+  const everyDay = [0, 1, 2, 3, 4, 5, 6]
+  expect(
+    await test.stored(
+      `select day ->> 'until' as until, day -> 'off_days' as off_days from profiles, jsonb_array_elements(former_hours) day
+       where user_id = $1 offset 2`,
+      [person.id],
+    ),
+    'who could not say that he came is not missed',
+  ).toEqual([
+    { until: '2026-03-16', off_days: [1] },
+    { until: '2026-03-20', off_days: everyDay },
+    { until: '2026-03-23', off_days: [1] },
+    { until: '2026-03-25', off_days: everyDay },
+  ])
 })

@@ -26,13 +26,22 @@ $$;
 comment on function staff_pay is '@nullable user_id';
 grant execute on function staff_pay to authenticated;
 
+-- The hours with which somebody begins at a branch. His night ends with the day on which it began, and nobody works round the clock.
+create function app.hours_at(branch uuid, out starts time, out ends time) language plpgsql stable set search_path = public, app as $$
+begin
+  select work_start, case when work_end > work_start then work_end else '23:59' end into starts, ends
+  from branches where id = branch and work_start <> work_end and work_end - work_start < interval '23:59';
+  starts := coalesce(starts, '09:00');
+  ends := coalesce(ends, '18:00');
+end $$;
+
 create function app.complete_profile() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   new.email := new.username || '@' || (select code from pharmacies where id = new.pharmacy_id);
 
   -- Who asks for an account by himself has not chosen his hours.
   if tg_op = 'INSERT' and new.status = 'pending' and new.branch_id is not null then
-    select work_start, work_end into new.work_start_time, new.work_end_time from branches where id = new.branch_id;
+    select * into new.work_start_time, new.work_end_time from hours_at(new.branch_id);
   end if;
   if tg_op = 'UPDATE' then
     if new.archived_at is distinct from old.archived_at then
@@ -201,8 +210,7 @@ begin
     user_id, ism, username, role, branch_id, telefon, baza_maosh, initial_debt, work_start_time, work_end_time, hired_at
   )
   select account, ism, username, role, branch_id, telefon, coalesce(baza_maosh, 0), coalesce(initial_debt, 0),
-    coalesce(work_start_time, (select work_start from branches where id = branch_id), '09:00'),
-    coalesce(work_end_time, (select work_end from branches where id = branch_id), '18:00'), hired_at
+    coalesce(work_start_time, (hours_at(branch_id)).starts), coalesce(work_end_time, (hours_at(branch_id)).ends), hired_at
   from jsonb_populate_record(null::profiles, person);
 exception when unique_violation then
   raise exception 'Bu login band';

@@ -2,7 +2,7 @@
 export function TabHeading({ title, detail }: { title: string; detail: string }) {
   return (
     <div>
-      <h2 className="text-xl">{title}</h2>
+      <h2 className="text-lg">{title}</h2>
       <p className="text-ink-3 text-sm">{detail}</p>
     </div>
   )

@@ -32,8 +32,12 @@ function SessionCloseBadge({ status }: { status: string }) {
   return text && <Badge tone={tone}>{text}</Badge>
 }
 
-const ReportStatusBadge = ({ report_status }: StaffMonitorRow) =>
-  report_status === 'yopdi' ? <Badge tone="success">✅ Yopdi</Badge> : <Badge tone="destructive">❌ Yopmadi</Badge>
+const ReportStatusBadge = ({ report_status, owes_report }: StaffMonitorRow) =>
+  report_status === 'yopdi' ? (
+    <Badge tone="success">✅ Yopdi</Badge>
+  ) : (
+    <Badge tone={owes_report ? 'destructive' : 'neutral'}>❌ Yopmadi</Badge>
+  )
 
 function DayBadges({ row }: { row: StaffMonitorRow }) {
   return (
@@ -59,7 +63,7 @@ const COLUMNS: Column<StaffMonitorRow>[] = [
   {
     label: 'Davomat',
     value: (row) => (
-      <span className="flex flex-wrap gap-1.5">
+      <span className={`flex flex-wrap gap-1.5 ${QUIET_WHEN_WELL}`}>
         <DayBadges row={row} />
       </span>
     ),
@@ -93,17 +97,20 @@ export function StaffStatusList({ rows, onClear }: { rows: StaffMonitorRow[]; on
   )
 }
 
+/** Only what is bad or unclear has a fill. */
+const QUIET_WHEN_WELL = '[&>:is(.tone-success,.tone-neutral)]:bg-transparent [&>:is(.tone-success,.tone-neutral)]:px-0'
+
 const FIGURES = 'grid-cols-3 *:last:text-right'
 
 function StaffCard({ row }: { row: StaffMonitorRow }) {
   return (
     <EntryRow
       name={row.ism}
-      mark={<ReportStatusBadge {...row} />}
+      mark={<span className="text-ink-3 text-sm">{row.branch_nom}</span>}
       detail={
-        <span className="badge-row flex flex-wrap items-center gap-1.5">
-          {row.branch_nom}
+        <span className={`badge-row flex flex-wrap items-center gap-x-2 gap-y-1 ${QUIET_WHEN_WELL}`}>
           <DayBadges row={row} />
+          <ReportStatusBadge {...row} />
           {row.is_suspicious && <Badge tone="destructive">Haqiqiy emas</Badge>}
         </span>
       }

@@ -1,11 +1,11 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
-import type { DateRange } from '#/core/days'
+import { type DateRange, minutesOfDay } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { queryKeys } from '#/core/query/queryKeys'
 import { isActiveStaff } from '#/core/session/staffScope'
-import { dayBounds, tashkentTime } from '#/core/tashkent'
+import { dayBounds, tashkentDate, tashkentTime } from '#/core/tashkent'
 import { arrivalStatus } from '../attendanceStatus'
 import { fetchLeaves } from '../staffTerms'
 import { dailyWorkSummary } from '../workHours'
@@ -81,6 +81,8 @@ export function buildStaffRows({ days: period, staff, branches, sessions, seller
     const days = daysOf.get(user_id ?? '') ?? []
     const branch = branches.find((one) => one.id === branch_id)
     const [first, last] = [own[0], own.at(-1)]
+    const isOver = period.to < tashkentDate(now) || minutesOfDay(tashkentTime(now)) >= minutesOfDay(terms.workEnd)
+    const hasReported = withSales.has(user_id)
     return {
       id,
       user_id,
@@ -91,7 +93,9 @@ export function buildStaffRows({ days: period, staff, branches, sessions, seller
       ketdim_time: last?.ketdim_vaqt ? tashkentTime(last.ketdim_vaqt) : undefined,
       work_minutes: days.reduce((sum, day) => sum + day.creditedMinutes, 0),
       status: first?.status || 'normal',
-      report_status: withSales.has(user_id) ? ('yopdi' as const) : ('yopmadi' as const),
+      report_status: hasReported ? ('yopdi' as const) : ('yopmadi' as const),
+      /** Came, and has gone home without entering a sale. */
+      owes_report: own.length > 0 && isOver && !hasReported,
       open_session: own.find((session) => !session.ketdim_vaqt),
       needs_review: own.some((session) => session.needs_review),
       is_suspicious: days.some((day) => day.isSuspicious),

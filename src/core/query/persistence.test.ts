@@ -110,6 +110,20 @@ test.each([
   expect((await start()).client.getQueryData(['branches'])).toEqual([{ id: 'b2', nom: 'Sergeli' }])
 })
 
+test('a list that began with rows of another one does not show them to the next account', async () => {
+  const { client, startQueryCachePersistence } = await start()
+  const { QueryObserver } = await import('@tanstack/react-query')
+  const fails = () => Promise.reject(new Error('network'))
+  client.setQueryData(['supplierTx'], [{ miqdor: 100 }])
+  const initialData = () => client.getQueryData(['supplierTx'])
+  const options = { queryKey: ['supplierTx', 's1'], queryFn: fails, retry: false, initialData, staleTime: DAY_MS }
+  const unsubscribe = new QueryObserver(client, options).subscribe(() => {})
+  signIn('vali')
+  await startQueryCachePersistence(client)
+  await vi.waitFor(() => expect(client.getQueryState(options.queryKey)).toMatchObject({ status: 'error', data: undefined }))
+  unsubscribe()
+})
+
 test('saves nothing after a sign-out, and again after the next sign-in of the same account', async () => {
   const { client, toBackground, clearQueryCache, startQueryCachePersistence, getSnapshot } = await start()
   client.setQueryData(['branches'], branches)

@@ -147,7 +147,11 @@ function savedState(client: QueryClient): DehydratedState {
 /** A query that a screen still shows is emptied, not removed: the screen would go on showing what it held. */
 function emptyMemory(client: QueryClient): void {
   client.removeQueries({ type: 'inactive' })
-  for (const query of client.getQueryCache().getAll()) query.reset()
+  for (const query of client.getQueryCache().getAll()) {
+    query.reset()
+    // A list that began with rows of a longer one would begin with them again.
+    query.setState({ data: undefined, dataUpdatedAt: 0, status: 'pending' })
+  }
   client.getMutationCache().clear()
 }
 

@@ -19,6 +19,8 @@ type StatCardProps = {
   amount?: number
   /** The one that matters most: it takes the whole row of its grid, in its colour. */
   isMain?: boolean
+  /** One of those beside it, small and without a sign. */
+  isLow?: boolean
   /** What a tap does. Without it the card shows all digits. */
   onClick?: () => void
   /** For one that switches something: whether it is on. */
@@ -49,6 +51,7 @@ export function StatCard(props: StatCardProps) {
     compact = false,
     amount,
     isMain,
+    isLow,
     onClick,
     isChosen,
     className,
@@ -56,6 +59,7 @@ export function StatCard(props: StatCardProps) {
   } = props
   const { card, isExpanded, toggle } = useExpanded()
   const text = typeof value === 'number' ? formatUz(value) : value
+  const size = isLow ? 'row' : 'card'
   const short = compact && !isExpanded && amount !== undefined ? `${formatCompactSum(amount)} so'm` : undefined
   return (
     <button
@@ -67,6 +71,7 @@ export function StatCard(props: StatCardProps) {
       className={classes(
         'card stat-card',
         isMain && `stat-card-main tone-${color}`,
+        isLow && 'stat-card-low',
         isChosen && 'border-primary outline-1 outline-primary',
         isExpanded && 'relative z-10 scale-[1.03] shadow-raised',
         className,
@@ -74,15 +79,15 @@ export function StatCard(props: StatCardProps) {
     >
       <span className="stat-card-title">
         {title}
-        {Icon && (
+        {Icon && !isLow && (
           <span aria-hidden className="stat-card-sign">
             <Icon className={INKS[color]} />
           </span>
         )}
       </span>
       {detail && <span className="text-ink-3 text-xs">{detail}</span>}
-      {short && <Figure value={short} className="stat-card-figure xl:hidden" />}
-      <Figure value={text} className={classes('stat-card-figure', short && 'max-xl:hidden')} />
+      {short && <Figure value={short} size={size} className="stat-card-figure xl:hidden" />}
+      <Figure value={text} size={size} className={classes('stat-card-figure', short && 'max-xl:hidden')} />
       {trend && (
         <span className="mt-0.5 flex items-center gap-2 text-ink-2 text-sm">
           <span aria-hidden className="size-1.5 shrink-0 rounded-full bg-success" />

@@ -69,7 +69,7 @@ export function RequestEntry({ request, isNewest, isBusy, isSettled, isOpen, onT
         </Button>
       </div>
       {isOpen && month && <MonthAttendance {...month} />}
-      <TillWarning branchId={request.branch_id} amount={amount} />
+      <TillWarning branchId={request.branch_id} amount={amount} known={request.till} />
       <div inert={!isSettled} className="grid grid-cols-2 gap-2">
         <Button variant="outline" size="small" disabled={isBusy} className="text-success" onClick={() => onDecide('approved')}>
           {isBusy ? '...' : 'Qabul'}

@@ -2,10 +2,11 @@ import { queryOptions } from '@tanstack/react-query'
 import { Banknote, CalendarX, CircleHelp, FileText, type LucideIcon, Plane } from 'lucide-react'
 import { backendClient } from '#/core/backend/client'
 import { daysBetween, formatDateDmy, formatDateTime } from '#/core/days'
-import { type EmployeeRequest, fetchRequesterNames, REQUEST_COLUMNS } from '#/staff/employeeRequests'
+import { fetchTills } from '#/sales/useCashLedger'
+import { type EmployeeRequest, fetchRequesterNames, REQUEST_COLUMNS, requestedMoney } from '#/staff/employeeRequests'
 
-/** The name is missing as long as it could not be read. */
-export type PendingRequest = EmployeeRequest & { requesterName?: string }
+/** The name is missing as long as it could not be read, and so is what lies in the till that would pay. */
+export type PendingRequest = EmployeeRequest & { requesterName?: string; till?: number }
 
 const MOST_SHOWN = 10
 
@@ -17,8 +18,16 @@ export const pendingRequestsQuery = (userId: string, branchId: string | null) =>
       const waiting = backendClient.from('requests').select(REQUEST_COLUMNS).eq('status', 'pending').neq('user_id', userId)
       const own = branchId ? waiting.eq('branch_id', branchId) : waiting
       const { data } = await own.order('created_at', { ascending: false }).order('id').limit(MOST_SHOWN).throwOnError()
-      const names = await fetchRequesterNames(data).catch(() => new Map<string, string>())
-      return data.map((request) => ({ ...request, requesterName: names.get(request.user_id) }))
+      const paying = data.filter((request) => requestedMoney(request) > 0).map((request) => request.branch_id)
+      const [names, tills] = await Promise.all([
+        fetchRequesterNames(data).catch(() => new Map<string, string>()),
+        fetchTills([...new Set(paying)].filter((id) => id !== null)).catch(() => new Map<string, number>()),
+      ])
+      return data.map((request) => ({
+        ...request,
+        requesterName: names.get(request.user_id),
+        till: tills.get(request.branch_id ?? ''),
+      }))
     },
     meta: { isKept: true },
   })

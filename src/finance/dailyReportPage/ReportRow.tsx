@@ -10,7 +10,7 @@ export const minus = (amount: number) => withSign('−', amount)
 const withSign = (sign: string, amount: number) => (Math.round(amount) === 0 ? '' : sign) + fmtSom(amount)
 
 function inkOf(value: string) {
-  if (/^\D*0\D*$/.test(value)) return undefined // nothing came, nothing went
+  if (/^\D*0\D*$/.test(value)) return 'text-ink-3' // nothing came, nothing went
   if (value.startsWith('+')) return 'text-success'
   return /^[-−]/.test(value) ? 'text-destructive' : undefined
 }

@@ -19,7 +19,7 @@ export function FinanceKpiGrid({ current, previous }: { current: DashboardTotals
   })
   return (
     <div className="tiles lg:tiles-5">
-      <FinanceKpiCard {...card('turnover')} label="Jami aylanma" icon={Banknote} className="max-lg:basis-full" />
+      <FinanceKpiCard {...card('turnover')} label="Jami aylanma" icon={Banknote} isMain />
       <FinanceKpiCard {...card('grossProfit')} label="Yalpi foyda" icon={TrendingUp} subText={markup} />
       <FinanceKpiCard {...card('expense')} label="Xarajat" icon={Receipt} subText="Faqat sof xarajatlar" isCost />
       <FinanceKpiCard
@@ -42,12 +42,12 @@ type FinanceKpiCardProps = {
   color?: 'success' | 'destructive'
   subText?: string
   isCost?: boolean
-  className?: string
+  isMain?: boolean
 }
 
-function FinanceKpiCard({ label, value, percent, icon, color, subText, isCost, className }: FinanceKpiCardProps) {
+function FinanceKpiCard({ label, value, percent, icon, color, subText, isCost, isMain }: FinanceKpiCardProps) {
   return (
-    <StatCard title={label} value={value} icon={icon} color={color} className={className}>
+    <StatCard title={label} value={value} icon={icon} color={color} isMain={isMain}>
       {subText && <span className="text-ink-3 text-xs">{subText}</span>}
       {percent === undefined ? (
         <span className="flex items-center gap-1 text-ink-3 text-xs">

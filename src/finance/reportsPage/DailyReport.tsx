@@ -62,16 +62,17 @@ function DayCard({ day }: { day: ReportDayRow }) {
     ['Terminal', day.terminal],
     ['Qora kassa', day.qoraKassa],
     ['Ikkinchi kassa', day.uygaPul],
+    ['Jami', day.turnover],
   ] as const
   return (
     <>
       <p className="flex flex-wrap items-center justify-between gap-2">
-        <span className="font-semibold">{formatDateDmy(day.sana)}</span>
+        <span className="font-bold text-lg">{formatDateDmy(day.sana)}</span>
         <Badge>
           Kassa farqi: <CashDifference {...day} />
         </Badge>
       </p>
-      <dl className="record-amounts font-semibold">
+      <dl className="record-amounts font-bold text-base">
         <div>
           <dt className="font-normal">Daromad</dt>
           <dd>{formatUz(day.daromad)}</dd>
@@ -87,17 +88,13 @@ function DayCard({ day }: { day: ReportDayRow }) {
           </dd>
         </div>
       </dl>
-      <dl className="record-lines">
+      <dl className="mt-2 grid grid-cols-2 gap-x-4 gap-y-1 text-ink-2 text-xs">
         {lines.map(([label, amount]) => (
-          <div key={label}>
-            <dt>{label}</dt>
+          <div key={label} className="last:font-semibold last:text-ink">
+            <dt className="text-ink-3">{label}</dt>
             <dd>{formatUz(amount)} so'm</dd>
           </div>
         ))}
-        <div className="record-strong">
-          <dt>Jami</dt>
-          <dd>{formatUz(day.turnover)} so'm</dd>
-        </div>
       </dl>
     </>
   )

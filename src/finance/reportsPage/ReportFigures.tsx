@@ -22,6 +22,7 @@ export function ReportFigures({ from, figures, supplierDebt }: ReportFiguresProp
           icon={TrendingUp}
           color={isLoss ? 'destructive' : 'success'}
           detail={NOT_IN_PROFIT}
+          isMain
         />
         <StatCard title="Qora kassa" value={som(figures?.qoraKassa)} icon={PiggyBank} color="warning" />
         <StatCard title="Direktor chiqimi" value={som(figures?.directorExpense)} icon={HandCoins} color="warning" />
@@ -42,5 +43,5 @@ export function ReportFigures({ from, figures, supplierDebt }: ReportFiguresProp
 type ChannelTileProps = { label: string; amount?: number; icon: LucideIcon; tone?: 'primary' | 'destructive' }
 
 const ChannelTile = ({ label, amount, icon, tone }: ChannelTileProps) => (
-  <StatCard title={label} value={amount ?? '...'} icon={icon} color={tone} />
+  <StatCard title={label} value={amount ?? '...'} icon={icon} color={tone} isLow />
 )

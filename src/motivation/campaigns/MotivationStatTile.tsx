@@ -18,16 +18,18 @@ type MotivationStatTileProps = {
   tone?: keyof typeof INKS
   /** The one that matters most takes a whole row. */
   isMain?: boolean
+  isLow?: boolean
 }
 
 /** A figure of one campaign or of many. */
-export function MotivationStatTile({ label, value, icon, tone = 'plain', isMain }: MotivationStatTileProps) {
+export function MotivationStatTile({ label, value, icon, tone = 'plain', isMain, isLow }: MotivationStatTileProps) {
   return (
     <StatCard
       title={label}
       value={value === undefined ? '—' : formatBonus(value)}
       icon={icon}
       isMain={isMain}
+      isLow={isLow}
       color={tone === 'debt' ? 'destructive' : undefined}
       className={INKS[tone]}
     />

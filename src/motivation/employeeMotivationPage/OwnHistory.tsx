@@ -5,7 +5,7 @@ import { Button } from '#/core/ui/Button'
 import { Records } from '#/core/ui/Records'
 import { formatBonus } from '../bonusFigures'
 import type { MotivationPayout, MotivationReturn } from '../campaign'
-import type { ReturnedSale } from '../returns/ReturnBySerialDialog'
+import type { ReturnedSale } from '../returns/ReturnBySaleDialog'
 import type { ReturnableSale } from './ownFigures'
 
 const SALES_SHOWN = 8

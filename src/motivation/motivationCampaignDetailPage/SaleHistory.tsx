@@ -6,7 +6,7 @@ import { Records } from '#/core/ui/Records'
 import { type BonusRows, formatBonus, netBonus, netUnits, returnedBonus, returnedUnits, rowsBySale } from '../bonusFigures'
 import type { MotivationReturn, MotivationSale } from '../campaign'
 import { useSellers } from '../campaigns/useSellers'
-import { ReturnBySaleDialog, type ReturnedSale } from '../returns/ReturnBySerialDialog'
+import { ReturnBySaleDialog, type ReturnedSale } from '../returns/ReturnBySaleDialog'
 
 type SaleHistoryProps = { medicineName: string; rows: BonusRows<MotivationSale, MotivationReturn> }
 

@@ -1,4 +1,4 @@
-import { Activity, BadgeDollarSign, CircleCheck, Gift, PiggyBank, Pill, Undo2 } from 'lucide-react'
+import { BadgeDollarSign } from 'lucide-react'
 import { Notice } from '#/core/ui/Notice'
 import { useToday } from '#/core/useToday'
 import { formatBonus } from '../bonusFigures'
@@ -13,11 +13,11 @@ export function CampaignTotals({ campaigns, bonus }: { campaigns: readonly Motiv
   return (
     <>
       <div className="grid grid-flow-dense grid-cols-2 gap-2 md:grid-cols-3">
-        <MotivationStatTile label="Faol motivlar" value={totals.active} icon={Activity} tone="accent" />
-        <MotivationStatTile label="Motiv dorilar" value={totals.medicines} icon={Pill} />
-        <MotivationStatTile label="Motiv fondi" value={totals.fund} icon={PiggyBank} />
-        <MotivationStatTile label="Jami bonus (sof)" value={totals.net} icon={Gift} tone="accent" />
-        <MotivationStatTile label="To'langan" value={totals.paid} icon={CircleCheck} tone="ok" />
+        <MotivationStatTile label="Faol motivlar" value={totals.active} tone="accent" isLow />
+        <MotivationStatTile label="Motiv dorilar" value={totals.medicines} isLow />
+        <MotivationStatTile label="Motiv fondi" value={totals.fund} isLow />
+        <MotivationStatTile label="Jami bonus (sof)" value={totals.net} tone="accent" isLow />
+        <MotivationStatTile label="To'langan" value={totals.paid} tone="ok" isLow />
         <MotivationStatTile
           label="To'lanmagan (qarz)"
           value={totals.unpaid}
@@ -25,7 +25,7 @@ export function CampaignTotals({ campaigns, bonus }: { campaigns: readonly Motiv
           tone={totals.unpaid > 0 ? 'debt' : 'plain'}
           isMain
         />
-        <MotivationStatTile label="Qaytarildi" value={totals.returned} icon={Undo2} tone={totals.returned > 0 ? 'warn' : 'plain'} />
+        <MotivationStatTile label="Qaytarildi" value={totals.returned} tone={totals.returned > 0 ? 'warn' : 'plain'} isLow />
       </div>
       {totals.returnRate.isHigh && (
         <Notice

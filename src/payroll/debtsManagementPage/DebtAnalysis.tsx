@@ -1,6 +1,5 @@
 import { formatUz } from '#/core/numberFormat'
 import { Card } from '#/core/ui/Card'
-import { classes } from '#/core/ui/classes'
 import { type EmployeeDebtGroup, rankDebtors } from './employeeDebts'
 
 type DebtAnalysisProps = { groups: readonly EmployeeDebtGroup[]; nameOf: (userId: string) => string }
@@ -12,7 +11,7 @@ export function DebtAnalysis({ groups, nameOf }: DebtAnalysisProps) {
   return (
     <section className="grid gap-2">
       <h2>Direktor analitikasi</h2>
-      <Card className="grid gap-x-8 gap-y-3 md:grid-cols-2">
+      <Card className="grid grid-cols-2 gap-x-4 gap-y-2 py-2.5 text-xs lg:grid-cols-4">
         <DebtTopList title="Eng ko'p qarzdorlar" lines={owing.map((group) => lineOf(group.userId, formatUz(group.remaining)))} />
         <DebtTopList title="Eng ko'p qarz olganlar" lines={borrowing.map((group) => lineOf(group.userId, formatUz(group.total)))} />
         <DebtTopList title="Eng tez qaytarganlar" lines={quickest.map(({ userId, days }) => lineOf(userId, `${days} kun`))} />
@@ -26,16 +25,14 @@ type TopLine = { userId?: string; name?: string; figure: string }
 
 function DebtTopList({ title, lines }: { title: string; lines: readonly TopLine[] }) {
   return (
-    <div className="max-md:not-first:border-t max-md:not-first:pt-3">
-      <h3 className="font-medium text-ink-3 text-sm">{title}</h3>
-      {lines.length === 0 && <p className="mt-1 text-ink-3">Ma'lumot yo'q</p>}
-      <ol className="mt-1 grid gap-1">
+    <div className="min-w-0">
+      <h3 className="font-medium text-ink-3 text-xs">{title}</h3>
+      {lines.length === 0 && <p className="text-ink-3">Ma'lumot yo'q</p>}
+      <ol>
         {lines.map(({ userId = '', name, figure }, position) => (
-          <li key={userId} className="flex flex-wrap gap-x-3">
-            <span className="min-w-0 wrap-anywhere">
-              {position + 1}. {name && `${name}: `}
-            </span>
-            <span className={classes('amount font-semibold', name && 'ml-auto')}>{figure}</span>
+          <li key={userId} className="wrap-anywhere">
+            {position + 1}. {name && `${name}: `}
+            <span className="amount font-semibold">{figure}</span>
           </li>
         ))}
       </ol>

@@ -48,7 +48,7 @@ export function EmployeeDebtCard({ group, name, detail, onRepay, onLend, onDelet
         <span>Oxirgi qarz: {formatDay(group.lastLoan)}</span>
         <span>Oxirgi to'lov: {formatDay(group.lastPayment)}</span>
       </p>
-      <div className="max-h-64 overflow-y-auto overscroll-contain border-y">
+      <div ref={showWholeLines} className="relative max-h-64 snap-y overflow-y-auto overscroll-contain border-y">
         <ul>
           {visible.map((event) => (
             <TimelineLine key={event.id} event={event} onDelete={onDelete} />
@@ -74,6 +74,20 @@ export function EmployeeDebtCard({ group, name, detail, onRepay, onLend, onDelet
   )
 }
 
+const MOST_HEIGHT = 256
+
+/** As `ref` of the box in which a history scrolls: it ends below a line, and cuts none in half. */
+function showWholeLines(box: HTMLElement | null) {
+  if (!box?.firstElementChild) return
+  const fit = () => {
+    const ends = Array.from(box.querySelectorAll('li'), (line) => line.offsetTop + line.offsetHeight)
+    box.style.maxHeight = `${(ends.findLast((end) => end < MOST_HEIGHT) ?? MOST_HEIGHT) + 2}px` // with its borders
+  }
+  const observer = new ResizeObserver(fit)
+  observer.observe(box.firstElementChild)
+  return () => observer.disconnect()
+}
+
 function stateOf({ remaining, paid }: EmployeeDebtGroup): { tone: Tone; label: string } {
   if (remaining === 0) return { tone: 'success', label: '🟢 Qarz yopilgan' }
   return paid > 0 ? { tone: 'warning', label: '🟡 Qisman yopilgan' } : { tone: 'destructive', label: '🔴 Qarzdor' }
@@ -93,7 +107,7 @@ function DebtFigure({ label, value, className }: { label: string; value: number;
 function TimelineLine({ event, onDelete }: { event: StaffDebtEvent; onDelete?: (loan: StaffLoan) => void }) {
   const isPayment = event.type === 'payment'
   return (
-    <li className="flex items-center gap-2 border-t py-2 first:border-t-0">
+    <li className="flex snap-start items-center gap-2 border-t py-2 first:border-t-0">
       <div className="min-w-0 flex-1">
         <p className="flex flex-wrap items-center gap-x-2">
           <span className={classes('amount font-semibold', isPayment ? 'text-success' : 'text-destructive')}>

@@ -89,7 +89,7 @@ export function StaffDebtBook({ loans, repayments, profiles }: StaffDebtBookProp
       {isDirektor && <DebtAnalysis groups={groups} nameOf={nameOf} />}
       <EmployeeDebtList
         groups={groups}
-        describe={(group) => ({ name: nameOf(group.userId), detail: `${branchOf(group)} · ${roleOf(group)}` })}
+        describe={(group) => ({ name: nameOf(group.userId), detail: isDirektor ? `${branchOf(group)} · ${roleOf(group)}` : roleOf(group) })}
         onRepay={(group) => setRepaying(findRepayTarget(group, people))}
         onLend={(group) => setLending({ userId: group.userId })}
         onDelete={setDeleting}

@@ -5,7 +5,7 @@ import { type ManagersMonth, overviewManagers } from './managersOverview'
 const now = new Date('2026-10-31T12:00+05:00')
 const manager = (user_id: string) => ({
   ...{ id: `p-${user_id}`, user_id, ism: user_id, avatar_url: null, branch_id: 'here', branches: null },
-  ...{ hired_at: null, created_at: '2026-01-01', work_start_time: '09:00:00', work_end_time: '18:00:00' },
+  ...{ hired_at: null, created_at: '2026-01-01', work_start_time: '09:00:00', work_end_time: '18:00:00', former_hours: [] },
 })
 const minutesAgo = (minutes: number) => new Date(now.getTime() - minutes * 60_000).toISOString()
 const nothing: ManagersMonth = {

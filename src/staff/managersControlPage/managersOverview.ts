@@ -22,7 +22,7 @@ const ACTIVITY_MS = 7 * 24 * 3600_000
 const ACTIVITIES_SHOWN = 100
 
 const MANAGER_COLUMNS =
-  'id, user_id, ism, avatar_url, branch_id, hired_at, created_at, work_start_time, work_end_time, branches:branch_id(nom, off_days, work_start, work_end)' as const
+  'id, user_id, ism, avatar_url, branch_id, hired_at, created_at, work_start_time, work_end_time, former_hours, branches:branch_id(nom, off_days, work_start, work_end)' as const
 
 async function fetchManagers() {
   const managers = backendClient.from('profiles').select(MANAGER_COLUMNS).eq('role', 'menejer')

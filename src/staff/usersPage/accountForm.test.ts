@@ -60,6 +60,17 @@ test('a new account takes the hours of its branch until somebody enters others',
   expect(chooseBranch({ ...first, work_start_time: '14:00' }, 'eight', branches)).toEqual({ branch_id: 'eight' })
 })
 
+test.each([
+  ['at night', '20:00', '08:00', ['20:00', '23:59']],
+  ['until midnight', '08:00', '00:00', ['08:00', '23:59']],
+  ['round the clock', '00:00', '00:00', ['09:00', '18:00']],
+  ['round the clock, as the field allows it', '00:00', '23:59', ['09:00', '18:00']],
+])('a new account at a branch that is open %s has hours that the form takes', (_, work_start, work_end, hours) => {
+  const chosen = { ...form, ...chooseBranch(emptyUserForm(), 'b', [{ id: 'b', work_start, work_end }]) }
+  expect([chosen.work_start_time, chosen.work_end_time]).toEqual(hours)
+  expect(validateUserForm(chosen, '2026-03-10')).toBeUndefined()
+})
+
 test('what somebody else has changed while the form was open stays, and is not overwritten unseen', () => {
   const stored = { ...form, baza_maosh: '5400000', hired_at: '2026-03-01' }
   const correct = (change: Partial<UserFormValues>) => correctAccount('p1', { ...form, ...change }, form, stored)

@@ -1,4 +1,4 @@
-import { workHoursOf } from '#/attendance/workTerms'
+import { firstHoursAt, workHoursOf } from '#/attendance/workTerms'
 import { mergeChanges } from '#/core/backend/correctRow'
 import { type DayKey, todayYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
@@ -45,7 +45,9 @@ type Branch = { id: string; work_start: string; work_end: string }
 export function chooseBranch(form: UserFormValues, branch_id: string, branches: readonly Branch[]): Partial<UserFormValues> {
   const hoursOf = (id: string) => {
     const branch = branches.find((one) => one.id === id)
-    return branch && { work_start_time: branch.work_start.slice(0, 5), work_end_time: branch.work_end.slice(0, 5) }
+    if (!branch) return undefined
+    const { start, end } = firstHoursAt(branch)
+    return { work_start_time: start.slice(0, 5), work_end_time: end.slice(0, 5) }
   }
   const before = hoursOf(form.branch_id) ?? emptyUserForm()
   const isUntouched = form.work_start_time === before.work_start_time && form.work_end_time === before.work_end_time

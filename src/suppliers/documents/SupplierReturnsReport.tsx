@@ -9,7 +9,7 @@ import { Button } from '#/core/ui/Button'
 import { type Filter, FilterBar } from '#/core/ui/FilterBar'
 import { Records } from '#/core/ui/Records'
 import type { Column } from '#/core/ui/recordColumns'
-import { useIsCompact, useIsMobile } from '#/core/viewport'
+import { useIsCompact } from '#/core/viewport'
 import type { SupplierReturnExportRow } from './exportSupplierReturns'
 import { PeriodFields } from './PeriodFields'
 import { type CorrectReturns, type ReturnCorrection, ReturnCorrections } from './ReturnCorrections'
@@ -43,7 +43,6 @@ export function SupplierReturnsReport(props: SupplierReturnsReportProps) {
   const [correction, setCorrection] = useState<ReturnCorrection>()
   const excel = useExport(loadExcel)
   const print = useExport(loadPrint)
-  const isMobile = useIsMobile()
   const isCompact = useIsCompact()
   const change = (part: Partial<typeof filter>) => setFilter({ ...filter, ...part })
 
@@ -127,13 +126,8 @@ export function SupplierReturnsReport(props: SupplierReturnsReportProps) {
         actions={
           isDirector
             ? (row) => [
-                { label: 'Tahrirlash', icon: isMobile ? undefined : Pencil, onClick: () => setCorrection({ kind: 'edit', row }) },
-                {
-                  label: "O'chirish",
-                  icon: isMobile ? undefined : Trash2,
-                  destructive: true,
-                  onClick: () => setCorrection({ kind: 'delete', row }),
-                },
+                { label: 'Tahrirlash', icon: Pencil, onClick: () => setCorrection({ kind: 'edit', row }) },
+                { label: "O'chirish", icon: Trash2, onClick: () => setCorrection({ kind: 'delete', row }) },
               ]
             : undefined
         }

@@ -3,7 +3,7 @@ import { seededRows } from './seasons'
 
 const flakes = seededRows(16, 5, 7).map(([a = 0, b = 0, c = 0, d = 0, e = 0]) => ({
   ...flightStyle({ left: b * 100, size: 3 + a * 5, duration: 7 + c * 7, delay: d * 12, drift: (e - 0.5) * 50 }),
-  opacity: Number((0.55 + a * 0.4).toFixed(2)),
+  opacity: b > 0.8 ? Number((0.55 + a * 0.4).toFixed(2)) : 0.2, // faint where white words and digits stand
 }))
 
 export function WinterDecor() {

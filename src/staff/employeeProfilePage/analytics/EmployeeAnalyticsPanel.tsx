@@ -161,7 +161,7 @@ function Analytics({ records, range, terms, period, onPeriodChange, now }: Analy
           {shown === 'bonus' ? (
             <BonusProof label={monthLabel(period)} total={bonus} sources={sources} />
           ) : (
-            <ProofDayList days={byKind[shown]} kind={shown} workStart={terms.workStart} />
+            <ProofDayList days={byKind[shown]} kind={shown} terms={terms} />
           )}
         </ProofDialog>
       )}

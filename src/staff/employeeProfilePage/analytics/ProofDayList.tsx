@@ -1,5 +1,6 @@
 import type { WorkDay } from '#/attendance/workDays'
 import { formatHoursMinutes } from '#/attendance/workHours'
+import { type WorkTerms, workStartOn } from '#/attendance/workTerms'
 import { type DayKey, parseYmd } from '#/core/days'
 import { MONTH_NAMES, WEEKDAY_NAMES } from '#/core/ui/calendarNames'
 
@@ -12,7 +13,7 @@ function inWords(day: DayKey): string {
   return `${date.getDate()} ${MONTH_NAMES[date.getMonth()]}, ${WEEKDAY_NAMES[date.getDay()]}`.toLowerCase()
 }
 
-export function ProofDayList({ days, kind, workStart }: { days: readonly WorkDay[]; kind: ProofDayKind; workStart: string }) {
+export function ProofDayList({ days, kind, terms }: { days: readonly WorkDay[]; kind: ProofDayKind; terms: WorkTerms }) {
   if (days.length === 0) return <p className="py-6 text-center text-ink-3">Bu davrda mos kun topilmadi</p>
   return (
     <>
@@ -23,7 +24,7 @@ export function ProofDayList({ days, kind, workStart }: { days: readonly WorkDay
             <p className="font-semibold">{inWords(date)}</p>
             {kind === 'late' && (
               <p className="text-ink-2 text-sm">
-                Kelgan: {checkIn} · Norma: {workStart.slice(0, 5)} · +{lateMin} daqiqa
+                Kelgan: {checkIn} · Norma: {workStartOn(date, terms).slice(0, 5)} · +{lateMin} daqiqa
               </p>
             )}
             {kind === 'worked' && checkIn && (

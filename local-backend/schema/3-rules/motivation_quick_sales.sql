@@ -1,0 +1,55 @@
+-- Quick sales of goods near their expiry ------------------------------------------------------------------------------------
+
+create policy read on srog_campaigns for select using (true);
+create policy open_own on srog_campaigns for insert with check (
+  created_by = (select auth.uid()) and ((select is_director()) or branch_id = (select managed_branch()))
+);
+grant insert (id, title, branch_id, total_amount, bonus_pct, start_date, end_date, note, created_by) on srog_campaigns to authenticated;
+create policy read on srog_sales for select using (true);
+
+create function app.begin_quick_sale() returns trigger language plpgsql as $$
+begin
+  if (new.total_amount > 0) is not true then
+    raise exception 'Summa kiriting';
+  end if;
+  new.remaining_amount := new.total_amount;
+  return new;
+end $$;
+create trigger "1_begin" before insert on srog_campaigns for each row execute function app.begin_quick_sale();
+
+create function app.check_quick_sale(campaign srog_campaigns, amount numeric) returns void language plpgsql as $$
+begin
+  if campaign.id is null then
+    raise exception 'Kampaniya topilmadi';
+  elsif campaign.status <> 'active' then
+    raise exception 'Kampaniya yakunlangan';
+  elsif (amount > 0) is not true then
+    raise exception 'Summa kiriting';
+  elsif amount > campaign.remaining_amount then
+    raise exception 'Qoldiqdan oshib ketdi';
+  end if;
+end $$;
+
+create function record_srog_sale(_campaign_id uuid, _amount numeric, _note text) returns jsonb
+language plpgsql security definer set search_path = public, app as $$
+declare
+  campaign srog_campaigns;
+  bonus numeric;
+begin
+  perform check_right(may_write());
+  perform take_turn();
+  select * into campaign from srog_campaigns where id = _campaign_id and pharmacy_id = my_pharmacy() for update;
+  perform check_quick_sale(campaign, _amount);
+  perform check_right(is_director() or campaign.branch_id = my_branch());
+  -- As long as the pages offer it: staff of the night shift still sell on the last day.
+  if (app_now() at time zone 'UTC')::date > campaign.end_date then
+    raise exception 'Muddat tugagan';
+  end if;
+  bonus := round(_amount * campaign.bonus_pct / 100);
+  insert into srog_sales (campaign_id, user_id, branch_id, amount, bonus_amount, note)
+  values (campaign.id, auth.uid(), campaign.branch_id, _amount, bonus, nullif(btrim(_note), ''));
+  update srog_campaigns set
+    remaining_amount = remaining_amount - _amount, status = case when remaining_amount = _amount then 'completed' else status end
+  where id = campaign.id;
+  return jsonb_build_object('is_last', campaign.remaining_amount = _amount, 'bonus', bonus);
+end $$;
