@@ -6,7 +6,7 @@ import { beginExpense, continueExpense, undoExpense } from './expenseSteps.ts'
 import { explainEntry, openPage } from './pages.ts'
 import { answerPaidToSupplier, answerWages, WAGE } from './paidTo.ts'
 import { answerDebtOf, answerEntity, search } from './people.ts'
-import { takePeriod } from './periods.ts'
+import { isTime, takePeriod } from './periods.ts'
 import type { Pharmacy } from './pharmacy.ts'
 import {
   answerReading,
@@ -21,7 +21,7 @@ import {
   takeBranch,
 } from './question.ts'
 import { mendWords } from './slips.ts'
-import { meaningOf, takeName, wordsOf } from './words.ts'
+import { meaningOf, takeName, withoutFillers, wordsOf } from './words.ts'
 
 const UNDO = 'undo:'
 
@@ -83,8 +83,15 @@ async function answerWords(
   words: readonly string[],
   { phrases, before, context }: Circumstances,
 ): Promise<AssistantAnswer | undefined> {
+  // "Oyligi qancha" after "Madina keldimi" asks for hers.
+  const named = /^(?:oyligi|maoshi)/.test(withoutFillers(words).join(' ')) ? before.filter((word) => !meaningOf(word) && !isTime(word)) : []
+  if (named.length > 0) {
+    const asked = [...named, ...words]
+    const answer = await answerWords(pharmacy, asked, { phrases, before: [], context })
+    return answer && { question: asked.join(' '), ...answer }
+  }
   const read = (asked: readonly string[]) => readQuestion(asked, pharmacy, phrases)
-  const goesOn = before.length > 0 && isFollowUp(words)
+  const goesOn = before.length > 0 && isFollowUp(words, pharmacy)
   // "Filiallarda-chi?" asks for the same of all branches.
   const reading = read(goesOn && meaningOf(words[0] ?? '') === 'filial' ? ['barcha', ...words] : words)
   if (reading?.rule && !goesOn) return answerReading(pharmacy, reading)
@@ -98,7 +105,9 @@ async function answerWords(
   // "Mijozlar-chi?" after a question about debts, "Madina-chi?" after one about Aziza.
   const ofOthers = goesOn ? withSubject(words, before, pharmacy.today) : words
   const ofSubject = reading?.rule || !reading ? read(ofOthers) : undefined
-  const part = ofOthers !== words && ofSubject?.rule ? ofSubject : reading
+  // "Xodimlarniki" alone never asks who they are.
+  const isOwners = goesOn && words.at(-1)?.endsWith('niki') && reading?.rule
+  const part = ofOthers !== words && ofSubject?.rule ? ofSubject : isOwners ? undefined : reading
   // Only figures of days have a first and a last branch.
   if (part && (part.rule || (earlier?.rule && (!part.wants || earlier.rule.days === 'any')))) return continued(part)
   // "Kecha-chi?" after "Madina keldimi"

@@ -31,6 +31,7 @@ const UNCLEAR = [
     /** Both of the same days. */
     usual: 'bugun',
   },
+  { when: ['naqd pul', 'naqd kassa'], may: 'pul kassa filial barcha', text: 'Qaysi pul?', options: ['Kassadagi pul', 'Naqd savdo'] },
   { when: ['pul', 'kassa'], may: 'filial barcha', text: 'Qaysi pul?', options: ['Kassadagi pul', 'Savdo'] },
 ] as const
 

@@ -24,11 +24,11 @@ export const DICTIONARY = {
   click: 'click klik',
   ikkinchi: 'ikkinchi',
 
-  qarz: 'qarz qariz qarzdorlik',
+  qarz: 'qarz qariz qarzdorlik dolg',
   /** What somebody owes to the business. */
   qarzdor: 'qarzdor nasiya',
   /** What the business owes. */
-  qarzimiz: 'qarzim qarzimiz qarzmiz qarzlarim qarzlarimiz qarzdorman qarzdormiz',
+  qarzimiz: 'qarzim dolgimiz qarzimiz qarzmiz qarzlarim qarzlarimiz qarzdorman qarzdormiz',
   bizga: 'bizga bizdan',
   distribyutor: 'distribyutor distributor distribyuter distribuyutor postavshik pastavshik taminotchi firma beruvchi',
   yetkazib: 'yetkazib',

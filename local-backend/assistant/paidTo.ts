@@ -43,12 +43,16 @@ const answerPayments = (subject: string, period: Period, data?: AnswerData): Ass
   return data ? { status: 'ok', understood, data } : { status: 'empty', understood, message: "Hali yozuv yo'q" }
 }
 
+/** "Toshkent Farm qancha berdi" asks for what came from him. */
+const GIVES = /^(?:ber|tola|otkaz)(?:di|gan)(?:lar|mi)*$/
+
 /** "Toshkent Farmga qancha to'ladik": without a time in this month. */
 export async function answerPaidToSupplier(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
   if (!words.some((word) => ['toladi', 'ketdi'].includes(meaningOf(word) ?? ''))) return undefined
   const { period = monthOfToday(pharmacy.today), rest } = takePeriod(words, pharmacy.today)
   const name = without(withoutFillers(rest), `distribyutor ${SPENT}`)
-  if (name.length === 0) return undefined
+  const isGiver = words.some((word) => GIVES.test(word)) && !name.some((word) => /[gkq]a$/.test(word))
+  if (name.length === 0 || isGiver) return undefined
   const suppliers = await pharmacy.rows<Named>('select id, nom from suppliers where not is_deleted order by nom')
   const found = suppliers.filter((supplier) => isCalled(name, supplier))
   const [supplier] = found
@@ -63,7 +67,7 @@ export async function answerPaidToSupplier(pharmacy: Pharmacy, words: readonly s
   return answerPayments(subject, period, showPayments(`${capitalized(period.name)}: ${subject}`, payments))
 }
 
-export const WAGE = /^(?:oyli[kg]|maosh|moyana)/
+export const WAGE = /^(?:oyli[kg]|maosh|moyana|zarplat)/
 /** "oladi", "berilmagan": the answer tells how it is. */
 const GETS = /^(?:ol(?:a|ma)|ber(?:il)?(?:a|ma)|tolan?(?:a|y|ma))(?!k$)/
 const UNPAID = /^(?:ol|beril|ber|tolan|tola)ma/

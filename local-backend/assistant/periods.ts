@@ -52,8 +52,8 @@ const TIMES: readonly Time[] = [
     says: `${LAST} (?:bir|1) oy${END}|bir oylik`,
     period: (today) => ({ name: 'oxirgi 30 kun', days: { from: addDays(today, -29), to: today } }),
   },
-  { says: `bugun${END}(?: kun${END})?|[hx]ozir${END}|${THIS} kun${END}|kunlik`, period: (today) => oneDay('bugun', today) },
-  { says: `kecha(?!si)${END}(?: kun${END})?`, period: (today) => oneDay('kecha', addDays(today, -1)) },
+  { says: `bugun${END}(?: kun${END})?|segodnya|[hx]ozir${END}|${THIS} kun${END}|kunlik`, period: (today) => oneDay('bugun', today) },
+  { says: `kecha(?!si)${END}(?: kun${END})?|vchera`, period: (today) => oneDay('kecha', addDays(today, -1)) },
   {
     says: `${PAST} [hx]afta${END}`,
     period: (today) => ({ name: "o'tgan hafta", days: { from: addDays(today, -13), to: addDays(today, -7) } }),

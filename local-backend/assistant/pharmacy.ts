@@ -23,7 +23,10 @@ export async function openPharmacy(tx: Transaction): Promise<Pharmacy> {
   const branches = await rows<Branch>(
     `select id, nom, is_active and archived_at is null as "isOpen" from branches order by nom, created_at`,
   )
-  const types = await rows<{ turi: string }>('select distinct turi from expenses where turi is not null order by turi')
+  // The longest first: "Doctor Bonus" is no "Bonus".
+  const types = await rows<{ turi: string }>(
+    'select turi from expenses where turi is not null group by turi order by length(turi) desc, turi',
+  )
   const expenseTypes = [WAGES, ...types.map(({ turi }) => turi).filter(isListedExpense)]
   return { today: day?.today ?? '', branches, expenseTypes, rows }
 }

@@ -41,11 +41,18 @@ const PERSONAL: readonly string[] = ['qarz', 'qarzdor', 'qarzimiz', 'keldi', 'ke
 /** "barcha filiallarda", "har bir filialda" */
 const takeEverywhere = (words: readonly string[]) => takePhrase(words, 'barcha filial') ?? takePhrase(words, 'har bir filial')
 
+/** "boshqa filiallarda", "boshqa nimaga": the type "Boshqa" stands alone or before its expenses. */
+function isOthers(words: readonly string[], name: readonly string[]): boolean {
+  const next = words[words.indexOf('boshqa') + 1]
+  return name.join() === 'boshqa' && words.includes('boshqa') && next !== undefined && meaningOf(next) !== 'xarajat'
+}
+
 /** "transportga qancha ketdi" is a question about expenses, and so is "ijara o'tgan oy". */
 function takeExpenseType(words: readonly string[], { expenseTypes }: Pharmacy): { expenseType?: string; rest: string[] } {
   const isSpent = (word: string) => ['xarajat', 'ketdi', 'toladi'].includes(meaningOf(word) ?? '')
   for (const expenseType of expenseTypes) {
     const name = wordsOf(expenseType)
+    if (isOthers(words, name)) continue
     const rest = takeName(words, [...name, 'puli'])?.concat('xarajat') ?? takeName(words, name)
     if (rest?.some(isSpent) || (rest && expenseType !== WAGES && withoutFillers(rest).length === 0))
       return { expenseType, rest: ['xarajat', ...rest.filter((word) => !isSpent(word))] }
@@ -68,8 +75,19 @@ export type Reading = Partial<Asked> & {
   wants?: 'count' | 'most' | 'least'
 }
 
+/** "Kartaga qancha o'tkazdik", "naqd qancha berildi" */
+const PAYS = /^(?:otkaz|ber(?:di|gan|il|yap)|tola(?:di[km]|(?:gan|yap)m))/
+/** "Clickda qancha pul bor" */
+const isThere = (word: string) => /^bor(?:mi)?$/.test(word)
+
+/** "kecha terminal bilan naqd farqi" sets no two times side by side. */
+const comparesWays = (words: readonly string[]) =>
+  words.some((word) => /^(?:farq|solishtir|taqqosla)/.test(word)) &&
+  new Set(words.map(meaningOf).filter((one) => WAYS.includes(one ?? ''))).size > 1
+const WAYS: readonly string[] = ['naqd', 'terminal', 'humo', 'uzkard', 'click']
+
 export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phrases: readonly Phrase[]): Reading | undefined {
-  const compared = takeComparison(words, pharmacy.today)
+  const compared = comparesWays(words) ? undefined : takeComparison(words, pharmacy.today)
   const { period, rest: withoutDays } = compared ?? takePeriod(words, pharmacy.today)
   const named = takeBranch(withoutDays, pharmacy)
   const part = named.branch ? { found: [], rest: named.rest } : takePartOfBranch(named.rest, pharmacy)
@@ -84,7 +102,9 @@ export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phras
   const taught = findTaught(words, pharmacy, phrases)
   if (taught) return { ...scope, rule: taught }
 
-  const rule = RULES.find((one) => isAskedBy(rest, one))
+  const isNoIncome =
+    rest.some((word) => PAYS.test(word)) || (has('pul') && !has('tushdi') && !has('savdo') && (!period || words.some(isThere)))
+  const rule = RULES.find((one) => isAskedBy(rest, one) && !(one.isIncome && isNoIncome))
   if (rule) return { ...scope, rule, expenseType, wants: wantsOf(rule, has), isByBranch: has('filial') || elsewhere !== undefined }
   const isRank = has('eng') || has('filial') // "yaxshi" alone is praise
   const wants = isRank ? (has('kam') ? 'least' : has('kop') ? 'most' : undefined) : undefined
@@ -126,12 +146,14 @@ export const OTHER_TIME: AssistantAnswer = {
   message: `Bu vaqt uchun javob bera olmayman. Biladiganlarim: ${KNOWN_TIMES}.`,
 }
 
-/** "Kecha-chi?", "foyda-chi", and "foydasi qancha": whose it is was said before. */
-export function isFollowUp(words: readonly string[]): boolean {
+/** "Kecha-chi?", "xodimlarniki", and "foydasi qancha" or "ijarasi": whose it is was said before. */
+export function isFollowUp(words: readonly string[], { expenseTypes }: Pharmacy): boolean {
   const last = words.at(-1) ?? ''
   const [subject = '', ...others] = without(withoutFillers(words), 'sof')
-  const isOfSomething = KNOWN.some(({ stem }) => subject.startsWith(stem) && /^s?i(?:ni|mi)?$/.test(subject.slice(stem.length)))
+  const stems = [...KNOWN.map(({ stem }) => stem), ...expenseTypes.map((type) => wordsOf(type).join(' '))]
+  const isOfSomething = stems.some((stem) => subject.startsWith(stem) && /^s?i(?:ni|mi)?$/.test(subject.slice(stem.length)))
   return (
+    last.endsWith('niki') ||
     (last.endsWith('chi') && !KNOWN.some(({ stem, meaning }) => stem === last && meaning !== 'filler')) ||
     (isOfSomething && others.length === 0)
   )

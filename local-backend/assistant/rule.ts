@@ -24,6 +24,8 @@ export type Rule = {
   asks: string
   when: readonly string[]
   may?: string
+  /** It tells what has come in on some days, and neither what lies there now nor what the business has paid. */
+  isIncome?: true
   /** The phrases that the director has assigned to this area ask for it, too. */
   intent?: string
   /** What is paid once a month: without a time, "today" would say that it was not. */

@@ -111,7 +111,7 @@ it('reads what people type: two alphabets, slips, and the words of the counter',
     ['бугунги савдо қанча', 'Jami savdo 1000: Chilonzor 1000'],
     ['Чилонзорда канча сотилди', 'Jami savdo 1000: Chilonzor 1000'],
     ['bugngi savod', 'Jami savdo 1000: Chilonzor 1000', '«bugungi», «savdo» deb tushundim'],
-    ['rasxod qancha', 'Jami xarajat 35: Transport 30, Ijara 5'],
+    ['segodnya rasxod qancha', 'Jami xarajat 35: Transport 30, Ijara 5'],
     ['xarjat', 'Jami xarajat 35: Transport 30, Ijara 5', '«xarajat» deb tushundim'],
     ['transportga qancha ketdi', 'Jami xarajat 30: Chilonzor 30'],
     ['qaysi filial ko‘p xarajat qildi', 'Jami xarajat 35: Chilonzor 30, Yunusobod 5'],
@@ -136,8 +136,14 @@ it('knows how was paid, who has entered nothing, and what stands beside an earli
     ['naqd, terminal va click savdosi', 'Jami savdo 1234: Bank naqt puli 1000, Humo 200, UzCard 30, Click 4'],
     ['kechagi savdoni bugungi bilan solishtir', 'Bugun 1234: Bugun 1234, Kecha 70'],
     ['savdo kechagidan ko‘pmi', 'Bugun 1234: Bugun 1234, Kecha 70'],
+    // None of these is a question about the takings.
+    ['kartaga qancha pul o‘tkazdik', NOT_UNDERSTOOD],
+    ['naqd qancha berdik', NOT_UNDERSTOOD],
+    ['clickda qancha pul bor', NOT_UNDERSTOOD],
+    ['kecha terminal bilan naqd farqi', NOT_UNDERSTOOD],
   ])
     expect(told(await ask(question ?? '')), question).toBe(answer)
+  expect((await ask('Qaysi filial savdo kiritdi')).data).toMatchObject({ total: { value: 1 }, summary: 'Chilonzor' })
   for (const question of ['Qaysi filial savdo kiritmadi', 'Bugungi savdoni kim yozmagan', 'Hamma filial savdo kiritdimi'])
     expect((await ask(question)).data, question).toMatchObject({ total: { value: 1 }, summary: 'Yunusobod' })
   expect((await ask('Bugungi foyda')).data?.warnings).toEqual(['Yunusobod bugun savdo kiritmagan'])
@@ -149,6 +155,9 @@ it('knows what was paid for, and to whom', async () => {
   await spend(1, 40, 'Ijara', monthBefore)
   expect(told(await ask("Ijara to'landimi")), 'paid once a month').toBe('Jami xarajat 500: Chilonzor 500')
   expect(told(await ask("Ijara o'tgan oy"))).toBe('Jami xarajat 40: Yunusobod 40')
+  await spend(0, 7, 'Boshqa')
+  expect(told(await ask('Boshqa xarajat'))).toBe('Jami xarajat 7: Chilonzor 7')
+  expect(told(await ask('Boshqa filiallarda xarajat qancha')), 'no type').toBe(NOT_UNDERSTOOD)
   expect((await ask('Qancha pul ketdi')).ask?.options?.map(({ label }) => label)).toEqual(['Xarajat', "Distribyutorlarga to'lov"])
 
   const { data: supplier } = await pharmacy.director.client.from('suppliers').insert({ nom: 'Ozod Farm' }).select('id').single()
@@ -156,6 +165,7 @@ it('knows what was paid for, and to whom', async () => {
   await insert('supplier_transactions', { ...payment, miqdor: 900, sana: monthBefore })
   for (const question of ["O'tgan oy Ozod Farmga qancha to'ladik", "O'tgan oy distribyutorlarga qancha pul berdik"])
     expect((await ask(question)).data?.total?.value, question).toBe(900)
+  expect(told(await ask("O'tgan oy Ozod Farm qancha berdi")), 'what came from him').toBe(NOT_UNDERSTOOD)
 
   const { owner } = backend.database
   await owner.query(`update profiles set ism = 'Madina Rahimova', baza_maosh = 4800 where user_id = $1`, [pharmacy.employee.id])
@@ -166,6 +176,7 @@ it('knows what was paid for, and to whom', async () => {
   )
   expect((await ask('Madinaning oyligi qancha')).data?.total).toMatchObject({ label: 'Oylik maoshi', value: 4800 })
   expect((await ask("Madinaga o'tgan oy qancha oylik berildi")).data?.total?.value).toBe(300)
+  expect((await ask('oyligi qancha', { prev: { question: 'Madinaning qarzi' } })).data?.total?.value, 'hers').toBe(4800)
 })
 
 it('lets the director choose where a question may mean several', async () => {
@@ -184,6 +195,7 @@ it('lets the director choose where a question may mean several', async () => {
 
   const { ask: choice } = await ask('Qarzlar')
   expect(choice?.options?.map(({ label }) => label)).toEqual(['Distribyutorlar qarzi', 'Mijozlar qarzi', 'Xodimlar qarzi'])
+  expect((await ask('Naqd pul qancha')).ask?.options?.map(({ label }) => label)).toEqual(['Kassadagi pul', 'Naqd savdo'])
   expect((await ask('Eng yaxshi filial')).ask?.options?.[0]?.label).toBe('Savdo')
   expect((await ask('Eng yaxshi filial', { prev: { question: 'Kecha savdo' } })).data?.title).toBe('Kecha savdo')
   const chosen = await turn({ text: 'Mijozlar qarzi', reply: choice?.options?.[1]?.value })
@@ -216,6 +228,7 @@ it('goes on with the question before, and with the person of the last answer', a
     ['barcha filiallarda-chi?', 'Kecha Yunusobod savdosi', 'Jami savdo 700: Chilonzor 700', 'Kecha savdo'],
     ['filiallarda-chi?', 'Kecha Chilonzor savdosi', 'Jami savdo 700: Chilonzor 700', 'Kecha savdo'],
     ['savdosi qancha', 'Kecha Chilonzor xarajati', 'Jami savdo 700: Chilonzor 700', 'Kecha Chilonzor savdo'],
+    ['ijarasi', 'Kecha Yunusobod savdosi', 'Jami xarajat 90: Yunusobod 90', 'Kecha Yunusobod Ijara xarajat'],
     ['qaysi filialda ko‘p', 'Kecha Yunusobod savdosi', 'Jami savdo 700: Chilonzor 700', 'Kecha savdo'],
     ['Yunusobodda-chi', 'Kecha ijaraga qancha ketdi', 'Jami xarajat 90: Yunusobod 90', 'Kecha Yunusobod Ijara xarajat'],
   ]) {
@@ -242,6 +255,7 @@ it('goes on with the question before, and with the person of the last answer', a
   expect(told(await ask('Hammasining Farmi qarzi')), 'no slip of "Farm"').toBe(NOT_UNDERSTOOD)
   for (const question of ['Distribyutorlar qarzi', 'Firmalarga qarzimiz'])
     expect(told(await ask('mijozlar-chi', { prev: { question } })), question).toBe("empty Hali yozuv yo'q")
+  expect((await ask('xodimlarniki', { prev: { question: 'Mijozlar qarzi' } })).understood).toMatch(/^Xodimlar qarzi/)
   expect((await ask('farm qidir')).data).toMatchObject({ term: 'farm', stats: [{ label: 'Distribyutorlar', value: 2 }] })
   const stranger = await addPharmacy(backend)
   expect((await turn({ select: chosen.entity }, stranger.director)).status).toBe('error')

@@ -62,6 +62,7 @@ function channel(word: string, name: string, total: string, columns: readonly Sa
     asks: `${word} savdo`,
     when: [word],
     may: 'savdo pul tushdi toladi filial barcha',
+    isIncome: true,
     ...ofDays,
     answer: showTakings(name.toLowerCase(), total, (sale) => sumMoney(columns.map((column) => sale[column]))),
   }
@@ -69,6 +70,24 @@ function channel(word: string, name: string, total: string, columns: readonly Sa
 
 /** The takings as on the director's home. */
 export const sales: readonly Rule[] = [
+  {
+    name: 'Savdo kiritgan filiallar',
+    asks: 'savdo kiritgan filiallar',
+    when: ['savdo kiritdi qaysi', 'savdo kiritdi nechta', 'savdo kiritdi kim', 'savdo kiritdi filial'],
+    may: 'filial kim qaysi nechta',
+    days: 'one',
+    byBranch: true,
+    async answer(pharmacy, asked) {
+      const sold = new Set((await readSales(pharmacy, asked)).map(({ branch_id }) => branch_id))
+      const entered = pharmacy.branches.filter(({ id }) => sold.has(id))
+      return {
+        type: 'count',
+        title: heading('savdo kiritgan filiallar', asked.period, asked.branch),
+        total: { label: 'Savdo kiritgan', value: entered.length, currency: 'ta filial' },
+        summary: entered.map(({ nom }) => nom).join(', ') || 'Hali hech bir filial savdo kiritmagan.',
+      }
+    },
+  },
   {
     name: 'Savdo kiritilishi',
     asks: 'savdo kiritilmagan',
