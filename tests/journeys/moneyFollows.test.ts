@@ -81,7 +81,7 @@ type SignIn = (page: Page, person: SignedIn, path?: string) => Promise<void>
 /** Looks at the board of wages with its sheet and its workbook, at the profile, at the debts and at the employee's home. */
 async function expectSums(page: Page, signIn: SignIn, { manager, employee }: Pharmacy, sums: Sums) {
   await signIn(page, manager, '/salary')
-  const card = page.getByRole('button', { name: /Aziz Karimov/ })
+  const card = page.getByRole('button', { name: /^Aziz Karimov/ })
   await expect(card).toContainText(sums.unpaid ? figure(sums.unpaid, 'Qarzdorlik') : "Qarz yo'q")
   const download = page.waitForEvent('download')
   await page.getByRole('button', { name: 'Excel' }).tap()

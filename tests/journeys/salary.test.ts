@@ -35,7 +35,7 @@ const readPayments = async ({ director }: Pharmacy) =>
       .order('created_at')
   ).data
 
-const card = (page: Page) => page.getByRole('button', { name: /Aziz Karimov/ })
+const card = (page: Page) => page.getByRole('button', { name: /^Aziz Karimov/ })
 const sheet = (page: Page) => page.getByRole('dialog', { name: 'Aziz Karimov', exact: true })
 const paying = (page: Page) => page.getByRole('dialog', { name: "Oylik to'lash — Aziz Karimov" })
 const submit = (page: Page) => paying(page).getByRole('button', { name: "To'lash", exact: true }).tap()

@@ -30,10 +30,10 @@ grant insert (id, user_id, turi, sarlavha, izoh, miqdor, sana_boshlanish, sana_t
 create policy read on requests for select using (
   (select is_director()) or user_id = (select auth.uid()) or branch_id = (select managed_branch())
 );
--- What somebody else has decided stays so. His own decision he takes back when the money could not be lent.
+-- What somebody else has decided stays so. His own decision he takes back when the money could not be lent, and never once it was.
 create policy decide on requests for update using (
   user_id <> (select auth.uid()) and ((select is_director()) or branch_id = (select managed_branch()))
-    and (status = 'pending' or decided_by = (select auth.uid()))
+    and (status = 'pending' or decided_by = (select auth.uid()) and not exists (select from employee_loans l where l.id = requests.id and not l.is_deleted))
 ) with check (status = 'pending' or decided_by = (select auth.uid()));
 grant update (status, decided_by, decided_at, reviewed_by_name, reviewed_by_role, rejection_reason) on requests to authenticated;
 

@@ -59,6 +59,8 @@ it('lends under the id of a request what was approved there, and nothing else', 
   expect(await lend(request, 1, branch.manager)).toMatch('mos emas')
   expect(await lend(request, 500, branch.manager, branch.manager.id)).toMatch('mos emas')
   expect(await lend(request, 500, branch.manager)).toBe('ok')
+  await test.ask(branch.manager, `update requests set status = 'rejected', decided_by = auth.uid() where id = $1`, [request])
+  expect(await test.stored('select status from requests where id = $1', [request])).toEqual([{ status: 'approved' }])
 })
 
 it('keeps what somebody has decided from everybody else, and in his own name', async () => {
