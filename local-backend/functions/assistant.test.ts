@@ -165,7 +165,17 @@ it('knows what was paid for, and to whom', async () => {
   await insert('supplier_transactions', { ...payment, miqdor: 900, sana: monthBefore })
   for (const question of ["O'tgan oy Ozod Farmga qancha to'ladik", "O'tgan oy distribyutorlarga qancha pul berdik"])
     expect((await ask(question)).data?.total?.value, question).toBe(900)
-  expect(told(await ask("O'tgan oy Ozod Farm qancha berdi")), 'what came from him').toBe(NOT_UNDERSTOOD)
+  for (const question of ["O'tgan oy Ozod Farm qancha berdi", "O'tgan oy Ozod Farmga qancha to'lov qoldi"])
+    expect(told(await ask(question)), question).toBe(NOT_UNDERSTOOD)
+  await insert('supplier_transactions', {
+    ...payment,
+    branch_id: pharmacy.branches[1],
+    payment_source: 'branch',
+    miqdor: 3,
+    sana: monthBefore,
+  })
+  expect(told(await ask("O'tgan oy qaysi filial distribyutorga ko'p to'ladi")), 'the branches').toBe("Filiallar to'ladi 3: Yunusobod 3")
+  expect(told(await ask("O'tgan oy kimga oylik bermadik"))).toMatch(/^error To'lanmagan oyliklar: faqat hozirgi/)
 
   const { owner } = backend.database
   await owner.query(`update profiles set ism = 'Madina Rahimova', baza_maosh = 4800 where user_id = $1`, [pharmacy.employee.id])
@@ -255,6 +265,7 @@ it('goes on with the question before, and with the person of the last answer', a
   expect(told(await ask('Hammasining Farmi qarzi')), 'no slip of "Farm"').toBe(NOT_UNDERSTOOD)
   for (const question of ['Distribyutorlar qarzi', 'Firmalarga qarzimiz'])
     expect(told(await ask('mijozlar-chi', { prev: { question } })), question).toBe("empty Hali yozuv yo'q")
+  expect((await ask('Qaysi filialda distribyutorlar qarzi kop')).message).toMatch(/filiallar bo'yicha yuritilmaydi/)
   expect((await ask('xodimlarniki', { prev: { question: 'Mijozlar qarzi' } })).understood).toMatch(/^Xodimlar qarzi/)
   expect((await ask('farm qidir')).data).toMatchObject({ term: 'farm', stats: [{ label: 'Distribyutorlar', value: 2 }] })
   const stranger = await addPharmacy(backend)
