@@ -1,4 +1,5 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { get as rawGet } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
@@ -25,6 +26,12 @@ describe('backend', () => {
     const statuses = await Promise.all(Array.from({ length: 200 }, async (_, i) => (await get(paths[i % 4] ?? '', access_token)).status))
     expect(statuses.slice(0, 4)).toEqual([200, 404, 400, 404])
     expect(new Set(statuses).size).toBe(3)
+  })
+
+  it('has one address for each call, so that a proxy can close it', async () => {
+    const statusOf = (path: string) =>
+      new Promise((resolve) => rawGet(backend.url, { path }, (answer) => resolve(answer.resume().statusCode)))
+    expect(await Promise.all(['/auth/v1/health', '/auth/v1\\health'].map(statusOf))).toEqual([200, 400])
   })
 
   it('refuses broken and expired tokens and takes the public key for nobody', async () => {

@@ -24,9 +24,10 @@ async function bodyOf(message: IncomingMessage, isKnown: boolean): Promise<Buffe
   throw isKnown ? new GatewayError(413, 'too_large', `The request is larger than ${megabytes} MB`) : refusal('This needs a valid token')
 }
 
+/** A backslash would be read as a slash, and pass a proxy that closes the address with one. */
 function isWellFormed(address = ''): boolean {
   try {
-    return decodeURIComponent(new URL(`http://localhost${address}`).pathname) !== ''
+    return !/^[^?]*\\/.test(address) && decodeURIComponent(new URL(`http://localhost${address}`).pathname) !== ''
   } catch {
     return false
   }

@@ -126,9 +126,16 @@ describe('change feeds', () => {
 
   it('counts the channels of an account on all its sockets', async () => {
     const { manager } = foreign
-    const [first, second] = [manager.client, await clientOf(backend, manager.session)]
-    await Promise.all(Array.from({ length: 200 }, (_, i) => listen(first, `many-${i}`, 'expenses')))
+    const [first, second, early] = [manager.client, await clientOf(backend, manager.session), await clientOf(backend)]
+    const unsigned = await listen(early, 'before signing in', '*')
+    const [heard] = await Promise.all(Array.from({ length: 200 }, (_, i) => listen(first, `many-${i}`, 'expenses')))
     expect((await listen(second, 'one more', 'expenses')).states[0]).toContain('Too many change feeds')
+    await early.realtime.setAuth(manager.session.access_token)
+    for (const amount of [71, 72]) {
+      await expense(foreign, 0, amount)
+      await eventually(() => expect(heard?.events).toContain(`INSERT ${amount}`))
+    }
+    expect(unsigned.events).toEqual([])
     await first.removeAllChannels()
     expect((await listen(second, 'again', 'expenses')).states).toEqual(['SUBSCRIBED'])
   })

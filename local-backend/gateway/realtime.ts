@@ -54,11 +54,16 @@ export async function startRealtime(server: Server, database: Database, accounts
     }
   }
 
+  function checkRoom(caller: Caller) {
+    const open = [...channels].filter((channel) => channel.caller.sub === caller.sub)
+    if (open.length >= most.channels) throw new Error('Too many change feeds')
+  }
+
   async function join(socket: WebSocket, joinRef: string | null, topic: string, payload: JoinPayload) {
     const caller = await accounts.identify(payload.access_token)
     const asked = payload.config?.postgres_changes ?? []
-    const open = [...channels].filter((channel) => channel.caller.sub === caller.sub)
-    if (asked.length > most.listeners || open.length >= most.channels) throw new Error('Too many change feeds')
+    if (asked.length > most.listeners) throw new Error('Too many change feeds')
+    checkRoom(caller)
     const fault = asked.map((listener) => faultOf(listener, caller, tables)).find(Boolean)
     if (fault) throw new Error(fault)
     const listeners = asked.map((listener) => {
@@ -72,7 +77,11 @@ export async function startRealtime(server: Server, database: Database, accounts
 
   async function renew(socket: WebSocket, topic: string, token: string | undefined) {
     const caller = await accounts.identify(token)
-    for (const channel of channels) if (channel.socket === socket && channel.topic === topic) channel.caller = caller
+    for (const channel of channels) {
+      if (channel.socket !== socket || channel.topic !== topic) continue
+      if (channel.caller.sub !== caller.sub) checkRoom(caller) // joined before he had signed in
+      channel.caller = caller
+    }
   }
 
   async function receive(socket: WebSocket, [joinRef, ref, topic, event, payload]: Frame) {

@@ -134,7 +134,9 @@ function ExcelButton({ range, branch, sessions }: { range: DateRange; branch?: O
       size="small"
       busy={excel.isRunning}
       disabled={!sessions}
-      onClick={() => sessions && void excel.run({ range, branch, exportedBy: profile?.ism, sessions })}
+      onClick={() =>
+        sessions && void excel.run({ range, branch: isDirector(profile?.role) ? undefined : branch, exportedBy: profile?.ism, sessions })
+      }
     >
       <FileSpreadsheet aria-hidden />
       Excel

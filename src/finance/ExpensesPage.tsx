@@ -84,7 +84,12 @@ export function ExpensesPage() {
 
   function exportFound() {
     if (list.found.length === 0) return showError("Export qilish uchun ma'lumot yo'q")
-    void excel.run({ expenses: list.found, exportedBy: profile?.ism, note: list.note })
+    void excel.run({
+      expenses: list.found,
+      days: { from: list.filters.from, to: list.filters.to },
+      exportedBy: profile?.ism,
+      note: list.note,
+    })
   }
 
   const returned = 'Qaytarib olingan tovar'

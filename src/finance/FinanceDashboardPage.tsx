@@ -73,7 +73,7 @@ export function FinanceDashboardPage() {
             <p className="text-ink-3 text-xs">
               Jami aylanma = Naqd + HUMO + UZCARD + Click + Ikkinchi kassa + Ortiqcha summa.{' '}
               {!isAfterCutover(days.from) &&
-                `${UNTIL_CUTOVER} + Qora kassa + Distribyutor to'lovi + Shifokor bonusi + Motivatsiya + Muddati yaqin tovarlar. `}
+                `${UNTIL_CUTOVER} + Qora kassa + Xarajat + Oylik + Distribyutor to'lovi + Shifokor bonusi + Motivatsiya + Muddati yaqin tovarlar. `}
               Yalpi foyda = Aylanma × ustama ÷ (100 + ustama) — ustama tovar kirimlaridan o'rtacha olinadi (standart 20% → 16,7%). Sof foyda
               = Yalpi foyda − Xarajat. Foydadan qaytarilgan tovar ustamasi ham ayrilgan. Xodim oyliklari, qarzlari va direktordan to'langan
               pullar bu hisobga qo'shilmagan.

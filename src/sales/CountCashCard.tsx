@@ -74,6 +74,7 @@ export function CountCashCard({ branchId, draft, date, showDetails = true, class
 }
 
 function CountedCash(records: TillRecords) {
+  const isToday = records.day === useToday()
   const { till, balance, surplus, income, outgo, handedOver, active, hasUnsentSale } = countTill(records)
   return (
     <>
@@ -102,7 +103,8 @@ function CountedCash(records: TillRecords) {
         </p>
       )}
       <p className="text-ink-2">
-        Bugun: kirim <span className="amount">{fmtSom(income)}</span> · chiqim <span className="amount">{fmtSom(outgo)}</span>
+        {isToday ? 'Bugun' : 'Shu kuni'}: kirim <span className="amount">{fmtSom(income)}</span> · chiqim{' '}
+        <span className="amount">{fmtSom(outgo)}</span>
         {handedOver > 0 && (
           <>
             {' '}

@@ -64,7 +64,7 @@ export function SalesPage() {
 
   useRealtimeTable('sales', [])
   const today = useToday()
-  const dayContext = useDayContext(branchId, day || today)
+  const dayContext = { ...useDayContext(branchId, day || today), isToday: !day || day === today }
   const branchNames = useBranchNames()
   const smena = useSmenaSanaPreview(branchId, day)
   const { data: waitingSales = [] } = useQuery(waitingSalesQuery)

@@ -27,6 +27,15 @@ test('an amount keeps its caret while groups appear, and copied texts are unders
   await page.keyboard.type('0')
   await expect(amount).toHaveValue('12,500,000')
 
+  // A phone's keyboard that sends all that it composes anew for each key, and at last once more.
+  await amount.fill('')
+  const keyboard = await context.newCDPSession(page)
+  for (const text of ['1250', '12505']) {
+    await keyboard.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+  }
+  await keyboard.send('Input.insertText', { text: '12505' })
+  await expect(amount).toHaveValue('12,505')
+
   const phone = page.getByLabel('Mijoz telefoni')
   await page.evaluate(() => navigator.clipboard.writeText('+998 90 123 45 67'))
   await phone.tap()

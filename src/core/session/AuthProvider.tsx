@@ -4,6 +4,7 @@ import { logFailure, withTimeout } from '#/core/backend/requests'
 import { deleteStoredSession } from '#/core/backend/storedSession'
 import { keepSettling } from '#/core/halfDone'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
+import { watchTable } from '#/core/query/changeFeed'
 import { startQueryCachePersistence } from '#/core/query/persistence'
 import { queryClient } from '#/core/query/queryClient'
 import { fetchProfile } from './profile'
@@ -57,5 +58,11 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     void sendRecordsOfAccount()
     return keepSettling()
   }, [userId])
+  useEffect(() => {
+    if (!userId) return
+    const own = { table: 'profiles', filter: `user_id=eq.${userId}` } as const
+    // Without a name the feed only says that it stands.
+    return watchTable(`own-profile-${userId}`, own, ({ ids }) => (ids ? session.profileChanged() : session.resume()))
+  }, [session, userId])
   return <AuthContext value={{ ...state, signOut: () => signOut(session) }}>{children}</AuthContext>
 }

@@ -143,4 +143,7 @@ test('a lost first answer is no missing profile, and who comes back hears what h
   session.resume()
   await reads[2]?.answer({ ...profileOf('ali'), employee_status: 'frozen' })
   expect(session.getState().profile?.employee_status).toBe('frozen')
+  session.profileChanged()
+  await reads[3]?.answer({ ...profileOf('ali'), branch_id: 'b2' })
+  expect(session.getState().profile?.branch_id).toBe('b2')
 })

@@ -111,6 +111,12 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
       if (state.user && !isLeaving) void loadProfile(state.user.id)
     },
 
+    /** The director has moved him to another branch, given him another role or blocked him, while he looks at a page. */
+    profileChanged() {
+      loaded = null
+      this.resume()
+    },
+
     /** An empty session is also what the client reports when it could not renew one without a network. */
     notice(event: string, user: SessionUser | null) {
       if (isLeaving) return

@@ -27,7 +27,7 @@ type DetailedAnalysisProps = { analysis: Analysis; syncing: boolean; onSync: () 
 
 /** Everything about a period, of all branches or of one. */
 export function DetailedAnalysis({ analysis, syncing, onSync }: DetailedAnalysisProps) {
-  const { totals, days, rows = [], branch, hasFailed } = analysis
+  const { totals, days, preset, rows = [], branch, hasFailed } = analysis
   const loading = !totals && !hasFailed
   const figure = (value: number | undefined) => orMissing(value, analysis)
   const topDebtor = totals?.topDebtor
@@ -41,7 +41,11 @@ export function DetailedAnalysis({ analysis, syncing, onSync }: DetailedAnalysis
         </Card>
       )}
 
-      <SectionHeader title="Bugungi natija" description="To'lov turlari bo'yicha savdo" module="sales" />
+      <SectionHeader
+        title={preset === 'today' ? 'Bugungi natija' : 'Davr natijasi'}
+        description="To'lov turlari bo'yicha savdo"
+        module="sales"
+      />
       <Card className="grid grid-cols-1 gap-3">
         <h3>💰 Savdo tafsiloti</h3>
         <div className="tiles lg:tiles-3">
@@ -64,7 +68,7 @@ export function DetailedAnalysis({ analysis, syncing, onSync }: DetailedAnalysis
         <h3>💼 Jami aylanma</h3>
         <p className="text-ink-3 text-xs">
           Naqd + Humo + UzCard + Click + Ikkinchi kassa + Ortiqcha summa
-          {days && !isAfterCutover(days.from) && ` + ${UNTIL_CUTOVER} Qora kassa`}
+          {days && !isAfterCutover(days.from) && ` + ${UNTIL_CUTOVER} Qora kassa va kassadan to'langan pullar`}
         </p>
         <Figure value={figure(totals?.jamiSavdo)} className="mt-1" />
       </Card>

@@ -66,7 +66,7 @@ test('faults in the books are found', () => {
     ['Oylik xarajat moslik (salary vs expense)', 500, 'warning', "Farq: 500 so'm. Oylik maosh to'liq xarajat sifatida yozilishi kerak."],
     ['Manfiy qarzli distribyutorlar', 1, 'warning', "1 ta distribyutorda to'lov qarzdan oshib ketgan (ortiqcha to'lov)"],
     ['Bugungi sof foyda', -600, 'warning', 'Bugungi xarajatlar daromaddan oshib ketgan'],
-    ['Umumiy sof foyda', -579, 'warning', undefined],
+    ['Umumiy sof foyda', -579, 'warning', 'Oylik va shifokor bonusi ayrilmagan'],
     ["Takroriy oylik to'lovlar", 1, 'error', '1 ta takroriy oylik yozuv topildi — tekshirilishi kerak'],
   ])
   expect(rows.find(({ label }) => label === 'Jami distribyutor qarz')?.value).toBe(-50)

@@ -11,7 +11,7 @@ import { salesRegisterTotal } from '#/sales/secondCash'
 import { fetchAvgUstama } from '#/sales/useAvgUstama'
 import { type SupplierTxTotalRow, supplierBalances } from '#/suppliers/supplierDebt'
 import { fetchSupplierTxTotals } from '#/suppliers/supplierTxTotals'
-import { computeFinanceTotals, type FinanceRows, NO_ROWS, splitRows } from '../financeTotals'
+import { computeFinanceTotals, type FinanceRows, NO_ROWS, NOT_IN_PROFIT, splitRows } from '../financeTotals'
 import { fetchOpenBranches, fetchReportRows, fetchSuppliers } from '../periodRows'
 
 export type AuditStatus = 'ok' | 'warning' | 'error'
@@ -195,7 +195,7 @@ function auditResults(books: Books, today: DayKey): AuditRow[] {
       value: profit,
       ...found(profit < 0, 'warning', 'Bugungi xarajatlar daromaddan oshib ketgan'),
     },
-    { category: 'Umumiy', label: 'Umumiy sof foyda', value: profitEver, status: profitEver >= 0 ? 'ok' : 'warning' },
+    { category: 'Umumiy', label: 'Umumiy sof foyda', value: profitEver, status: profitEver >= 0 ? 'ok' : 'warning', note: NOT_IN_PROFIT },
     {
       category: "Ma'lumot sifati",
       label: "Takroriy oylik to'lovlar",

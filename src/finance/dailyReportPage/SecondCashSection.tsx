@@ -43,7 +43,7 @@ export function SecondCashSection({ sales, ledger }: Pick<ReportReads, 'sales' |
                 <p className="flex flex-wrap justify-between gap-x-4 font-semibold">
                   Shundan ortiqcha summa <span className="amount">{fmtSignedSom(surplus)}</span>
                 </p>
-                <p className="text-ink-3 text-sm">Kunlik qoldiq ichida, lekin Inkassatsiya bo'limida alohida topshiriladi</p>
+                <p className="text-ink-3 text-sm">Kunlik qoldiq ichida, lekin inkassatsiya qilinmaydi</p>
               </Card>
             </div>
           </div>

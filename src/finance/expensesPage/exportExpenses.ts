@@ -1,19 +1,24 @@
-import { formatDateDmy, todayYmd } from '#/core/days'
+import { type DateRange, formatDateDmy, joinDays } from '#/core/days'
 import { exportSimpleReport } from '#/core/files/workbook'
 import { sumExpenses } from './expenseFilters'
 import type { ListedExpense } from './expenseQueries'
 
 type ExpenseExport = {
   expenses: readonly ListedExpense[]
+  /** The chosen days. Where one is missing, the expenses themselves tell it. */
+  days: Partial<DateRange>
   exportedBy?: string
   /** What else the reader must know of the figures. */
   note?: string
 }
 
-export function exportExpenses({ expenses, exportedBy, note }: ExpenseExport): Promise<string | null> {
+export function exportExpenses({ expenses, days, exportedBy, note }: ExpenseExport): Promise<string | null> {
   const sum = sumExpenses(expenses)
+  const entered = expenses.map(({ sana }) => sana).sort()
+  const from = formatDateDmy(days.from ?? entered[0])
+  const to = formatDateDmy(days.to ?? entered.at(-1))
   return exportSimpleReport(
-    { title: 'XARAJATLAR HISOBOTI', period: formatDateDmy(todayYmd()), exportedBy, sheetName: 'Xarajatlar' },
+    { title: 'XARAJATLAR HISOBOTI', period: joinDays({ from, to }), exportedBy, sheetName: 'Xarajatlar' },
     {
       kpis: [
         { label: 'Yozuvlar soni', value: expenses.length, type: 'int', tone: 'info' },

@@ -7,12 +7,13 @@ import { netAfterReturns } from '../customerReturns'
 import type { SaleValues } from '../saleFields'
 import { salesMoneyTotal, salesRegisterTotal } from '../secondCash'
 
-type SaleTotalsProps = { values: SaleValues; returned: number; expenses?: number; supplier?: number }
+type SaleTotalsProps = { values: SaleValues; returned: number; isToday: boolean; expenses?: number; supplier?: number }
 
 /** What the entered amounts come to, while they are being typed. */
-export function SaleTotals({ values, returned, expenses = 0, supplier = 0 }: SaleTotalsProps) {
+export function SaleTotals({ values, returned, isToday, expenses = 0, supplier = 0 }: SaleTotalsProps) {
   const turnover = salesMoneyTotal([values])
   const offBook = toAmount(values.qora_kassa)
+  const ofDay = isToday ? 'Bugungi' : 'Shu kungi'
   return (
     <Card className="grid gap-3">
       <h2>Avtomatik hisob-kitob</h2>
@@ -31,8 +32,16 @@ export function SaleTotals({ values, returned, expenses = 0, supplier = 0 }: Sal
       )}
       <DayNotes>
         {offBook > 0 && <p>🖤 Qora kassa: {fmtSom(offBook)} — aylanmaga kirmaydi, ikkinchi kassadan chiqim</p>}
-        {expenses > 0 && <p>📋 Bugungi xarajatlar: {fmtSom(expenses)}</p>}
-        {supplier > 0 && <p>🚚 Bugungi yetkazib beruvchi to'lovlari: {fmtSom(supplier)}</p>}
+        {expenses > 0 && (
+          <p>
+            📋 {ofDay} xarajatlar: {fmtSom(expenses)}
+          </p>
+        )}
+        {supplier > 0 && (
+          <p>
+            🚚 {ofDay} yetkazib beruvchi to'lovlari: {fmtSom(supplier)}
+          </p>
+        )}
       </DayNotes>
     </Card>
   )

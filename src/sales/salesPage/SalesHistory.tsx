@@ -35,7 +35,13 @@ export function SalesHistory() {
   return (
     <>
       {query.data && <OldFigures heads={['sales']} />}
-      <Records title="Savdo tarixi" query={query} columns={COLUMNS} first={10} />
+      <Records
+        title="Savdo tarixi"
+        end={<span className="text-ink-3 text-sm">Jami aylanma qora kassa bilan</span>}
+        query={query}
+        columns={COLUMNS}
+        first={10}
+      />
     </>
   )
 }

@@ -59,3 +59,18 @@ test('an open ledger follows the other phones, and reads only what they have cha
   expect(countWholeReads()).toBe(3)
   for (const stop of stops) stop()
 })
+
+test('who has opened many distributors soon follows only the ledger of all again', async () => {
+  const { queryClient } = await import('#/core/query/queryClient')
+  const { supplierTxQuery } = await import('./ledgerQuery')
+  vi.useFakeTimers()
+  for (const id of [null, 'one', 'two']) {
+    const leave = new QueryObserver(queryClient, { ...supplierTxQuery(id), enabled: false }).subscribe(() => {})
+    leave()
+  }
+  vi.advanceTimersByTime(120_000)
+  vi.useRealTimers()
+  expect(queryClient.getQueryCache().findAll({ queryKey: ['supplierTx'] })).toMatchObject([
+    { queryKey: ['supplierTx', { supplierId: null }] },
+  ])
+})

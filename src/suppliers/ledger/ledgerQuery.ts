@@ -60,6 +60,9 @@ const renewRowsOf =
     return newestFirst(putRows(list, ids, listLedger(rows.data, signed.data)))
   }
 
+/** So long the ledger of one distributor is followed after it was left. The rows of all hold it anyway. */
+const LEFT_MS = 60_000
+
 export const supplierTxQuery = (supplierId: string | null) =>
   queryOptions({
     queryKey: queryKeys.supplierTx({ supplierId }),
@@ -73,6 +76,7 @@ export const supplierTxQuery = (supplierId: string | null) =>
             ?.filter((row) => row.supplier_id === supplierId)
         : undefined,
     initialDataUpdatedAt: 0,
+    ...(supplierId !== null && { gcTime: LEFT_MS }),
     // Back from a distributor, the page does not read again what it has followed meanwhile.
     staleTime: ({ queryKey, state }) =>
       state.dataUpdatedAt > 0 && isWatched('supplier_transactions') ? Number.POSITIVE_INFINITY : staleTimeForQueryKey(queryKey),

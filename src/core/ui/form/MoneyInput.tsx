@@ -1,4 +1,4 @@
-import { type ChangeEvent, type ClipboardEvent, type ComponentProps, useLayoutEffect, useRef } from 'react'
+import { type ChangeEvent, type ClipboardEvent, type ComponentProps, useLayoutEffect, useRef, useState } from 'react'
 import { formatMoneyInput, toRawNumber } from '#/core/numberFormat'
 import { Input } from './Input'
 import { maskField } from './maskedEdit'
@@ -10,16 +10,25 @@ type MoneyInputProps = Omit<ComponentProps<typeof Input>, 'ref' | 'value' | 'onC
   onChange: (value: string) => void
 }
 
+/** What a keyboard is still composing, as it stands in the field: grouped, it would be taken for done, and entered a second time. */
+const NOTHING_COMPOSED = { text: '', value: '' }
+
 /** Shows "1,250,000" and reports "1250000". */
 export function MoneyInput({ value, onChange, ...props }: MoneyInputProps) {
   const text = formatMoneyInput(value)
   const field = useRef<HTMLInputElement>(null)
+  const [composed, setComposed] = useState(NOTHING_COMPOSED)
+  const isComposed = composed.text !== '' && composed.value === value
   useLayoutEffect(() => fitText(field.current, text))
 
   function edit(event: ChangeEvent<HTMLInputElement>) {
-    const { data } = event.nativeEvent as InputEvent
+    const { data, isComposing } = event.nativeEvent as InputEvent
     const format = (typed: string) => formatMoneyInput(readTypedAmount(text, typed, data ?? undefined))
-    onChange(toRawNumber(maskField(event, text, format)))
+    if (!isComposing) return onChange(toRawNumber(maskField(event, text, format)))
+    const typed = event.currentTarget.value
+    const amount = toRawNumber(format(typed))
+    setComposed({ text: typed, value: amount })
+    onChange(amount)
   }
 
   return (
@@ -31,8 +40,9 @@ export function MoneyInput({ value, onChange, ...props }: MoneyInputProps) {
       ref={field}
       type="text"
       autoComplete="off"
-      value={text}
+      value={isComposed ? composed.text : text}
       onChange={edit}
+      onCompositionEnd={() => setComposed(NOTHING_COMPOSED)}
       onPaste={pasteAmount}
     />
   )

@@ -14,12 +14,20 @@ export function readCopiedAmount(text: string): string {
  * a pasted one. Some keyboards send all of the text anew for a single key: that is typing.
  */
 export function readTypedAmount(before: string, typed: string, entered = typed): string {
-  return countNewSigns(before, typed) > 1 ? typed.replace(entered, () => readCopiedAmount(entered)) : typed
+  return entered.length === 1 || isOneKey(before, typed) ? typed : typed.replace(entered, () => readCopiedAmount(entered))
 }
 
-function countNewSigns(before: string, typed: string): number {
-  const old = toRawNumber(before)
-  const now = toRawNumber(typed)
+const digitsOf = (text: string) => text.replace(/\D/g, '')
+
+function isOneKey(before: string, typed: string): boolean {
+  // No key leaves "1 250" or "1250,5" in a field that groups its digits itself.
+  if (/\d\s+\d|\d{4},\d{1,2}$/.test(typed)) return false
+  // The same digits in other groups were entered as a whole: "500,00" over "50,000".
+  if (digitsOf(typed) === digitsOf(before)) return typed.endsWith('.')
+  return countNewSigns(toRawNumber(before), toRawNumber(typed)) <= 1
+}
+
+function countNewSigns(old: string, now: string): number {
   const shorter = Math.min(old.length, now.length)
   let same = 0
   while (same < shorter && old[same] === now[same]) same++
