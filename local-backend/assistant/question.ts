@@ -103,7 +103,8 @@ export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phras
   if (taught) return { ...scope, rule: taught }
 
   const isNoIncome =
-    rest.some((word) => PAYS.test(word)) || (has('pul') && !has('tushdi') && !has('savdo') && (!period || words.some(isThere)))
+    rest.some((word) => PAYS.test(word)) ||
+    (has('pul') && !has('tushdi') && !has('keldi') && !has('savdo') && (!period || words.some(isThere)))
   const rule = RULES.find((one) => isAskedBy(rest, one) && !(one.isIncome && isNoIncome))
   if (rule) return { ...scope, rule, expenseType, wants: wantsOf(rule, has), isByBranch: has('filial') || elsewhere !== undefined }
   const isRank = has('eng') || has('filial') // "yaxshi" alone is praise

@@ -131,7 +131,7 @@ it('knows how was paid, who has entered nothing, and what stands beside an earli
   await sell(1, 70, addDays(today, -1))
   for (const [question, answer] of [
     ['Bugun naqd savdo qancha', 'Bank naqd puli 1000: Chilonzor 1000'],
-    ['terminaldan qancha tushdi', 'Humo va UzCard 230: Chilonzor 230'],
+    ['terminaldan qancha pul keldi', 'Humo va UzCard 230: Chilonzor 230'],
     ['Klik orqali qancha pul tushdi', 'Click 4: Chilonzor 4'],
     ['naqd, terminal va click savdosi', 'Jami savdo 1234: Bank naqt puli 1000, Humo 200, UzCard 30, Click 4'],
     ['kechagi savdoni bugungi bilan solishtir', 'Bugun 1234: Bugun 1234, Kecha 70'],
@@ -144,7 +144,7 @@ it('knows how was paid, who has entered nothing, and what stands beside an earli
   ])
     expect(told(await ask(question ?? '')), question).toBe(answer)
   expect((await ask('Qaysi filial savdo kiritdi')).data).toMatchObject({ total: { value: 1 }, summary: 'Chilonzor' })
-  for (const question of ['Qaysi filial savdo kiritmadi', 'Bugungi savdoni kim yozmagan', 'Hamma filial savdo kiritdimi'])
+  for (const question of ['Qaysi filial savdo kiritmadi', 'Bugungi savdoni kim yozmagan', 'Hamma filial savdo yozdimi'])
     expect((await ask(question)).data, question).toMatchObject({ total: { value: 1 }, summary: 'Yunusobod' })
   expect((await ask('Bugungi foyda')).data?.warnings).toEqual(['Yunusobod bugun savdo kiritmagan'])
 })
