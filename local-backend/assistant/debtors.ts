@@ -155,6 +155,15 @@ export function listDebts(title: string, total: string, debtors: readonly Debtor
   }
 }
 
+/** The same by branch, for those who ask where it is. */
+export function listDebtsByBranch(pharmacy: Pharmacy, title: string, total: string, debtors: readonly Debtor[]): AnswerData | undefined {
+  const items = [...groupBy(debtors, ({ branchId }) => branchId ?? null)]
+    .map(([id, own]) => ({ label: branchName(pharmacy, id), value: sumMoney(own.map(({ value }) => value)) }))
+    .sort((a, b) => b.value - a.value)
+  if (items.length === 0) return undefined
+  return { type: 'list', title, total: { label: total, value: sumMoney(items.map(({ value }) => value)), currency: SOM }, items }
+}
+
 export async function showDebt(debtor: Debtor): Promise<AnswerData> {
   const { entity, value, stats } = debtor
   return {

@@ -44,7 +44,7 @@ export const DICTIONARY = {
   ishlayapti: 'ishlayap- ishlayotgan',
   keldi: 'kel-',
   kelmadi: 'kelma-',
-  kiritdi: 'kirit- kiritil- yozil-',
+  kiritdi: 'kirit- kiritil- yozil- yozdi yozgan',
   kiritmadi: 'kiritma- kiritilma- yozma- yozilma- topshirma-',
   yoq: 'yoq',
   kech: 'kech kechik-',
@@ -73,7 +73,7 @@ export const DICTIONARY = {
   filler:
     'qanday qanaqa bor bol- bul- qil- qilin- keltir- hajm miqdor edi ekan jami! jamisi umumiy umuman korsat korsating korsatib kursat kor- ayt ' +
     'ayting aytib ber bering menga bizda bizning bizni biz iltimos chi! ham! qani! esa! boyicha hisobida uchun davomida ichida hozircha hali hamon ' +
-    'royxat bilmoqchiman orqali va! qalay ga! ni! ning! da! lar! za!',
+    'royxat bilmoqchiman orqali va! qalay akam ga! ni! ning! da! lar! za!',
 
   /** No question here is about them. They stand here because a slip of the finger makes another word of them, or an ending does. */
   other:

@@ -5,7 +5,7 @@ import { fmtSom } from '#/core/numberFormat'
 import { buildSalaryBoard, cycleLabel, SALARY_STATUS_LABELS, type SalaryBoardAnswer, type SalaryBoardRow } from '#/payroll/salaryBoard'
 import { expenses } from './areas/expenses.ts'
 import { questionValue } from './askBack.ts'
-import { monthOfToday, type Period, takePeriod } from './periods.ts'
+import { isToday, monthOfToday, type Period, takePeriod } from './periods.ts'
 import { type Branch, type Pharmacy, WAGES } from './pharmacy.ts'
 import { answerReading, takeBranch } from './question.ts'
 import { capitalized, SOM, timeText } from './texts.ts'
@@ -52,7 +52,8 @@ export async function answerPaidToSupplier(pharmacy: Pharmacy, words: readonly s
   const { period = monthOfToday(pharmacy.today), rest } = takePeriod(words, pharmacy.today)
   const name = without(withoutFillers(rest), `distribyutor ${SPENT}`)
   const isGiver = words.some((word) => GIVES.test(word)) && !name.some((word) => /[gkq]a$/.test(word))
-  if (name.length === 0 || isGiver) return undefined
+  const isOwed = words.some((word) => meaningOf(word) === 'qoldi') // "qancha to'lov qoldi"
+  if (name.length === 0 || isGiver || isOwed) return undefined
   const suppliers = await pharmacy.rows<Named>('select id, nom from suppliers where not is_deleted order by nom')
   const found = suppliers.filter((supplier) => isCalled(name, supplier))
   const [supplier] = found
@@ -82,7 +83,9 @@ export async function answerWages(pharmacy: Pharmacy, words: readonly string[]):
   const name = without(withoutFillers(rest), BESIDE_WAGES)
   if (without(withoutFillers(withoutScope), `${BESIDE_WAGES} barcha kim`).length === 0)
     return words.some((word) => UNPAID.test(word) || meaningOf(word) === 'qarzimiz')
-      ? answerOwedWages(pharmacy, branch)
+      ? period && !isToday(period, pharmacy.today)
+        ? ONLY_NOW
+        : answerOwedWages(pharmacy, branch)
       : answerReading(pharmacy, { rule: expenses[0], period, branch, expenseType: WAGES })
 
   const people = await pharmacy.rows<Named>(
@@ -111,6 +114,11 @@ const readBoard = async ({ rows }: Pharmacy) => {
   return found ? buildSalaryBoard(found.board) : []
 }
 const owedTo = ({ owed }: SalaryBoardRow) => sumMoney(owed.map(({ st }) => st.remaining))
+
+const ONLY_NOW: AssistantAnswer = {
+  status: 'error',
+  message: "To'lanmagan oyliklar: faqat hozirgi holatni bilaman. Savolni vaqtsiz yozing.",
+}
 
 /** "Kimga oylik berilmagan" */
 async function answerOwedWages(pharmacy: Pharmacy, branch?: Branch): Promise<AssistantAnswer> {

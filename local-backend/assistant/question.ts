@@ -103,7 +103,8 @@ export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phras
   if (taught) return { ...scope, rule: taught }
 
   const isNoIncome =
-    rest.some((word) => PAYS.test(word)) || (has('pul') && !has('tushdi') && !has('savdo') && (!period || words.some(isThere)))
+    rest.some((word) => PAYS.test(word)) ||
+    (has('pul') && !has('tushdi') && !has('keldi') && !has('savdo') && (!period || words.some(isThere)))
   const rule = RULES.find((one) => isAskedBy(rest, one) && !(one.isIncome && isNoIncome))
   if (rule) return { ...scope, rule, expenseType, wants: wantsOf(rule, has), isByBranch: has('filial') || elsewhere !== undefined }
   const isRank = has('eng') || has('filial') // "yaxshi" alone is praise
@@ -176,9 +177,12 @@ export function goOn({ rule = undefined, period, branch, isEverywhere, ...others
 export const inFull = ({ rule, period, versus, branch, expenseType }: Reading): string =>
   capitalized([period?.name, versus && `va ${versus.name}`, branch?.nom, expenseType, rule?.asks].filter(Boolean).join(' '))
 
+const ranksBranches = ({ isByBranch, wants }: Reading) => isByBranch && (wants === 'most' || wants === 'least')
+
 /** A figure of other days, or of all branches, is none for the one that was asked for. */
-function refuse({ name, days, byBranch }: Rule, { period, branch }: Reading, { today }: Pharmacy): string | undefined {
-  if (branch && !byBranch) return `${name} filiallar bo'yicha yuritilmaydi. Savolni filialsiz yozing.`
+function refuse({ name, days, byBranch }: Rule, reading: Reading, { today }: Pharmacy): string | undefined {
+  const { period, branch } = reading
+  if ((branch || ranksBranches(reading)) && !byBranch) return `${name} filiallar bo'yicha yuritilmaydi. Savolni filialsiz yozing.`
   if (!period || isToday(period, today) || days === 'any' || (days === 'one' && isOneDay(period))) return undefined
   return days === 'one'
     ? `${name}: faqat bir kun uchun javob bera olaman. Masalan: bugun, kecha yoki 30-dekabr.`
@@ -202,7 +206,14 @@ export async function answerReading(pharmacy: Pharmacy, reading: Reading): Promi
   if (unclear) return askBranch(reading, unclear)
   const refusal = refuse(rule, reading, pharmacy)
   if (refusal) return { status: 'error', message: refusal }
-  const answer = (days: Period) => rule.answer(pharmacy, { period: days, branch, isByBranch, expenseType })
+  const answer = (days: Period) =>
+    rule.answer(pharmacy, {
+      period: days,
+      branch,
+      isByBranch: isByBranch && wants !== 'count',
+      ranksBranches: ranksBranches(reading),
+      expenseType,
+    })
   const data = versus ? compare(pharmacy.today, [period, await answer(period)], [versus, await answer(versus)]) : await answer(period)
   const time = rule.days && [period, versus].flatMap((one) => (one ? timeText(one) : [])).join(' va ')
   const place = rule.byBranch && (branch?.nom ?? 'barcha filiallar')

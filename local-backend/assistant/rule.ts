@@ -10,6 +10,8 @@ export type Asked = {
   branch?: Branch
   /** Which branch it is, or how it is with each of them. */
   isByBranch?: boolean
+  /** Which of the branches is the first or the last. */
+  ranksBranches?: boolean
   /** One type of expenses. */
   expenseType?: string
 }

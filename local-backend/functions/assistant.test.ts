@@ -131,7 +131,7 @@ it('knows how was paid, who has entered nothing, and what stands beside an earli
   await sell(1, 70, addDays(today, -1))
   for (const [question, answer] of [
     ['Bugun naqd savdo qancha', 'Bank naqd puli 1000: Chilonzor 1000'],
-    ['terminaldan qancha tushdi', 'Humo va UzCard 230: Chilonzor 230'],
+    ['terminaldan qancha pul keldi', 'Humo va UzCard 230: Chilonzor 230'],
     ['Klik orqali qancha pul tushdi', 'Click 4: Chilonzor 4'],
     ['naqd, terminal va click savdosi', 'Jami savdo 1234: Bank naqt puli 1000, Humo 200, UzCard 30, Click 4'],
     ['kechagi savdoni bugungi bilan solishtir', 'Bugun 1234: Bugun 1234, Kecha 70'],
@@ -144,7 +144,7 @@ it('knows how was paid, who has entered nothing, and what stands beside an earli
   ])
     expect(told(await ask(question ?? '')), question).toBe(answer)
   expect((await ask('Qaysi filial savdo kiritdi')).data).toMatchObject({ total: { value: 1 }, summary: 'Chilonzor' })
-  for (const question of ['Qaysi filial savdo kiritmadi', 'Bugungi savdoni kim yozmagan', 'Hamma filial savdo kiritdimi'])
+  for (const question of ['Qaysi filial savdo kiritmadi', 'Bugungi savdoni kim yozmagan', 'Hamma filial savdo yozdimi'])
     expect((await ask(question)).data, question).toMatchObject({ total: { value: 1 }, summary: 'Yunusobod' })
   expect((await ask('Bugungi foyda')).data?.warnings).toEqual(['Yunusobod bugun savdo kiritmagan'])
 })
@@ -165,7 +165,17 @@ it('knows what was paid for, and to whom', async () => {
   await insert('supplier_transactions', { ...payment, miqdor: 900, sana: monthBefore })
   for (const question of ["O'tgan oy Ozod Farmga qancha to'ladik", "O'tgan oy distribyutorlarga qancha pul berdik"])
     expect((await ask(question)).data?.total?.value, question).toBe(900)
-  expect(told(await ask("O'tgan oy Ozod Farm qancha berdi")), 'what came from him').toBe(NOT_UNDERSTOOD)
+  for (const question of ["O'tgan oy Ozod Farm qancha berdi", "O'tgan oy Ozod Farmga qancha to'lov qoldi"])
+    expect(told(await ask(question)), question).toBe(NOT_UNDERSTOOD)
+  await insert('supplier_transactions', {
+    ...payment,
+    branch_id: pharmacy.branches[1],
+    payment_source: 'branch',
+    miqdor: 3,
+    sana: monthBefore,
+  })
+  expect(told(await ask("O'tgan oy qaysi filial distribyutorga ko'p to'ladi")), 'the branches').toBe("Filiallar to'ladi 3: Yunusobod 3")
+  expect(told(await ask("O'tgan oy kimga oylik bermadik"))).toMatch(/^error To'lanmagan oyliklar: faqat hozirgi/)
 
   const { owner } = backend.database
   await owner.query(`update profiles set ism = 'Madina Rahimova', baza_maosh = 4800 where user_id = $1`, [pharmacy.employee.id])
@@ -255,6 +265,7 @@ it('goes on with the question before, and with the person of the last answer', a
   expect(told(await ask('Hammasining Farmi qarzi')), 'no slip of "Farm"').toBe(NOT_UNDERSTOOD)
   for (const question of ['Distribyutorlar qarzi', 'Firmalarga qarzimiz'])
     expect(told(await ask('mijozlar-chi', { prev: { question } })), question).toBe("empty Hali yozuv yo'q")
+  expect((await ask('Qaysi filialda distribyutorlar qarzi kop')).message).toMatch(/filiallar bo'yicha yuritilmaydi/)
   expect((await ask('xodimlarniki', { prev: { question: 'Mijozlar qarzi' } })).understood).toMatch(/^Xodimlar qarzi/)
   expect((await ask('farm qidir')).data).toMatchObject({ term: 'farm', stats: [{ label: 'Distribyutorlar', value: 2 }] })
   const stranger = await addPharmacy(backend)

@@ -1,4 +1,4 @@
-import { listDebts, readClients } from '../debtors.ts'
+import { listDebts, listDebtsByBranch, readClients } from '../debtors.ts'
 import type { Rule } from '../rule.ts'
 
 /** What clients still owe, as in "Qarz daftari". */
@@ -12,8 +12,9 @@ export const clientDebts: readonly Rule[] = [
     isRanking: true,
     intent: 'client_debts',
     byBranch: true,
-    async answer(pharmacy, { branch }) {
+    async answer(pharmacy, { branch, isByBranch }) {
       const clients = (await readClients(pharmacy)).filter(({ branchId, value }) => value > 0 && (!branch || branchId === branch.id))
+      if (isByBranch && !branch) return listDebtsByBranch(pharmacy, "Mijozlar qarzi filiallar bo'yicha", 'Jami qarz', clients)
       return listDebts(branch ? `Mijozlar qarzi: ${branch.nom}` : 'Mijozlar qarzi', 'Jami qarz', clients)
     },
   },

@@ -61,7 +61,7 @@ function channel(word: string, name: string, total: string, columns: readonly Sa
     name,
     asks: `${word} savdo`,
     when: [word],
-    may: 'savdo pul tushdi toladi filial barcha',
+    may: 'savdo pul tushdi keldi toladi filial barcha',
     isIncome: true,
     ...ofDays,
     answer: showTakings(name.toLowerCase(), total, (sale) => sumMoney(columns.map((column) => sale[column]))),

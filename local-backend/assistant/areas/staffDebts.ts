@@ -1,4 +1,4 @@
-import { listDebts, readEmployees } from '../debtors.ts'
+import { listDebts, listDebtsByBranch, readEmployees } from '../debtors.ts'
 import type { Rule } from '../rule.ts'
 
 /** What the staff still owe of what they have borrowed. */
@@ -11,8 +11,9 @@ export const staffDebts: readonly Rule[] = [
     counted: 'Qarzdor xodimlar',
     isRanking: true,
     byBranch: true,
-    async answer(pharmacy, { branch }) {
+    async answer(pharmacy, { branch, isByBranch }) {
       const staff = (await readEmployees(pharmacy)).filter(({ branchId, value }) => value > 0 && (!branch || branchId === branch.id))
+      if (isByBranch && !branch) return listDebtsByBranch(pharmacy, "Xodimlar qarzi filiallar bo'yicha", 'Jami qarz', staff)
       return listDebts(branch ? `Xodimlar qarzi: ${branch.nom}` : 'Xodimlar qarzi', 'Jami qarz', staff)
     },
   },

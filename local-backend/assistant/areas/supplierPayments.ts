@@ -1,7 +1,9 @@
+import type { AnswerData } from '#/assistant/assistantAnswer'
+import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
-import type { Pharmacy } from '../pharmacy.ts'
+import { type Pharmacy, rowsOf } from '../pharmacy.ts'
 import type { Asked, Rule } from '../rule.ts'
-import { heading, SOM } from '../texts.ts'
+import { branchName, heading, SOM } from '../texts.ts'
 
 type Payment = { supplier_id: string; nom: string; miqdor: number; count: number }
 
@@ -17,6 +19,27 @@ export function readPayments({ rows }: Pharmacy, { period, branch }: Asked, supp
   )
 }
 
+/** What the branches have paid. The director's own payments belong to none of them. */
+async function showPayingBranches(pharmacy: Pharmacy, { period }: Asked): Promise<AnswerData | undefined> {
+  const all = await rowsOf<{ branch_id: string | null; tur: string; miqdor: number }>(
+    pharmacy,
+    'supplier_transactions',
+    'tur, miqdor::float8',
+    period,
+  )
+  const paid = all.filter(({ tur, branch_id }) => tur === 'tolov' && branch_id !== null)
+  if (paid.length === 0) return undefined
+  const items = [...groupBy(paid, ({ branch_id }) => branch_id)]
+    .map(([id, own]) => ({ label: branchName(pharmacy, id), value: sumMoney(own.map(({ miqdor }) => miqdor)) }))
+    .sort((a, b) => b.value - a.value)
+  return {
+    type: 'expenses',
+    title: heading("filiallardan distribyutorlarga to'lov", period),
+    total: { label: "Filiallar to'ladi", value: sumMoney(items.map(({ value }) => value)), currency: SOM },
+    items,
+  }
+}
+
 export const supplierPayments: readonly Rule[] = [
   {
     name: "Distribyutorlarga to'lov",
@@ -28,6 +51,7 @@ export const supplierPayments: readonly Rule[] = [
     days: 'any',
     byBranch: true,
     async answer(pharmacy, asked) {
+      if (asked.ranksBranches && !asked.branch) return showPayingBranches(pharmacy, asked)
       const payments = await readPayments(pharmacy, asked)
       if (payments.length === 0) return undefined
       return {

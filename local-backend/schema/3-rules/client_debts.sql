@@ -164,6 +164,8 @@ declare
   by_phone boolean := client_key(null, _phone) like 'p:%';
   wanted text := case when by_phone then client_key(null, _phone) else client_key(_name, null) end;
   letters text := search_text(_name);
+  -- By this key installed applications look for his block and his limit: they know no other.
+  spelled text := case when not by_phone then 'n:' || lower(btrim(_name)) end;
   -- Asked once and not for every debt.
   pharmacy uuid := my_pharmacy();
   own_branch uuid := my_branch();
@@ -202,7 +204,8 @@ begin
     order by c.key = wanted desc, client_key(c.client_name, null) = wanted desc, own desc, c.client_name, c.branch_id
     limit case when not by_phone then 10 end
   )
-  select jsonb_agg(to_jsonb(told)) into matches from told;
+  select jsonb_agg(to_jsonb(told) || jsonb_build_object('key', k)) into matches
+  from told, unnest(case when key = wanted and spelled <> wanted then array[key, spelled] else array[key] end) k;
   return jsonb_build_object('matches', coalesce(matches, '[]'));
 end $$;
 

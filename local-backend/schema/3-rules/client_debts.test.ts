@@ -169,6 +169,8 @@ it('takes a name for the same with any apostrophe and without, also in the keys 
   await lend(50, { client_name: "Yo'ldosh", phone: null })
   await stop(true)
   expect(await find()).toMatchObject({ matches: [{ cnt: 2, remaining: 150, is_blocked: true }] })
+  const { matches } = (await call(employee, 'find_client', null, 'Yo‘ldosh')) as { matches: { key: string; is_blocked: boolean }[] }
+  expect(matches.find(({ key }) => key === old)?.is_blocked, 'an older application gives him no credit').toBe(true)
   await stop(false)
   expect(await find()).toMatchObject({ matches: [{ is_blocked: false }] })
   expect(await call(employee, 'apply_client_payment', branch.id, old, 150, 'naxt', null)).toEqual({ fully_closed: true })

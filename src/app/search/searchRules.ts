@@ -57,8 +57,13 @@ function holdsInOrder(text: string, letters: string): boolean {
   return true
 }
 
+/** A whole one, however its digits are grouped. Anything else may be an invoice, which is found as it was written. */
+const PHONE = /^(?:998)?[3-9]\d{8}$/
+
 /** The only form of what was typed that enters a filter of the backend. */
 export function searchQueryCleaner(query: string): string {
+  const digits = query.replace(/[\s+()-]/g, '')
+  if (PHONE.test(digits)) return digits
   return transliterateForSearch(query.replace(/[%,()]/g, ' ')).slice(0, 90)
 }
 

@@ -44,7 +44,7 @@ test('finds the records of the own pharmacy in all four places, the best match f
   expect(failures).not.toHaveBeenCalled()
 })
 
-test.each(["yo'ldosh", 'yoldosh', 'йўлдош', '943091990', '94 309'])('%s finds her', async (typed) => {
+test.each(["yo'ldosh", 'yoldosh', 'йўлдош', '943091990', '94 309', '(94) 309-1990'])('%s finds her', async (typed) => {
   expect((await search(typed)).map(({ title }) => title)).toEqual(['Malika Yo‘ldosheva'])
 })
 

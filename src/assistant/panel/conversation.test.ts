@@ -81,6 +81,7 @@ test('what an ask step holds goes with any turn, what a confirm step holds with 
 
 test.each([
   ['Ha', '__confirm'],
+  ['ҳа', '__confirm'],
   ['tasdiqlayman', '__confirm'],
   ['yo‘q', '__cancel'],
   ['Bekor.', '__cancel'],

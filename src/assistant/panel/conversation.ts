@@ -1,5 +1,5 @@
 import { TimeoutError, withTimeout } from '#/core/backend/requests'
-import { withoutSigns } from '#/core/textSearch'
+import { transliterateForSearch } from '#/core/textSearch'
 import { uuid } from '#/core/uuid'
 import type { AnswerEntity, AssistantAnswer, AssistantRequest } from '../assistantAnswer'
 import { recordQuestion } from '../questionHistory'
@@ -207,9 +207,7 @@ export function startConversation(openPage: (path: string) => void, ask: typeof 
 /** A typed "ha" presses the button of a confirm step. What was heard may be another word. */
 function decisionIn(turn: AssistantTurn): AssistantTurn | undefined {
   if (!('text' in turn) || turn.voice) return undefined
-  const word = withoutSigns(turn.text.toLowerCase())
-    .replace(/[.!]+$/, '')
-    .trim()
+  const word = transliterateForSearch(turn.text.replace(/[.!\s]+$/, ''))
   const value = ['ha', 'tasdiqlayman'].includes(word) ? '__confirm' : ['yoq', 'bekor'].includes(word) ? '__cancel' : undefined
   return value && { reply: { value, label: turn.text } }
 }
