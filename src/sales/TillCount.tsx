@@ -12,7 +12,7 @@ type TillCountProps = {
   format?: (amount: number) => string
 }
 
-/** The amount to count, and below it that of the day, which may well have paid out what earlier ones had brought. */
+/** The amount to count, and below it that of the day, which may have paid out what earlier ones had brought, or been handed over. */
 export function TillCount({ till, day, balance, format = fmtSom }: TillCountProps) {
   const isToday = day === useToday()
   return (
@@ -24,6 +24,7 @@ export function TillCount({ till, day, balance, format = fmtSom }: TillCountProp
       <span className="block text-ink-2 text-sm">
         {isToday ? 'Bugun' : formatDateDmy(day)}: Sizda {format(balance)} qoldi
         {balance < 0 && till >= 0 && ' (avvalgi kunlar pulidan to‘langan)'}
+        {balance > till && till >= 0 && ' (kassadan chiqqani bilan)'}
       </span>
     </>
   )

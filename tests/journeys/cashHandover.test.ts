@@ -65,6 +65,10 @@ test('a manager hands over the second cash, and whoever comes second is refused'
     .select('current_balance')
     .eq('branch_id', pharmacy.branches[0])
   expect(till).toEqual([{ current_balance: 0 }])
+
+  await page.goto('/sales')
+  await expect(page.getByText("Kassada jami: 0 so'm")).toBeVisible()
+  await expect(page.getByText("Sizda 200 000 so'm qoldi (kassadan chiqqani bilan)")).toBeVisible()
 })
 
 test('without a network nothing is lost, and the same button books it once', async ({ page, pharmacy, signIn }) => {
