@@ -1,7 +1,8 @@
 import { usePrefetchQuery } from '@tanstack/react-query'
 import { ChevronDown } from 'lucide-react'
-import { useDeferredValue, useState } from 'react'
+import { type ReactNode, useDeferredValue, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
+import { joinReads, type Read } from '#/core/query/joinReads'
 import { useBranches, useProfilesLite } from '#/core/query/referenceData'
 import { useReadDaily } from '#/core/query/useReadDaily'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
@@ -28,8 +29,8 @@ import { TodayTiles } from './adminDashboard/TodayTiles'
 import { TotalBalanceCard } from './adminDashboard/TotalBalanceCard'
 import { TurnoverCard } from './adminDashboard/TurnoverCard'
 import { useAnalysis } from './adminDashboard/useAnalysis'
-import { useDirectorOverview, useNewestOverview } from './adminDashboard/useDirectorOverview'
-import { type OverviewPeriod, stillHolds } from './directorOverview'
+import { useDirectorOverview } from './adminDashboard/useDirectorOverview'
+import { describeBranches, isOfNow, type OverviewPeriod, sumReserves, sumTakings } from './directorOverview'
 import { HomeSkeleton } from './HomeSkeleton'
 import { LeaveDecisionPopup } from './leave/LeaveDecisionPopup'
 import { useIncomingLeave } from './leave/useIncomingLeave'
@@ -50,38 +51,43 @@ export function AdminDashboard() {
   const [isAnalysisOpen, setIsAnalysisOpen] = useState(false)
   const [syncing, setSyncing] = useState(false)
   const overview = useDirectorOverview(period)
+  const { branches, reserves, turnover, before, trend, expense, staff } = overview
   usePrefetchQuery(smsBalanceQuery)
   const smsBalance = useSmsBalance(true)
   const analysis = useAnalysis(today, isAnalysisOpen)
   const leave = useIncomingLeave()
-  const branches = useBranches()
+  const knownBranches = useBranches()
   const { user } = useAuth()
   const name = useProfilesLite().data?.find((profile) => profile.user_id === user?.id)?.ism
   useLiveFigures()
 
-  const { data, isError, isFetching, refetch } = overview
-  const isLoading = data === undefined && !isError
-  const chain = useNewestOverview(overview)
-  const isMissing = isError && chain === undefined
-  const noon = new Date(`${today}T12:00`)
-  const holds = { today: chain && stillHolds(chain, noon).today, period: data && stillHolds(data, noon).period }
+  const assets = joinReads({ branches, reserves })
+  const todaySales = trend.data?.find(({ date }) => date === today)?.value
+  const todayExpense = expense.data?.day === today ? expense.data.total : undefined
+  // What was kept may belong to an earlier month, and the comparison to an earlier day.
+  const taken = turnover.data && isOfNow(turnover.data, new Date(`${today}T12:00`)) ? turnover.data : undefined
+  const compared = before.data?.to === taken?.to ? before.data : undefined
+  const isTurnoverMissing = taken ? !compared && before.isError : turnover.isError
+  const isListShort = branches.data !== undefined && [reserves, turnover, staff].some(isMissing)
+  const retry = () => void joinReads(overview).refetch()
   // What lies below the first screen is drawn after it, so that all of it together does not hold up a slow phone.
-  const lowerChain = useDeferredValue(chain)
-  const lowerPeriod = useDeferredValue(holds.period ? data : undefined)
-  const lowestPeriod = useDeferredValue(lowerPeriod)
+  const lowerTrend = useDeferredValue(trend.data)
+  const lowerTaken = useDeferredValue(taken)
+  const lowerBranches = useDeferredValue(branches.data && describeBranches(branches.data, reserves.data, taken?.takings, staff.data))
   const { totals, sales, days } = analysis
   const alerts = totals && sales && days ? directorAlerts(totals, sales, days, today) : []
 
   async function sync() {
     setSyncing(true)
     analysis.refetch()
-    const { error } = await refetch()
+    const answers = await Promise.all(Object.values(overview).map(({ refetch }) => refetch()))
+    const error = answers.find((answer) => answer.error)?.error
     setSyncing(false)
     if (error) showError(toFriendlyError(error))
   }
 
   return (
-    <FirstWait above={{ isPending: smsBalance.isPending || branches.isPending }} figures={overview} skeleton={<HomeSkeleton />}>
+    <FirstWait above={{ isPending: smsBalance.isPending || knownBranches.isPending }} figures={turnover} skeleton={<HomeSkeleton />}>
       {(place) => (
         <>
           <CardBoundary key={place}>
@@ -92,39 +98,54 @@ export function AdminDashboard() {
           <NoBranchNotice entry="Savdo" />
           <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
             <CardBoundary>
-              <TotalBalanceCard total={chain?.totalAssets} branches={chain?.assetBranches} loading={isLoading} />
+              <TotalBalanceCard
+                total={assets.data && sumReserves(assets.data.branches, assets.data.reserves)}
+                branchCount={branches.data?.length}
+                onRetry={isMissing(assets) ? retry : undefined}
+              />
             </CardBoundary>
             <CardBoundary>
               <TurnoverCard
-                value={holds.period ? data?.turnover : undefined}
-                prev={data?.prevTurnover}
+                value={taken && sumTakings(taken.takings)}
+                prev={compared?.turnover}
                 period={period}
                 onPeriodChange={setPeriod}
-                periodLabel={data?.periodLabel}
-                loading={isLoading || overview.isPlaceholderData}
-                onRetry={isError && !holds.period && !isFetching ? () => void refetch() : undefined}
+                periodLabel={turnover.data?.label}
+                loading={turnover.isPending || turnover.isPlaceholderData}
+                onRetry={isTurnoverMissing && !turnover.isFetching && !before.isFetching ? retry : undefined}
               />
             </CardBoundary>
           </div>
           <TodayTiles
-            todaySales={holds.today ? chain?.todaySales : undefined}
-            todayExpense={holds.today ? chain?.todayExpense : undefined}
-            branchCount={chain?.activeBranchCount}
-            loading={isLoading}
+            sales={{ value: todaySales, isLoading: trend.isPending }}
+            expense={{ value: todayExpense, isLoading: expense.isPending }}
+            branchCount={{ value: branches.data?.length, isLoading: branches.isPending }}
           />
-          {lowerChain ? (
-            <SalesTrendChart data={lowerChain.trend} />
-          ) : isMissing ? (
-            <FailedCard onRetry={() => void refetch()} />
+          {lowerTrend ? (
+            <SalesTrendChart data={lowerTrend} />
           ) : (
-            <ChartSkeleton />
+            <Gap read={trend} onRetry={retry}>
+              <ChartSkeleton />
+            </Gap>
           )}
           <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
-            {lowerPeriod ? <BranchCompareChart branches={lowerPeriod.branches} /> : (isLoading || holds.period) && <ChartSkeleton />}
-            {lowerChain && holds.today ? (
-              <CashSplitDonut sales={lowerChain.todaySales} expense={lowerChain.todayExpense} />
+            {lowerTaken && lowerBranches ? (
+              <BranchCompareChart branches={lowerBranches} />
             ) : (
-              (isLoading || holds.today) && <ChartSkeleton />
+              (taken || !turnover.data) && (
+                <Gap read={joinReads({ turnover, branches })} onRetry={retry}>
+                  <ChartSkeleton />
+                </Gap>
+              )
+            )}
+            {lowerTrend && todaySales !== undefined && todayExpense !== undefined ? (
+              <CashSplitDonut sales={todaySales} expense={todayExpense} />
+            ) : (
+              !(trend.data && expense.data) && (
+                <Gap read={joinReads({ trend, expense })} onRetry={retry}>
+                  <ChartSkeleton />
+                </Gap>
+              )
             )}
           </div>
           <Unfolding isShown={alerts.length > 0}>
@@ -134,14 +155,25 @@ export function AdminDashboard() {
             <PendingRequestsWidget />
           </CardBoundary>
 
-          <SectionHeader title="Filiallar" description="Qoldiq, savdo, reyting va menejerlar" module="branches" />
+          <SectionHeader
+            title="Filiallar"
+            description={isListShort ? 'Bir qismi yuklanmadi' : 'Qoldiq, savdo, reyting va menejerlar'}
+            module="branches"
+            action={
+              isListShort && (
+                <Button variant="quiet" size="small" onClick={retry}>
+                  Qayta urinish
+                </Button>
+              )
+            }
+          />
           <CardBoundary>
-            {lowerChain ? (
-              <BranchCardList branches={lowestPeriod?.branches ?? lowerChain.branches} hasSales={lowestPeriod !== undefined} />
-            ) : isMissing ? (
-              <FailedCard onRetry={() => void refetch()} />
+            {lowerBranches ? (
+              <BranchCardList branches={lowerBranches} gaps={{ asset: gapOf(reserves), sales: gapOf(turnover), managers: gapOf(staff) }} />
             ) : (
-              <ListSkeleton rows={3} />
+              <Gap read={branches} onRetry={retry}>
+                <ListSkeleton rows={3} />
+              </Gap>
             )}
           </CardBoundary>
           <CardBoundary>
@@ -159,6 +191,14 @@ export function AdminDashboard() {
     </FirstWait>
   )
 }
+
+const isMissing = ({ data, isError }: Read<unknown>) => data === undefined && isError
+const gapOf = ({ isPending }: { isPending: boolean }) => (isPending ? '...' : '—')
+
+type GapProps = { read: Read<unknown>; onRetry: () => void; children: ReactNode }
+
+/** The place of a card whose figures are not there: they are on their way, or could not be read. */
+const Gap = ({ read, onRetry, children }: GapProps) => (isMissing(read) ? <FailedCard onRetry={onRetry} /> : children)
 
 const DASHBOARD_KEYS = [['dashboard']] as const
 

@@ -1,11 +1,13 @@
 import { expect, test } from 'vitest'
 import {
   addUpSales,
-  buildDirectorOverview,
+  buildTrend,
+  describeBranches,
+  isOfNow,
   overviewPeriodRange,
   previousPeriodRange,
-  stillHolds,
-  toTakings,
+  sumReserves,
+  sumTakings,
   turnoverChange,
 } from './directorOverview'
 
@@ -25,7 +27,6 @@ test('a year is compared with the one before, all time with nothing', () => {
   expect(overviewPeriodRange('all', new Date(2028, 1, 29))).toEqual({ from: '2000-01-01', to: '2028-02-29', label: 'Barcha davr' })
 })
 
-const now = new Date(2026, 11, 31, 12)
 const branch = (id: string, rating_score: number, manager_user_id: string | null = null) => ({
   id,
   nom: id,
@@ -52,48 +53,38 @@ test('the overview of a chain', () => {
     uyga_pul: 6,
     ortiqcha_summa: 999,
   }
-  const earlier = { branch_id: 'b', sana: '2026-12-02', naxt: 1000 }
-  const overview = buildDirectorOverview(
-    {
-      branches: [branch('a', 50, 'vali'), branch('b', 80), branch('c', 0)],
-      reserves: [
-        { branch_id: 'a', current_balance: 10 },
-        { branch_id: 'b', current_balance: 70 },
-        { branch_id: 'closed', current_balance: 5000 },
-      ],
-      sales: addUpSales([{ ...earlier, naxt: 900 }, { ...earlier, sana: '2026-12-03', naxt: 100 }, sale], '2026-12-31'),
-      previousSales: [toTakings({ ...earlier, naxt: 500 })],
-      trendSales: [earlier, sale].map(toTakings),
-      expenses: [{ miqdor: 7 }, { miqdor: 8 }],
-      staff: [person('ali', 'menejer', 'a'), person('olim', 'xodim', 'a'), person('vali', 'menejer', 'a')],
-    },
-    'month',
-    now,
-  )
-  expect(overview).toMatchObject({
-    totalAssets: 80,
-    turnover: 1138,
-    prevTurnover: 500,
-    todaySales: 138,
-    todayExpense: 15,
-    periodLabel: 'Bu oy',
-  })
-  expect(overview.assetBranches.map(({ id }) => id)).toEqual(['b', 'a', 'c'])
-  expect(overview.branches.map(({ ratingRank, sales }) => [ratingRank, sales])).toEqual([
-    [2, 138],
-    [1, 1000],
-    [null, 0],
+  const sales = [{ branch_id: 'b', sana: '2026-12-02', naxt: 900 }, { branch_id: 'b', sana: '2026-12-03', naxt: 100 }, sale]
+  const branches = [branch('a', 50, 'vali'), branch('b', 80), branch('c', 0)]
+  const reserves = [
+    { branch_id: 'a', current_balance: 10 },
+    { branch_id: 'b', current_balance: 70 },
+    { branch_id: 'closed', current_balance: 5000 },
+  ]
+  const staff = [person('ali', 'menejer', 'a'), person('olim', 'xodim', 'a'), person('vali', 'menejer', 'a')]
+  const takings = addUpSales(sales, 'branch_id')
+  expect(sumTakings(takings)).toBe(1138)
+  expect(sumReserves(branches, reserves)).toBe(80)
+  const described = describeBranches(branches, reserves, takings, staff)
+  expect(described.map(({ ratingRank, asset, sales }) => [ratingRank, asset, sales])).toEqual([
+    [2, 10, 138],
+    [1, 70, 1000],
+    [null, 0, 0],
   ])
-  expect(overview.branches[0]?.managers.map(({ ism }) => ism)).toEqual(['vali', 'ali'])
-  expect(overview.trend).toHaveLength(30)
-  expect([overview.trend[0], overview.trend.at(-1)]).toEqual([
-    { date: '2026-12-02', label: '02.12', value: 1000 },
+  expect(described[0]?.managers?.map(({ ism }) => ism)).toEqual(['vali', 'ali'])
+  expect(describeBranches(branches, reserves)[0]).toMatchObject({ asset: 10, sales: undefined, managers: undefined })
+
+  const trend = buildTrend(addUpSales(sales, 'sana'), '2026-12-31')
+  expect(trend).toHaveLength(30)
+  expect([trend[0], trend.at(-1)]).toEqual([
+    { date: '2026-12-02', label: '02.12', value: 900 },
     { date: '2026-12-31', label: '31.12', value: 138 },
   ])
+})
 
-  expect(stillHolds(overview, now)).toEqual({ today: true, period: true })
-  expect(stillHolds(overview, new Date(2027, 0, 1, 12))).toEqual({ today: false, period: false })
-  expect(stillHolds({ ...overview, today: '2026-12-30' }, now)).toEqual({ today: false, period: true })
+test('takings that were kept belong to their own month', () => {
+  const kept = { period: 'month', from: '2026-12-01' } as const
+  expect(isOfNow(kept, at('2026-12-31T12:00:00'))).toBe(true)
+  expect(isOfNow(kept, at('2027-01-01T12:00:00'))).toBe(false)
 })
 
 test.each([

@@ -20,28 +20,26 @@ export type OverviewPeriod = (typeof OVERVIEW_PERIODS)[number]['value']
 
 type Tables = Database['public']['Tables']
 export type SaleRow = SaleValues & { branch_id: string | null; sana: DayKey }
-/** What a branch took in on a day, or on several that nobody asks for one by one. */
-export type Takings = { branch_id: string | null; sana: DayKey; total: number }
+/** What one branch took in, or all of them on one day. */
+export type Takings = { of: string | null; total: number }
 type BranchRow = Pick<Tables['branches']['Row'], 'id' | 'nom' | 'rating_score' | 'manager_user_id'>
 type StaffRow = Pick<Tables['profiles']['Row'], 'user_id' | 'ism' | 'avatar_url' | 'role' | 'branch_id'>
 
 export type TrendPoint = { date: DayKey; label: string; value: number }
-export type DirectorOverview = ReturnType<typeof buildDirectorOverview>
-export type OverviewBranch = DirectorOverview['branches'][number]
+export type OverviewBranch = ReturnType<typeof describeBranches>[number]
 
 export function salesChannelSum(sale: SaleValues): number {
   return sumMoney([registerTotal(sale), sale.qora_kassa, sale.uyga_pul])
 }
 
-export const toTakings = (sale: SaleRow): Takings => ({ branch_id: sale.branch_id, sana: sale.sana, total: salesChannelSum(sale) })
+/** Of all time there are many thousands of sales: nobody keeps them one by one. */
+export const addUpSales = (sales: readonly SaleRow[], by: 'branch_id' | 'sana'): Takings[] =>
+  Array.from(
+    groupBy(sales, (sale) => sale[by]),
+    ([of, own]) => ({ of, total: sumMoney(own.map(salesChannelSum)) }),
+  )
 
-/** Of all time there are many thousands of sales. Only those of today are told from the others, which their first day stands for. */
-export function addUpSales(sales: readonly SaleRow[], today: DayKey): Takings[] {
-  const groups = groupBy(sales.map(toTakings), ({ branch_id, sana }) => `${branch_id} ${sana === today}`)
-  return [...groups.values()].flatMap((takings) => takings.slice(0, 1).map((first) => ({ ...first, total: sumTakings(takings) })))
-}
-
-const sumTakings = (takings: readonly Takings[]) => sumMoney(takings.map(({ total }) => total))
+export const sumTakings = (takings: readonly Takings[]) => sumMoney(takings.map(({ total }) => total))
 
 /** The month goes by the clock in Tashkent, like the moment that it is compared with; everything else by the device's. */
 export function overviewPeriodRange(period: OverviewPeriod, now = new Date()): DateRange & { label: string } {
@@ -71,66 +69,48 @@ function sameDayOf(year: number, month: number, day: number): DayKey {
   return formatYmd(new Date(year, month, Math.min(day, daysInMonth)))
 }
 
-export type OverviewRows = {
-  /** The open branches, the oldest first. */
-  branches: readonly BranchRow[]
-  reserves: readonly Pick<Tables['branch_assets']['Row'], 'branch_id' | 'current_balance'>[]
-  sales: readonly Takings[]
-  /** None where there is nothing to compare with. */
-  previousSales?: readonly Takings[]
-  trendSales: readonly Takings[]
-  /** Of today, without loans and the arrival of goods. */
-  expenses: readonly { miqdor: number }[]
-  staff: readonly StaffRow[]
-}
-
 export const TREND_DAYS = 30
 
-export function buildDirectorOverview(rows: OverviewRows, period: OverviewPeriod, now = new Date()) {
-  const today = formatYmd(now)
-  const { from, label } = overviewPeriodRange(period, now)
-  const reserves = groupBy(rows.reserves, ({ branch_id }) => branch_id)
-  const salesByBranch = groupBy(rows.sales, ({ branch_id }) => branch_id)
-  const salesByDay = groupBy(rows.trendSales, ({ sana }) => sana)
-  const ranking = rows.branches
+/** What all branches took in on each of the last days; the last one is today. */
+export function buildTrend(takings: readonly Takings[], today: DayKey): TrendPoint[] {
+  const byDay = groupBy(takings, ({ of }) => of)
+  return Array.from({ length: TREND_DAYS }, (_, index) => {
+    const date = addDays(today, index + 1 - TREND_DAYS)
+    return { date, label: date.slice(5).split('-').reverse().join('.'), value: sumTakings(byDay.get(date) ?? []) }
+  })
+}
+
+type Reserves = readonly Pick<Tables['branch_assets']['Row'], 'branch_id' | 'current_balance'>[]
+
+/** The reserves of the open branches: what a closed one has left does not count. */
+export function sumReserves(branches: readonly BranchRow[], reserves: Reserves): number {
+  const open = new Set(branches.map(({ id }) => id))
+  return sumMoney(reserves.filter(({ branch_id }) => open.has(branch_id)).map(({ current_balance }) => current_balance))
+}
+
+/** What is known of each branch: a read that is not there leaves its own figure out, and no other. */
+export function describeBranches(
+  branches: readonly BranchRow[],
+  reserves?: Reserves,
+  takings?: readonly Takings[],
+  staff?: readonly StaffRow[],
+) {
+  const ranking = branches
     .filter(({ rating_score }) => toAmount(rating_score) > 0)
     .sort((a, b) => toAmount(b.rating_score) - toAmount(a.rating_score))
-
-  const branches = rows.branches.map((branch) => ({
+  return branches.map((branch) => ({
     id: branch.id,
     nom: branch.nom,
-    rating: toAmount(branch.rating_score) > 0 ? toAmount(branch.rating_score) : null,
     ratingRank: ranking.indexOf(branch) + 1 || null,
-    asset: sumMoney((reserves.get(branch.id) ?? []).map(({ current_balance }) => current_balance)),
-    sales: sumTakings(salesByBranch.get(branch.id) ?? []),
-    managers: managersOf(branch, rows.staff),
+    asset: reserves && sumReserves([branch], reserves),
+    sales: takings && sumTakings(takings.filter(({ of }) => of === branch.id)),
+    managers: staff && managersOf(branch, staff),
   }))
-
-  return {
-    /** The day that "today" means here, and the first one of the period. */
-    today,
-    from,
-    period,
-    periodLabel: label,
-    totalAssets: sumMoney(branches.map(({ asset }) => asset)),
-    assetBranches: branches.map(({ id, nom, asset }) => ({ id, nom, asset })).sort((a, b) => b.asset - a.asset),
-    turnover: sumTakings(rows.sales),
-    prevTurnover: rows.previousSales && sumTakings(rows.previousSales),
-    todaySales: sumTakings(rows.sales.filter(({ sana }) => sana === today)),
-    todayExpense: sumMoney(rows.expenses.map(({ miqdor }) => miqdor)),
-    activeBranchCount: branches.length,
-    branches,
-    trend: Array.from({ length: TREND_DAYS }, (_, index): TrendPoint => {
-      const date = addDays(today, index + 1 - TREND_DAYS)
-      return { date, label: date.slice(5).split('-').reverse().join('.'), value: sumTakings(salesByDay.get(date) ?? []) }
-    }),
-  }
 }
 
-/** Which figures of an overview still hold: one that was kept must not stand under a later "Bugun", "Bu oy" or "Bu yil" than its own. */
-export function stillHolds({ today, from, period }: Pick<DirectorOverview, 'today' | 'from' | 'period'>, now: Date) {
-  return { today: today === formatYmd(now), period: from === overviewPeriodRange(period, now).from }
-}
+/** Whether takings that were kept still belong to this month or year: they must not stand under a later "Bu oy" or "Bu yil". */
+export const isOfNow = ({ period, from }: { period: OverviewPeriod; from: DayKey }, now: Date) =>
+  from === overviewPeriodRange(period, now).from
 
 /** The appointed one first, then all others who manage the branch. */
 function managersOf(branch: BranchRow, staff: readonly StaffRow[]) {

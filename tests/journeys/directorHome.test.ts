@@ -38,6 +38,31 @@ test('the home follows a day while it is open, and shows it again without a netw
   await expect(tile(reopened, 'Bugungi savdo')).toContainText('1.3M')
 })
 
+test('reads that fail at the first start take no other figure with them, and are made anew', async ({ page, pharmacy, signIn }) => {
+  await playDay(pharmacy)
+  const failing = /\/rest\/v1\/(profiles\?select=user_id|branch_assets\?|sales\?.*&or=)/
+  await page.route(failing, (route) => route.fulfill({ status: 500, json: {} }))
+  await signIn(page, pharmacy.director)
+  const balance = page.getByRole('button', { name: /^Jami qoldiq/ })
+  const branch = page.getByRole('button', { name: /^Chilonzor/ })
+  await expect(turnover(page)).toContainText("1 270 000 so'm")
+  await expect(tile(page, 'Bugungi savdo')).toContainText('1.3M')
+  await expect(tile(page, 'Faol filiallar')).toContainText('2')
+  await expect(turnover(page)).toContainText('Taqqoslash yuklanmadi')
+  await expect(balance).toHaveText(/Qayta urinish—/)
+  await expect(branch).toHaveText(/Jami qoldiq—.*Savdo1.270.000.*Menejerlar: —/)
+
+  await turnAway(page)
+  await page.reload()
+  await expect(turnover(page)).toContainText("1 270 000 so'm")
+  await expect(balance).toHaveText(/Qayta urinish—/)
+  await page.unroute(failing)
+  await balance.tap()
+  await expect(balance).toContainText('2 ta faol filial balansi')
+  await expect(branch).not.toContainText('Menejer')
+  await expect(page.getByText('Qayta urinish')).toHaveCount(0)
+})
+
 test("another period does not bring back the day's figures of its last reading", async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.director)
   const choose = (period: string) => page.getByRole('radio', { name: period }).first().check({ force: true })

@@ -5,10 +5,12 @@ import { EmptyState } from '#/core/ui/EmptyState'
 import { Figure } from '#/core/ui/Figure'
 import type { OverviewBranch } from '../directorOverview'
 
-type BranchCardListProps = { branches: readonly OverviewBranch[]; hasSales: boolean }
+/** What stands where a figure is not there: "..." while it is read, "—" when it could not be. */
+type Gaps = { asset: string; sales: string; managers: string }
 
-/** `hasSales` is false when what was kept belongs to an earlier month or year. */
-export function BranchCardList({ branches, hasSales }: BranchCardListProps) {
+type BranchCardListProps = { branches: readonly OverviewBranch[]; gaps: Gaps }
+
+export function BranchCardList({ branches, gaps }: BranchCardListProps) {
   const navigate = useNavigate()
   if (branches.length === 0) {
     return (
@@ -20,15 +22,15 @@ export function BranchCardList({ branches, hasSales }: BranchCardListProps) {
   return (
     <div className="grid gap-2 sm:grid-cols-2 lg:grid-cols-3">
       {branches.map((branch) => (
-        <BranchCard key={branch.id} branch={branch} hasSales={hasSales} onOpen={() => navigate(`/branches/${branch.id}/profile`)} />
+        <BranchCard key={branch.id} branch={branch} gaps={gaps} onOpen={() => navigate(`/branches/${branch.id}/profile`)} />
       ))}
     </div>
   )
 }
 
-type BranchCardProps = { branch: OverviewBranch; hasSales: boolean; onOpen: () => void }
+type BranchCardProps = { branch: OverviewBranch; gaps: Gaps; onOpen: () => void }
 
-function BranchCard({ branch, hasSales, onOpen }: BranchCardProps) {
+function BranchCard({ branch, gaps, onOpen }: BranchCardProps) {
   return (
     <button type="button" onClick={onOpen} className="card grid grid-cols-1 content-between gap-2 py-3 active:bg-sunken">
       <span className="flex items-start justify-between gap-3">
@@ -38,23 +40,27 @@ function BranchCard({ branch, hasSales, onOpen }: BranchCardProps) {
       <span className="grid grid-cols-2 gap-3">
         <span className="min-w-0">
           <span className="block text-ink-3 text-xs">Jami qoldiq</span>
-          <Figure value={branch.asset} size="row" />
+          <Figure value={branch.asset ?? gaps.asset} size="row" />
         </span>
         <span className="min-w-0">
           <span className="block text-ink-3 text-xs">Savdo</span>
-          <Figure value={hasSales ? branch.sales : '—'} size="row" />
+          <Figure value={branch.sales ?? gaps.sales} size="row" />
         </span>
       </span>
-      <BranchManagersAvatars managers={branch.managers} />
+      {branch.managers ? (
+        <BranchManagersAvatars managers={branch.managers} />
+      ) : (
+        <span className="min-h-8 text-ink-3 text-sm">Menejerlar: {gaps.managers}</span>
+      )}
     </button>
   )
 }
 
 const MOST_AVATARS = 3
 
-function BranchManagersAvatars({ managers }: { managers: OverviewBranch['managers'] }) {
+function BranchManagersAvatars({ managers }: { managers: NonNullable<OverviewBranch['managers']> }) {
   const [first] = managers
-  if (!first) return <span className="text-ink-3 text-sm">Menejer biriktirilmagan</span>
+  if (!first) return <span className="min-h-8 text-ink-3 text-sm">Menejer biriktirilmagan</span>
   return (
     <span className="flex items-center gap-2.5">
       <span className="flex shrink-0 -space-x-3">

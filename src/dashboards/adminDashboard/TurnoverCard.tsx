@@ -17,7 +17,7 @@ type TurnoverCardProps = {
   onPeriodChange: (period: OverviewPeriod) => void
   periodLabel?: string
   loading: boolean
-  /** Given when the figures could not be read. */
+  /** Given when the turnover, or what it is compared with, could not be read. */
   onRetry?: () => void
 }
 
@@ -50,9 +50,12 @@ export function TurnoverCard({ value, prev, period, onPeriodChange, periodLabel,
       <p className="text-xs">Qora kassa bilan, ortiqcha summasiz</p>
       <div className="min-h-4 text-xs">
         {onRetry ? (
-          <button type="button" onClick={onRetry} className="relative font-semibold underline after:absolute after:-inset-3.5">
-            Qayta urinish
-          </button>
+          <>
+            {value !== undefined && 'Taqqoslash yuklanmadi · '}
+            <button type="button" onClick={onRetry} className="relative font-semibold underline after:absolute after:-inset-3.5">
+              Qayta urinish
+            </button>
+          </>
         ) : (
           change !== undefined && COMPARED_WITH[period]
         )}

@@ -1,22 +1,20 @@
-import { keepPreviousData, queryOptions, usePrefetchQuery, useQuery } from '@tanstack/react-query'
-import { useState } from 'react'
+import { keepPreviousData, type QueryKey, usePrefetchQuery, useQuery } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import { addDays, type DateRange, formatYmd } from '#/core/days'
+import { sumMoney } from '#/core/money'
 import { queryKeys } from '#/core/query/queryKeys'
 import { fetchListedExpenses } from '#/finance/periodRows'
 import { REGISTER_COLUMNS } from '#/sales/saleFields'
 import {
   addUpSales,
-  buildDirectorOverview,
-  type DirectorOverview,
+  buildTrend,
   type OverviewPeriod,
   overviewPeriodRange,
   previousPeriodRange,
-  type SaleRow,
+  sumTakings,
   type Takings,
   TREND_DAYS,
-  toTakings,
 } from '../directorOverview'
 
 const PAGES = { pageSize: 1000 }
@@ -27,7 +25,7 @@ type SaleRange = DateRange & { cutoff?: string }
  * With a cut-off, the last day counts only what was entered until then. Each page is added up when it comes: all of them at once would
  * hold up a slow phone.
  */
-async function readSales({ from, to, cutoff }: SaleRange, signal: AbortSignal, addUp: (sales: SaleRow[]) => Takings[]): Promise<Takings[]> {
+async function readSales({ from, to, cutoff }: SaleRange, by: 'branch_id' | 'sana', signal: AbortSignal): Promise<Takings[]> {
   const sums: Takings[] = []
   await fetchAllPages(
     async (first, last) => {
@@ -35,7 +33,7 @@ async function readSales({ from, to, cutoff }: SaleRange, signal: AbortSignal, a
       const all = backendClient.from('sales').select(columns).eq('is_deleted', false).gte('sana', from).lte('sana', to)
       const counted = cutoff ? all.or(`sana.lt.${to},and(sana.eq.${to},created_at.lte.${cutoff})`) : all
       const page = await counted.order('sana').order('id').range(first, last).abortSignal(signal)
-      sums.push(...addUp(page.data ?? []))
+      sums.push(...addUpSales(page.data ?? [], by))
       return page
     },
     { ...PAGES, signal },
@@ -65,46 +63,57 @@ const readStaff = () =>
     return current.order('ism').order('id').range(first, last)
   }, PAGES)
 
-async function readOverview(period: OverviewPeriod, signal: AbortSignal) {
+async function readPeriod(period: OverviewPeriod, signal: AbortSignal) {
+  const range = overviewPeriodRange(period)
+  return { ...range, period, takings: await readSales(range, 'branch_id', signal) }
+}
+
+/** `to` is the last day of the period that it is compared with. All time has nothing before it. */
+async function readPeriodBefore(period: OverviewPeriod, signal: AbortSignal) {
   const now = new Date()
-  const today = formatYmd(now)
   const before = previousPeriodRange(period, now)
-  const addUp = (sales: SaleRow[]) => addUpSales(sales, today)
-  const [branches, reserves, sales, previousSales, trendSales, expenses, staff] = await Promise.all([
-    readBranches(),
-    readReserves(),
-    readSales(overviewPeriodRange(period, now), signal, addUp),
-    before && readSales(before, signal, addUp),
-    readSales({ from: addDays(today, 1 - TREND_DAYS), to: today }, signal, (sales) => sales.map(toTakings)),
-    fetchListedExpenses({ from: today, to: today }),
-    readStaff(),
-  ])
-  return buildDirectorOverview({ branches, reserves, sales, previousSales, trendSales, expenses, staff }, period, now)
+  const { to } = overviewPeriodRange(period, now)
+  return { to, turnover: before && sumTakings(await readSales(before, 'branch_id', signal)) }
 }
 
-const overviewQuery = (period: OverviewPeriod) =>
-  queryOptions({
-    queryKey: queryKeys.dashboard('directorOverview', { period }),
-    queryFn: ({ signal }) => readOverview(period, signal),
-    meta: { isKept: true },
-  })
+async function readTrend(signal: AbortSignal) {
+  const today = formatYmd(new Date())
+  return buildTrend(await readSales({ from: addDays(today, 1 - TREND_DAYS), to: today }, 'sana', signal), today)
+}
 
-/** The whole chain at a glance. While another period loads, the figures of the last one stay, under its own name. */
-export function useDirectorOverview(period: OverviewPeriod) {
+async function readExpense() {
+  const day = formatYmd(new Date())
+  const expenses = await fetchListedExpenses({ from: day, to: day })
+  return { day, total: sumMoney(expenses.map(({ miqdor }) => miqdor)) }
+}
+
+type Reading<Answer> = { key: QueryKey; read: (signal: AbortSignal) => Promise<Answer>; keepsLast?: boolean }
+
+function useKeptRead<Answer>({ key, read, keepsLast }: Reading<Answer>) {
+  const query = { queryKey: key, queryFn: ({ signal }: { signal: AbortSignal }) => read(signal), meta: { isKept: true } }
   // Else the cards below would ask first.
-  usePrefetchQuery(overviewQuery(period))
-  return useQuery({ ...overviewQuery(period), placeholderData: keepPreviousData })
+  usePrefetchQuery(query)
+  return useQuery({ ...query, placeholderData: keepsLast ? keepPreviousData : undefined })
 }
 
-type Answer = { data?: DirectorOverview; dataUpdatedAt: number }
+const { dashboard } = queryKeys
 
 /**
- * For what does not depend on the period: the newest answer that there was. It stays when a period cannot be read, and another one that
- * was read before the last sale does not bring the old figures back.
+ * The whole chain at a glance. Each read stands for itself: one that fails takes no other figure with it. While another period loads, the
+ * takings of the last one stay, under its own name.
  */
-export function useNewestOverview({ data, dataUpdatedAt }: Answer): DirectorOverview | undefined {
-  const [newest, setNewest] = useState<Answer>({ dataUpdatedAt: 0 })
-  const isNewer = data !== undefined && data !== newest.data && dataUpdatedAt >= newest.dataUpdatedAt
-  if (isNewer) setNewest({ data, dataUpdatedAt })
-  return isNewer ? data : newest.data
+export function useDirectorOverview(period: OverviewPeriod) {
+  return {
+    branches: useKeptRead({ key: dashboard('openBranches'), read: readBranches }),
+    reserves: useKeptRead({ key: dashboard('reserves'), read: readReserves }),
+    turnover: useKeptRead({
+      key: dashboard('directorOverview', { period }),
+      read: (signal) => readPeriod(period, signal),
+      keepsLast: true,
+    }),
+    before: useKeptRead({ key: dashboard('periodBefore', { period }), read: (signal) => readPeriodBefore(period, signal) }),
+    trend: useKeptRead({ key: dashboard('salesTrend'), read: readTrend }),
+    expense: useKeptRead({ key: dashboard('todayExpense'), read: readExpense }),
+    staff: useKeptRead({ key: dashboard('staff'), read: readStaff }),
+  }
 }
