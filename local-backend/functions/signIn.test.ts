@@ -76,7 +76,7 @@ describe('wrong passwords in a row', () => {
 
     const guesses = Array.from({ length: 8 }, (_, i) => signIn('direktor', `xato-${i}`, 'shop'))
     expect(await statusesOf(guesses)).toEqual([401, 401, 401, 401, 401, 429, 429, 429])
-    expect(await signIn('DIREKTOR', testPassword, 'shop', 'invented')).toEqual({
+    expect(await signIn('DİREKTOR', testPassword, 'shop', 'invented')).toEqual({
       status: 429,
       body: { error: "Noto'g'ri urinishlar juda ko'p. 1 daqiqadan keyin qayta urinib ko'ring." },
     })

@@ -41,7 +41,8 @@ const signIn: ServerFunction = async ({ body, headers }, { database, accounts })
   const address = headers.get('x-forwarded-for')
   const account = await database.as({ role: 'service_role' }, (tx) => findAccount(tx, code, login, device_id))
   // A colleague who guesses on the same network must not lock anybody out of his own phone.
-  const attempt = `${account?.knows_phone ? device_id : address} ${code} ${login.toLowerCase()}`.slice(0, 200)
+  // By his id: the database takes more spellings of a login for the same one.
+  const attempt = `${account?.knows_phone ? device_id : address} ${account?.user_id ?? `${code} ${login}`}`.slice(0, 200)
   const { isRefused, openAt } = wrongPasswords.begin(attempt)
   if (isRefused) {
     const minutes = Math.ceil((openAt - Date.now()) / 60_000)

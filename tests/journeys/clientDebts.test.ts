@@ -414,3 +414,18 @@ test('who owes stands there after a start without a network, but not in another 
   await expect(page.getByText('Qarz daftari yuklanmadi')).toBeVisible({ timeout: 15_000 })
   await expect(card(page, 'Ali Valiyev')).toHaveCount(0)
 })
+
+test('a manager who is moved while he looks at the credit book reads that of his new branch', async ({
+  backend,
+  page,
+  pharmacy,
+  signIn,
+}) => {
+  const { director, manager, branches } = pharmacy
+  await lend(director, branches[0], 150_000)
+  await lend(director, branches[1], 70_000)
+  await signIn(page, manager, '/client-debts')
+  await expect(card(page, 'Ali Valiyev')).toContainText(/150\s000 qoldiq/)
+  await backend.database.owner.query('update profiles set branch_id = $1 where user_id = $2', [branches[1], manager.id])
+  await expect(card(page, 'Ali Valiyev')).toContainText(/70\s000 qoldiq/)
+})
