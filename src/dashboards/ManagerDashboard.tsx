@@ -34,10 +34,8 @@ import { WhenNear } from './WhenNear'
 
 const chartPlace = <Skeleton className="h-72 rounded-card" />
 const SalaryHistoryChart = lateCard(async () => (await import('./managerDashboard/SalaryHistoryChart')).SalaryHistoryChart, chartPlace)
-const PrinterStatusCard = lateCard(
-  async () => (await import('#/device/PrinterStatusCard')).PrinterStatusCard,
-  <Skeleton className="h-48 rounded-card" />,
-)
+const printerPlace = <Skeleton className="h-48 rounded-card" />
+const PrinterStatusCard = lateCard(async () => (await import('#/device/PrinterStatusCard')).PrinterStatusCard, printerPlace)
 const historyPlace = <Skeleton className="h-dvh rounded-card" />
 const BranchCashHistory = lateCard(async () => (await import('./managerDashboard/BranchCashHistory')).BranchCashHistory, historyPlace)
 
@@ -119,7 +117,9 @@ function BranchHome({ userId, profile }: BranchHomeProps) {
           <CardBoundary>
             <StaffTable query={read} staff={staff} />
           </CardBoundary>
-          <PrinterStatusCard compact showSettingsLink />
+          <WhenNear placeholder={printerPlace}>
+            <PrinterStatusCard compact showSettingsLink />
+          </WhenNear>
           <WhenNear placeholder={historyPlace}>
             <BranchCashHistory branchId={branchId} />
           </WhenNear>
