@@ -351,16 +351,25 @@ create function delete_client_customer(_branch_id uuid, _client_key text, _reaso
 language plpgsql security definer set search_path = public, app as $$
 declare
   gone client_debts[];
+  asked text := _client_key;
 begin
   perform check_right(is_own_branch(_branch_id) and is_director());
   _client_key := client_key(_client_key);
   perform lock_client(_branch_id, _client_key);
   with deleted as (
-    delete from client_debts where branch_id = _branch_id and client_key(client_name, phone) = _client_key returning *
+    delete from client_debts
+    where branch_id = _branch_id and client_key(client_name, phone) = _client_key
+      -- An installed application that still tells names by their apostrophes means the one that it shows.
+      and asked in (_client_key, 'n:' || lower(btrim(client_name)))
+    returning *
   )
   select array_agg(d order by created_at desc) into gone from deleted d;
+  if gone is null then
+    raise exception 'Mijoz topilmadi';
+  end if;
   delete from notification_outbox where related_type like 'client_debt%' and related_id in (select id from unnest(gone));
-  delete from client_credit_limits where branch_id = _branch_id and client_key = _client_key;
+  delete from client_credit_limits l where branch_id = _branch_id and l.client_key = _client_key
+    and not exists (select from client_debts d where d.branch_id = _branch_id and client_key(client_name, phone) = _client_key);
   perform write_audit('DELETE', 'client_debts', _client_key, _reason, old_data => jsonb_build_object(
     'client_name', gone[1].client_name, 'phone', gone[1].phone, 'branch_id', _branch_id, 'debts', to_jsonb(gone)
   ));

@@ -174,6 +174,8 @@ it('takes a name for the same with any apostrophe and without, also in the keys 
   await stop(false)
   expect(await find()).toMatchObject({ matches: [{ is_blocked: false }] })
   expect(await call(employee, 'apply_client_payment', branch.id, old, 150, 'naxt', null)).toEqual({ fully_closed: true })
+  await call(test.director, 'delete_client_customer', branch.id, old, 'xato')
+  expect(await test.stored('select client_name from client_debts'), 'it shows them as two').toEqual([{ client_name: "Yo'ldosh" }])
 })
 
 it('joins the limits of one client that were stored under several spellings', async () => {
@@ -244,9 +246,9 @@ describe('the director', () => {
     expect(await call(test.director, 'delete_client_customer', branch.id, ali, 'xato')).toEqual({ files: ['a/2.jpg'] })
     expect([await debts(), await branch.cash(), await messages()]).toEqual([[], [], []])
     expect(await branch.balances()).toMatchObject({ cash: 0 })
-    expect(
-      await test.stored(`select reason, old_data ->> 'client_name' as client from audit_log order by created_at desc limit 1`),
-    ).toEqual([{ reason: 'xato', client: 'Ali' }])
+    expect(await test.stored(`select reason, old_data ->> 'client_name' as client from audit_log where record_id = $1`, [ali])).toEqual([
+      { reason: 'xato', client: 'Ali' },
+    ])
   })
 })
 
