@@ -281,14 +281,14 @@ test('who corrects a sum reads when the earlier one has come through with it', a
       held = route.request()
       await route.abort()
     })
-  async function correct(amount: Locator, saving: Locator) {
+  async function correct(amount: Locator, saving: Locator, thousands: number) {
     held = undefined
-    await amount.fill('51000')
+    await amount.fill(`${thousands}000`)
     await saving.click()
     await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible()
     await amount.fill('52000')
     await saving.click()
-    await expect(page.getByText(/Avval yuborilgan yozuv saqlangan: 51\s000 so'm/)).toBeVisible()
+    await expect(page.getByText(new RegExp(`Avval yuborilgan yozuv saqlangan: ${thousands}\\s000 so'm`))).toBeVisible()
   }
 
   await overtake('client_debts')
@@ -296,13 +296,13 @@ test('who corrects a sum reads when the earlier one has come through with it', a
   await newDebt(page).getByText("Telefoni yo'q").click()
   await newDebt(page).getByLabel('Mijoz ismi').fill('Vali')
   await newDebt(page).getByRole('button', { name: '1 hafta' }).click()
-  await correct(newDebt(page).getByLabel("Summa (so'm)"), newDebt(page).getByRole('button', { name: 'Saqlash' }))
+  await correct(newDebt(page).getByLabel("Summa (so'm)"), newDebt(page).getByRole('button', { name: 'Saqlash' }), 51)
 
   await lend(pharmacy.employee, pharmacy.branches[0], 100_000)
   await overtake('rpc/apply_client_payment')
   await openClient(page, 'Ali Valiyev')
   await page.getByRole('button', { name: 'Kirim', exact: true }).click()
-  await correct(payment(page).getByLabel("To'lov summasi"), payment(page).getByRole('button', { name: 'Qabul qilish' }))
+  await correct(payment(page).getByLabel("To'lov summasi"), payment(page).getByRole('button', { name: 'Qabul qilish' }), 41)
 })
 
 test('the director sends the reminders of the day, each once', async ({ page, pharmacy, signIn }) => {

@@ -102,8 +102,8 @@ test('without a network the text stays, and with it back the message is stored o
 test('a message whose answer got lost is not doubled after a visit to another chat', async ({ page, pharmacy, signIn }) => {
   await page.routeWebSocket(/realtime/, () => {}) // the connection hangs: nothing tells that it has arrived
   await signIn(page, pharmacy.manager, '/chat')
-  const send = async (chat: string, text: string) => {
-    await chats(page).getByRole('button', { name: chat }).click()
+  const open = (chat: string) => chats(page).getByRole('button', { name: chat }).click()
+  const write = async (text: string) => {
     await messageField(page).fill(text)
     await messageField(page).press('Enter')
   }
@@ -112,15 +112,24 @@ test('a message whose answer got lost is not doubled after a visit to another ch
     await route.fetch()
     await route.abort()
   })
-  await send('Chilonzor', 'Kassa topshirildi')
+  const isRead = page.waitForResponse(/messages\?.*chat_id/)
+  await open('Chilonzor')
+  await isRead // else this reading may bring the message
+  await write('Kassa topshirildi')
   await expect(page.getByText('Xabar yuborilmadi')).toBeVisible()
   await page.unroute('**/rest/v1/messages*')
+  // Else he who comes back may see it before he writes.
+  await page.route('**/rest/v1/messages*', async (route) => {
+    if (route.request().method() === 'GET') await new Promise((done) => setTimeout(done, 1000))
+    await route.fallback()
+  })
   for (const [chat, text] of [
     ['Umumiy suhbat', 'Salom'],
     ['Chilonzor', 'Kassa topshirildi'],
   ] as const) {
     await page.getByRole('button', { name: 'Orqaga' }).click()
-    await send(chat, text)
+    await open(chat)
+    await write(text)
     await expect(messageField(page)).toHaveValue('')
     await expect(log(page).getByText(text)).toBeVisible()
   }

@@ -107,19 +107,23 @@ test('wages whose answers get lost again and again are paid once', async ({ page
   await openDueCycle(page)
   const withheld = paying(page).getByLabel('Qarzdan ushlab qolish (qarz: 500 000)')
   await withheld.fill('400000')
-  for (const table of ['salary_payments', 'expenses', 'employee_debt_payments']) {
+  const tables = ['salary_payments', 'expenses', 'employee_debt_payments']
+  // One answer or the next is always lost, or the phone would finish the payment by itself between two taps.
+  const findAgain = (table = '') => page.unroute(`**/rest/v1/${table}*`)
+  for (const [index, table] of tables.entries()) {
     await loseAnswer(page, table, table === 'salary_payments')
+    await findAgain(tables[index - 1])
     const lost = page.waitForEvent('requestfailed', (request) => request.url().includes(table))
     await submit(page)
     await lost
     await expect(paying(page).getByRole('button', { name: "To'lash", exact: true })).toBeEnabled()
     await expect(withheld).toBeDisabled()
-    await page.unrouteAll()
     // Closed and opened again, it is still the same payment.
     await paying(page).getByRole('button', { name: 'Bekor qilish' }).tap()
     await sheet(page).getByRole('button', { name: "Yana to'lash" }).tap()
     await expect(withheld).toHaveValue('400,000')
   }
+  await findAgain(tables.at(-1))
   await submit(page)
   await expect(page.getByText("Aziz Karimov — 3 000 000 so'm")).toBeVisible()
   await expect(sheet(page).getByRole('button', { expanded: true })).toContainText('2-davr')
