@@ -164,12 +164,15 @@ begin
   where id = person.id;
 end $$;
 
-create function set_employee_status(_target_user_id uuid, _new_status text, _reason text) returns void
+create function set_employee_status(_target_user_id uuid, _new_status text, _reason text, _back_on date default null) returns void
 language plpgsql security definer set search_path = public, app as $$
 declare
   person profiles := found_person(_target_user_id);
 begin
   perform check_right(person.user_id <> auth.uid() and _new_status in ('active', 'frozen', 'archived'));
+  if _new_status = 'active' then
+    perform take_day_back(person, _back_on);
+  end if;
   update profiles set employee_status = _new_status, status_reason = _reason, archived_by = auth.uid(), archive_reason = _reason
   where id = person.id;
 end $$;
