@@ -1,10 +1,15 @@
--- What was signed for of a day, and how much less its sale shows since: only the rest (`amount`) can have been handed over. What a day has
--- open may still go without touching it.
+-- What was signed for of a day, and how much less the day has brought since then: only the rest (`amount`) can have been handed over. What
+-- still lies there of the day may go without touching it.
 alter table cash_collection_days add column signed numeric, add column missing numeric not null default 0;
-update cash_collection_days d set signed = d.amount, missing = -greatest(m.brought - m.handed, 0)
-from cash_collections c left join app.money_days m using (branch_id, payment_type)
-where c.id = d.collection_id and m.sana = d.sana;
-update cash_collection_days set signed = amount where signed is null;
+update cash_collection_days set signed = amount;
+update cash_collection_days d set missing = -least(room, lies_there - room_of_newer)
+from cash_collections c join (
+  select branch_id, payment_type, sana, room, sum(brought - paid - handed) over all_days as lies_there,
+    sum(room) over (all_days order by sana desc) - room as room_of_newer
+  from app.money_days cross join lateral (select greatest(brought - handed, 0) as room) its_room
+  window all_days as (partition by branch_id, payment_type)
+) laid using (branch_id, payment_type)
+where c.id = d.collection_id and laid.sana = d.sana and room > 0 and lies_there > room_of_newer;
 alter table cash_collection_days drop column amount;
 alter table cash_collection_days
   alter column signed set not null,
