@@ -253,13 +253,12 @@ describe('a shortage', () => {
       await fallShort()
       const [own, other] = [await owe(60), await owe(40)]
       const enter = (person: Person, sana: string, uyga_pul: number) => branch.save(person, 'sales', { user_id: person.id, sana, uyga_pul })
-      const sale = await enter(own.employee, '2026-03-08', 50)
-      await enter(branch.manager, '2026-03-07', 10)
+      const sales = [await enter(own.employee, '2026-03-08', 50), await enter(branch.manager, '2026-03-07', 10)]
       expect(await Promise.all([own, other].map(owed))).toMatchObject([{ qoldiq: 54 }, { qoldiq: 16 }])
       const question = `select message from notifications where title = 'Kamomad qarzini tekshiring' and message like '%30%kamaytirdi%'`
       expect(await test.ask(test.director, question)).toHaveLength(1)
-      await test.remove('sales', sale)
-      expect(await Promise.all([own, other].map(owed))).toMatchObject([{ qoldiq: 54 }, { qoldiq: 36 }])
+      for (const sale of sales) await test.remove('sales', sale)
+      expect(await Promise.all([own, other].map(owed))).toMatchObject([{ qoldiq: 60 }, { qoldiq: 40 }])
       await enter(test.director, '2026-03-06', 100)
       expect(await Promise.all([own, other].map(owed))).toMatchObject([{ is_deleted: true }, { is_deleted: true }])
     })
