@@ -37,7 +37,8 @@ declare
 begin
   select * into kind from (values
     ('expenses', 'Xarajat', '/expenses'), ('customer_returns', 'Qaytarib olingan tovar', '/sales'),
-    ('supplier_transactions', 'Distribyutor yozuvi', '/suppliers'), ('doctor_bonus_payments', 'Shifokor bonusi', '/doctors')
+    ('supplier_transactions', 'Distribyutor yozuvi', '/suppliers'), ('doctor_bonus_payments', 'Shifokor bonusi', '/doctors'),
+    ('employee_debt_payments', 'Xodim qarzi to''lovi', '/employee-debts')
   ) kinds (name, label, link) where name = table_name;
   if found and author <> auth.uid() and amount is distinct from new_amount then
     perform notify(

@@ -256,6 +256,41 @@ begin
 end $$;
 create trigger "2_cash" after insert or update or delete on employee_debt_payments for each row execute function app.repayment_moves_cash();
 
+-- Takes back a repayment that was entered by mistake, with its parts on other loans: all of them are of one moment. What wages or a bonus
+-- have paid goes with these.
+create function delete_employee_repayment(_payment_id uuid, _reason text) returns void
+language plpgsql security definer set search_path = public, app as $$
+declare
+  payment employee_debt_payments;
+  old_row jsonb;
+begin
+  perform check_right(is_director());
+  perform take_turn();
+  select * into payment from employee_debt_payments
+  where id = _payment_id and pharmacy_id = my_pharmacy() and salary_payment_id is null and source is null;
+  if payment.id is null then
+    raise exception 'Yozuv topilmadi';
+  end if;
+  with parts as (
+    delete from employee_debt_payments
+    where (user_id, created_at) = (payment.user_id, payment.created_at) and salary_payment_id is null and source is null
+    returning amount
+  )
+  select sum(amount) into payment.amount from parts;
+  old_row := to_jsonb(payment) || jsonb_build_object('sana', payment.payment_date);
+  perform write_audit('SOFT_DELETE', 'employee_debt_payments', _payment_id::text, _reason, old_data => old_row);
+  perform tell_author('employee_debt_payments', old_row, null, _reason);
+  perform notify(
+    payment.user_id, 'loan', 'Qarz to''lovi o''chirildi',
+    format(
+      '%s kungi %s to''lov xato kiritilgan edi, qarzingiz shunchaga oshdi. Sabab: %s',
+      to_char(payment.payment_date, 'DD.MM.YYYY'), som(payment.amount), btrim(_reason)
+    ),
+    '/my-debts'
+  );
+end $$;
+grant execute on function delete_employee_repayment to authenticated;
+
 -- The expense may be named after what was withheld has come.
 create function app.book_withheld_cash() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
