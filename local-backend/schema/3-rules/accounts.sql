@@ -31,14 +31,14 @@ grant insert (id, user_id, action, table_name, record_id, details) on audit_log 
 create function app.tell_author(table_name text, old_row jsonb, new_amount numeric, reason text) returns void
 language plpgsql set search_path = public, app as $$
 declare
-  author uuid := coalesce(old_row ->> 'created_by', old_row ->> 'paid_by');
+  author uuid := coalesce(old_row ->> 'created_by', old_row ->> 'paid_by', old_row ->> 'user_id');
   amount numeric := coalesce(old_row ->> 'miqdor', old_row ->> 'summa', old_row ->> 'amount');
   kind record;
 begin
   select * into kind from (values
     ('expenses', 'Xarajat', '/expenses'), ('customer_returns', 'Qaytarib olingan tovar', '/sales'),
     ('supplier_transactions', 'Distribyutor yozuvi', '/suppliers'), ('doctor_bonus_payments', 'Shifokor bonusi', '/doctors'),
-    ('employee_debt_payments', 'Xodim qarzi to''lovi', '/employee-debts')
+    ('employee_debt_payments', 'Xodim qarzi to''lovi', '/employee-debts'), ('srog_sales', 'Muddati yaqin tovar sotuvi', '/srog')
   ) kinds (name, label, link) where name = table_name;
   if found and author <> auth.uid() and amount is distinct from new_amount then
     perform notify(

@@ -264,8 +264,7 @@ declare
   payment employee_debt_payments;
   old_row jsonb;
 begin
-  perform check_right(is_director());
-  perform take_turn();
+  perform check_correction(_reason);
   select * into payment from employee_debt_payments
   where id = _payment_id and pharmacy_id = my_pharmacy() and salary_payment_id is null and source is null;
   if payment.id is null then

@@ -20,6 +20,7 @@ export const DELETED_TABLE_LABELS: Readonly<Record<string, { label: string; tone
   salary_payments: { label: "Oylik to'lovi", tone: 'neutral' },
   employee_debt_payments: { label: "Xodim qarzi to'lovi", tone: 'neutral' },
   motivation_payouts: { label: "Motiv to'lovi", tone: 'neutral' },
+  srog_sales: { label: 'Muddati yaqin tovar sotuvi', tone: 'neutral' },
 }
 
 export function describeTable(table: string): { label: string; tone: Tone } {
