@@ -32,6 +32,16 @@ end $$;
 create trigger "0_sign" before update on employee_loans for each row
   when (new.is_deleted and not old.is_deleted and current_user = 'authenticated') execute function app.sign_deletion();
 
+-- His till has the money again.
+create function app.lender_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform tell_author('employee_loans', to_jsonb(new), null, new.delete_reason, name_of(new.user_id));
+  return null;
+end $$;
+create trigger "4_tell" after update on employee_loans for each row
+  when (new.is_deleted and not old.is_deleted and new.debt_source is null and new.created_by <> new.user_id)
+  execute function app.lender_is_told();
+
 -- A loan with the id of a request is what was approved there, lent by who approved it: by this id his approval finds it stored.
 create function app.book_loan() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
@@ -262,7 +272,6 @@ create function delete_employee_repayment(_payment_id uuid, _reason text) return
 language plpgsql security definer set search_path = public, app as $$
 declare
   payment employee_debt_payments;
-  old_row jsonb;
 begin
   perform check_correction(_reason);
   select * into payment from employee_debt_payments
@@ -276,9 +285,8 @@ begin
     returning amount
   )
   select sum(amount) into payment.amount from parts;
-  old_row := to_jsonb(payment) || jsonb_build_object('sana', payment.payment_date);
-  perform write_audit('SOFT_DELETE', 'employee_debt_payments', _payment_id::text, _reason, old_data => old_row);
-  perform tell_author('employee_debt_payments', old_row, null, _reason);
+  perform write_audit('SOFT_DELETE', 'employee_debt_payments', _payment_id::text, _reason, old_data => to_jsonb(payment));
+  perform tell_author('employee_debt_payments', to_jsonb(payment), null, _reason, name_of(payment.user_id));
   perform notify(
     payment.user_id, 'loan', 'Qarz to''lovi o''chirildi',
     format(
