@@ -180,7 +180,7 @@ test('whoever was moved to another branch is told that his draft was of the old 
   for (const [path, lost] of [
     ['/sales', 'Filial'],
     ['/expenses', 'Filial / manba'],
-  ]) {
+  ] as const) {
     await page.goto(path)
     await press(page, 'Davom ettirish')
     await expect(page.getByText(`Tiklanmadi: ${lost}`, { exact: true })).toBeVisible()
