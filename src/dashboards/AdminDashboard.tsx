@@ -3,7 +3,7 @@ import { ChevronDown } from 'lucide-react'
 import { type ReactNode, useDeferredValue, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
 import { joinReads, type Read } from '#/core/query/joinReads'
-import { useBranches, useProfilesLite } from '#/core/query/referenceData'
+import { branchesQuery, useBranches, useProfilesLite } from '#/core/query/referenceData'
 import { useReadDaily } from '#/core/query/useReadDaily'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import type { Role } from '#/core/session/roles'
@@ -52,7 +52,9 @@ export function AdminDashboard() {
   const [syncing, setSyncing] = useState(false)
   const overview = useDirectorOverview(period)
   const { branches, reserves, turnover, before, trend, expense, staff } = overview
+  // What may stand above the figures is asked for together with them.
   usePrefetchQuery(smsBalanceQuery)
+  usePrefetchQuery(branchesQuery)
   const smsBalance = useSmsBalance(true)
   const analysis = useAnalysis(today, isAnalysisOpen)
   const leave = useIncomingLeave()
