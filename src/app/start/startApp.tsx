@@ -52,7 +52,8 @@ export function startApp(root: HTMLElement): void {
     )
   // The frame, the page and its last figures appear together; a slow network shows the application's own loader instead. Whose role is not
   // known yet would wait for his profile after them.
-  if (firstPage && readCachedProfile()) withTimeout(Promise.all([firstPage, keptAnswers]), FIRST_PAGE_LIMIT_MS, 'firstPage').then(render, render)
+  if (firstPage && readCachedProfile())
+    withTimeout(Promise.all([firstPage, keptAnswers]), FIRST_PAGE_LIMIT_MS, 'firstPage').then(render, render)
   else render()
 }
 
