@@ -44,7 +44,7 @@ export function EmployeeSalarySheet({ row, onClose, ...props }: EmployeeSalarySh
     <Dialog open={open} onOpenChange={onClose}>
       <DialogContent className="h-[92dvh]">
         {/* It opens at the wage that is due, and whose it is must be in sight. */}
-        <DialogTitle className="sticky top-0 z-10 -mx-5 bg-surface pr-14 pb-2 pl-5">{shown?.emp.ism}</DialogTitle>
+        <DialogTitle className="sticky -top-2 z-10 -mx-5 -mt-2 bg-surface pt-2 pr-14 pb-1 pl-5">{shown?.emp.ism}</DialogTitle>
         {content}
       </DialogContent>
     </Dialog>
