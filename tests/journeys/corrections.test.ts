@@ -1,5 +1,6 @@
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
 import { expect, test } from './fixtures.ts'
+import { amount } from './steps.ts'
 
 // A typing mistake on which others have built: what is corrected, they read.
 
@@ -40,6 +41,29 @@ test('an employee no longer owes a shortage that was a mistyped expense', async 
   await expect(page.getByText(/bekor qilingan 400\s000 so'm bor/)).toBeVisible()
 })
 
+test('a mistyped sale that was signed for leaves in the till what lies there', async ({ page, pharmacy, signIn }) => {
+  const { director, manager, branches } = pharmacy
+  const sale = { user_id: manager.id, branch_id: branches[0], sana: today, uyga_pul: 3_000_000 }
+  await manager.client.from('sales').insert(sale).throwOnError()
+  const signed = { _kunlar: [today], _signature: 'data:image/png;base64,AA', _izoh: null }
+  await manager.client.rpc('inkassatsiya_topshir', { _branch_id: branches[0], _payment_type: 'uyga_pul', ...signed }).throwOnError()
+
+  await signIn(page, director, '/sales-history')
+  await page.getByRole('button', { name: 'Tahrirlash' }).click()
+  await expect(page.getByRole('dialog')).toContainText('Savdo kamaysa, topshirilgan summa ham shuncha kamayadi')
+  await amount(page, 'Ikkinchi kassa').fill('300000')
+  await page.getByRole('button', { name: 'Saqlash' }).click()
+  await expect(page.getByText('Savdo yangilandi')).toBeVisible()
+  expect(await till(pharmacy)).toBe(0)
+
+  await signIn(page, manager, '/cash-collections')
+  await expect(page.getByText('300 ming')).toBeVisible()
+  const [copy] = await Promise.all([page.waitForEvent('popup'), page.getByRole('button', { name: 'Chekni qayta chop etish' }).tap()])
+  await expect(copy.locator('body')).toContainText(/JAMI SUMMA.*300 000 so'm.*imzolangan summa 3\s000\s000 so'm/s)
+  await page.goto('/bildirishnomalar')
+  await expect(page.getByText(/3\s000\s000 so'm → 300\s000 so'm/)).toBeVisible()
+})
+
 test('the director deletes a return that was entered on its own', async ({ page, pharmacy, signIn }) => {
   const { director, manager, branches } = pharmacy
   const entry = { branch_id: branches[0], sana: today, summa: 90_000, izoh: 'Ikki marta', created_by: manager.id }
@@ -56,4 +80,32 @@ test('the director deletes a return that was entered on its own', async ({ page,
   const { data: notices } = await manager.client.from('notifications').select('title, message').throwOnError()
   const message = expect.stringMatching(/90\s000 so'm\. Sabab: ikki marta kiritilgan$/)
   expect(notices).toEqual([{ title: "Qaytarib olingan tovar o'chirildi", message }])
+})
+
+test('the director takes back a repayment with one zero too many, and the employee reads why he owes more', async ({
+  page,
+  pharmacy,
+  signIn,
+}) => {
+  const { director, manager, employee, branches } = pharmacy
+  const loan = { user_id: employee.id, branch_id: branches[0], created_by: manager.id }
+  const loans = await manager.client
+    .from('employee_loans')
+    .insert([100_000, 900_000].map((miqdor) => ({ ...loan, miqdor })))
+    .select('id, miqdor')
+  const parts = loans.data?.map(({ id, miqdor }) => ({ loan_id: id, amount: Math.min(miqdor, 400_000), created_by: manager.id }))
+  await manager.client
+    .from('employee_debt_payments')
+    .insert(parts ?? [])
+    .throwOnError()
+  expect(await till(pharmacy)).toBe(-500_000)
+  await signIn(page, director, '/employee-debts')
+  await page.getByRole('button', { name: /^O'chirish: −400\s000/ }).click()
+  await expect(page.getByRole('dialog').getByText(/^500\s000 so'm/)).toBeVisible()
+  await page.getByRole('dialog').getByRole('textbox').fill('bitta nol ortiqcha')
+  await page.getByRole('dialog').getByRole('button', { name: "O'chirish" }).click()
+  await expect(page.getByText('🔴 Qarzdor')).toBeVisible()
+  expect(await till(pharmacy)).toBe(-1_000_000)
+  await signIn(page, employee, '/bildirishnomalar')
+  await expect(page.getByText(/500\s000 so'm to'lov xato kiritilgan edi/)).toBeVisible()
 })

@@ -345,6 +345,17 @@ begin
   from profiles p where p.user_id = recipient;
 end $$;
 
+create function app.name_of(person uuid) returns text language plpgsql stable set search_path = public, app as $$
+begin
+  return (select ism from profiles where user_id = person);
+end $$;
+
+create function app.directors_of(pharmacy uuid) returns setof uuid language plpgsql stable set search_path = public, app as $$
+begin
+  return query select user_id from profiles
+    where pharmacy_id = pharmacy and role = 'direktor' and status = 'approved' and employee_status = 'active' and user_id is not null;
+end $$;
+
 -- The phone as the operator wants it, 998 and nine digits; null when it is not usable.
 create function app.sms_phone(phone text) returns text language sql immutable as $$
   select '998' || substring(regexp_replace(phone, '\D', '', 'g') from '^(?:998)?(\d{9})$')
@@ -380,17 +391,22 @@ $$;
 
 -- Audited corrections ----------------------------------------------------------------------------------------------------
 
--- Every audited procedure begins here: checks right and reason, locks the row and answers it as it is before the change.
-create function app.audited_row(table_name text, record_id text, reason text) returns jsonb
-language plpgsql set search_path = public, app as $$
-declare
-  found_row jsonb;
+create function app.check_correction(reason text) returns void language plpgsql set search_path = public, app as $$
 begin
   perform check_right(is_director());
   if length(btrim(coalesce(reason, ''))) < 5 then
     raise exception 'Sabab kamida 5 belgi bo''lishi kerak';
   end if;
   perform take_turn();
+end $$;
+
+-- Every audited procedure begins here: checks right and reason, locks the row and answers it as it is before the change.
+create function app.audited_row(table_name text, record_id text, reason text) returns jsonb
+language plpgsql set search_path = public, app as $$
+declare
+  found_row jsonb;
+begin
+  perform check_correction(reason);
   execute format('select to_jsonb(t) from %I t where id = $1::uuid and pharmacy_id = my_pharmacy() and not is_deleted for update', table_name)
     into found_row using record_id;
   if found_row is null then

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { expect, it } from 'vitest'
 import type { Person } from '../../testDatabase.ts'
 import { branch, correct, debts, employee, lend, pay, refused, repay, spend, startPayroll, test, withhold } from '../../testPayroll.ts'
-import type { Values } from '../../testPharmacy.ts'
+import { noon, type Values } from '../../testPharmacy.ts'
 
 startPayroll()
 
@@ -40,6 +40,44 @@ it('lets what was repaid of a loan entered twice pay the others', async () => {
   expect(await branch.balances()).toMatchObject({ cash: -150 })
   const [notice] = await test.ask<{ message: string }>(employee, `select message from notifications where title = 'Qarz o''chirildi'`)
   expect(notice?.message).toMatch(/Ikki marta\. Unga to'langan 200\sso'm boshqa qarzlaringizga o'tdi$/)
+})
+
+it('lets what was repaid of a mistyped loan pay the right one that is entered later that day', async () => {
+  const remove = async (loan: string, now?: string) => {
+    await repay(loan, 40)
+    await test.ask(branch.manager, 'update employee_loans set is_deleted = true where id = $1', [loan], now)
+  }
+  await remove(await lend(100), '2026-03-09T12:00:00+05:00')
+  await remove(await lend(1000), noon)
+  await lend(100, { source: 'director' })
+  await lend(100)
+  expect(await debts()).toMatchObject([{ qoldiq: 100 }, { qoldiq: 60 }])
+  expect(await branch.balances()).toMatchObject({ cash: -20 })
+})
+
+it('lets the director take back a mistyped repayment from all the loans on which it lies, and tells both sides', async () => {
+  const [first, second] = [await lend(100), await lend(300)]
+  await repay(first, 20)
+  const parts = [
+    [first, 80],
+    [second, 220],
+  ].map(([loan, amount]) => [randomUUID(), loan, amount, branch.manager.id])
+  const [part] = await test.ask<{ id: string }>(
+    branch.manager,
+    `insert into employee_debt_payments (id, loan_id, amount, created_by) values ($1, $2, $3, $4), ($5, $6, $7, $8) returning id`,
+    parts.flat(),
+    '2026-03-10T15:00:00+05:00',
+  )
+  const takeBack = (person: Person) => test.ask(person, `select delete_employee_repayment($1, 'bitta nol ortiqcha')`, [part?.id])
+  await expect(takeBack(branch.manager)).rejects.toMatchObject(refused)
+  await takeBack(test.director)
+  expect(await debts()).toMatchObject([{ qoldiq: 80 }, { qoldiq: 300 }])
+  expect(await branch.balances()).toMatchObject({ cash: -380 })
+  for (const person of [employee, branch.manager]) {
+    const told = await test.ask<{ message: string }>(person, `select message from notifications where title like '%to''lovi o''chirildi'`)
+    expect(told).toEqual([{ message: expect.stringMatching(/300\sso'm.*Sabab: bitta nol ortiqcha$/) }])
+  }
+  await expect(takeBack(test.director)).rejects.toThrow('Yozuv topilmadi')
 })
 
 it("keeps the director's money and unpaid shortages out of the till", async () => {
