@@ -77,7 +77,7 @@ export function StaffDebtBook({ loans, repayments, profiles }: StaffDebtBookProp
       <div className="tiles md:tiles-4">
         <StatCard title="Jami qarz" value={sums.total} icon={HandCoins} />
         <StatCard title="To'langan" value={sums.paid} icon={CircleCheck} color="success" />
-        <StatCard title="Qoldiq" value={sums.remaining} icon={Wallet} color="warning" />
+        <StatCard title="Qoldiq" value={sums.remaining} icon={Wallet} color="warning" className="text-warning" />
         <StatCard title="Faol yozuvlar" value={found.length} icon={ReceiptText} />
       </div>
       <DebtFilterBar

@@ -36,11 +36,13 @@ export function ProfileHeader({ person, rating, action, onBack, onAvatarClick }:
         detail={
           <span className="mt-1 flex flex-wrap gap-1.5">
             <Badge tone={role.tone}>{role.label}</Badge>
-            {rating && (
-              <Badge tone={scoreTone(rating.score)}>
-                {rating.emoji} {rating.score}/100
-              </Badge>
-            )}
+            <Badge tone={rating && scoreTone(rating.score)}>
+              {/* As wide before it is known: the line must not break later. */}
+              Xodim reytingi:{' '}
+              <span className={rating ? 'whitespace-nowrap' : 'inline-block min-w-17'}>
+                {rating ? `${rating.emoji} ${rating.score}/100` : '—'}
+              </span>
+            </Badge>
           </span>
         }
         action={action}
