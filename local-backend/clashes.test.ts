@@ -98,6 +98,21 @@ const clashes: [string, right: number, Clash][] = [
     },
   ],
   [
+    'a mistyped sale that one corrects while the other hands it over',
+    500,
+    async ({ id, saveSale }) => {
+      const sale = await saveSale({ uyga_pul: 5000 }, '2026-03-09')
+      return {
+        act: (person) =>
+          person === test.director
+            ? test.ask(person, 'update sales set uyga_pul = 500 where id = $1', [sale], noon)
+            : call(person, `inkassatsiya_topshir($1, 'uyga_pul', '{2026-03-09}', 'data:image/png;base64,AA==', null)`, [id]),
+        read: 'select amount as n from cash_collections where branch_id = $1',
+        of: id,
+      }
+    },
+  ],
+  [
     'a unit that is sold',
     1,
     async (branch) => {

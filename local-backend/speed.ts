@@ -33,7 +33,7 @@ await owner.exec(`
     where sana < now() - interval '9 days'
     returning id, pharmacy_id, period_start, amount
   )
-  insert into cash_collection_days (collection_id, pharmacy_id, sana, amount) select id, pharmacy_id, period_start, amount from handed;
+  insert into cash_collection_days (collection_id, pharmacy_id, sana, signed) select id, pharmacy_id, period_start, amount from handed;
 
   insert into branch_assets (pharmacy_id, branch_id, initial_amount, current_balance) select pharmacy_id, id, 9e12, 0 from branches;
   insert into branch_asset_logs (pharmacy_id, branch_id, type, amount, delta, sana, sale_id, balance_after, created_at)

@@ -28,7 +28,6 @@ import type { RowAction } from '#/core/ui/recordColumns'
 import { notify, showError } from '#/core/ui/toast'
 import { useTashkentToday } from '#/core/useToday'
 import { DayBackField } from '#/payroll/DayBackField'
-import { setDayBack } from '#/payroll/hireDay'
 
 const CHIPS: Record<ArchiveEntityKind, string> = {
   employee: 'Xodimlar',
@@ -108,9 +107,7 @@ const isPerson = ({ kind }: ArchiveItem) => kind === 'employee' || kind === 'man
 async function restoreItem({ item, dayBack }: Restoring): Promise<{ ok: boolean }> {
   const { kind, id, title } = item
   try {
-    const hired = isPerson(item) && (await setDayBack(item, dayBack))
-    if (hired && !hired.ok) throw new Error(hired.error)
-    await restoreEntity(kind, id)
+    await restoreEntity(kind, id, isPerson(item) ? dayBack : undefined)
     hapticSuccess()
     notify.success('Tiklandi', { description: `${ARCHIVE_ENTITY_LABELS[kind]} "${title}" o'z joyiga qaytarildi` })
     return { ok: true }

@@ -1,6 +1,7 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { backendClient } from './backend/client'
 import { withTimeout } from './backend/requests'
+import type { DayKey } from './days'
 import { queryClient } from './query/queryClient'
 import { useBranchNames, useStaffNames } from './query/referenceData'
 import { invalidateQueryKey, queryKeysForTable, type TableWithHeads } from './query/tableKeys'
@@ -96,8 +97,9 @@ export async function archiveEntity(kind: ArchiveEntityKind, id: string, reason?
   refreshLists(kind)
 }
 
-export async function restoreEntity(kind: ArchiveEntityKind, id: string): Promise<void> {
-  await withTimeout(backendClient.rpc('restore_entity', { _entity_type: kind, _entity_id: id }).throwOnError())
+/** `dayBack` is since when a person is back at work. */
+export async function restoreEntity(kind: ArchiveEntityKind, id: string, dayBack?: DayKey): Promise<void> {
+  await withTimeout(backendClient.rpc('restore_entity', { _entity_type: kind, _entity_id: id, _back_on: dayBack }).throwOnError())
   refreshLists(kind)
 }
 

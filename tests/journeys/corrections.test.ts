@@ -1,5 +1,6 @@
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
 import { expect, test } from './fixtures.ts'
+import { amount } from './steps.ts'
 
 // A typing mistake on which others have built: what is corrected, they read.
 
@@ -38,6 +39,29 @@ test('an employee no longer owes a shortage that was a mistyped expense', async 
   await employeesPage.close()
   await page.goto('/money-flow')
   await expect(page.getByText(/bekor qilingan 400\s000 so'm bor/)).toBeVisible()
+})
+
+test('a mistyped sale that was signed for leaves in the till what lies there', async ({ page, pharmacy, signIn }) => {
+  const { director, manager, branches } = pharmacy
+  const sale = { user_id: manager.id, branch_id: branches[0], sana: today, uyga_pul: 3_000_000 }
+  await manager.client.from('sales').insert(sale).throwOnError()
+  const signed = { _kunlar: [today], _signature: 'data:image/png;base64,AA', _izoh: null }
+  await manager.client.rpc('inkassatsiya_topshir', { _branch_id: branches[0], _payment_type: 'uyga_pul', ...signed }).throwOnError()
+
+  await signIn(page, director, '/sales-history')
+  await page.getByRole('button', { name: 'Tahrirlash' }).click()
+  await expect(page.getByRole('dialog')).toContainText('Savdo kamaysa, topshirilgan summa ham shuncha kamayadi')
+  await amount(page, 'Ikkinchi kassa').fill('300000')
+  await page.getByRole('button', { name: 'Saqlash' }).click()
+  await expect(page.getByText('Savdo yangilandi')).toBeVisible()
+  expect(await till(pharmacy)).toBe(0)
+
+  await signIn(page, manager, '/cash-collections')
+  await expect(page.getByText('300 ming')).toBeVisible()
+  const [copy] = await Promise.all([page.waitForEvent('popup'), page.getByRole('button', { name: 'Chekni qayta chop etish' }).tap()])
+  await expect(copy.locator('body')).toContainText(/JAMI SUMMA.*300 000 so'm.*imzolangan summa 3\s000\s000 so'm/s)
+  await page.goto('/bildirishnomalar')
+  await expect(page.getByText(/3\s000\s000 so'm → 300\s000 so'm/)).toBeVisible()
 })
 
 test('the director deletes a return that was entered on its own', async ({ page, pharmacy, signIn }) => {

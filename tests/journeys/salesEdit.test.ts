@@ -1,3 +1,4 @@
+import type { SignedIn } from '../../local-backend/testPeople.ts'
 import { expect, test } from './fixtures.ts'
 import { amount } from './steps.ts'
 
@@ -43,11 +44,11 @@ test('the director corrects a sale and deletes it, and its day can be entered ag
   await dialog.getByRole('textbox').fill('xato kiritilgan')
   await dialog.getByRole('button', { name: "O'chirish" }).click()
   await expect(page.getByText('Savdo mavjud emas')).toBeVisible()
-  // Who had signed for its money is told too.
-  for (const { client } of [employee, pharmacy.manager]) {
-    const told = client.from('notifications').select('title').neq('type', 'daily_report').order('created_at')
-    expect((await told).data).toEqual([{ title: '✏️ Savdo tahrirlandi' }, { title: "🗑️ Savdo o'chirildi" }])
-  }
+  // Who had signed for its money is told too, and of what became of that.
+  const told = ({ client }: SignedIn) => client.from('notifications').select('title').neq('type', 'daily_report').order('created_at')
+  const titles = [{ title: '✏️ Savdo tahrirlandi' }, { title: "🗑️ Savdo o'chirildi" }]
+  expect((await told(employee)).data).toEqual(titles)
+  expect((await told(pharmacy.manager)).data).toEqual([titles[0], { title: 'Inkassatsiya tuzatildi' }, titles[1]])
 
   await page.getByRole('button', { name: "Savdo qo'shish" }).first().click()
   await page.getByRole('dialog').getByLabel('Filial').click()

@@ -345,6 +345,17 @@ begin
   from profiles p where p.user_id = recipient;
 end $$;
 
+create function app.name_of(person uuid) returns text language plpgsql stable set search_path = public, app as $$
+begin
+  return (select ism from profiles where user_id = person);
+end $$;
+
+create function app.directors_of(pharmacy uuid) returns setof uuid language plpgsql stable set search_path = public, app as $$
+begin
+  return query select user_id from profiles
+    where pharmacy_id = pharmacy and role = 'direktor' and status = 'approved' and employee_status = 'active' and user_id is not null;
+end $$;
+
 -- The phone as the operator wants it, 998 and nine digits; null when it is not usable.
 create function app.sms_phone(phone text) returns text language sql immutable as $$
   select '998' || substring(regexp_replace(phone, '\D', '', 'g') from '^(?:998)?(\d{9})$')

@@ -56,7 +56,7 @@ begin
   perform keep_money_day((select branch_id from cash_collections where id = new.collection_id), new.sana);
   return null;
 end $$;
-create trigger "5_day" after insert on cash_collection_days for each row execute function app.hand_over_changes_day();
+create trigger "5_day" after insert or update on cash_collection_days for each row execute function app.hand_over_changes_day();
 
 -- What was kept by earlier rules is counted anew.
 truncate app.money_days;
@@ -69,8 +69,10 @@ insert into app.money_days select * from app.money_of(array(select id from branc
 --    old-period close moves no cash, but what it closed is gone. A day that was handed over as a whole changes no till and is not answered.
 --    Every hole counts once, on the day that made it: what later days take in does not settle it, and none of them is short of the same
 --    money again (`missing_before`), whether it was settled or not. What the debtor of a shortage brings fills the old hole, and no new one.
-create function app.cash_days(branches uuid[]) returns table (branch_id uuid, sana date, remains numeric, till numeric, short numeric)
-language sql stable set search_path = public, app as $$
+--    `spare` is how much less than it has would have been enough for the day not to be short.
+create function app.cash_days(branches uuid[]) returns table (
+  branch_id uuid, sana date, remains numeric, till numeric, short numeric, spare numeric
+) language sql stable set search_path = public, app as $$
   with
     repaid as materialized (
       select c.branch_id, c.sana, sum(c.amount) as repaid, sum(c.amount) filter (where a.sana = c.sana) as repaid_at_once
@@ -105,7 +107,8 @@ language sql stable set search_path = public, app as $$
       ), 0) as missing_before
       from unpaid
     )
-  select branch_id, sana, remains, till, greatest(least(-own_remains, -till_before, -own_till - missing_before), 0) from counted
+  select branch_id, sana, remains, till, greatest(hole, 0), greatest(-hole, 0)
+  from counted cross join lateral (select least(-own_remains, -till_before, -own_till - missing_before) as hole) its_hole
 $$;
 
 -- 2. Of each money type there lies what all days brought, less what was paid from it and handed over, and it lies in the newest days: what a
@@ -200,14 +203,19 @@ begin
   from unnest(days, amounts) as d (day, amount)
   returning * into written;
 
-  insert into cash_collection_days (collection_id, sana, amount) select written.id, day, amount from unnest(days, amounts) as d (day, amount);
-  if written.is_legacy_close and type in ('uyga_pul', 'ortiqcha_summa') then
-    update cash_ledger_balances
-    set closed_balance = closed_balance + written.amount,
-      closed_surplus = closed_surplus + case type when 'ortiqcha_summa' then written.amount else 0 end
-    where branch_id = branch;
+  insert into cash_collection_days (collection_id, sana, signed) select written.id, day, amount from unnest(days, amounts) as d (day, amount);
+  if written.is_legacy_close then
+    perform close_cash(branch, type, written.amount);
   end if;
   return written;
+end $$;
+
+-- What an old-period close finds to be gone of the second cash.
+create function app.close_cash(branch uuid, type text, amount numeric) returns void language plpgsql set search_path = public, app as $$
+begin
+  update cash_ledger_balances
+  set closed_balance = closed_balance + amount, closed_surplus = closed_surplus + case type when 'ortiqcha_summa' then amount else 0 end
+  where branch_id = branch and type in ('uyga_pul', 'ortiqcha_summa');
 end $$;
 
 create function inkassatsiya_topshir(_branch_id uuid, _payment_type text, _kunlar date[], _signature text, _izoh text) returns jsonb
@@ -255,6 +263,102 @@ begin
     )
   );
 end $$;
+
+-- Corrected records ---------------------------------------------------------------------------------------------------------
+-- What was never there was not handed over either: a hand-over is lowered with what its day has brought, and a correction of that correction
+-- brings it back, up to what was signed for. Nobody lowers his own in this way: only the director corrects and deletes these records.
+
+-- `less` is how much less of this money the day has brought than before. New money is not handed over yet.
+create function app.correct_hand_overs(branch uuid, day date, type text, less numeric) returns void language plpgsql set search_path = public, app as $$
+begin
+  update cash_collection_days d set missing = missing + less
+  from cash_collections c
+  where c.id = d.collection_id and c.branch_id = branch and payment_type = type and d.sana = day
+    and d.pharmacy_id = (select pharmacy_id from branches where id = branch) and less <> 0;
+end $$;
+
+-- What a sale brings of the money that is handed over as this type. The off-book cash is paid out of the second one.
+create function app.brought_by(sale sales, type text) returns numeric language sql immutable as $$
+  select case
+    when sale.is_deleted then 0
+    when type = 'uyga_pul' then greatest(sale.uyga_pul - sale.qora_kassa, 0)
+    else (to_jsonb(sale) ->> type)::numeric
+  end
+$$;
+
+-- A sale that moves to another day of its branch has brought the money all the same.
+create function app.sale_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  type text;
+begin
+  foreach type in array array['naxt', 'click', 'qora_kassa', 'uyga_pul', 'ortiqcha_summa'] loop
+    if tg_op = 'UPDATE' and old.branch_id = new.branch_id then
+      perform correct_hand_overs(old.branch_id, old.sana, type, brought_by(old, type) - brought_by(new, type));
+    else
+      if tg_op = 'UPDATE' then
+        perform correct_hand_overs(old.branch_id, old.sana, type, brought_by(old, type));
+      end if;
+      perform correct_hand_overs(new.branch_id, new.sana, type, -brought_by(new, type));
+    end if;
+  end loop;
+  return null;
+end $$;
+create trigger "5_hand_over" after insert or update on sales for each row execute function app.sale_corrects_hand_overs();
+
+create function app.client_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if tg_op = 'INSERT' then
+    perform correct_hand_overs(new.branch_id, new.payment_date, 'uyga_pul', -new.amount);
+  else
+    perform correct_hand_overs(old.branch_id, old.payment_date, 'uyga_pul', old.amount);
+  end if;
+  return null;
+end $$;
+create trigger "5_take_back" after delete on client_debt_payments for each row
+  when (old.payment_method = 'naxt') execute function app.client_corrects_hand_overs();
+create trigger "5_hand_over" after insert on client_debt_payments for each row
+  when (new.payment_method = 'naxt') execute function app.client_corrects_hand_overs();
+
+create function app.supplier_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform correct_hand_overs(
+    old.branch_id, old.sana, case old.payment_source when 'click' then 'click' else 'uyga_pul' end,
+    case when new.is_deleted then 0 else new.miqdor end - old.miqdor
+  );
+  return null;
+end $$;
+create trigger "5_hand_over" after update on supplier_transactions for each row
+  when (old.tur = 'tolov' and old.payment_source <> 'director' and not old.is_deleted) execute function app.supplier_corrects_hand_overs();
+
+-- At the end: a payment that goes over to another debt leaves its day only for a moment.
+create function app.hand_over_is_corrected() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  wrong cash_collections := (select c from cash_collections c where id = new.collection_id);
+  total numeric := (select sum(amount) from cash_collection_days where collection_id = new.collection_id);
+  change text := format('%s → %s', som(wrong.amount), som(total));
+begin
+  if total = wrong.amount then
+    return null;
+  end if;
+  update cash_collections set amount = total where id = wrong.id;
+  if wrong.is_legacy_close then
+    perform close_cash(wrong.branch_id, wrong.payment_type, total - wrong.amount);
+  elsif wrong.payment_type = 'uyga_pul' then
+    perform take_back_cash(wrong.id, 'collection_out');
+    perform post_cash(
+      wrong.branch_id, 'collection_out', total, (wrong.created_at at time zone 'Asia/Tashkent')::date, wrong.id,
+      'Yozuv tuzatildi: ' || change, doc_no => wrong.collection_no
+    );
+  end if;
+  perform notify(
+    person, 'warning', 'Inkassatsiya tuzatildi',
+    format('№%s: %s. %s kuni yozuvi tuzatilgan.', wrong.collection_no, change, to_char(new.sana, 'DD.MM.YYYY')), '/cash-collections'
+  )
+  from (select wrong.submitted_by union select directors_of(wrong.pharmacy_id)) concerned (person);
+  return null;
+end $$;
+create constraint trigger "6_correct" after update on cash_collection_days deferrable initially deferred for each row
+  when (old.amount <> new.amount) execute function app.hand_over_is_corrected();
 
 -- Closes everything that is open up to a day, for a pharmacy that begins to keep account. No cash moves.
 create function inkassatsiya_eski_yopish(_gacha date, _branch_id uuid, _payment_type text, _izoh text) returns table (

@@ -51,7 +51,7 @@ describe('the state of a day', () => {
     expect(await days('naxt')).toEqual(['03-06 500 500 0 topshirilgan', '03-09 750 700 50 qisman +', '03-11 0 0 0 pul_yoq'])
     expect((await handOver(branch.manager, 'naxt', [monday]))?.amount).toBe(50)
     await test.remove('sales', sale)
-    expect(await days('naxt')).toContain('03-09 0 750 0 topshirilgan')
+    expect(await days('naxt')).toContain('03-09 0 0 0 pul_yoq')
   })
 
   it('counts of the second cash what is left of it, without the surplus', async () => {
@@ -79,6 +79,63 @@ describe('the state of a day', () => {
     const payment = { supplier_id, sana: day, tur: 'tolov', payment_source: 'click', miqdor: 600 }
     await branch.save(test.director, 'supplier_transactions', payment)
     expect(await days('click')).toEqual(['03-06 500 0 0 pul_yoq', '03-09 700 0 600 topshirilmagan +', '03-10 0 0 0 pul_yoq'])
+  })
+})
+
+describe('money that was never there', () => {
+  const correct = (sale: string, change: string) => test.ask(test.director, `update sales set ${change} where id = $1`, [sale], noon)
+  const handed = async () => (await stored()).map(({ payment_type, amount }) => `${payment_type} ${amount}`)
+
+  it('was not handed over either, and comes back to no more than was signed for', async () => {
+    await branch.save(branch.manager, 'expenses', { sana: monday, miqdor: 200, turi: 'Transport' })
+    const sale = await branch.saveSale({ uyga_pul: 3000, naxt: 900 }, monday)
+    await handOver(branch.manager, 'uyga_pul', [monday])
+    await handOver(branch.manager, 'naxt', [monday])
+    await correct(sale, 'uyga_pul = 300')
+    expect(await days('uyga_pul')).toEqual(['03-09 100 100 0 topshirilgan'])
+    expect(await branch.cash()).toContain("collection_out out 100 03-10 Yozuv tuzatildi: 2\u00a0800 so'm → 100 so'm")
+    expect([await handed(), await branch.balances()]).toMatchObject([['naxt 900', 'uyga_pul 100'], { cash: 0 }])
+    for (const person of [branch.manager, test.director]) {
+      const told = `select message from notifications where title = 'Inkassatsiya tuzatildi' and message like '%09.03.2026 kuni yozuvi tuzatilgan.'`
+      expect(await test.ask(person, `${told} and message like '%2' || chr(160) || '800 so''m → 100 so''m.%'`)).toHaveLength(1)
+    }
+
+    await correct(sale, 'uyga_pul = 30')
+    expect([await handed(), await branch.balances()]).toMatchObject([['naxt 900', 'uyga_pul 0'], { cash: -170 }])
+    await correct(sale, 'uyga_pul = 5000, naxt = 800')
+    expect([await handed(), await branch.balances()]).toMatchObject([['naxt 800', 'uyga_pul 2800'], { cash: 2000 }])
+  })
+
+  it('is known by the sale that is entered anew, and what came in later stays open', async () => {
+    const sale = await branch.saveSale({ uyga_pul: 3000 }, monday)
+    await handOver(branch.manager, 'uyga_pul', [monday])
+    await test.remove('sales', sale)
+    expect(await branch.balances()).toMatchObject({ cash: 0 })
+    const right = await branch.saveSale({ uyga_pul: 300 }, monday)
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 300'], { cash: 0 }])
+    await correct(right, `branch_id = '${(await test.newBranch()).id}'`)
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 0'], { cash: 0 }])
+  })
+
+  it('may have been a client’s payment, or one to a distributor that was larger', async () => {
+    const client = { client_name: 'Vali', phone: '+998 90 123 45 67', source_type: 'imported', due_date: day, debt_date: monday }
+    const lent = { ...client, employee_id: branch.manager.id, created_by_employee_id: branch.manager.id }
+    await branch.save(branch.manager, 'client_debts', { ...lent, amount: 1000 })
+    const pay = (amount: number) =>
+      test.ask(branch.manager, `select apply_client_payment($1, 'p:998901234567', $2, 'naxt', null)`, [branch.id, amount], noon)
+    await pay(300)
+    await pay(400)
+    const supplier_id = await test.insert('suppliers', { pharmacy_id: test.pharmacy.id, nom: 'Asklepiy' })
+    const toSupplier = { supplier_id, sana: day, tur: 'tolov', payment_source: 'uyga', miqdor: 50 }
+    const paid = await branch.save(test.director, 'supplier_transactions', toSupplier)
+    await handOver(branch.manager, 'uyga_pul', [day])
+    await pay(10)
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 650'], { cash: 10 }])
+    await test.ask(test.director, `select audit_edit('supplier_transactions', $1, '{"miqdor": 150}', 'xato kiritilgan')`, [paid], noon)
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 560'], { cash: 0 }])
+    const [largest] = await test.stored<{ id: string }>('select id from client_debt_payments order by amount desc limit 1')
+    await test.ask(test.director, 'select delete_client_debt_payment($1)', [largest?.id], noon)
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 160'], { cash: 0 }])
   })
 })
 

@@ -94,13 +94,19 @@ begin
   ) using _entity_id, _reason;
 end $$;
 
-create function restore_entity(_entity_type text, _entity_id uuid) returns void
+create function restore_entity(_entity_type text, _entity_id uuid, _back_on date default null) returns void
 language plpgsql security definer set search_path = public, app as $$
+declare
+  found_item record;
 begin
   perform check_right(is_director());
+  found_item := archive_item(_entity_type, _entity_id);
+  if found_item.table_name = 'profiles' then
+    perform take_day_back(jsonb_populate_record(null::profiles, found_item.item), _back_on);
+  end if;
   execute format(
     'update %I set archived_at = null, archived_by = null, archive_reason = null where id = $1 and archived_at is not null',
-    (archive_item(_entity_type, _entity_id)).table_name
+    found_item.table_name
   ) using _entity_id;
 end $$;
 

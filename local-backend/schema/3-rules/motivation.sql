@@ -192,26 +192,32 @@ begin
 end $$;
 
 create function update_motivation_campaign(
-  _id uuid, _name text, _bonus numeric, _total_qty numeric, _start date, _end date, _image_url text
+  _id uuid, _name text, _bonus numeric, _total_qty numeric, _start date, _end date,
+  _image_url text, -- null keeps the picture
+  _seen jsonb default null -- the same values by the names of their columns
 ) returns void language plpgsql security definer set search_path = public, app as $$
 declare
   root uuid := lock_root(_id);
   campaign motivation_campaigns := lock_managed_campaign(_id);
+  changed motivation_campaigns := jsonb_populate_record(campaign, merge_changes(to_jsonb(campaign), _seen, jsonb_build_object(
+    'medicine_name', btrim(_name), 'bonus_per_unit', _bonus, 'total_quantity', _total_qty, 'start_date', _start, 'end_date', _end,
+    'image_url', coalesce(_image_url, _seen ->> 'image_url', campaign.image_url)
+  )));
   added numeric := 0;
   highest int;
 begin
-  if coalesce(btrim(_name), '') = '' then
+  if coalesce(changed.medicine_name, '') = '' then
     raise exception 'Dori nomini kiriting';
-  elsif (_bonus > 0) is not true then
+  elsif (changed.bonus_per_unit > 0) is not true then
     raise exception 'Bonus miqdorini kiriting';
-  elsif (_start <= _end) is not true then
+  elsif (changed.start_date <= changed.end_date) is not true then
     raise exception 'Tugash sanasi noto''g''ri';
   end if;
 
   -- An older campaign may have more units than a new one can get.
-  if campaign.status in ('pending', 'active') and _total_qty is distinct from campaign.total_quantity then
-    perform check_quantity(nullif(_total_qty, 0));
-    added := _total_qty - campaign.total_quantity;
+  if campaign.status in ('pending', 'active') and changed.total_quantity is distinct from campaign.total_quantity then
+    perform check_quantity(nullif(changed.total_quantity, 0));
+    added := changed.total_quantity - campaign.total_quantity;
   end if;
   if added > 0 then
     select max(serial_no) into highest from motivation_serials where root_campaign_id = root;
@@ -226,7 +232,8 @@ begin
   end if;
 
   update motivation_campaigns set
-    medicine_name = btrim(_name), bonus_per_unit = _bonus, start_date = _start, end_date = _end, image_url = coalesce(_image_url, image_url),
+    medicine_name = changed.medicine_name, bonus_per_unit = changed.bonus_per_unit, start_date = changed.start_date,
+    end_date = changed.end_date, image_url = changed.image_url,
     total_quantity = total_quantity + added, remaining_quantity = remaining_quantity + added
   where id = _id;
 end $$;

@@ -213,6 +213,27 @@ describe('a campaign', () => {
     expect(await change(campaign, { total: 15_000, name: 'Analgin' })).toBe('ok')
   })
 
+  it('keeps what others have changed since the form of a correction opened', async () => {
+    const campaign = await open()
+    const _seen = {
+      medicine_name: 'Aspirin',
+      bonus_per_unit: 5000,
+      total_quantity: 3,
+      start_date: day,
+      end_date: '2026-03-20',
+      image_url: null,
+    }
+    expect(await change(campaign, { bonus: 7000, image: 'new.webp', _seen })).toBe('ok')
+    expect(await change(campaign, { name: 'Paratsetamol', total: 4, _seen })).toBe('ok')
+    expect(await change(campaign, { bonus: 6000, _seen })).toMatch(/^Yozuv hozirgina o'zgartirilgan/)
+    expect(
+      await test.stored('select medicine_name, bonus_per_unit::int as bonus, image_url from motivation_campaigns where id = $1', [
+        campaign,
+      ]),
+    ).toEqual([{ medicine_name: 'Paratsetamol', bonus: 7000, image_url: 'new.webp' }])
+    expect(await state(campaign)).toBe('4/4 active')
+  })
+
   it('only writes statuses that change', async () => {
     const campaign = await open({ start_date: '2026-03-11' })
     const versions = () => test.stored('select id, xmin::text, status from motivation_campaigns order by id')

@@ -65,6 +65,19 @@ end $$;
 create trigger note_return after update on profiles for each row
   when (new.user_id is not null and old.archived_at is not null and new.archived_at is null) execute function app.note_return();
 
+-- `day` is since when somebody is back whom the director takes out of the archive; null from an application that does not tell it. From it on
+-- he is paid. If it is the day on which he left, he was archived by mistake: he leaves only now, so that no time away lies behind him.
+create function app.take_day_back(person profiles, day date) returns void language plpgsql set search_path = public, app as $$
+declare
+  left_on date := (person.archived_at at time zone 'Asia/Tashkent')::date;
+begin
+  if day <= left_on then
+    update profiles set archived_at = app_now() where id = person.id;
+  elsif day > left_on and person.user_id is not null and person.role <> 'direktor' then
+    perform set_employee_hired_at(person.user_id, day);
+  end if;
+end $$;
+
 -- Whose running cycle is there has all earlier ones. A change of the hire day finishes first.
 create function app.add_missing_cycles(pharmacy uuid, account uuid default null) returns void
 language plpgsql set search_path = public, app as $$

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { branch, cycles, employee, hireOn, mark, pay, setProfile, short, startPayroll, test } from '../../testPayroll.ts'
+import { noon } from '../../testPharmacy.ts'
 
 startPayroll()
 
@@ -113,6 +114,25 @@ it('owes who was restored weeks after his return what he has earned since, and n
     '2 2026-02-04 2026-03-05 3000',
     '3 2026-03-06 2026-04-04 3000',
   ])
+})
+
+const fromArchive = `select restore_entity('employee', id, $2) from profiles where user_id = $1`
+const fromProfile = `select set_employee_status($1, 'active', 'qaytdi', $2)`
+
+it.each([
+  ['on the day on which he left was never away', fromArchive, '2025-10-10', ['2025-09-01', 3000, 3000, 3000, 3000, 3000, 3000, 3000]],
+  ['on that day, by his profile', fromProfile, '2025-10-10', ['2025-09-01', 3000, 3000, 3000, 3000, 3000, 3000, 3000]],
+  ['later begins anew on that day', fromArchive, '2026-01-05', ['2026-01-05', 3000, 1000, 3000, 3000, 3000]],
+])('who comes back %s', async (_, restore, dayBack, expected) => {
+  await setProfile('baza_maosh', 3000, '2025-09-01T09:00:00+05:00')
+  await setProfile('hired_at', '2025-09-01T09:00:00+05:00', '2025-09-01T09:00:00+05:00')
+  await setProfile('employee_status', 'archived', '2025-10-10T18:00:00+05:00')
+  await test.ask(test.director, restore, [employee.id, dayBack], noon)
+  await test.ask(test.director, restore, [employee.id, '2026-03-09'], noon) // another director still sees him in the archive
+  const [person] = await test.stored<{ hired: string }>('select hired_at::date::text as hired from profiles where user_id = $1', [
+    employee.id,
+  ])
+  expect([person?.hired, ...(await cycles()).map(({ base }) => base)]).toEqual(expected)
 })
 
 it('goes on with the wages of who is blocked', async () => {

@@ -111,18 +111,18 @@ begin
 end $$;
 
 -- He repays all his loans at once: what fell on one that was entered by mistake pays the others of the same money, the oldest first. What
--- they do not take stays where it is.
-create function app.loan_leaves_repayments() returns trigger language plpgsql security definer set search_path = public, app as $$
+-- they do not take stays where it is. Answers how much was taken.
+create function app.pass_on_repayments(gone employee_loans) returns numeric language plpgsql set search_path = public, app as $$
 declare
   repayment employee_debt_payments;
   other employee_loans;
   part numeric;
   moved numeric := 0;
 begin
-  for repayment in select * from employee_debt_payments where loan_id = new.id order by created_at, id loop
+  for repayment in select * from employee_debt_payments where loan_id = gone.id order by created_at, id loop
     for other in
       select * from employee_loans
-      where user_id = new.user_id and coalesce(source, 'branch') = coalesce(new.source, 'branch') and qoldiq > 0 and not is_deleted
+      where user_id = gone.user_id and coalesce(source, 'branch') = coalesce(gone.source, 'branch') and qoldiq > 0 and not is_deleted
       order by created_at, id
     loop
       part := least(repayment.amount, other.qoldiq);
@@ -140,7 +140,14 @@ begin
       );
     end loop;
   end loop;
-  perform settle_loan(new.id);
+  perform settle_loan(gone.id);
+  return moved;
+end $$;
+
+create function app.loan_leaves_repayments() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  moved numeric := pass_on_repayments(new);
+begin
   perform notify(
     new.user_id, 'loan', 'Qarz o''chirildi',
     format('%s qarz o''chirildi. Sabab: %s', som(new.miqdor), coalesce(new.delete_reason, '—'))
@@ -150,6 +157,23 @@ begin
 end $$;
 create trigger "5_leave_repayments" after update on employee_loans for each row
   when (new.is_deleted and not old.is_deleted and new.debt_source is null) execute function app.loan_leaves_repayments();
+
+-- The right loan may be entered after the mistake was deleted, but on the same day: what is left for longer was settled in another way.
+create function app.loan_takes_repayments() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  moved numeric := (
+    select sum(pass_on_repayments(gone)) from employee_loans gone
+    where user_id = new.user_id and coalesce(source, 'branch') = new.source and is_deleted and debt_source is null
+      and (deleted_at at time zone 'Asia/Tashkent')::date = app_today() and exists (select from employee_debt_payments where loan_id = gone.id)
+  );
+begin
+  if moved > 0 then
+    perform notify(new.user_id, 'loan', 'Qarz tuzatildi', format('O''chirilgan qarzga to''langan %s yangi qarzingizga o''tdi', som(moved)));
+  end if;
+  return null;
+end $$;
+create trigger "5_take_repayments" after insert on employee_loans for each row
+  when (new.debt_source is null) execute function app.loan_takes_repayments();
 
 -- The debt that a person brought along is a loan of its own, which follows his profile.
 create function app.keep_opening_debt() returns trigger language plpgsql security definer set search_path = public, app as $$

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { expect, it } from 'vitest'
 import type { Person } from '../../testDatabase.ts'
 import { branch, correct, debts, employee, lend, pay, refused, repay, spend, startPayroll, test, withhold } from '../../testPayroll.ts'
-import type { Values } from '../../testPharmacy.ts'
+import { noon, type Values } from '../../testPharmacy.ts'
 
 startPayroll()
 
@@ -40,6 +40,19 @@ it('lets what was repaid of a loan entered twice pay the others', async () => {
   expect(await branch.balances()).toMatchObject({ cash: -150 })
   const [notice] = await test.ask<{ message: string }>(employee, `select message from notifications where title = 'Qarz o''chirildi'`)
   expect(notice?.message).toMatch(/Ikki marta\. Unga to'langan 200\sso'm boshqa qarzlaringizga o'tdi$/)
+})
+
+it('lets what was repaid of a mistyped loan pay the right one that is entered later that day', async () => {
+  const remove = async (loan: string, now?: string) => {
+    await repay(loan, 40)
+    await test.ask(branch.manager, 'update employee_loans set is_deleted = true where id = $1', [loan], now)
+  }
+  await remove(await lend(100), '2026-03-09T12:00:00+05:00')
+  await remove(await lend(1000), noon)
+  await lend(100, { source: 'director' })
+  await lend(100)
+  expect(await debts()).toMatchObject([{ qoldiq: 100 }, { qoldiq: 60 }])
+  expect(await branch.balances()).toMatchObject({ cash: -20 })
 })
 
 it("keeps the director's money and unpaid shortages out of the till", async () => {

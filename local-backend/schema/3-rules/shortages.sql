@@ -69,31 +69,39 @@ begin
     );
   elsif settled.action = 'fill' then
     perform post_cash(settled.branch_id, 'shortage_fill', settled.amount, settled.sana, settled.id, settled.izoh, settled.created_by);
-    perform post_reserve(settled.branch_id, 'adjust', settled.amount, -settled.amount, settled.sana, 'Kamomad to''ldirildi');
+    perform post_reserve(settled.branch_id, 'adjust', settled.amount, -settled.amount, settled.sana, 'Kamomad to''ldirildi', id => settled.id);
   end if;
 end $$;
 
--- A corrected record changes how short its day and later ones are, and their debts follow: each is lowered to its part of what is still
--- missing, and a correction of that correction brings it back, up to what was decided. No debt falls below what was repaid; what is too much
--- of that, the pharmacy has to give back. The resolution keeps what its debt stands for.
-create function app.correct_shortage_debts(branch uuid) returns void language plpgsql set search_path = public, app as $$
+-- A corrected record changes how short its day and later ones are, and what was decided about them follows: each debt, and the money that has
+-- filled a hole, is lowered to its part of what is still missing, and a correction of that correction brings it back, up to what was decided.
+-- No debt falls below what was repaid; what is too much of that, the pharmacy has to give back. A resolution keeps what it stands for, and one
+-- that waits for the director goes with its shortage.
+create function app.correct_shortages(branch uuid) returns void language plpgsql set search_path = public, app as $$
 begin
-  perform correct_shortage_debt(action, debt, missing)
+  perform case
+    when (debt).user_id = auth.uid() then keep_shortage_debt(action, debt, follows - missing)
+    else correct_resolution(action, debt, kept + missing)
+  end
   from (
-    select a as action, debt, settled, coalesce(day.short, 0) as short,
-      sum(settled) over (partition by a.sana) as total, sum(settled) over (partition by a.sana order by a.created_at, a.id) as upto
-    from kamomad_actions a join employee_loans debt on debt.id = a.id cross join lateral settled_by(a, debt) as settled
-      left join cash_days(array[branch]) day using (sana)
-    where a.branch_id = branch and a.status = 'approved' and a.source = 'xodim_qarzi'
-  ) debts
-  cross join lateral (select missing_up_to(upto, total, short) - missing_up_to(upto - settled, total, short) as missing) its_part
-  where total > short and missing < settled;
+    select a as action, debt, kept, follows, coalesce(day.short, 0) as short, coalesce(day.spare, 0) as spare,
+      sum(follows) over same_kind as total, sum(follows) over (same_kind order by a.created_at, a.id) as upto
+    from kamomad_actions a left join employee_loans debt on debt.id = a.id left join cash_days(array[branch]) day using (sana)
+      cross join lateral (select coalesce((select kept from decided_shortages where id = a.id), 0) as kept) its_own
+      cross join lateral (select greatest(settled_by(a, debt) - kept, 0) as follows) its_rest
+    where a.branch_id = branch and a.status = 'approved' and a.action = 'fill'
+    window same_kind as (partition by a.sana, debt.id is null)
+  ) decisions
+  -- Money that has filled a hole lies in the till already.
+  cross join lateral (select case when (debt).id is null then greatest(total - spare, 0) else short end as needed) its_need
+  cross join lateral (select missing_up_to(upto, total, needed) - missing_up_to(upto - follows, total, needed) as missing) its_part
+  where total > needed and missing < follows;
 
-  perform correct_shortage_debt(action, debt, stands_for + least(room, open - room_before))
+  perform correct_resolution(action, debt, stands_for + least(room, open - room_before))
   from (
     select a as action, debt, stands_for, room, day.qolgan_kamomad - forgiven as open,
       sum(room) over (partition by a.sana order by a.created_at, a.id) - room as room_before
-    from decided_shortages decided join kamomad_actions a on a.id = decided.id join employee_loans debt on debt.id = a.id
+    from decided_shortages decided join kamomad_actions a on a.id = decided.id left join employee_loans debt on debt.id = a.id
       join shortage_days(array[branch]) day using (sana)
       cross join lateral (select case a.status when 'approved' then a.amount else 0 end as stands_for) now
       cross join lateral (select decided.amount - stands_for as room) its_room
@@ -103,12 +111,24 @@ begin
         from kamomad_actions other join employee_loans gone on gone.id = other.id
         where other.branch_id = branch and other.sana = a.sana and other.status = 'approved' and gone.is_deleted
       ) deleted
-    where a.branch_id = branch and (not debt.is_deleted or is_corrected_away(a, debt))
-  ) debts
+    where a.branch_id = branch and (debt.is_deleted is not true or is_corrected_away(a, debt))
+  ) decisions
   where room > 0 and open > room_before;
+
+  update kamomad_actions set status = 'rejected', reject_reason = 'Kamomad qolmadi'
+  where branch_id = branch and status = 'pending' and sana not in (
+    select sana from cash_days(array[branch]) left join settled_shortages(array[branch]) using (branch_id, sana) where short > coalesce(settled, 0)
+  );
+  -- What a debtor has entered himself is gone again.
+  update decided_shortages set kept = 0
+  where kept > 0 and id in (
+    select a.id from kamomad_actions a join cash_days(array[branch]) using (branch_id, sana)
+      join settled_shortages(array[branch]) using (branch_id, sana)
+    where short >= settled
+  );
 end $$;
 
--- How much of a shortage falls on the first of its debts, in whole so'm.
+-- How much of a shortage falls on the first of its resolutions, in whole so'm.
 create function app.missing_up_to(settled numeric, total numeric, short numeric) returns numeric language sql immutable as $$
   select case when settled = total then short else round(short * settled / total) end
 $$;
@@ -117,6 +137,44 @@ $$;
 create function app.is_corrected_away(action kamomad_actions, debt employee_loans) returns boolean language sql immutable as $$
   select debt.is_deleted and action.status = 'rejected' and debt.qoldiq = debt.miqdor
 $$;
+
+create function app.correct_resolution(action kamomad_actions, debt employee_loans, missing numeric) returns void
+language plpgsql set search_path = public, app as $$
+begin
+  insert into decided_shortages values (action.id, action.amount) on conflict do nothing;
+  if missing > 0 then
+    update kamomad_actions set amount = missing, status = 'approved', reject_reason = null where id = action.id;
+  else
+    update kamomad_actions set status = 'rejected', reject_reason = 'Yozuv tuzatildi: kamomad yo‘q' where id = action.id;
+  end if;
+  if debt.id is null then
+    perform correct_shortage_fill(action, missing);
+  else
+    perform correct_shortage_debt(action, debt, missing);
+  end if;
+end $$;
+
+create function app.correct_shortage_fill(action kamomad_actions, missing numeric) returns void language plpgsql set search_path = public, app as $$
+declare
+  filled numeric := case action.status when 'approved' then action.amount else 0 end;
+begin
+  perform take_back_cash(action.id, 'shortage_fill');
+  perform post_cash(action.branch_id, 'shortage_fill', missing, action.sana, action.id, action.izoh, action.created_by);
+  update branch_asset_logs set is_deleted = missing = 0, amount = missing, delta = -missing where id = action.id;
+  if found then
+    perform recompute_reserve(action.branch_id, action.sana);
+  end if;
+  perform notify(
+    person, 'warning', 'Kamomad tuzatildi',
+    format(
+      '%s: %s kuni yozuvi tuzatilgan. Kamomad uchun kassaga qo''yilgan summa: %s → %s.',
+      b.nom, to_char(action.sana, 'DD.MM.YYYY'), som(filled), som(missing)
+    ) || case when action.source = 'direktor' and missing < filled then format(' Direktorga %s qaytariladi.', som(filled - missing)) else '' end,
+    '/muammolar'
+  )
+  from branches b, (select action.created_by union select directors_of(action.pharmacy_id)) concerned (person)
+  where b.id = action.branch_id;
+end $$;
 
 create function app.correct_shortage_debt(action kamomad_actions, debt employee_loans, missing numeric) returns void
 language plpgsql set search_path = public, app as $$
@@ -134,21 +192,31 @@ declare
     format('%s kuni yozuvi tuzatilgan.', to_char(action.sana, 'DD.MM.YYYY'))
   );
 begin
-  insert into decided_shortages values (action.id, action.amount) on conflict do nothing;
-  if missing > 0 then
-    update kamomad_actions set amount = missing, status = 'approved', reject_reason = null where id = action.id;
-  else
-    update kamomad_actions set status = 'rejected', reject_reason = 'Yozuv tuzatildi: kamomad yo‘q' where id = action.id;
-  end if;
   if is_corrected_away(action, debt) then
     update employee_loans set is_deleted = false, deleted_at = null, deleted_by = null, delete_reason = null where id = debt.id;
   end if;
   perform settle_loan(debt.id);
   perform notify(debt.user_id, 'loan', 'Kamomad qarzi tuzatildi', told, '/my-debts');
-  perform notify(director.user_id, 'loan', 'Kamomad qarzi tuzatildi', concat_ws(': ', person.ism, told), '/employee-debts')
-  from profiles director left join profiles person on person.user_id = debt.user_id
-  where director.pharmacy_id = debt.pharmacy_id and director.role = 'direktor' and director.status = 'approved'
-    and director.employee_status = 'active';
+  perform notify(
+    director, 'loan', 'Kamomad qarzi tuzatildi',
+    name_of(debt.user_id) || ': ' || told || case when is_director() then '' else format(' Kiritdi: %s.', name_of(auth.uid())) end, '/employee-debts'
+  ) from directors_of(debt.pharmacy_id) director;
+end $$;
+
+-- Nobody settles his own debt by what he enters: the director reads of it, and may delete the debt.
+create function app.keep_shortage_debt(action kamomad_actions, debt employee_loans, lowered numeric) returns void
+language plpgsql set search_path = public, app as $$
+begin
+  insert into decided_shortages as decided values (action.id, action.amount, lowered)
+  on conflict (id) do update set kept = decided.kept + lowered;
+  perform notify(
+    director, 'warning', 'Kamomad qarzini tekshiring',
+    format(
+      '%s o''zi kiritgan yozuv %s kungi kamomadni %sga kamaytirdi. Uning kamomad qarzi o''zgarmadi. Yozuv to''g''ri bo''lsa, qarzni o''chiring.',
+      name_of(debt.user_id), to_char(action.sana, 'DD.MM.YYYY'), som(lowered)
+    ),
+    '/employee-debts'
+  ) from directors_of(debt.pharmacy_id) director;
 end $$;
 
 -- A debt is as large as what it stands for, or as what was repaid of it. What is given back of that, by correcting the wages from which it
@@ -170,17 +238,15 @@ begin
 end $$;
 
 -- Only at the end of a correction is it known what it has changed: it takes back the old amount before it posts the new one.
-create function app.money_corrects_shortage_debts() returns trigger language plpgsql security definer set search_path = public, app as $$
+create function app.money_corrects_shortages() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  if exists (
-    select from kamomad_actions where branch_id = new.branch_id and sana >= new.sana and status <> 'pending' and source = 'xodim_qarzi'
-  ) then
-    perform correct_shortage_debts(new.branch_id);
+  if exists (select from kamomad_actions where branch_id = new.branch_id and sana >= new.sana) then
+    perform correct_shortages(new.branch_id);
   end if;
   return null;
 end $$;
-create constraint trigger "5_shortage_debts" after insert on cash_ledger deferrable initially deferred for each row
-  execute function app.money_corrects_shortage_debts();
+create constraint trigger "5_shortages" after insert on cash_ledger deferrable initially deferred for each row
+  execute function app.money_corrects_shortages();
 
 create function kamomad_submit(
   _branch_id uuid, _sana date, _action text, _amount numeric, _source text, _employee_id uuid, _izoh text

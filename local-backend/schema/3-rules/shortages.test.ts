@@ -230,6 +230,39 @@ describe('a shortage', () => {
       expect(await owed(debt)).toMatchObject({ is_deleted: true })
     })
 
+    it('takes back the money that has filled it, and a resolution that waits', async () => {
+      const sale = await fallShort()
+      await submit(test.director, { amount: 60, source: 'filial' })
+      await submit(test.director, { amount: 30, source: 'direktor' })
+      const waiting = await submit(branch.manager, { amount: 10 })
+      expect(await branch.balances()).toMatchObject({ cash: -10, reserve: opening - 1390 })
+      await correct(sale, 370)
+      expect(await branch.balances()).toMatchObject({ cash: 0, reserve: opening - 1400 })
+      expect(await branch.cash()).toEqual(expect.arrayContaining(['shortage_fill in 20 03-10', 'shortage_fill in 10 03-10']))
+      await expect(approve(waiting)).rejects.toMatchObject({ message: 'Bu so‘rov bo‘yicha qaror qabul qilingan' })
+      await correct(sale, 450)
+      expect(await branch.balances()).toMatchObject({ cash: 50, reserve: opening - 1450 })
+      const told = `select message from notifications where title = 'Kamomad tuzatildi' and message like '%Direktorga 20%qaytariladi.'`
+      expect(await test.ask(test.director, told)).toHaveLength(1)
+      await correct(sale, 300)
+      expect(await branch.balances()).toMatchObject({ cash: -10, reserve: opening - 1390 })
+      expect(await shortages()).toEqual(['-10 10 0'])
+    })
+
+    it('is owed by who entered the correction himself, until the director decides', async () => {
+      await fallShort()
+      const [own, other] = [await owe(60), await owe(40)]
+      const enter = (person: Person, sana: string, uyga_pul: number) => branch.save(person, 'sales', { user_id: person.id, sana, uyga_pul })
+      const sales = [await enter(own.employee, '2026-03-08', 50), await enter(branch.manager, '2026-03-07', 10)]
+      expect(await Promise.all([own, other].map(owed))).toMatchObject([{ qoldiq: 54 }, { qoldiq: 16 }])
+      const question = `select message from notifications where title = 'Kamomad qarzini tekshiring' and message like '%30%kamaytirdi%'`
+      expect(await test.ask(test.director, question)).toHaveLength(1)
+      for (const sale of sales) await test.remove('sales', sale)
+      expect(await Promise.all([own, other].map(owed))).toMatchObject([{ qoldiq: 60 }, { qoldiq: 40 }])
+      await enter(test.director, '2026-03-06', 100)
+      expect(await Promise.all([own, other].map(owed))).toMatchObject([{ is_deleted: true }, { is_deleted: true }])
+    })
+
     it('on an earlier day than the debt is made good too', async () => {
       await fallShort()
       const debt = await owe(100)

@@ -146,30 +146,39 @@ end $$;
 
 create function admin_update_user(
   _profile_id uuid, _ism text, _role text, _branch_id uuid, _telefon text, _baza numeric, _start time, _end time,
-  _initial_debt numeric, _hired_date date
+  _initial_debt numeric, _hired_date date,
+  _seen jsonb default null -- the same values by the names of their columns
 ) returns void language plpgsql security definer set search_path = public, app as $$
 declare
   person profiles := found_person(null, _profile_id);
+  changed profiles := jsonb_populate_record(person, merge_changes(to_jsonb(person), _seen, jsonb_build_object(
+    'ism', _ism, 'role', _role, 'branch_id', _branch_id, 'telefon', _telefon, 'baza_maosh', _baza, 'work_start_time', _start,
+    'work_end_time', _end, 'initial_debt', _initial_debt, 'hired_at', (_hired_date + time '09:00') at time zone 'Asia/Tashkent'
+  )));
 begin
   -- Only the director himself can be the last one: whoever asks is one.
-  if person.user_id = auth.uid() and _role <> 'direktor' and not exists (
+  if person.user_id = auth.uid() and changed.role <> 'direktor' and not exists (
     select from profiles where pharmacy_id = my_pharmacy() and role = 'direktor' and status = 'approved' and employee_status = 'active'
       and id <> person.id
   ) then
     raise exception 'Dorixonada kamida bitta direktor qolishi kerak';
   end if;
   update profiles set
-    ism = _ism, role = _role, branch_id = _branch_id, telefon = _telefon, baza_maosh = _baza, work_start_time = _start, work_end_time = _end,
-    initial_debt = _initial_debt, hired_at = (_hired_date + time '09:00') at time zone 'Asia/Tashkent'
+    ism = changed.ism, role = changed.role, branch_id = changed.branch_id, telefon = changed.telefon, baza_maosh = changed.baza_maosh,
+    work_start_time = changed.work_start_time, work_end_time = changed.work_end_time, initial_debt = changed.initial_debt,
+    hired_at = changed.hired_at
   where id = person.id;
 end $$;
 
-create function set_employee_status(_target_user_id uuid, _new_status text, _reason text) returns void
+create function set_employee_status(_target_user_id uuid, _new_status text, _reason text, _back_on date default null) returns void
 language plpgsql security definer set search_path = public, app as $$
 declare
   person profiles := found_person(_target_user_id);
 begin
   perform check_right(person.user_id <> auth.uid() and _new_status in ('active', 'frozen', 'archived'));
+  if _new_status = 'active' then
+    perform take_day_back(person, _back_on);
+  end if;
   update profiles set employee_status = _new_status, status_reason = _reason, archived_by = auth.uid(), archive_reason = _reason
   where id = person.id;
 end $$;

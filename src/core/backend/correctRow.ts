@@ -45,9 +45,9 @@ export function mergeChanges<Entry extends object>(entry: Entry, seen: Entry, st
 }
 
 /** For a procedure that compares by itself, with what it gets as `_seen`. */
-export async function correctBy<Answer>(call: PromiseLike<Answer>): Promise<Answer> {
+export async function correctBy<Answer>(call: PromiseLike<Answer>, ms?: number): Promise<Answer> {
   try {
-    return await withTimeout(call)
+    return await withTimeout(call, ms)
   } catch (error) {
     throw messageOf(error) === RECORD_CHANGED ? new RecordChanged() : error
   }

@@ -68,7 +68,7 @@ export function DeleteEmployeeLoanDialog({ open, onOpenChange, loan, loans, onDe
         >
           Kassa balansi avto-qaytariladi. Bu amalni qaytarib bo'lmaydi.
           {moved > 0 && ` Unga to'langan ${fmtSom(moved)} xodimning boshqa qarzlariga o'tadi.`}
-          {left > 0 && ` To'langan ${fmtSom(left)} hech bir qarzga o'tmaydi. Avval to'g'ri qarzni kiritsangiz, bu pul unga o'tadi.`}
+          {left > 0 && ` To'langan ${fmtSom(left)} to'g'ri qarzga o'tadi, agar uni bugun kiritsangiz.`}
         </Notice>
         <Field label={`Sabab * (min ${MIN_REASON} belgi)`}>
           <Textarea

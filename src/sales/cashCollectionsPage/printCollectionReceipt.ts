@@ -1,6 +1,7 @@
 import { backendClient } from '#/core/backend/client'
 import { messageOf, withTimeout } from '#/core/backend/requests'
-import { toAmount } from '#/core/money'
+import { sumMoney, toAmount } from '#/core/money'
+import { fmtSom } from '#/core/numberFormat'
 import { notify } from '#/core/ui/toast'
 import { BT_SETTINGS_HINT, getSavedDevice, printRawLines } from '#/device/btPrinter'
 import { isAndroidApp } from '#/device/platform'
@@ -28,10 +29,12 @@ export async function printCollectionReceipt(receipt: CollectionReceipt): Promis
 export async function reprintCollectionReceipt(entry: HistoryEntry, branchName: string): Promise<void> {
   const [{ data: days }, { data: signed }] = await withTimeout(
     Promise.all([
-      backendClient.from('cash_collection_days').select('sana, amount').eq('collection_id', entry.id).order('sana').throwOnError(),
+      backendClient.from('cash_collection_days').select('sana, amount, signed').eq('collection_id', entry.id).order('sana').throwOnError(),
       backendClient.from('cash_collections').select('signature').eq('id', entry.id).single().throwOnError(),
     ]),
   )
+  const signedFor = sumMoney(days.map((day) => day.signed))
+  const correction = signedFor !== entry.amount && `Yozuv tuzatilgan, imzolangan summa ${fmtSom(signedFor)}`
   await printCollectionReceipt({
     collectionNo: entry.collection_no,
     branchName,
@@ -42,7 +45,7 @@ export async function reprintCollectionReceipt(entry: HistoryEntry, branchName: 
     submitterName: entry.submitter_name || '—',
     submitterPosition: entry.submitter_position || '—',
     createdAt: entry.created_at,
-    note: entry.note,
+    note: [entry.note, correction].filter(Boolean).join('. '),
     signature: entry.is_legacy_close ? null : signed.signature,
     copy: true,
     legacyClose: entry.is_legacy_close,

@@ -21,7 +21,7 @@ export function SignedFor({ sale }: { sale: DayOfSale }) {
           </li>
         ))}
       </ul>
-      Savdo o'zgarsa ham, imzolangan summa o'zgarmaydi.
+      Savdo kamaysa, topshirilgan summa ham shuncha kamayadi. Imzo qo'ygan odamga xabar boradi.
     </Notice>
   )
 }

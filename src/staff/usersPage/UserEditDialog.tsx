@@ -64,8 +64,8 @@ function Editor({ member, save, isSaving, onClose, onPicture }: EditorProps & { 
   const client = useQueryClient()
   const [tab, setTab] = useState<(typeof TABS)[number]['value']>('basic')
   // Here, so that it survives a look at another tab.
-  const [opened] = useState(() => toUserForm(member))
-  const [form, setForm] = useState(opened)
+  const [opened] = useState(member)
+  const [form, setForm] = useState(() => toUserForm(member))
   const refresh = () => {
     void refreshStaffLists(client)
     void client.invalidateQueries(storedMemberQuery(member.id))
@@ -73,7 +73,7 @@ function Editor({ member, save, isSaving, onClose, onPicture }: EditorProps & { 
   const account = { ...member, user_id: member.user_id ?? '' }
 
   async function submit() {
-    const result = await save({ profileId: member.id, form, opened })
+    const result = await save({ member: opened, form })
     if (!result) return
     if (!result.ok) return notify.error('Saqlanmadi', { description: result.error })
     notify.success('Saqlandi', { description: `${form.ism.trim()} ma'lumotlari yangilandi` })

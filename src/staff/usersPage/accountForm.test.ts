@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import {
   chooseBranch,
-  correctAccount,
   emptyUserForm,
   hireDayOf,
   normalizeStaffPhone,
@@ -69,19 +68,4 @@ test.each([
   const chosen = { ...form, ...chooseBranch(emptyUserForm(), 'b', [{ id: 'b', work_start, work_end }]) }
   expect([chosen.work_start_time, chosen.work_end_time]).toEqual(hours)
   expect(validateUserForm(chosen, '2026-03-10')).toBeUndefined()
-})
-
-test('what somebody else has changed while the form was open stays, and is not overwritten unseen', () => {
-  const stored = { ...form, baza_maosh: '5400000', hired_at: '2026-03-01' }
-  const correct = (change: Partial<UserFormValues>) => correctAccount('p1', { ...form, ...change }, form, stored)
-  const kept = { _baza: 5_400_000, _hired_date: '2026-03-01' }
-  expect(correct({ telefon: '+998 90 123 45 67' })).toMatchObject({ ...kept, _telefon: '+998901234567' })
-  expect(() => correct({ baza_maosh: '6000000' })).toThrow("Yozuv hozirgina o'zgartirilgan")
-  expect(correct({ baza_maosh: '5400000' })).toMatchObject(kept)
-})
-
-test('a correction whose answer got lost is no colleague, also with a blank behind the name', () => {
-  const typed = { ...form, ism: 'Sardor Aliyev ', initial_debt: '' }
-  const stored = { ...form, ism: 'Sardor Aliyev', initial_debt: '0' }
-  expect(correctAccount('p1', typed, { ...form, initial_debt: '500' }, stored)).toMatchObject({ _ism: 'Sardor Aliyev', _initial_debt: 0 })
 })

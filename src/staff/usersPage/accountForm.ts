@@ -1,5 +1,5 @@
 import { firstHoursAt, workHoursOf } from '#/attendance/workTerms'
-import { mergeChanges } from '#/core/backend/correctRow'
+import { changesOf } from '#/core/backend/correctRow'
 import { type DayKey, todayYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { formatUzPhone } from '#/core/phone'
@@ -122,22 +122,24 @@ export const toNewAccount = (form: UserFormValues) => ({
   hired_at: form.hired_at ? new Date(`${form.hired_at}T09:00:00+05:00`).toISOString() : null,
 })
 
-const toAccountChange = (profileId: string, form: UserFormValues) => ({
-  _profile_id: profileId,
-  _ism: form.ism.trim(),
-  _role: form.role,
-  _branch_id: form.branch_id || null,
-  _telefon: normalizeStaffPhone(form.telefon) || null,
-  _baza: positive(form.baza_maosh),
-  _start: form.work_start_time || '09:00',
-  _end: form.work_end_time || '18:00',
-  _initial_debt: positive(form.initial_debt),
-  _hired_date: form.hired_at || null,
-})
-
-/** What `admin_update_user` takes: all values at once, of which somebody else may have changed some since the form was `opened`. */
-export function correctAccount(profileId: string, form: UserFormValues, opened: UserFormValues, stored: UserFormValues) {
-  // Not as typed: after a lost answer "Sardor " is what he has stored himself.
-  const sent = (values: UserFormValues) => toAccountChange(profileId, values)
-  return mergeChanges(sent(form), sent(opened), sent(stored))
+/** What `admin_update_user` takes: all values at once, and what the form has shown, since somebody else may have changed some by now. */
+export function toAccountChange(member: StaffMember, form: UserFormValues) {
+  const { ism, role, branch_id, telefon, baza_maosh, work_start_time, work_end_time, initial_debt, hired_at } = member
+  const seen = { ism, role, branch_id, telefon, baza_maosh, work_start_time, work_end_time, initial_debt, hired_at }
+  // The hours of a branch may stand in the form of somebody who has none of his own.
+  const workplace = ['branch_id', 'work_start_time', 'work_end_time'] as const
+  const entry = { ...seen, ...changesOf(toNewAccount(form), toNewAccount(toUserForm(member)), workplace) }
+  return {
+    _profile_id: member.id,
+    _ism: entry.ism,
+    _role: entry.role,
+    _branch_id: entry.branch_id,
+    _telefon: entry.telefon,
+    _baza: entry.baza_maosh,
+    _start: entry.work_start_time,
+    _end: entry.work_end_time,
+    _initial_debt: entry.initial_debt,
+    _hired_date: hireDayOf(entry) || null,
+    _seen: seen,
+  }
 }

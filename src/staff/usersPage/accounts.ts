@@ -1,10 +1,11 @@
 import { callFunction } from '#/core/backend/callFunction'
 import { backendClient } from '#/core/backend/client'
+import { correctBy } from '#/core/backend/correctRow'
 import { NO_CONNECTION, toFriendlyError } from '#/core/backend/errors'
 import { type Outcome, outcomeOf } from '#/core/backend/outcome'
 import { withTimeout } from '#/core/backend/requests'
-import { fetchStoredMember } from '../staffDirectory'
-import { correctAccount, toNewAccount, toUserForm, type UserFormValues } from './accountForm'
+import type { StaffMember } from '../staffDirectory'
+import { toAccountChange, toNewAccount, type UserFormValues } from './accountForm'
 
 /** `wasFree`: the login belonged to nobody when the form asked for it. */
 export async function createUser({ form, wasFree }: { form: UserFormValues; wasFree: boolean }): Promise<Outcome> {
@@ -20,15 +21,10 @@ async function isStored({ username, ism }: { username: string; ism: string }): P
   return data?.[0]?.ism === ism
 }
 
-type AccountChange = { profileId: string; form: UserFormValues; opened: UserFormValues }
+type AccountChange = { /** As he was when the form opened. */ member: StaffMember; form: UserFormValues }
 
-export function updateUser({ profileId, form, opened }: AccountChange): Promise<Outcome> {
-  const change = async () => {
-    const stored = toUserForm(await fetchStoredMember(profileId))
-    await backendClient.rpc('admin_update_user', correctAccount(profileId, form, opened, stored)).throwOnError()
-  }
-  return outcomeOf(change())
-}
+export const updateUser = ({ member, form }: AccountChange): Promise<Outcome> =>
+  outcomeOf(correctBy(backendClient.rpc('admin_update_user', toAccountChange(member, form)).throwOnError()))
 
 export type HistoryCounts = Record<string, unknown>
 

@@ -1,6 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
-import { mergeChanges } from '#/core/backend/correctRow'
+import { correctBy } from '#/core/backend/correctRow'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 import { isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
@@ -73,9 +73,8 @@ export function findMistake({ name, branchId, total, before, bonus, start, end }
   return end < start ? "Tugash sanasi noto'g'ri" : ''
 }
 
-export async function changeCampaign(id: string, typed: CampaignEntry): Promise<SavedCampaign> {
+export async function changeCampaign(id: string, entry: CampaignEntry): Promise<SavedCampaign> {
   try {
-    const entry = await keepOthersChanges(id, typed)
     const change = {
       _id: id,
       _name: entry.name.trim(),
@@ -84,20 +83,18 @@ export async function changeCampaign(id: string, typed: CampaignEntry): Promise<
       _start: entry.start,
       _end: entry.end,
       _image_url: await uploadMotivationImage(entry),
+      _seen: entry.before && shownIn(entry.before),
     }
-    await backendClient.rpc('update_motivation_campaign', change).abortSignal(AbortSignal.timeout(SAVE_LIMIT_MS)).throwOnError()
+    await correctBy(backendClient.rpc('update_motivation_campaign', change).throwOnError(), SAVE_LIMIT_MS)
     return { ok: true }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error, 'Xatolik') }
   }
 }
 
-/** What changed while the form was open, such as the bonus or units that were moved away, must not come back with a corrected name. */
-async function keepOthersChanges(id: string, typed: CampaignEntry): Promise<CampaignEntry> {
-  if (!typed.before) return typed
-  const campaign = backendClient.from('motivation_campaigns').select('*').eq('id', id).single()
-  const stored = (await withTimeout(campaign.throwOnError())).data
-  return mergeChanges({ ...typed, name: typed.name.trim() }, toCampaignEntry(typed.before), toCampaignEntry(stored))
+/** What changes while the form is open, such as the bonus or units that are moved away, must not come back with a corrected name. */
+function shownIn({ medicine_name, bonus_per_unit, total_quantity, start_date, end_date, image_url }: MotivationCampaign) {
+  return { medicine_name, bonus_per_unit, total_quantity, start_date, end_date, image_url }
 }
 
 type Attempt = { id: string; isRepeated: boolean; createdBy: string | undefined }

@@ -8,7 +8,6 @@ import { ReasonDialog } from '#/core/ui/ReasonDialog'
 import { notify, showError } from '#/core/ui/toast'
 import { useTashkentToday } from '#/core/useToday'
 import { DayBackField } from '#/payroll/DayBackField'
-import { setDayBack } from '#/payroll/hireDay'
 import { OpenWages } from '#/payroll/OpenWages'
 import type { EmployeeProfile } from '../profileQueries'
 import { DeleteEmployeeDialog } from './DeleteEmployeeDialog'
@@ -58,14 +57,14 @@ const CHANGES = {
 } as const
 
 type EmployeeStatusCardProps = {
-  person: Pick<EmployeeProfile, 'id' | 'ism' | 'branch_id' | 'employee_status' | 'status_reason' | 'archived_at'> & { user_id: string }
+  person: Pick<EmployeeProfile, 'ism' | 'branch_id' | 'employee_status' | 'status_reason' | 'archived_at'> & { user_id: string }
   /** Also after a failure: the answer alone may have been lost. */
   onChanged: () => void
 }
 
 /** The director freezes, archives, restores and deletes a colleague. */
 export function EmployeeStatusCard({ person, onChanged }: EmployeeStatusCardProps) {
-  const { id, user_id, ism, employee_status: current, status_reason: reason, archived_at } = person
+  const { user_id, ism, employee_status: current, status_reason: reason, archived_at } = person
   const [chosen, setChosen] = useState<keyof typeof CHANGES>()
   const [isDeleting, setIsDeleting] = useState(false)
   const change = chosen && CHANGES[chosen]
@@ -76,9 +75,12 @@ export function EmployeeStatusCard({ person, onChanged }: EmployeeStatusCardProp
 
   async function apply(typed: string) {
     if (!change) return
-    const hired = archived_at && (await setDayBack({ id, archived_at }, dayBack))
-    if (hired && !hired.ok) return showError(hired.error)
-    const result = await changeEmployeeStatus({ userId: user_id, status: change.status, reason: typed })
+    const result = await changeEmployeeStatus({
+      userId: user_id,
+      status: change.status,
+      reason: typed,
+      dayBack: archived_at ? dayBack : undefined,
+    })
     onChanged()
     if (!result.ok) return showError(result.error)
     notify.success('Bajarildi', { description: `${ism} — ${employeeStatusMeta(change.status).label}` })
