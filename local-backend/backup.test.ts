@@ -15,11 +15,11 @@ it('a backup that fails leaves the good ones, and a good one replaces the oldest
   for (const path of [backups, files]) mkdirSync(path)
   const days = [1, 2, 3, 4, 5, 6, 7].map((day) => `volmira-2026-01-0${day}.dump`)
   for (const name of days) writeFileSync(join(backups, name), 'good')
-  writeFileSync(settings, `DATABASE_URL='postgres://volmira:a%23b@localhost/volmira'\nFILES=${files}\n`)
+  writeFileSync(settings, `DATABASE_URL='postgres://volmira:a%23b%25%C3%A9@localhost/volmira'\nFILES=${files}\n`)
 
   /** Plays a `pg_dump` that writes a part, and then ends so. */
   function backUp(ending: string) {
-    writeFileSync(dump, `#!/bin/sh\necho "$3" > "\${2#--file=}"\n${ending}`)
+    writeFileSync(dump, `#!/bin/sh\necho "$3 $PGPASSWORD" > "\${2#--file=}"\n${ending}`)
     chmodSync(dump, 0o755)
     execFileSync('tools/backup.sh', [settings, backups], { env: { ...process.env, PATH: `${folder}:${process.env.PATH}` }, stdio: 'pipe' })
   }
@@ -30,7 +30,7 @@ it('a backup that fails leaves the good ones, and a good one replaces the oldest
   const [today = '', archive] = readdirSync(backups).slice(-2)
   expect(readdirSync(backups)).toEqual([...days.slice(1), today, archive])
   expect([readFileSync(join(backups, today), 'utf8'), archive]).toEqual([
-    'postgres://volmira:a%23b@localhost/volmira\n',
+    'postgres://volmira@localhost/volmira a#b%é\n',
     today.replace('dump', 'tar.gz'),
   ])
   rmSync(folder, { recursive: true })

@@ -1,7 +1,8 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { get as rawGet } from 'node:http'
+import { get as rawGet, request as rawRequest } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { publicKey } from './publicKey.ts'
 import { type RunningBackend, startBackend } from './server.ts'
@@ -57,6 +58,31 @@ describe('backend', () => {
     for (const token of ['x', publicKey]) expect(await send(token, 1)).toEqual([401, 'PGRST301'])
     expect(await send(pharmacy.director.session.access_token, 1)).toEqual([403, '42501'])
     expect(await send(pharmacy.director.session.access_token, 53)).toEqual([413, 'too_large'])
+  })
+
+  it('reads six uploads of an account at a time, and goes on with its other requests while they stall', async () => {
+    const authorization = `Bearer ${pharmacy.director.session.access_token}`
+    const stalled = Array.from({ length: 6 }, () => {
+      const headers = { authorization, 'content-length': 1_000_000 }
+      const upload = rawRequest(`${backend.url}/storage/v1/object/avatars/none/1.png`, { method: 'POST', agent: false, headers })
+      upload.on('error', () => {}).write('a part')
+      return upload
+    })
+    await wait(300)
+    const seventh = new Promise((resolve) => {
+      const headers = { authorization, 'content-length': 200_000 }
+      const upload = rawRequest(
+        `${backend.url}/storage/v1/object/avatars/none/1.png`,
+        { method: 'POST', agent: false, headers },
+        (answer) => resolve(answer.resume().statusCode),
+      )
+      upload.end(Buffer.alloc(200_000))
+    })
+    expect((await get('/rest/v1/branches', pharmacy.director.session.access_token)).status).toBe(200)
+    expect(await Promise.race([seventh, wait(300, 'waits')])).toBe('waits')
+    stalled[0]?.destroy()
+    expect(await seventh).toBe(403)
+    for (const upload of stalled) upload.destroy()
   })
 
   it('reads an address that names hundreds of records', async () => {

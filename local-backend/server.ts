@@ -7,7 +7,7 @@ import { authHandler } from './gateway/auth.ts'
 import { errorResponse, GatewayError } from './gateway/errors.ts'
 import { filesIn } from './gateway/files.ts'
 import { functionsHandler } from './gateway/functions.ts'
-import { readRequest, sendResponse } from './gateway/http.ts'
+import { isLarge, readRequest, sendResponse } from './gateway/http.ts'
 import { startJobs } from './gateway/jobs.ts'
 import { startRealtime } from './gateway/realtime.ts'
 import { restHandler } from './gateway/rest.ts'
@@ -75,6 +75,8 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
   ])
 
   const inLineOfAccount = takeTurns(accountsRequests)
+  // A line of their own: uploads may stall with a phone's network, which must not keep its other requests waiting.
+  const inLineOfUploads = takeTurns(accountsRequests)
 
   async function answer(request: Request): Promise<Response> {
     if (request.method === 'OPTIONS') return new Response(null, { status: 204 })
@@ -91,19 +93,25 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
     throw new GatewayError(404, 'not_found', `Nothing at ${pathname}`)
   }
 
-  function isKnown({ headers }: IncomingMessage): boolean {
+  function accountOf({ headers }: IncomingMessage): string | undefined {
     try {
-      return callerOf(tokens, bearerIn(headers.authorization)).sub !== undefined
+      return callerOf(tokens, bearerIn(headers.authorization)).sub
     } catch {
-      return false
+      return undefined
     }
+  }
+
+  function serve(message: IncomingMessage): Promise<Response> {
+    const account = accountOf(message)
+    const readAndAnswer = () => readRequest(message, account !== undefined).then(answer)
+    return account && isLarge(message) ? inLineOfUploads(account, readAndAnswer) : readAndAnswer()
   }
 
   // An address may name a thousand records. A phone that lost its network says nothing, and its change feeds would stay open for hours.
   const server = createServer({ maxHeaderSize: megabyte, keepAlive: true, keepAliveInitialDelay: 60_000 }, async (message, reply) => {
     allowEveryOrigin(message, reply)
     try {
-      await sendResponse(await readRequest(message, isKnown(message)).then(answer).catch(errorResponse), message, reply)
+      await sendResponse(await serve(message).catch(errorResponse), message, reply)
     } catch (error) {
       console.error(error)
       reply.destroy()

@@ -1,4 +1,4 @@
-#!/bin/sh
+#!/bin/bash
 # backup.sh SETTINGS FOLDER
 # Saves the database and the stored files that the file SETTINGS names: one pair a day into FOLDER, of which the newest seven stay. A backup
 # that fails changes none of the older ones.
@@ -14,9 +14,17 @@ cd "$(dirname "$(readlink -f "$0")")/.."
 files=$(readlink -f "${FILES:-.data/files}")
 : "${DATABASE_URL:?is missing in $settings}"
 
+# Every user of the machine can read a command's arguments, but not its environment. In the address % and two digits stand for a sign.
+address=$DATABASE_URL
+if [[ $address =~ ^([a-z]+://[^/:@]*):([^/@]*)(@.*)$ ]]; then
+  address=${BASH_REMATCH[1]}${BASH_REMATCH[3]}
+  password=${BASH_REMATCH[2]//\\/\\\\}
+  export PGPASSWORD=$(printf %b "${password//%/\\x}")
+fi
+
 cd "$folder"
 trap 'rm -f unfinished.*' EXIT
-pg_dump --format=custom --file=unfinished.dump "$DATABASE_URL"
+pg_dump --format=custom --file=unfinished.dump "$address"
 # 1 is no failure: somebody has added or removed a photo meanwhile.
 tar --create --gzip --file=unfinished.tar.gz --directory="$files" . || [ $? -eq 1 ]
 

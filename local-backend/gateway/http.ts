@@ -10,6 +10,10 @@ const megabyte = 1024 * 1024
 /** What strangers may send: nothing of theirs is large, and whoever has a token that ran out gets a new one. */
 const strangersLimit = 100_000
 
+/** Whether it would fill the memory, if many like it were read at once. */
+export const isLarge = ({ headers }: IncomingMessage): boolean =>
+  headers['transfer-encoding'] !== undefined || Number(headers['content-length'] ?? 0) > strangersLimit
+
 async function bodyOf(message: IncomingMessage, isKnown: boolean): Promise<Buffer<ArrayBuffer>> {
   const megabytes = message.url?.startsWith('/storage/') ? 50 : 10
   const limit = isKnown ? megabytes * megabyte : strangersLimit

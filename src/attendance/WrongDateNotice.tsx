@@ -3,16 +3,20 @@ import { useEffect, useState } from 'react'
 import { type DayKey, formatDateDmy, todayYmd } from '#/core/days'
 import { tashkentDate } from '#/core/tashkent'
 import { Notice } from '#/core/ui/Notice'
-import { backendNow, compareClocks } from './capture/phoneClock'
+import { backendNow, compareClocks, noteClock, steadyBackendNow } from './capture/phoneClock'
 
 const LOOK_EVERY_MS = 20_000
 
-const readDays = () => ({ phone: todayYmd(), backend: tashkentDate(backendNow()) })
+function readDays() {
+  const phone = todayYmd()
+  const backend = tashkentDate(backendNow())
+  // Whoever has read the notice sets the clock right, and what was known of it is no longer true.
+  const isSetRight = noteClock().is_clock_back || tashkentDate(steadyBackendNow() ?? backendNow()) === phone
+  return { phone, backend: isSetRight ? phone : backend }
+}
 
 async function compareDays() {
-  const { phone, backend } = readDays()
-  // Whoever has read the notice sets the clock right, and what was known of it is no longer true.
-  if (phone !== backend) await compareClocks()
+  if (todayYmd() !== tashkentDate(backendNow())) await compareClocks()
   return readDays()
 }
 

@@ -48,7 +48,7 @@ export async function reverseTransfer(groupId: string, reason: string, deviceInf
 
 /** A deletion that got no answer may have arrived, and the next one is refused for that reason. */
 export async function isDeleted(
-  table: 'customer_returns' | 'employee_loans' | 'expenses' | 'salary_payments',
+  table: 'customer_returns' | 'employee_loans' | 'expenses' | 'salary_payments' | 'srog_sales',
   recordId: string,
 ): Promise<boolean> {
   const { data } = await withTimeout(backendClient.from(table).select('is_deleted').eq('id', recordId).maybeSingle().throwOnError())

@@ -53,10 +53,10 @@ function Figures({ figures }: { figures: ReturnType<typeof analyticsFigures> }) 
   const formats = { formatAxis: axisAmount, formatValue: fmtSom }
   return (
     <>
-      <div className="tiles">
+      <div className="tiles lg:tiles-4">
         <StatCard title="Jami bonus" value={fmtSom(total)} icon={Banknote} />
         <StatCard title="To'langan" value={fmtSom(paid)} icon={CircleCheck} color="success" />
-        <StatCard title="Qoldiq" value={fmtSom(remaining)} icon={Hourglass} color="warning" />
+        <StatCard title="Qoldiq" value={fmtSom(remaining)} icon={Hourglass} color="warning" className="text-warning" />
         <StatCard title="Retseptlar" value={String(prescriptions)} icon={FileText} />
       </div>
       <Card className="grid gap-3">

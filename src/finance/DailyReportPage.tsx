@@ -27,8 +27,9 @@ import { BranchFilter } from '#/sales/BranchFilter'
 import { ClosedMoney } from '#/sales/ClosedMoney'
 import { LedgerTransactionList } from '#/sales/LedgerTransactionList'
 import type { CashDayStatus } from '#/sales/secondCash'
-import { TillCount } from '#/sales/TillCount'
-import { otherDaysCashQuery } from '#/sales/useCashLedger'
+import { isTillShort, TillCount } from '#/sales/TillCount'
+import { type HandOverOfDay, otherDaysCashQuery } from '#/sales/useCashLedger'
+import { useOpenShift } from '#/sales/useOpenShift'
 import { CashFlowCards } from './dailyReportPage/CashFlowCards'
 import { ClientDebtMovesSection, EmployeeLoansCard, OtherSourcesCard } from './dailyReportPage/DebtCards'
 import { DirectorPushResendCard } from './dailyReportPage/DirectorPushResendCard'
@@ -110,8 +111,8 @@ const STATUS_SIGNS: Record<CashDayStatus, { tone: Tone; icon: LucideIcon }> = {
   clean: { tone: 'success', icon: CircleCheck },
 }
 
-function DailyReportStatusChip({ ledger, sales, isShort }: Pick<ReportReads, 'ledger' | 'sales' | 'isShort'>) {
-  const { data } = joinReads({ ledger, sales, isShort })
+function DailyReportStatusChip({ ledger, sales, handOver }: Pick<ReportReads, 'ledger' | 'sales' | 'handOver'>) {
+  const { data } = joinReads({ ledger, sales, handOver })
   const status = data && statusOfDay(data)
   if (!status) return null
   const { key, label, hint } = status
@@ -153,15 +154,19 @@ function ReportSections({ reads, all, branchId, day }: ReportSectionsProps) {
       <ProfitFigures {...reads} branchId={branchId} day={day} />
       <Journal ledger={ledger} branchId={branchId} />
       {ledger.data && <CountTheCash branchId={branchId} day={day} remaining={readCashDay(ledger.data).cashRemaining} />}
-      {ledger.data && <LeftToHandOver amount={readCashDay(ledger.data).cashRemaining} />}
+      {ledger.data && <LeftToHandOver amount={readCashDay(ledger.data).cashRemaining} handOver={reads.handOver.data} />}
     </>
   )
 }
 
 /** What the day is about, in sight from its first line on. */
-const LeftToHandOver = ({ amount }: { amount: number }) => (
-  <div className={classes('md:sticky md:bottom-0 md:z-10 md:border-t md:bg-page md:py-3', amount < 0 && 'text-destructive')}>
-    <ActionBar label="Uyga topshirishga qoldi" sum={amount} />
+const LeftToHandOver = ({ amount, handOver }: { amount: number; handOver?: HandOverOfDay }) => (
+  <div className={classes('md:sticky md:bottom-0 md:z-10 md:border-t md:bg-page md:py-3', handOver?.isShort && 'text-destructive')}>
+    {handOver?.isSettled && handOver.handedOver > 0 ? (
+      <ActionBar label="Uyga topshirildi" sum={handOver.handedOver} />
+    ) : (
+      <ActionBar label="Uyga topshirishga qoldi" sum={amount} />
+    )}
   </div>
 )
 
@@ -184,13 +189,15 @@ type CountTheCashProps = { branchId: string; day: DayKey; remaining: number }
 
 function CountTheCash({ branchId, day, remaining }: CountTheCashProps) {
   const otherDays = useQuery(otherDaysCashQuery(branchId, day))
+  const openShift = useOpenShift(branchId)
   return (
     <Loaded query={otherDays} failedTitle="Kassa qoldig‘ini o‘qib bo‘lmadi" waiting={<Skeleton className="h-30" />}>
       {(ofOtherDays) => {
         const till = sumMoney([remaining, ofOtherDays])
+        const isShort = isTillShort(till, openShift)
         return (
-          <Notice title="Kassani sanang" tone={till < 0 ? 'destructive' : 'primary'} icon={till < 0 ? TriangleAlert : Wallet}>
-            <TillCount till={till} day={day} balance={remaining} format={fmtSignedSom} />
+          <Notice title="Kassani sanang" tone={isShort ? 'destructive' : 'primary'} icon={isShort ? TriangleAlert : Wallet}>
+            <TillCount till={till} day={day} balance={remaining} openShift={openShift} format={fmtSignedSom} />
             Avtomatik hisoblanadi — qo‘lda o‘zgartirilmaydi
           </Notice>
         )

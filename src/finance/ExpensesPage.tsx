@@ -36,6 +36,7 @@ import {
   readExpense,
   type Spender,
   sourceLimitsOf,
+  sourceOf,
   spendingOf,
   takeUpDraft,
   toDraft,
@@ -57,7 +58,7 @@ export function ExpensesPage() {
   const form = { ...entered, source: useMoneySources(sourceLimitsOf(spender)).offered(entered.source) }
   const [isChecked, setIsChecked] = useState(false)
   const [isReturning, setIsReturning] = useState(false)
-  const draft = useFormDraft('expense_new', toDraft(entered, entered.day ?? today))
+  const draft = useFormDraft('expense_new', toDraft({ ...entered, source: sourceOf(entered, spender) }, entered.day ?? today))
   const { save, isSaving } = useSaveExpense(draft.setDraftAside)
   const list = useExpenseList(seesHistory)
   const excel = useExport(loadExport)

@@ -7,7 +7,7 @@ import { executeOutboxOperation } from '#/core/offline/executor'
 import type { OutboxPayload, OutboxRecord } from '#/core/offline/outbox'
 import { notWritten, type RefusedWords } from '#/core/offline/refusedWords'
 import { isManagerOrDirector } from '#/core/session/roles'
-import { notify } from '#/core/ui/toast'
+import { notifyUntilRead } from '#/core/ui/toast'
 
 type ExpensePayload = { row: Database['public']['Tables']['expenses']['Insert'] }
 
@@ -21,19 +21,16 @@ async function tellOtherDay({ sana, miqdor, turi }: ExpensePayload['row'], id: s
   const stored = backendClient.from('expenses').select('sana').eq('client_event_id', id)
   const { data } = await withTimeout(stored.maybeSingle().throwOnError())
   if (!data || data.sana === sana) return
-  notify.info(`Xarajat ${formatDateDmy(data.sana)} smenasiga yozildi`, {
-    description: `${fmtSom(miqdor)} (${turi}): ${formatDateDmy(sana)} savdosi undan oldin kiritilgan.`,
-    staysUntilRead: true, // it comes while its author is at something else
-  })
+  const day = formatDateDmy(data.sana)
+  const reason = `${fmtSom(miqdor)} (${turi}): ${formatDateDmy(sana)} savdosi undan oldin kiritilgan.`
+  notifyUntilRead('info', `Xarajat ${day} smenasiga yozildi`, reason) // it comes while its author is at something else
 }
 
 /** Employees have no history in which they could look it up. */
 export async function tellKeptExpense(payload: OutboxPayload): Promise<void> {
   const { miqdor, turi } = (payload as ExpensePayload).row
-  notify.info(`Avval kiritilgan xarajat saqlangan: ${fmtSom(miqdor)} (${turi})`, {
-    description: 'Sahifa javobdan oldin yopilgan edi. Uni qayta kiritmang',
-    staysUntilRead: true,
-  })
+  const text = `Avval kiritilgan xarajat saqlangan: ${fmtSom(miqdor)} (${turi})`
+  notifyUntilRead('info', text, 'Sahifa javobdan oldin yopilgan edi. Uni qayta kiritmang')
 }
 
 export async function describeRefusedExpense(record: OutboxRecord, role?: string | null): Promise<RefusedWords> {

@@ -8,6 +8,7 @@ import { branchChoices, useBranches } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button, buttonClasses } from '#/core/ui/Button'
+import { classes } from '#/core/ui/classes'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { ListChoice } from '#/core/ui/form/ListChoice'
 import { Loaded } from '#/core/ui/Loaded'
@@ -80,11 +81,11 @@ export function MotivationPage() {
           <ArrowLeftRight aria-hidden /> Filialga o'tkazish
         </Button>
       </div>
-      <Loaded query={joinReads({ campaigns, bonus })} waiting={<Skeleton className="h-70 rounded-card md:h-49 lg:h-35" />}>
+      <Loaded query={joinReads({ campaigns, bonus })} waiting={<Skeleton className="h-55 rounded-card" />}>
         {(read) => <CampaignTotals {...read} />}
       </Loaded>
       <FilterChips label="Holati" value={status} onChange={setStatus} options={CAMPAIGN_STATUS_FILTERS} />
-      <div className="grid min-w-0 grid-cols-1 items-start gap-3 lg:grid-cols-[2fr_1fr]">
+      <div className={classes('grid min-w-0 grid-cols-1 items-start gap-3 lg:grid-cols-[2fr_1fr]', campaigns.isLoading && 'wait-alone')}>
         <Records
           title="Motivlar"
           end={campaigns.isFetching && <Spinner />}

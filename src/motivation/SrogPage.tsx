@@ -108,7 +108,7 @@ export function SrogPage() {
                 <SrogRanking sales={view.sales} staff={staff} />
               </TabPanel>
               <TabPanel value="history">
-                <SrogHistory sales={view.sales} names={names} />
+                <SrogHistory sales={view.sales} names={names} mayDelete={isDirector(viewer.role)} onDeleted={refresh} />
               </TabPanel>
             </Tabs>
           </>

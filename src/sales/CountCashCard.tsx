@@ -17,8 +17,9 @@ import { countTill, type TillRecords } from './cash/countTill'
 import { paidByBranch, waitingExpensesQuery } from './cash/waitingExpenses'
 import { waitingSalesQuery } from './cash/waitingSales'
 import type { SecondCashDraft } from './secondCash'
-import { TillCount } from './TillCount'
+import { isTillShort, TillCount } from './TillCount'
 import { otherDaysCashQuery, useCashLedger, useCashLedgerLive } from './useCashLedger'
+import { useOpenShift } from './useOpenShift'
 
 type CountCashCardProps = {
   branchId?: string | null
@@ -39,6 +40,7 @@ export function CountCashCard({ branchId, draft, date, showDetails = true, class
   const otherDays = useQuery({ ...otherDaysCashQuery(branchId ?? '', day), enabled: Boolean(branchId) })
   const waitingSales = useQuery(waitingSalesQuery)
   const { data: waitingExpenses = [] } = useQuery(waitingExpensesQuery)
+  const openShift = useOpenShift(branchId)
   if (!branchId) return null
   return (
     <Card className={classes('grid gap-2 border-primary/30 has-data-negative:border-destructive/40', className)}>
@@ -57,6 +59,7 @@ export function CountCashCard({ branchId, draft, date, showDetails = true, class
             sales={read.waitingSales.filter(({ row }) => row.branch_id === branchId)}
             expenses={paidByBranch(waitingExpenses, branchId)}
             draft={draft}
+            openShift={openShift}
           />
         )}
       </Loaded>
@@ -73,13 +76,15 @@ export function CountCashCard({ branchId, draft, date, showDetails = true, class
   )
 }
 
-function CountedCash(records: TillRecords) {
+function CountedCash({ openShift, ...records }: TillRecords & { openShift?: number }) {
   const isToday = records.day === useToday()
-  const { till, balance, surplus, income, outgo, handedOver, active, hasUnsentSale } = countTill(records)
+  const { till, balance, surplus, income, outgo, handedOver, soldOnCredit, active, hasUnsentSale } = countTill(records)
+  // The sale that is being entered brings them.
+  const missingTakings = isToday && active ? undefined : openShift
   return (
     <>
-      <p data-negative={till < 0 || undefined}>
-        <TillCount till={till} day={records.day} balance={balance} />
+      <p data-negative={isTillShort(till, missingTakings) || undefined}>
+        <TillCount till={till} day={records.day} balance={balance} openShift={missingTakings} />
       </p>
       {active && (
         <Badge tone="gold" className="justify-self-start">
@@ -95,6 +100,11 @@ function CountedCash(records: TillRecords) {
         <Badge tone="warning" className="justify-self-start">
           Yuborilmagan xarajat bilan
         </Badge>
+      )}
+      {isToday && openShift !== undefined && soldOnCredit > 0 && (
+        <p className="text-ink-2 text-sm">
+          Bugun nasiyaga {fmtSom(soldOnCredit)} berilgan: uni ham "Ikkinchi kassa" savdosiga qo‘shib yozing, chunki u chiqimda turibdi.
+        </p>
       )}
       {surplus !== 0 && (
         <p>

@@ -63,7 +63,7 @@ export function MoneyFlowPage() {
         />
         <BranchFilter value={branchId} onChange={setBranchId} offersAll />
       </div>
-      <div className="tiles lg:tiles-4">
+      <div className={classes('tiles lg:tiles-4', balances.isLoading && 'wait-alone')}>
         <FigureTile title="Jami kirim" icon={ArrowDownToLine} read={ledger} value={(rows) => sumFlow(rows).totalIn} tone="success" />
         <FigureTile title="Jami chiqim" icon={ArrowUpFromLine} read={ledger} value={(rows) => sumFlow(rows).totalOut} tone="destructive" />
         <FigureTile

@@ -9,23 +9,34 @@ type TillCountProps = {
   day: DayKey
   /** What the movements of that day alone have left of it. */
   balance: number
+  /** What today's shift has moved, as long as its takings are not entered. */
+  openShift?: number
   format?: (amount: number) => string
 }
 
+/** Whether money is missing. What an open shift has paid out of its takings is not. */
+export const isTillShort = (till: number, openShift = 0): boolean => till < 0 && till < openShift
+
 /** The amount to count, and below it that of the day, which may have paid out what earlier ones had brought, or been handed over. */
-export function TillCount({ till, day, balance, format = fmtSom }: TillCountProps) {
+export function TillCount({ till, day, balance, openShift, format = fmtSom }: TillCountProps) {
   const isToday = day === useToday()
   return (
     <>
       <span className="block">
         {isToday ? 'Kassada jami' : 'Kassada hozir'}:{' '}
-        <strong className={classes('amount text-3xl', till < 0 ? 'text-destructive' : 'text-primary')}>{fmtSom(till)}</strong>
+        <strong className={classes('amount text-3xl', isTillShort(till, openShift) ? 'text-destructive' : 'text-primary')}>
+          {fmtSom(till)}
+        </strong>
       </span>
+      <span className="block text-ink-2 text-sm">Ikkinchi kassa, bank naqt pulisiz</span>
       <span className="block text-ink-2 text-sm">
         {isToday ? 'Bugun' : formatDateDmy(day)}: Sizda {format(balance)} qoldi
         {balance < 0 && till >= 0 && ' (avvalgi kunlar pulidan to‘langan)'}
         {balance > till && till >= 0 && ' (kassadan chiqqani bilan)'}
       </span>
+      {openShift !== undefined && (
+        <span className="block text-ink-2 text-sm">Bugungi savdo hali kiritilmagan: uning puli qo‘shilmagan</span>
+      )}
     </>
   )
 }

@@ -79,14 +79,26 @@ export const otherDaysCashQuery = (branchId: string, day: DayKey) =>
     meta: { isKept: true },
   })
 
-/** Whether a branch paid out more on a day than lay in its second cash that evening. A day alone cannot tell: earlier ones may have paid. */
-export const shortDayQuery = (branchId: string, day: DayKey) =>
+export type HandOverOfDay = {
+  /** The branch paid out more than lay in its second cash that evening. */
+  isShort: boolean
+  handedOver: number
+  /** Nothing of the day is left to hand over. */
+  isSettled: boolean
+}
+
+/** What became of a day's second cash. The day alone cannot tell: earlier ones may have paid for it, or later ones have spent it. */
+export const handOverOfDayQuery = (branchId: string, day: DayKey) =>
   queryOptions({
-    queryKey: queryKeys.cashLedgerBalances(branchId, 'short-day', day),
-    queryFn: async (): Promise<boolean> => {
+    queryKey: queryKeys.cashLedgerBalances(branchId, 'hand-over', day),
+    queryFn: async (): Promise<HandOverOfDay> => {
       const asked = { _branch_id: branchId, _payment_type: 'uyga_pul', _from: day, _to: day }
       const { data } = await backendClient.rpc('inkassatsiya_kunlar', asked).throwOnError()
-      return data.some(({ holat }) => holat === 'minus')
+      return {
+        isShort: data.some(({ holat }) => holat === 'minus'),
+        handedOver: sumMoney(data.map(({ topshirilgan }) => topshirilgan)),
+        isSettled: data.every(({ qoldiq }) => toAmount(qoldiq) === 0),
+      }
     },
     staleTime: 20_000,
   })

@@ -28,10 +28,10 @@ export function useSmenaSanaPreview(branchId: string | null | undefined, date: D
     refetchInterval: enabled && POLL_MS,
   })
   const { data: waiting = [] } = useQuery({ ...waitingSalesQuery, enabled: isEnabled })
-  if (!isEnabled || !branchId || !date) return { data: undefined, isError: false }
+  if (!isEnabled || !branchId || !date) return { data: undefined, isError: false, isKnown: false }
   const data = passWaitingSales(waiting, branchId, known ?? date)
   // A closed shift stays closed, also while nobody can be asked.
-  return { data, isError: isError && data === date }
+  return { data, isError: isError && data === date, isKnown: known !== undefined || data !== date }
 }
 
 /** A sale that waits on this device closes its day too: it goes out before what is entered after it. */

@@ -81,3 +81,31 @@ test('the director deletes a return that was entered on its own', async ({ page,
   const message = expect.stringMatching(/90\s000 so'm\. Sabab: ikki marta kiritilgan$/)
   expect(notices).toEqual([{ title: "Qaytarib olingan tovar o'chirildi", message }])
 })
+
+test('the director takes back a repayment with one zero too many, and the employee reads why he owes more', async ({
+  page,
+  pharmacy,
+  signIn,
+}) => {
+  const { director, manager, employee, branches } = pharmacy
+  const loan = { user_id: employee.id, branch_id: branches[0], created_by: manager.id }
+  const loans = await manager.client
+    .from('employee_loans')
+    .insert([100_000, 900_000].map((miqdor) => ({ ...loan, miqdor })))
+    .select('id, miqdor')
+  const parts = loans.data?.map(({ id, miqdor }) => ({ loan_id: id, amount: Math.min(miqdor, 400_000), created_by: manager.id }))
+  await manager.client
+    .from('employee_debt_payments')
+    .insert(parts ?? [])
+    .throwOnError()
+  expect(await till(pharmacy)).toBe(-500_000)
+  await signIn(page, director, '/employee-debts')
+  await page.getByRole('button', { name: /^O'chirish: −400\s000/ }).click()
+  await expect(page.getByRole('dialog').getByText(/^500\s000 so'm/)).toBeVisible()
+  await page.getByRole('dialog').getByRole('textbox').fill('bitta nol ortiqcha')
+  await page.getByRole('dialog').getByRole('button', { name: "O'chirish" }).click()
+  await expect(page.getByText('🔴 Qarzdor')).toBeVisible()
+  expect(await till(pharmacy)).toBe(-1_000_000)
+  await signIn(page, employee, '/bildirishnomalar')
+  await expect(page.getByText(/500\s000 so'm to'lov xato kiritilgan edi/)).toBeVisible()
+})

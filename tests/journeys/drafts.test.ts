@@ -168,3 +168,21 @@ for (const [name, form] of Object.entries(FORMS)) {
     }
   })
 }
+
+test('whoever was moved to another branch is told that his draft was of the old one', async ({ page, pharmacy, backend, signIn }) => {
+  const { manager, branches } = pharmacy
+  await signIn(page, manager, '/sales')
+  await amount(page, 'Ikkinchi kassa').fill('300000')
+  await follow(page, '/expenses')
+  await amount(page, "Miqdor (so'm) *").fill('51000')
+  await follow(page, '/')
+  await backend.database.owner.query('update profiles set branch_id = $1 where user_id = $2', [branches[1], manager.id])
+  for (const [path, lost] of [
+    ['/sales', 'Filial'],
+    ['/expenses', 'Filial / manba'],
+  ] as const) {
+    await page.goto(path)
+    await press(page, 'Davom ettirish')
+    await expect(page.getByText(`Tiklanmadi: ${lost}`, { exact: true })).toBeVisible()
+  }
+})

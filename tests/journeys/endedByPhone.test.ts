@@ -39,7 +39,14 @@ test('what was sent just before the phone ended the application is not stored tw
 
   const reopened = await endAndOpen(page, disk, '/my-debts')
   await takeLoan(reopened)
-  await expect(reopened.getByText(/Avval yuborilgan yozuv saqlangan/)).toBeVisible()
+  const notice = reopened.getByText(/Avval yuborilgan yozuv saqlangan/)
+  await expect(notice).toBeVisible()
+  await reopened.reload() // his phone has ended it again before he looked
+  await expect(notice).toBeVisible()
+  await reopened.getByRole('button', { name: 'Tushunarli' }).click()
+  await reopened.reload()
+  await expect(reopened.getByRole('button', { name: 'Qarz olish' })).toBeVisible()
+  await expect(notice).toBeHidden()
   expect((await pharmacy.director.client.from('employee_loans').select('miqdor')).data).toEqual([{ miqdor: 70_000 }])
 })
 

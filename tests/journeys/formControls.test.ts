@@ -27,14 +27,23 @@ test('an amount keeps its caret while groups appear, and copied texts are unders
   await page.keyboard.type('0')
   await expect(amount).toHaveValue('12,500,000')
 
-  // A phone's keyboard that sends all that it composes anew for each key, and at last once more.
   await amount.fill('')
+  await page.keyboard.type('1250,5')
+  await expect(amount).toHaveValue('1,250.5')
+
+  // A phone's keyboard that sends all that it composes anew for each key, and at last once more.
   const keyboard = await context.newCDPSession(page)
-  for (const text of ['1250', '12505']) {
-    await keyboard.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+  for (const [text, shown] of [
+    ['12505', '12,505'],
+    ['1250,5', '1,250.5'],
+  ] as const) {
+    await amount.fill('')
+    for (let end = 4; end <= text.length; end++) {
+      await keyboard.send('Input.imeSetComposition', { text: text.slice(0, end), selectionStart: end, selectionEnd: end })
+    }
+    await keyboard.send('Input.insertText', { text })
+    await expect(amount).toHaveValue(shown)
   }
-  await keyboard.send('Input.insertText', { text: '12505' })
-  await expect(amount).toHaveValue('12,505')
 
   const phone = page.getByLabel('Mijoz telefoni')
   await page.evaluate(() => navigator.clipboard.writeText('+998 90 123 45 67'))

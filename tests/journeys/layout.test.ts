@@ -69,6 +69,51 @@ test("a browser's back button closes what lies on top, and the place stays", asy
   await expect(page.getByRole('link', { name: 'Bosh sahifa' })).toHaveAttribute('aria-current', 'page')
 })
 
+test("on the first page of a tab the browser's back button closes what lies on top, and leaves when nothing does", async ({
+  page,
+  signIn,
+  pharmacy,
+}) => {
+  await page.goto('/login')
+  await page.getByRole('button', { name: 'Parolni unutdingizmi?' }).tap()
+  const help = page.getByRole('dialog', { name: 'Parolni unutdingizmi?' })
+  await expect(help).toBeVisible()
+  await page.goBack()
+  await expect(help).toBeHidden()
+  await expect(page).toHaveURL('/login')
+
+  await signIn(page, pharmacy.employee, '/client-debts')
+  await page.getByRole('button', { name: 'Yangi qarz yozish' }).tap()
+  const debt = page.getByRole('dialog', { name: 'Chiqim — qarz yozish' })
+  await debt.getByLabel("Summa (so'm)").fill('70000')
+  const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>'
+  await debt.getByLabel('Galereya').setInputFiles({ name: 'chek.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(svg) })
+  await debt.getByRole('button', { name: 'Qarz uchun ilova rasmi: ochish' }).tap()
+  const picture = page.getByRole('dialog', { name: 'Qarz uchun ilova rasmi' })
+  await expect(picture).toBeVisible()
+  await page.goBack()
+  await expect(picture).toBeHidden()
+  await expect(debt.getByLabel("Summa (so'm)")).toHaveValue('70,000')
+  await page.goBack()
+  await expect(debt).toBeHidden()
+
+  await actions(page).tap()
+  await page.goBack()
+  await expect(page.getByRole('menu')).toBeHidden()
+  await actions(page).tap()
+  await page.keyboard.press('Escape')
+  await expect(page.getByRole('menu')).toBeHidden()
+  await page.getByRole('link', { name: 'Savdo', exact: true }).tap()
+  await expect(page).toHaveURL('/sales')
+  await page.goBack()
+  await expect(page).toHaveURL('/client-debts')
+  await page.goForward()
+  await expect(page).toHaveURL('/sales')
+  await page.goBack()
+  await page.goBack()
+  await expect(page).toHaveURL('/dashboard') // the sign-in page leads on
+})
+
 test('the menu drawer holds the focus and leaves the page behind it still; wide screens show the menu beside the page', async ({
   page,
   signIn,

@@ -167,7 +167,14 @@ test('the history of a till below 0 says why its balance is above', async ({ pag
   const expense = { ...day, sana: today, miqdor: 100_000, turi: 'Transport', created_by: employee.id }
   await employee.client.from('expenses').insert(expense).throwOnError()
 
+  // It may have been paid out of today's takings, until these are entered.
   await signIn(page, pharmacy.manager, '/muammolar')
+  await expect(page.getByRole('button', { name: 'Ikkinchi kassa minusda' })).toContainText('Muammo yo‘q')
+  await employee.client
+    .from('sales')
+    .insert({ ...day, sana: today, user_id: employee.id, naxt: 900_000 })
+    .throwOnError()
+  await page.getByRole('button', { name: 'Yangilash' }).tap()
   await page.getByRole('button', { name: 'Ikkinchi kassa minusda' }).tap()
   await page.getByRole('button', { name: "-100 000 so'm" }).tap()
   const history = page.getByRole('dialog', { name: 'Kassa tarixi' })

@@ -57,6 +57,15 @@ test('staff sell goods near their expiry until nothing remains', async ({ browse
   expect(lines[0]).toBe('\ufeff"Sana","Kampaniya","Filial","Xodim","Summa","Bonus","Izoh"')
   expect(lines[1]).toMatch(/^"[\d-]+","Yanvar aksiyasi","Chilonzor","xodim .*","300000","30000",""$/)
   expect(lines).toHaveLength(3)
+
+  await signIn(page, pharmacy.director, '/srog')
+  await page.getByRole('tab', { name: 'Tarix' }).click()
+  await page.getByRole('button', { name: "O'chirish: 200,000" }).click()
+  await dialog(page).getByRole('textbox').fill('bitta nol ortiqcha')
+  await dialog(page).getByRole('button', { name: "O'chirish" }).click()
+  await expect(page.getByText("So'nggi sotuvlar (1)")).toBeVisible()
+  await expect(phone.getByText('Bajarilgan 60%')).toBeVisible()
+  await expect(phone.getByRole('button', { name: 'Mening bonusim' })).toContainText('30,000')
 })
 
 test('a manager moves half of a quick sale to another branch', async ({ page, pharmacy, signIn }) => {

@@ -208,6 +208,7 @@ test('a phone with a wrong date says so above sale and expense', async ({ page, 
   await page.getByRole('link', { name: 'Xarajatlar', exact: true }).tap()
   await expect(page.getByRole('heading', { name: 'Yangi xarajat' })).toBeVisible()
   await expect(notice).toBeVisible()
+  await cutNetwork(page)
   await page.clock.setSystemTime(Date.now())
   await page.clock.runFor(20_000)
   await expect(notice).toBeHidden()

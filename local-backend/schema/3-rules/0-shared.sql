@@ -391,17 +391,22 @@ $$;
 
 -- Audited corrections ----------------------------------------------------------------------------------------------------
 
--- Every audited procedure begins here: checks right and reason, locks the row and answers it as it is before the change.
-create function app.audited_row(table_name text, record_id text, reason text) returns jsonb
-language plpgsql set search_path = public, app as $$
-declare
-  found_row jsonb;
+create function app.check_correction(reason text) returns void language plpgsql set search_path = public, app as $$
 begin
   perform check_right(is_director());
   if length(btrim(coalesce(reason, ''))) < 5 then
     raise exception 'Sabab kamida 5 belgi bo''lishi kerak';
   end if;
   perform take_turn();
+end $$;
+
+-- Every audited procedure begins here: checks right and reason, locks the row and answers it as it is before the change.
+create function app.audited_row(table_name text, record_id text, reason text) returns jsonb
+language plpgsql set search_path = public, app as $$
+declare
+  found_row jsonb;
+begin
+  perform check_correction(reason);
   execute format('select to_jsonb(t) from %I t where id = $1::uuid and pharmacy_id = my_pharmacy() and not is_deleted for update', table_name)
     into found_row using record_id;
   if found_row is null then

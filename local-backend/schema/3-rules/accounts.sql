@@ -27,22 +27,29 @@ grant insert (id, user_id, action, table_name, record_id, details) on audit_log 
 
 -- Audited corrections ----------------------------------------------------------------------------------------------------
 
--- Who entered a record of money learns what the director has made of it. Of a sale the device tells.
-create function app.tell_author(table_name text, old_row jsonb, new_amount numeric, reason text) returns void
+-- Who entered a record of money learns what somebody else has made of it. Of a sale the device tells. `about` is whom the money went to, or
+-- from whom it came.
+create function app.tell_author(table_name text, old_row jsonb, new_amount numeric, reason text, about text default null) returns void
 language plpgsql set search_path = public, app as $$
 declare
-  author uuid := coalesce(old_row ->> 'created_by', old_row ->> 'paid_by');
-  amount numeric := coalesce(old_row ->> 'miqdor', old_row ->> 'summa', old_row ->> 'amount');
+  author uuid := coalesce(old_row ->> 'created_by', old_row ->> 'paid_by', old_row ->> 'employee_id', old_row ->> 'user_id');
+  amount numeric := coalesce(old_row ->> 'miqdor', old_row ->> 'summa', old_row ->> 'amount', old_row ->> 'paid_amount');
+  day date := coalesce(old_row ->> 'sana', old_row ->> 'payment_date', old_row ->> 'smena_sana', old_row ->> 'debt_date');
   kind record;
 begin
   select * into kind from (values
     ('expenses', 'Xarajat', '/expenses'), ('customer_returns', 'Qaytarib olingan tovar', '/sales'),
-    ('supplier_transactions', 'Distribyutor yozuvi', '/suppliers'), ('doctor_bonus_payments', 'Shifokor bonusi', '/doctors')
+    ('supplier_transactions', 'Distribyutor yozuvi', '/suppliers'), ('doctor_bonus_payments', 'Shifokor bonusi', '/doctors'),
+    ('salary_payments', 'Xodim oyligi', '/salary'), ('employee_loans', 'Xodim qarzi', '/employee-debts'),
+    ('employee_debt_payments', 'Xodim qarzi to''lovi', '/employee-debts'), ('motivation_payouts', 'Motiv to''lovi', '/motivation'),
+    ('srog_sales', 'Muddati yaqin tovar sotuvi', '/srog'), ('client_debts', 'Mijoz qarzi', '/client-debts'),
+    ('client_debt_payments', 'Mijoz to''lovi', '/client-debts')
   ) kinds (name, label, link) where name = table_name;
   if found and author <> auth.uid() and amount is distinct from new_amount then
     perform notify(
       author, 'warning', kind.label || case when new_amount is null then ' o''chirildi' else ' tuzatildi' end,
-      format('%s: %s. Sabab: %s', to_char((old_row ->> 'sana')::date, 'DD.MM.YYYY'), concat_ws(' → ', som(amount), som(new_amount)), btrim(reason)),
+      concat_ws(', ', to_char(day, 'DD.MM.YYYY'), about) || ': ' || concat_ws(' → ', som(amount), som(new_amount))
+        || coalesce('. Sabab: ' || btrim(reason), ''),
       kind.link
     );
   end if;

@@ -180,9 +180,7 @@ begin
   update branch_asset_logs set transfer_status = 'approved', approved_by = auth.uid(), approved_at = app_now()
   where transfer_group_id = _group_id;
   perform recompute_transfer(sent);
-  perform tell_event(side.branch, 'transfer', format('Transfer: %s → %s, %s', sender.nom, receiver.nom, som(sent.amount)))
-  from branches sender, branches receiver, unnest(array[sender.id, receiver.id]) side (branch)
-  where sender.id = sent.branch_id and receiver.id = sent.counterparty_branch_id;
+  perform tell_event(branch, 'transfer', 'Transfer: ' || transfer_in_words(sent)) from unnest(array[sent.branch_id, sent.counterparty_branch_id]) branch;
 end $$;
 
 create function reject_branch_transfer(_group_id uuid, _reason text, _device_info jsonb) returns void
@@ -239,6 +237,30 @@ begin
   return sent;
 end $$;
 
+-- The managers of the branches whose reserve a correction changes.
+create function app.tell_transfer_correction(old branch_asset_logs, changed branch_asset_logs default null) returns void
+language plpgsql set search_path = public, app as $$
+declare
+  before text := transfer_in_words(old);
+  after text := transfer_in_words(changed);
+begin
+  perform notify(
+    manager_user_id, 'warning', case when after is null then 'Transfer o''chirildi' else 'Transfer tuzatildi' end, concat_ws(' ⇒ ', before, after),
+    '/transfers'
+  )
+  from branches
+  where id in (old.branch_id, old.counterparty_branch_id, changed.branch_id, changed.counterparty_branch_id)
+    and manager_user_id <> auth.uid() and old.transfer_status in ('pending', 'approved') and before is distinct from after;
+end $$;
+
+create function app.transfer_in_words(sent branch_asset_logs) returns text language plpgsql stable set search_path = public, app as $$
+begin
+  return (
+    select format('%s → %s, %s', sender.nom, receiver.nom, som(sent.amount)) from branches sender, branches receiver
+    where sender.id = sent.branch_id and receiver.id = sent.counterparty_branch_id
+  );
+end $$;
+
 create function edit_transfer_pair(
   _out_log_id uuid, _in_log_id uuid, _new_amount numeric, _new_from_branch uuid, _new_to_branch uuid, _new_note text,
   _seen jsonb default null -- amount, branch_id, counterparty_branch_id and note
@@ -272,6 +294,7 @@ begin
     perform recompute_transfer(old);
     perform recompute_transfer(changed);
   end if;
+  perform tell_transfer_correction(old, changed);
 end $$;
 
 create function delete_transfer_pair(_out_log_id uuid, _in_log_id uuid, _reason text) returns void
@@ -286,6 +309,7 @@ begin
   );
   update branch_asset_logs set is_deleted = true where id in (_out_log_id, _in_log_id);
   perform recompute_transfer(sent);
+  perform tell_transfer_correction(sent);
 end $$;
 
 grant execute on function get_transfer_targets, transfer_branch_asset, approve_branch_transfer, reject_branch_transfer,

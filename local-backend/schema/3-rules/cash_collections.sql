@@ -133,7 +133,12 @@ create function app.collection_days(branches uuid[], type text, since date, unti
       from days cross join lateral (select greatest(brought - handed, 0) as room) its_room
       window all_days as (partition by branch_id, payment_type)
     ),
-    short_days as (select branch_id, sana, 'uyga_pul' as payment_type, true as is_short from cash_days(branches) where short > 0)
+    -- Until a day's sale is entered, its expenses alone look like a hole.
+    short_days as (
+      select branch_id, sana, 'uyga_pul' as payment_type, true as is_short
+      from cash_days(branches) join sales sale using (branch_id, sana)
+      where short > 0 and not sale.is_deleted
+    )
   select branch_id, payment_type, sana, greatest(brought, 0), handed, open, state,
     state in ('qisman', 'topshirilmagan') and sana <= app_today() and payment_type <> 'ortiqcha_summa'
   from laid

@@ -373,6 +373,8 @@ begin
   perform write_audit('DELETE', 'client_debts', _client_key, _reason, old_data => jsonb_build_object(
     'client_name', gone[1].client_name, 'phone', gone[1].phone, 'branch_id', _branch_id, 'debts', to_jsonb(gone)
   ));
+  perform tell_author('client_debts', jsonb_build_object('employee_id', employee_id, 'amount', sum(amount)), null, _reason, gone[1].client_name)
+  from unnest(gone) group by employee_id;
   return jsonb_build_object('files', array(select unnest(debt_files(d)) from unnest(gone) d));
 end $$;
 
@@ -399,6 +401,7 @@ begin
     raise exception 'Yozuv topilmadi';
   end if;
   perform spread_client_payment(p, client_key(debt.client_name, debt.phone)) from unnest(payments) p;
+  perform tell_author('client_debts', to_jsonb(debt), null, null, debt.client_name);
   return jsonb_build_object('files', debt_files(debt));
 end $$;
 
@@ -414,6 +417,7 @@ begin
   end if;
   insert into client_debt_events (debt_id, event_type, payload)
   values (payment.debt_id, 'payment_deleted', jsonb_build_object('amount', payment.amount));
+  perform tell_author('client_debt_payments', to_jsonb(payment), null, null, (select client_name from client_debts where id = payment.debt_id));
   return '{"files": []}';
 end $$;
 

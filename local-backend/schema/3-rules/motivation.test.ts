@@ -433,6 +433,11 @@ describe('a quick sale', () => {
     expect(await sellFor(campaign, 300_000)).toEqual({ is_last: true, bonus: 30_000 })
     expect(await sellFor(campaign, 1)).toBe('Kampaniya yakunlangan')
     expect(await rest(branch.id)).toEqual([{ total: 500_000, rest: 0, status: 'completed' }])
+    const [mistyped] = await test.stored<{ id: string }>('select id from srog_sales where campaign_id = $1 and amount = 300000', [campaign])
+    await test.remove('srog_sales', mistyped?.id ?? '')
+    expect(await rest(branch.id)).toEqual([{ total: 500_000, rest: 300_000, status: 'active' }])
+    const told = `select from notifications where title = 'Muddati yaqin tovar sotuvi o''chirildi'`
+    expect(await test.ask(seller, told)).toHaveLength(1)
     const yesterdays = await offer({ end_date: '2026-03-09' })
     expect(await sellFor(yesterdays, 1)).toBe('Muddat tugagan')
     await test.ask(seller, 'select record_srog_sale($1, 1, null)', [yesterdays], `${day}T04:59:00+05:00`)

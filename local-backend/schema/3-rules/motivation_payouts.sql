@@ -50,6 +50,25 @@ create trigger "2_correct_cash" after update on motivation_payouts for each row
   when (new.smena_sana is not null and (old.amount, old.smena_sana, old.is_deleted) <> (new.amount, new.smena_sana, new.is_deleted))
   execute function app.payout_moves_cash();
 
+create function app.payout_correction_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  day text := to_char(old.sana, 'DD.MM.YYYY');
+begin
+  if new.is_deleted then
+    perform notify(
+      new.employee_id, 'salary', 'Bonus to''lovi o''chirildi', format('%s kungi %s to''lov o''chirildi.', day, som(old.amount)), '/motivation/employee'
+    );
+  else
+    perform notify(
+      new.employee_id, 'salary', 'Bonus to''lovi tuzatildi', format('%s kungi to''lov: %s → %s.', day, som(old.amount), som(new.amount)),
+      '/motivation/employee'
+    );
+  end if;
+  return null;
+end $$;
+create trigger "4_tell" after update on motivation_payouts for each row
+  when ((old.amount, old.is_deleted) <> (new.amount, new.is_deleted)) execute function app.payout_correction_is_told();
+
 -- Repays the open loans with a bonus, the oldest first.
 create function app.settle_debts(payout_id uuid) returns void language plpgsql set search_path = public, app as $$
 declare
@@ -122,6 +141,7 @@ begin
   end if;
   update motivation_payouts set amount = changed.amount, note = changed.note where id = _payout_id;
   perform write_audit('UPDATE', 'motivation_payouts', _payout_id::text, _reason, old_data => to_jsonb(payout));
+  perform tell_author('motivation_payouts', to_jsonb(payout), changed.amount, _reason, name_of(payout.employee_id));
   perform refresh_campaigns(array[payout.campaign_id]);
 end $$;
 
@@ -133,5 +153,6 @@ begin
   delete from employee_debt_payments where motivation_payout_id = _payout_id; -- the loans rise again
   update motivation_payouts set is_deleted = true where id = _payout_id;
   perform write_audit('SOFT_DELETE', 'motivation_payouts', _payout_id::text, _reason, old_data => to_jsonb(payout));
+  perform tell_author('motivation_payouts', to_jsonb(payout), null, _reason, name_of(payout.employee_id));
   perform refresh_campaigns(array[payout.campaign_id]);
 end $$;

@@ -53,3 +53,16 @@ begin
   where id = campaign.id;
   return jsonb_build_object('is_last', campaign.remaining_amount = _amount, 'bonus', bonus);
 end $$;
+
+-- The director deletes what was entered by mistake: its goods are still to be sold.
+insert into app.audited_tables (table_name, deletable) values ('srog_sales', true);
+
+create function app.unsell_quick_sale() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  update srog_campaigns
+  set remaining_amount = remaining_amount + new.amount, status = case status when 'completed' then 'active' else status end
+  where id = new.campaign_id;
+  return null;
+end $$;
+create trigger "5_unsell" after update on srog_sales for each row
+  when (new.is_deleted and not old.is_deleted) execute function app.unsell_quick_sale();

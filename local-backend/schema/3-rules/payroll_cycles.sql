@@ -55,8 +55,13 @@ begin
 end $$;
 
 create function app.note_return() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  last_day date := (old.archived_at at time zone 'Asia/Tashkent')::date;
 begin
-  insert into absences values (new.user_id, (old.archived_at at time zone 'Asia/Tashkent')::date, app_today());
+  insert into absences (user_id, left_on, back_on, hired_on) values (new.user_id, last_day, app_today(), (
+    select cycle_start - 30 * (cycle_no - 1) from salary_cycles
+    where user_id = new.user_id and kind = 'cycle30' and cycle_start <= last_day and not is_deleted order by cycle_start desc limit 1
+  ));
   if is_on_payroll(new) then
     perform add_cycles(new);
   end if;
@@ -177,28 +182,42 @@ end $$;
 -- Another hire day makes other cycles. Salaries, marks and payments have days of their own, by which they find their cycle: so the right
 -- hire day brings back what a slip of the pen has moved. A cycle is marked when most of its days are. Who left and was hired anew keeps the
 -- cycles of his first time, of which the last one ends with the day on which he left. What was paid in full before the hire day stays
--- where it is, or it would count as the first wages after it.
-create function app.rebuild_cycles(person profiles) returns void language plpgsql set search_path = public, app as $$
+-- where it is, or it would count as the first wages after it. `before` is the hire day that gives way.
+create function app.rebuild_cycles(person profiles, before date) returns void language plpgsql set search_path = public, app as $$
 declare
+  first_time profiles := person;
+  absence absences;
   last_day date := greatest(
     '-infinity',
     (select max(left_on) from absences where user_id = person.user_id and left_on < back_on and left_on < hire_day(person)),
     case when person.archived_at < person.hired_at then (person.archived_at at time zone 'Asia/Tashkent')::date end
   );
-  replaced uuid[] := array(
+  replaced uuid[];
+begin
+  -- A mistyped hire day before he left has replaced the cycles of his first time. They come back before he is hired anew.
+  select * into absence from absences where user_id = person.user_id and left_on = last_day order by back_on desc limit 1;
+  if absence.hired_on is distinct from before and coalesce(before, '-infinity') <= absence.left_on then
+    first_time.hired_at := absence.hired_on;
+    perform rebuild_cycles(first_time, before);
+  end if;
+  replaced := array(
     select id from salary_cycles c
     where user_id = person.user_id and not is_deleted and cycle_start > last_day
       and (cycle_end < hire_day(person) and is_settled(c)) is not true
   );
-begin
-  -- Wages of the cycle that is cut short stay in it. Those for the days since he is back lie there only because of a wrong hire day.
+  -- Wages of the cycle that is cut short stay in it. Those for the days since he is back lie there only because of a wrong hire day, and do
+  -- not settle it.
   update salary_payments s set paid_for = middle(cycle_start, last_day)
   from salary_cycles c
   where c.id = s.cycle_id and c.user_id = person.user_id and not c.is_deleted and cycle_start <= last_day and cycle_end > last_day
-    and paid_for between cycle_start and cycle_end and least(paid_for, payment_date) < hire_day(person);
+    and paid_for between cycle_start and cycle_end and least(paid_for, payment_date) < least(hire_day(person), absence.back_on);
+  update salary_payments s set cycle_id = null
+  from salary_cycles c
+  where c.id = s.cycle_id and c.user_id = person.user_id and not c.is_deleted and cycle_start <= last_day and cycle_end > last_day
+    and paid_for > last_day;
   update salary_cycles c
-  set cycle_end = last_day, base_salary = case
-    when is_settled(c) then base_salary else round(base_salary * (last_day - cycle_start + 1) / (cycle_end - cycle_start + 1)) end
+  set cycle_end = last_day, base_salary = case when is_settled(c) then base_salary
+    else round(coalesce(salary_on(user_id, last_day), base_salary) * (last_day - cycle_start + 1) / (cycle_end - cycle_start + 1)) end
   where user_id = person.user_id and not is_deleted and cycle_start <= last_day and cycle_end > last_day;
   update salary_cycles set is_deleted = true where id = any (replaced);
   perform add_cycles(person);
@@ -270,7 +289,7 @@ begin
     if old.hired_at is null then
       delete from salaries where user_id = new.user_id and amount = 0; -- months without a salary tell nothing
     end if;
-    perform rebuild_cycles(new);
+    perform rebuild_cycles(new, hire_day(old));
     update salary_cycles c set base_salary = greatest(new.baza_maosh, 0)
     where user_id = new.user_id and not is_deleted and cycle_end >= app_today() and not is_settled(c);
   else

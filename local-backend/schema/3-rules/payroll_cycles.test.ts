@@ -248,16 +248,28 @@ it('begins anew for who left and was hired again, and keeps what he earned and w
   ])
 })
 
-it('leaves the wages of who was hired anew out of his first time when a wrong hire day is corrected', async () => {
-  await setProfile('baza_maosh', 3000, '2026-01-01T09:00:00+05:00')
-  await setProfile('hired_at', '2026-01-01T09:00:00+05:00', '2026-01-01T09:00:00+05:00')
-  await setProfile('employee_status', 'archived', '2026-02-05T18:00:00+05:00')
-  await setProfile('employee_status', 'active', '2026-02-09T09:00:00+05:00')
-  await hireOn('2026-02-09')
-  await pay(700, 0, { cycle_id: (await cycles()).at(-1)?.id })
-  for (const wrong of ['2026-03-10', '2026-02-04']) {
-    for (const day of [wrong, '2026-02-09']) await hireOn(day)
-    expect((await cycles()).at(-1)).toMatchObject({ start: '2026-02-09', gross: 700 })
+it('gives who was hired anew both his times back when a wrong hire day is corrected', async () => {
+  await setProfile('baza_maosh', 3000, '2025-11-01T09:00:00+05:00')
+  await setProfile('hired_at', '2025-11-01T09:00:00+05:00', '2025-11-01T09:00:00+05:00')
+  await setProfile('employee_status', 'archived', '2026-01-04T18:00:00+05:00')
+  await test.ask(test.director, fromArchive, [employee.id, '2026-01-06'], '2026-01-06T09:00:00+05:00')
+  const [, second, , fourth] = await cycles()
+  await pay(1000, 0, { cycle_id: second?.id })
+  await pay(3000, 0, { cycle_id: fourth?.id })
+  const shown = async () => (await cycles()).map(({ start, end, base, gross }) => [start, end, base, gross])
+  const before = await shown()
+  expect(before).toEqual([
+    ['2025-11-01', '2025-11-30', 3000, 0],
+    ['2025-12-01', '2025-12-30', 3000, 1000],
+    ['2025-12-31', '2026-01-04', 500, 0],
+    ['2026-01-06', '2026-02-04', 3000, 3000],
+    ['2026-02-05', '2026-03-06', 3000, 0],
+    ['2026-03-07', '2026-04-05', 3000, 0],
+  ])
+  // after the days for which he was paid, before he left, and both
+  for (const wrong of [['2026-03-10'], ['2025-12-10'], ['2025-12-10', '2026-01-31']]) {
+    for (const day of [...wrong, '2026-01-06']) await hireOn(day)
+    expect(await shown()).toEqual(before)
   }
 })
 

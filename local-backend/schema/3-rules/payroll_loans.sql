@@ -32,6 +32,16 @@ end $$;
 create trigger "0_sign" before update on employee_loans for each row
   when (new.is_deleted and not old.is_deleted and current_user = 'authenticated') execute function app.sign_deletion();
 
+-- His till has the money again.
+create function app.lender_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform tell_author('employee_loans', to_jsonb(new), null, new.delete_reason, name_of(new.user_id));
+  return null;
+end $$;
+create trigger "4_tell" after update on employee_loans for each row
+  when (new.is_deleted and not old.is_deleted and new.debt_source is null and new.created_by <> new.user_id)
+  execute function app.lender_is_told();
+
 -- A loan with the id of a request is what was approved there, lent by who approved it: by this id his approval finds it stored.
 create function app.book_loan() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
@@ -279,6 +289,38 @@ begin
   return null;
 end $$;
 create trigger "2_cash" after insert or update or delete on employee_debt_payments for each row execute function app.repayment_moves_cash();
+
+-- Takes back a repayment that was entered by mistake, with its parts on other loans: all of them are of one moment. What wages or a bonus
+-- have paid goes with these.
+create function delete_employee_repayment(_payment_id uuid, _reason text) returns void
+language plpgsql security definer set search_path = public, app as $$
+declare
+  payment employee_debt_payments;
+begin
+  perform check_correction(_reason);
+  select * into payment from employee_debt_payments
+  where id = _payment_id and pharmacy_id = my_pharmacy() and salary_payment_id is null and source is null;
+  if payment.id is null then
+    raise exception 'Yozuv topilmadi';
+  end if;
+  with parts as (
+    delete from employee_debt_payments
+    where (user_id, created_at) = (payment.user_id, payment.created_at) and salary_payment_id is null and source is null
+    returning amount
+  )
+  select sum(amount) into payment.amount from parts;
+  perform write_audit('SOFT_DELETE', 'employee_debt_payments', _payment_id::text, _reason, old_data => to_jsonb(payment));
+  perform tell_author('employee_debt_payments', to_jsonb(payment), null, _reason, name_of(payment.user_id));
+  perform notify(
+    payment.user_id, 'loan', 'Qarz to''lovi o''chirildi',
+    format(
+      '%s kungi %s to''lov xato kiritilgan edi, qarzingiz shunchaga oshdi. Sabab: %s',
+      to_char(payment.payment_date, 'DD.MM.YYYY'), som(payment.amount), btrim(_reason)
+    ),
+    '/my-debts'
+  );
+end $$;
+grant execute on function delete_employee_repayment to authenticated;
 
 -- The expense may be named after what was withheld has come.
 create function app.book_withheld_cash() returns trigger language plpgsql security definer set search_path = public, app as $$

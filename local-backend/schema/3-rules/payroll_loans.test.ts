@@ -55,6 +55,31 @@ it('lets what was repaid of a mistyped loan pay the right one that is entered la
   expect(await branch.balances()).toMatchObject({ cash: -20 })
 })
 
+it('lets the director take back a mistyped repayment from all the loans on which it lies, and tells both sides', async () => {
+  const [first, second] = [await lend(100), await lend(300)]
+  await repay(first, 20)
+  const parts = [
+    [first, 80],
+    [second, 220],
+  ].map(([loan, amount]) => [randomUUID(), loan, amount, branch.manager.id])
+  const [part] = await test.ask<{ id: string }>(
+    branch.manager,
+    `insert into employee_debt_payments (id, loan_id, amount, created_by) values ($1, $2, $3, $4), ($5, $6, $7, $8) returning id`,
+    parts.flat(),
+    '2026-03-10T15:00:00+05:00',
+  )
+  const takeBack = (person: Person) => test.ask(person, `select delete_employee_repayment($1, 'bitta nol ortiqcha')`, [part?.id])
+  await expect(takeBack(branch.manager)).rejects.toMatchObject(refused)
+  await takeBack(test.director)
+  expect(await debts()).toMatchObject([{ qoldiq: 80 }, { qoldiq: 300 }])
+  expect(await branch.balances()).toMatchObject({ cash: -380 })
+  for (const person of [employee, branch.manager]) {
+    const told = await test.ask<{ message: string }>(person, `select message from notifications where title like '%to''lovi o''chirildi'`)
+    expect(told).toEqual([{ message: expect.stringMatching(/300\sso'm.*Sabab: bitta nol ortiqcha$/) }])
+  }
+  await expect(takeBack(test.director)).rejects.toThrow('Yozuv topilmadi')
+})
+
 it("keeps the director's money and unpaid shortages out of the till", async () => {
   await repay(await lend(100, { source: 'director' }), 30)
   await test.insert('employee_loans', {

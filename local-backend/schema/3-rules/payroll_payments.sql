@@ -228,6 +228,7 @@ begin
     'old_values', (select jsonb_object_agg(key, old_row -> key) from jsonb_object_keys(_changes) key),
     'new_values', (select jsonb_object_agg(key, to_jsonb(payment) -> key) from jsonb_object_keys(_changes) key)
   ));
+  perform tell_author('salary_payments', old_row, payment.paid_amount, _reason, name_of(payment.user_id));
 end $$;
 
 create function audit_soft_delete_salary(_payment_id uuid, _reason text) returns void
@@ -238,6 +239,7 @@ begin
   perform take_back_salary(_payment_id);
   update expenses set is_deleted = true where id = (old_row ->> 'expense_id')::uuid and not is_deleted;
   perform write_audit('SOFT_DELETE', 'salary_payments', _payment_id::text, _reason, old_data => old_row);
+  perform tell_author('salary_payments', old_row, null, _reason, name_of((old_row ->> 'user_id')::uuid));
 end $$;
 
 grant execute on function salary_payment_log, audit_edit_salary, audit_soft_delete_salary to authenticated;
@@ -261,8 +263,14 @@ grant insert (id, user_id, branch_id, amount, note, given_by, client_event_id), 
 
 -- Without its expense nobody has paid it.
 create function app.bonus_follows_expense() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  bonus employee_bonuses;
 begin
-  delete from employee_bonuses where client_event_id = new.client_event_id and pharmacy_id = new.pharmacy_id;
+  delete from employee_bonuses where client_event_id = new.client_event_id and pharmacy_id = new.pharmacy_id returning * into bonus;
+  perform notify(
+    bonus.user_id, 'salary', 'Bonus o''chirildi', format('%s kungi %s bonus o''chirildi.', to_char(new.sana, 'DD.MM.YYYY'), som(bonus.amount)),
+    '/my-salary'
+  );
   return null;
 end $$;
 create trigger "5_bonus" after update of is_deleted on expenses for each row

@@ -328,6 +328,17 @@ language sql stable security definer set search_path = public, app as $$
     and owes_sale(b, day::date)
 $$;
 
+-- The branches whose second cash is below 0. What the open shift has paid out does not count before its takings do.
+create function muammo_kassa_minus() returns table (branch_id uuid, till numeric)
+language sql stable security definer set search_path = public, app as $$
+  select b.branch_id, b.till
+  from cash_ledger_balances b
+  where b.branch_id in (select watched_branches()) and b.till < 0 and b.till < (
+    select coalesce(sum(brought - handed), 0) from money_days open
+    where open.branch_id = b.branch_id and open.sana = shift_day(b.branch_id, app_today()) and payment_type in ('uyga_pul', 'ortiqcha_summa')
+  )
+$$;
+
 create function muammo_muddati_otgan_qarzlar() returns table (
   debt_id uuid, client_name text, branch_nom text, phone text, due_date date, kun_otgan int, remaining_amount numeric
 ) language sql stable security definer set search_path = public, app as $$
@@ -405,7 +416,7 @@ begin
             where branch_id in (select id from watched) and transfer_status = 'pending' and not is_deleted
           ) as transferlar,
           (select count(*) from muammo_savdosiz_kunlar()) as savdosiz_kunlar,
-          (select count(*) from cash_ledger_balances where branch_id in (select id from watched) and till < 0) as kassa_minus
+          (select count(*) from muammo_kassa_minus()) as kassa_minus
       ) others,
       (
         select count(*) as muddati_otgan_qarz_soni, count(distinct branch_id) as muddati_otgan_qarz_filial,
@@ -423,5 +434,5 @@ begin
   );
 end $$;
 
-grant execute on function kamomad_kunlar, kamomad_submit, kamomad_decide, muammo_savdosiz_kunlar, muammo_muddati_otgan_qarzlar,
-  muammo_korib_chiqish, muammo_dismiss, muammolar_summary to authenticated;
+grant execute on function kamomad_kunlar, kamomad_submit, kamomad_decide, muammo_savdosiz_kunlar, muammo_kassa_minus,
+  muammo_muddati_otgan_qarzlar, muammo_korib_chiqish, muammo_dismiss, muammolar_summary to authenticated;

@@ -42,9 +42,10 @@ const forbidden = { code: '42501', message: 'Bu amal uchun ruxsat yo‘q' }
 describe('a shortage', () => {
   it('begins with the day’s sale, and is filled out of the reserve once the director agrees', async () => {
     await branch.save(branch.manager, 'expenses', { sana: day, miqdor: 400, turi: 'Transport' })
-    expect(await shortages()).toEqual([])
+    const tillsBelow0 = () => test.ask(branch.manager, 'select till::float8 from muammo_kassa_minus()', [], noon)
+    expect([await shortages(), await tillsBelow0()]).toEqual([[], []])
     await branch.saveSale({ naxt: 1000, uyga_pul: 300 })
-    expect(await shortages()).toEqual(['-100 100 0'])
+    expect([await shortages(), await tillsBelow0()]).toEqual([['-100 100 0'], [{ till: -100 }]])
 
     const id = await submit(branch.manager, { note: ' seyfdan ' })
     expect(await branch.balances()).toMatchObject({ cash: -100, reserve: opening - 1300 })

@@ -4,8 +4,10 @@ const OVERLAYS = [
   '[role="alertdialog"][data-state="open"]',
   '[role="menu"][data-state="open"]',
   '[role="listbox"]',
-  '[data-radix-popper-content-wrapper]',
+  '[data-radix-popper-content-wrapper]:not(:has([role="tooltip"]))',
 ].join()
+
+export const isOverlayOpen = (): boolean => document.querySelector(OVERLAYS) !== null
 
 /** Closes the topmost overlay; false when there is none. */
 export function closeTopOverlay(): boolean {
@@ -14,7 +16,7 @@ export function closeTopOverlay(): boolean {
     window.history.back()
     return true
   }
-  if (!document.querySelector(OVERLAYS)) return false
+  if (!isOverlayOpen()) return false
   const target = document.activeElement ?? document.body
   target.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', code: 'Escape', keyCode: 27, bubbles: true }))
   return true

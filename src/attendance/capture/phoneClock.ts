@@ -25,6 +25,14 @@ export function knownClockAhead(): number | undefined {
 export const clockAheadMs = (): number => knownClockAhead() ?? 0
 export const backendNow = (): number => Date.now() - clockAheadMs()
 
+let lastAnswer: { time: number; at: number } | undefined
+
+/**
+ * The backend's time by a clock that nobody can set, as long as the page is open. It may stand still while the phone sleeps, so it is only
+ * sure to be no later than the true time.
+ */
+export const steadyBackendNow = (): number | undefined => lastAnswer && lastAnswer.time + performance.now() - lastAnswer.at
+
 /** The backend has answered with its time to what it was asked at `asked`. */
 export function noteBackendTime(time: string, asked: number): void {
   const measured = Math.round((asked + Date.now()) / 2 - Date.parse(time))
@@ -32,6 +40,7 @@ export function noteBackendTime(time: string, asked: number): void {
   const known = knownClockAhead()
   if (known === undefined || Math.abs(ahead - known) > NOISE_MS) deviceStore.set(CLOCK_AHEAD_KEY, String(ahead))
   deviceStore.set(COMPARED_AT_KEY, String(Date.now()))
+  lastAnswer = { time: Date.now() - ahead, at: performance.now() }
 }
 
 /** What is known of the clock at the moment of a tap. */

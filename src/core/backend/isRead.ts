@@ -22,6 +22,7 @@ const READING_PROCEDURES: Record<ReadingProcedure, true> = {
   is_username_available: true,
   kamomad_kunlar: true,
   list_branch_public_employees: true,
+  muammo_kassa_minus: true,
   muammo_korib_chiqish: true,
   muammo_muddati_otgan_qarzlar: true,
   muammo_savdosiz_kunlar: true,

@@ -63,8 +63,10 @@ function deleteKeys(prefix: string): void {
 /** Forgets the session although the backend may not have heard of it. */
 export const deleteStoredSession = () => deleteKeys('sb-')
 
-/** What the user typed into forms and has not saved yet. */
-export const deleteFormDrafts = (userId: string) => deleteKeys(`form_draft_${userId}_`)
+/** What the user typed into forms and has not saved yet, and messages about his entries that he has not read. */
+export function deleteOwnTexts(userId: string): void {
+  for (const kind of ['form_draft', 'unread']) deleteKeys(`${kind}_${userId}_`)
+}
 
 const SIGNED_OUT_KEY = 'qx:signed-out'
 

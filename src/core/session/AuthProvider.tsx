@@ -7,6 +7,7 @@ import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { watchTable } from '#/core/query/changeFeed'
 import { startQueryCachePersistence } from '#/core/query/persistence'
 import { queryClient } from '#/core/query/queryClient'
+import { showUnread } from '#/core/ui/toast'
 import { fetchProfile } from './profile'
 import { createSession } from './session'
 import { finishSignOut, sendRecordsOfAccount, signOut } from './signOut'
@@ -56,6 +57,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   useEffect(() => {
     if (!userId) return
     void sendRecordsOfAccount()
+    showUnread()
     return keepSettling()
   }, [userId])
   useEffect(() => {

@@ -1,12 +1,6 @@
 import { backendClient } from '#/core/backend/client'
 import { logFailure, withTimeout } from '#/core/backend/requests'
-import {
-  deleteFormDrafts,
-  deleteStoredSession,
-  markSignedOut,
-  readSignedOutUser,
-  readStoredSessionUser,
-} from '#/core/backend/storedSession'
+import { deleteOwnTexts, deleteStoredSession, markSignedOut, readSignedOutUser, readStoredSessionUser } from '#/core/backend/storedSession'
 import { countHalfDone, settleHalfDone } from '#/core/halfDone'
 import { clearOfflineData } from '#/core/offline/clearOfflineData'
 import { listWaitingRecords } from '#/core/offline/outbox'
@@ -92,7 +86,7 @@ type Leaving = {
 /** Nothing that the user has read or only begun to enter stays on this device. */
 async function clearDataOf(userId: string): Promise<void> {
   await clearQueryCache()
-  deleteFormDrafts(userId)
+  deleteOwnTexts(userId)
 }
 
 /**

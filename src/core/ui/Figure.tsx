@@ -4,7 +4,7 @@ import { classes } from './classes'
 import { type FigureParts, figureParts } from './figureParts'
 import { Popover, PopoverContent, PopoverTrigger } from './Popover'
 
-const SIZES = { hero: 32, card: 20, row: 15, ring: 13 }
+const SIZES = { hero: 32, main: 24, card: 20, row: 15, ring: 13 }
 /** A figure that would have to be smaller takes its short form. */
 const SMALLEST = 15
 
@@ -12,7 +12,7 @@ type FigureProps = {
   /** Money or a count. A text ("12.6%") stands as it is, and what is not there yet reads "...". */
   value: number | string | undefined
   unit?: string
-  /** The one that a home is about, the one of a card, one among others in a row, or the one inside a `DonutChart`. */
+  /** The one that a home is about, the one that leads a page's figures, the one of a card, one among others in a row, or the one inside a `DonutChart`. */
   size?: keyof typeof SIZES
   /** What it shows while it counts up to its value, which decides its size from the start. */
   counted?: number

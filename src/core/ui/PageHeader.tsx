@@ -25,8 +25,8 @@ export function PageHeader({ title, beside, detail, action, onBack, backLabel, c
     <header className={classes('flex flex-wrap items-center gap-3', className)}>
       <PageTitle>{title}</PageTitle>
       {onBack && <BackButton label={backLabel} {...(typeof onBack === 'string' ? { to: onBack } : { onClick: onBack })} />}
-      {/* Beside a title that would have less room, a button moves below it. */}
-      <div className={classes('flex-[1_1_10rem]', beside ? 'min-w-min' : 'min-w-0')}>
+      {/* Beside a title that would have less room, a button moves below it. With large letters it still stands beside a sign. */}
+      <div className={classes('flex-[1_1_min(10rem,100%-7rem)]', beside ? 'min-w-min' : 'min-w-0')}>
         <div className={classes('text-2xl', beside ? 'wrap-break-word' : 'wrap-anywhere')}>
           <h1 className={classes('font-bold tracking-tight', beside ? 'inline' : undefined)}>{title}</h1>
           {beside && <>&nbsp;{beside}</>}

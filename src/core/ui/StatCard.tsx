@@ -59,7 +59,7 @@ export function StatCard(props: StatCardProps) {
   } = props
   const { card, isExpanded, toggle } = useExpanded()
   const text = typeof value === 'number' ? formatUz(value) : value
-  const size = isLow ? 'row' : 'card'
+  const size = isMain ? 'main' : isLow ? 'row' : 'card'
   const short = compact && !isExpanded && amount !== undefined ? `${formatCompactSum(amount)} so'm` : undefined
   return (
     <button
@@ -85,7 +85,7 @@ export function StatCard(props: StatCardProps) {
           </span>
         )}
       </span>
-      {detail && <span className="text-ink-3 text-xs">{detail}</span>}
+      {detail && <span className="stat-card-detail">{detail}</span>}
       {short && <Figure value={short} size={size} className="stat-card-figure xl:hidden" />}
       <Figure value={text} size={size} className={classes('stat-card-figure', short && 'max-xl:hidden')} />
       {trend && (

@@ -1,5 +1,5 @@
 import type { Earlier } from '#/core/backend/storeOnce'
-import { notify } from './toast'
+import { notifyUntilRead } from './toast'
 
 /**
  * An earlier attempt had arrived: the user learns what stands, and that nothing was added to it. He may also have meant another record, which
@@ -7,8 +7,6 @@ import { notify } from './toast'
  */
 export function tellEarlier(stored: string, earlier: Earlier): void {
   const rest = earlier === 'changed' ? "Keyingi o'zgartirishlar" : 'Ikkinchi marta'
-  notify.warning(`Avval yuborilgan yozuv saqlangan: ${stored}`, {
-    description: `${rest} yozilmadi. Yangi yozuv bo'lsa, yana bir marta kiriting`,
-    staysUntilRead: true, // the form has emptied as on success
-  })
+  const description = `${rest} yozilmadi. Yangi yozuv bo'lsa, yana bir marta kiriting`
+  notifyUntilRead('warning', `Avval yuborilgan yozuv saqlangan: ${stored}`, description) // the form has emptied as on success
 }

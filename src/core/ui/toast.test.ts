@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { dismissError, dismissToasts, notify, showToastsWith } from './toast'
+import { dismissError, dismissToasts, notify, notifyUntilRead, showToastsWith, showUnread } from './toast'
 
 type Shown = { text: string; duration?: number; onDismiss: () => void; action?: { onClick: () => void } }
 
@@ -43,10 +43,17 @@ test('a message with a button comes back until it is answered', async () => {
   expect([await texts(), tries]).toEqual([[], 1])
 })
 
-test('what has to be read stays until it is closed, also behind a newer message', async () => {
-  notify.warning('Avval yuborilgan yozuv saqlangan', { staysUntilRead: true })
+test('what has to be read stays until it is closed, also behind a newer message and over a restart', async () => {
+  notifyUntilRead('warning', 'Avval yuborilgan yozuv saqlangan', 'Ikkinchi marta yozilmadi')
   notify.success('Nusxalandi')
   expect(await texts()).toEqual(['Nusxalandi'])
   dismiss('Nusxalandi')
   expect(shown).toMatchObject([{ text: 'Avval yuborilgan yozuv saqlangan', duration: Number.POSITIVE_INFINITY }])
+
+  dismissToasts()
+  showUnread()
+  expect(await texts()).toEqual(['Avval yuborilgan yozuv saqlangan'])
+  dismiss()
+  showUnread()
+  expect(await texts()).toEqual([])
 })

@@ -1,26 +1,23 @@
 import type { ReactNode } from 'react'
 import type { toast as Show } from 'sonner'
 import { hapticError } from '#/core/haptics'
+import { keepUnread, listUnread, markRead } from './unreadMessages'
 
 export type ToastOptions = {
   description?: ReactNode
   /** Milliseconds on screen. */
   duration?: number
   action?: { label: string; onClick: () => void }
-  /** Whoever looks away would miss money. */
-  staysUntilRead?: boolean
   /** A toast with the id of one that is still shown takes its place. */
   id?: string
   /** For an error that only says what is still missing: the phone does not vibrate. */
   isQuiet?: boolean
 }
 
-type Message = ToastOptions & { kind: 'success' | 'info' | 'warning' | 'error'; text: string }
+type Message = ToastOptions & { kind: 'success' | 'info' | 'warning' | 'error'; text: string; onRead?: () => void }
 
 /** An error has to be read and understood, a confirmation only seen. */
 const ERROR_DURATION_MS = 7000
-
-const UNTIL_READ = { duration: Number.POSITIVE_INFINITY, action: { label: 'Tushunarli', onClick: () => {} } }
 
 let connect: (show: typeof Show) => void
 const host = new Promise<typeof Show>((resolve) => {
@@ -37,8 +34,7 @@ let waiting: Message[] = []
  * There is one message at a time, the newest. A confirmation waits until an error has been read; one that has to be
  * answered or read comes back when the newer one has gone.
  */
-function put(given: Message, show: typeof Show) {
-  const message = given.staysUntilRead ? { ...given, ...UNTIL_READ } : given
+function put(message: Message, show: typeof Show) {
   const before = shown
   const isReplaced = (other: Message) => other.id !== undefined && other.id === message.id
   waiting = waiting.filter((other) => !isReplaced(other))
@@ -54,6 +50,7 @@ function put(given: Message, show: typeof Show) {
   const onGone = () => {
     if (shown !== current) return
     shown = undefined
+    message.onRead?.()
     const next = waiting.pop()
     if (next) put(next, show)
   }
@@ -83,6 +80,19 @@ export const notify = {
     if (!options?.isQuiet) hapticError()
     void host.then((show) => put({ kind: 'error', text, duration: ERROR_DURATION_MS, ...options }, show))
   },
+}
+
+/** For what must not be missed, such as money that was not booked. It stays until its user closes it, also over a restart. */
+export function notifyUntilRead(kind: 'info' | 'warning', text: string, description: string): void {
+  showUntilRead({ kind, text, description, id: keepUnread({ kind, text, description }) })
+}
+
+/** For the start. */
+export const showUnread = (): void => listUnread().forEach(showUntilRead)
+
+function showUntilRead(message: Message & { id: string }): void {
+  const action = { label: 'Tushunarli', onClick: () => {} }
+  void host.then((show) => put({ ...message, action, duration: Number.POSITIVE_INFINITY, onRead: () => markRead(message.id) }, show))
 }
 
 /** A message with a title. */

@@ -20,7 +20,7 @@ export function PeriodFigures({ figures, period }: { figures: ReturnType<typeof 
         icon={HandCoins}
       />
       <StatCard title="To'langan qismi" value={fmtSom(paid)} icon={CircleCheck} color="success" />
-      <StatCard title="Qoldiq" value={fmtSom(remaining)} icon={Hourglass} color="warning" />
+      <StatCard title="Qoldiq" value={fmtSom(remaining)} icon={Hourglass} color="warning" className="text-warning" />
     </div>
   )
 }

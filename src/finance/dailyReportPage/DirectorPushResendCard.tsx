@@ -1,5 +1,5 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { Bell, Check, History } from 'lucide-react'
+import { Bell, History } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { type DayKey, formatDateTime } from '#/core/days'
 import { useAuth } from '#/core/session/useAuth'
@@ -49,7 +49,7 @@ export function DirectorPushResendCard({ branchId, day }: DirectorPushResendCard
       </div>
       <div className="grid gap-2 sm:grid-cols-2">
         <Button variant="outline" size="small" busy={state === 'sending'} onClick={resend}>
-          {state === 'done' ? <Check aria-hidden /> : <Bell aria-hidden />}
+          {state !== 'done' && <Bell aria-hidden />}
           {state === 'done' ? 'Yuborildi ✓' : 'Bildirishnomani qayta yuborish'}
         </Button>
         <Button variant="outline" size="small" onClick={() => setIsChoosingDays(true)}>

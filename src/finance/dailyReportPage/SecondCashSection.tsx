@@ -1,18 +1,19 @@
 import { TrendingDown } from 'lucide-react'
-import { fmtSignedSom } from '#/core/numberFormat'
+import { fmtSignedSom, fmtSom } from '#/core/numberFormat'
 import { joinReads } from '#/core/query/joinReads'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { Figure } from '#/core/ui/Figure'
 import { Loaded } from '#/core/ui/Loaded'
+import type { HandOverOfDay } from '#/sales/useCashLedger'
 import { readCashDay, sumOfColumn } from './dailyReport'
 import { minus, plus, ReportCard, ReportRow, WaitingRows } from './ReportRow'
 import type { ReportReads } from './useDailyReport'
 
-/** How the day's second cash comes to what is left to hand over. */
-export function SecondCashSection({ sales, ledger }: Pick<ReportReads, 'sales' | 'ledger'>) {
+/** How the day's second cash comes to what is left to hand over. Red is what was missing, not what earlier days have paid for. */
+export function SecondCashSection({ sales, ledger, handOver }: Pick<ReportReads, 'sales' | 'ledger' | 'handOver'>) {
   return (
-    <Loaded query={joinReads({ sales, ledger })} waiting={<WaitingSection />}>
+    <Loaded query={joinReads({ sales, ledger, handOver })} waiting={<WaitingSection />}>
       {(day) => {
         const cash = readCashDay(day.ledger)
         const surplus = sumOfColumn(day.sales, 'ortiqcha_summa')
@@ -32,13 +33,13 @@ export function SecondCashSection({ sales, ledger }: Pick<ReportReads, 'sales' |
                 <ReportRow
                   label="Uyga topshirishga qoldi"
                   value={fmtSignedSom(cash.cashRemaining)}
-                  ink={cash.cashRemaining < 0 ? 'text-destructive' : 'text-success'}
+                  ink={day.handOver.isShort ? 'text-destructive' : cash.cashRemaining < 0 ? 'text-ink' : 'text-success'}
                   isTotal
                 />
               </dl>
             </ReportCard>
             <div className="grid content-start gap-3">
-              <SecondCashBalanceCard balance={cash.cashRemaining} surplus={surplus} />
+              <SecondCashBalanceCard balance={cash.cashRemaining} surplus={surplus} {...day.handOver} />
               <Card>
                 <p className="flex flex-wrap justify-between gap-x-4 font-semibold">
                   Shundan ortiqcha summa <span className="amount">{fmtSignedSom(surplus)}</span>
@@ -61,16 +62,19 @@ function WaitingSection() {
   )
 }
 
-function SecondCashBalanceCard({ balance, surplus }: { balance: number; surplus: number }) {
-  const isNegative = balance < 0
+type SecondCashBalanceCardProps = Pick<HandOverOfDay, 'isShort' | 'handedOver'> & { balance: number; surplus: number }
+
+function SecondCashBalanceCard({ balance, surplus, isShort, handedOver }: SecondCashBalanceCardProps) {
+  const tone = isShort ? 'tone-destructive' : balance < 0 ? 'tone-neutral' : 'tone-success'
   return (
-    <Card className={classes('overflow-clip border-current/20', isNegative ? 'tone-destructive' : 'tone-success')}>
+    <Card className={classes('overflow-clip border-current/20', tone)}>
       <p className="font-semibold">Uyga topshirishga qoldi</p>
       <Figure value={fmtSignedSom(balance)} size="hero" />
       <p className="text-sm">
-        {isNegative && <TrendingDown aria-hidden className="mr-1.5 inline size-4 -translate-y-px" />}
+        {balance < 0 && <TrendingDown aria-hidden className="mr-1.5 inline size-4 -translate-y-px" />}
         Shu kun bo'yicha — kunlar bir-biriga qo'shilmaydi
       </p>
+      {handedOver > 0 && <p className="text-sm">Topshirildi: {fmtSom(handedOver)}</p>}
       {surplus !== 0 && <p className="text-sm">Shundan ortiqcha summa: {fmtSignedSom(surplus)}</p>}
     </Card>
   )

@@ -21,7 +21,7 @@ function row(category: CashLedgerEntry['category'], amount: number, more: Partia
 const nothing: ReportRecords = {
   sales: [],
   ledger: [],
-  isShort: false,
+  handOver: { isShort: false, handedOver: 0, isSettled: false },
   details: { expenses: [], supplierPayments: [], loans: [] },
   external: [],
   directorLoans: [],
@@ -126,7 +126,7 @@ it('prints the whole day, and each payment in the words of its record', () => {
 
 it('tells a day that spent more than it took, and one that spent nothing', () => {
   const ledger = [row('expense', 4000)]
-  expect(print({ ledger, isShort: true })).toEqual(
+  expect(print({ ledger, handOver: { isShort: true, handedOver: 0, isSettled: true } })).toEqual(
     expect.arrayContaining([" Xarajat: 4 000 so'm", "UYGA TOPSHIRISHGA QOLDI: -4 000 so'm", 'Holat: Kassa minusda']),
   )
   // paid from what the days before had left

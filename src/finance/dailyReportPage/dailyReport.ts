@@ -4,7 +4,15 @@ import type { NamesById } from '#/core/query/referenceData'
 import { tashkentTime } from '#/core/tashkent'
 import { isEmployeeLoanExpenseType, loanIssuesFromLedger } from '#/payroll/employeeLoanAccounting'
 import { SALE_FIELDS, type SaleColumn, type SaleValues } from '#/sales/saleFields'
-import { type CashLedgerEntry, cashDayStatus, HAND_OVERS, salesMoneyTotal, summarizeLedger } from '#/sales/secondCash'
+import {
+  type CashDayStatusInfo,
+  type CashLedgerEntry,
+  cashDayStatus,
+  HAND_OVERS,
+  salesMoneyTotal,
+  summarizeLedger,
+} from '#/sales/secondCash'
+import type { HandOverOfDay } from '#/sales/useCashLedger'
 import { ustamaProfit } from '#/sales/ustama'
 import { isRealExpense } from '../financeCategories'
 
@@ -30,13 +38,19 @@ export function readCashDay(ledger: readonly CashLedgerEntry[]) {
 }
 
 /**
- * None for a day on which the branch sold, but nothing moved the second cash: that is no empty day. And none for one that spent what lay
- * there from the days before: that is no shortage.
+ * None for a day on which the branch sold, but nothing moved the second cash: that is no empty day. None for one that spent what lay there
+ * from the days before, which is no shortage, and none for one whose money later days have spent: nobody waits for it.
  */
-export function statusOfDay({ ledger, sales, isShort }: Pick<ReportRecords, 'ledger' | 'sales' | 'isShort'>) {
+export function statusOfDay({
+  ledger,
+  sales,
+  handOver,
+}: Pick<ReportRecords, 'ledger' | 'sales' | 'handOver'>): CashDayStatusInfo | undefined {
   const { status } = readCashDay(ledger)
-  const isMistaken = (status.key === 'empty' && sales.length > 0) || (status.key === 'negative' && !isShort)
-  return isMistaken ? undefined : status
+  if (status.key === 'empty' && sales.length > 0) return undefined
+  if (status.key === 'negative' && !handOver.isShort) return undefined
+  if (status.key !== 'awaiting_collection' || !handOver.isSettled) return status
+  return handOver.handedOver > 0 ? { key: 'clean', label: 'Kassa yopilgan', hint: 'Kunning puli topshirilgan' } : undefined
 }
 
 /** The ids of the records behind a day's movements. */
@@ -192,7 +206,7 @@ export function profitOfDay(netSales: number, ustama: number, expenses: ReportDe
 export type ReportRecords = {
   sales: readonly SaleValues[]
   ledger: readonly CashLedgerEntry[]
-  isShort: boolean
+  handOver: HandOverOfDay
   details: ReportDetails
   external: readonly ExternalPayment[]
   directorLoans: readonly DirectorLoan[]

@@ -5,7 +5,7 @@ import { queryKeys } from '#/core/query/queryKeys'
 import { useBranches, useProfilesLite } from '#/core/query/referenceData'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { useCustomerReturns } from '#/sales/customerReturns'
-import { shortDayQuery, useCashLedger, useCashLedgerLive } from '#/sales/useCashLedger'
+import { handOverOfDayQuery, useCashLedger, useCashLedgerLive } from '#/sales/useCashLedger'
 import { findReferences } from './dailyReport'
 import { clientDebtsQuery, daySalesQuery, detailsQuery, directorLoansQuery, externalPaymentsQuery } from './reportQueries'
 
@@ -17,7 +17,7 @@ export function useDailyReport(branchId: string, day: DayKey) {
   const ledger = useCashLedger({ branchId, from: day, to: day }, enabled)
   const reads = {
     ledger,
-    isShort: useQuery({ ...shortDayQuery(branchId, day), enabled }),
+    handOver: useQuery({ ...handOverOfDayQuery(branchId, day), enabled }),
     sales: useQuery({ ...daySalesQuery(branchId, day), enabled }),
     returns: useCustomerReturns(branchId, day),
     details: useQuery({ ...detailsQuery(branchId, day, findReferences(ledger.data ?? [])), enabled: enabled && ledger.data !== undefined }),

@@ -18,7 +18,9 @@ export const DELETED_TABLE_LABELS: Readonly<Record<string, { label: string; tone
   sales: { label: 'Savdo', tone: 'neutral' },
   customer_returns: { label: 'Qaytarib olingan tovar', tone: 'neutral' },
   salary_payments: { label: "Oylik to'lovi", tone: 'neutral' },
+  employee_debt_payments: { label: "Xodim qarzi to'lovi", tone: 'neutral' },
   motivation_payouts: { label: "Motiv to'lovi", tone: 'neutral' },
+  srog_sales: { label: 'Muddati yaqin tovar sotuvi', tone: 'neutral' },
 }
 
 export function describeTable(table: string): { label: string; tone: Tone } {

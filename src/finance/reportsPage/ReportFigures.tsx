@@ -1,4 +1,4 @@
-import { Banknote, CreditCard, HandCoins, type LucideIcon, PiggyBank, Receipt, Smartphone, TrendingUp, Truck, Wallet } from 'lucide-react'
+import { Banknote, HandCoins, PiggyBank, Receipt, TrendingUp, Wallet } from 'lucide-react'
 import type { DayKey } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
 import { StatCard } from '#/core/ui/StatCard'
@@ -28,20 +28,18 @@ export function ReportFigures({ from, figures, supplierDebt }: ReportFiguresProp
         <StatCard title="Direktor chiqimi" value={som(figures?.directorExpense)} icon={HandCoins} color="warning" />
       </div>
       <div className="tiles sm:tiles-3 lg:tiles-4">
-        <ChannelTile label="Bank naqt puli" amount={figures?.naxt} icon={Banknote} />
-        <ChannelTile label="Humo" amount={figures?.humo} icon={CreditCard} />
-        <ChannelTile label="UzCard" amount={figures?.uzkard} icon={CreditCard} />
-        <ChannelTile label="Click" amount={figures?.click} icon={Smartphone} />
-        <ChannelTile label="Terminal (POS)" amount={figures?.terminal} icon={CreditCard} />
-        <ChannelTile label="Ikkinchi kassa" amount={figures?.uygaPul} icon={Wallet} />
-        <ChannelTile label="Past. qarz" amount={supplierDebt} icon={Truck} tone="destructive" />
+        <ChannelTile label="Bank naqt puli" amount={figures?.naxt} />
+        <ChannelTile label="Humo" amount={figures?.humo} />
+        <ChannelTile label="UzCard" amount={figures?.uzkard} />
+        <ChannelTile label="Click" amount={figures?.click} />
+        <ChannelTile label="Terminal (POS)" amount={figures?.terminal} />
+        <ChannelTile label="Ikkinchi kassa" amount={figures?.uygaPul} />
+        <ChannelTile label="Past. qarz" amount={supplierDebt} ink="text-destructive" />
       </div>
     </>
   )
 }
 
-type ChannelTileProps = { label: string; amount?: number; icon: LucideIcon; tone?: 'primary' | 'destructive' }
-
-const ChannelTile = ({ label, amount, icon, tone }: ChannelTileProps) => (
-  <StatCard title={label} value={amount ?? '...'} icon={icon} color={tone} isLow />
+const ChannelTile = ({ label, amount, ink }: { label: string; amount?: number; ink?: string }) => (
+  <StatCard title={label} value={amount ?? '...'} className={ink} isLow />
 )

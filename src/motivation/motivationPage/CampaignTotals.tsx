@@ -12,7 +12,7 @@ export function CampaignTotals({ campaigns, bonus }: { campaigns: readonly Motiv
   const totals = campaignTotals(campaigns, bonus, useToday())
   return (
     <>
-      <div className="grid grid-flow-dense grid-cols-2 gap-2 md:grid-cols-3">
+      <div className="tiles tiles-3">
         <MotivationStatTile label="Faol motivlar" value={totals.active} tone="accent" isLow />
         <MotivationStatTile label="Motiv dorilar" value={totals.medicines} isLow />
         <MotivationStatTile label="Motiv fondi" value={totals.fund} isLow />

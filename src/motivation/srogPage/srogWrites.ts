@@ -1,6 +1,8 @@
+import { isDeleted, softDeleteWithReason } from '#/core/auditActions'
 import { callOnce } from '#/core/backend/callOnce'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
+import { withTimeout } from '#/core/backend/requests'
 import { compareWith, type Earlier, isChanged, storeOnce } from '#/core/backend/storeOnce'
 import { addDays, todayYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
@@ -53,7 +55,7 @@ const sellOnce = callOnce({
     backendClient
       .from('srog_sales')
       .select('id', { count: 'exact' })
-      .match({ campaign_id: campaignId, amount, user_id: userId, is_deleted: false })
+      .match({ campaign_id: campaignId, amount, user_id: userId })
       .order('created_at', { ascending: false })
       .limit(1)
       .throwOnError(),
@@ -76,5 +78,18 @@ export async function recordSrogSale(entry: SrogSaleEntry, id: string): Promise<
     return { ok: true, isLast: result.is_last === true, bonus: toAmount(result.bonus) }
   } catch (error) {
     return failure(error)
+  }
+}
+
+/** What was sold by mistake is still to be sold, and its seller's bonus goes. */
+export async function deleteSrogSale(id: string, reason: string): Promise<{ ok: true } | { ok: false; error: string }> {
+  try {
+    await withTimeout(softDeleteWithReason('srog_sales', id, reason)).catch(async (error) => {
+      // An earlier attempt may have arrived without its answer.
+      if (!(await isDeleted('srog_sales', id).catch(() => false))) throw error
+    })
+    return { ok: true }
+  } catch (error) {
+    return { ok: false, error: toFriendlyError(error, "O'chirib bo'lmadi") }
   }
 }

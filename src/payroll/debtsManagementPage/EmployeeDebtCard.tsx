@@ -9,8 +9,8 @@ import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
 import { useRenderLimit } from '#/core/ui/useRenderLimit'
 import { DEBT_EVENT_NAMES, formatDebtDate } from '../loans/debtHistory'
 import { LoanSourceBadge } from '../loans/LoanSourceBadge'
-import type { StaffLoan } from './debtQueries'
-import type { EmployeeDebtGroup, StaffDebtEvent } from './employeeDebts'
+import type { StaffLoan, StaffRepayment } from './debtQueries'
+import { type EmployeeDebtGroup, isPaidByHand, type StaffDebtEvent } from './employeeDebts'
 
 const LINES_AT_FIRST = 20
 
@@ -22,11 +22,17 @@ type EmployeeDebtCardProps = {
   onRepay?: () => void
   onLend: () => void
   onDelete?: (loan: StaffLoan) => void
+  /** For the director. */
+  onDeleteRepayment?: (repayment: StaffRepayment) => void
 }
 
-export function EmployeeDebtCard({ group, name, detail, onRepay, onLend, onDelete }: EmployeeDebtCardProps) {
+export function EmployeeDebtCard({ group, name, detail, onRepay, onLend, onDelete, onDeleteRepayment }: EmployeeDebtCardProps) {
   const { visible, remaining, showMore } = useRenderLimit(group.timeline, LINES_AT_FIRST)
   const state = stateOf(group)
+  function deletionOf(event: StaffDebtEvent) {
+    if (event.type === 'loan') return onDelete && (() => onDelete(event.loan))
+    if (event.type === 'payment' && isPaidByHand(event.payment)) return onDeleteRepayment && (() => onDeleteRepayment(event.payment))
+  }
   return (
     <Card role="group" aria-label={name} className="grid gap-3">
       <div className="flex flex-wrap items-start gap-x-3 gap-y-2">
@@ -51,7 +57,7 @@ export function EmployeeDebtCard({ group, name, detail, onRepay, onLend, onDelet
       <div ref={showWholeLines} className="relative max-h-64 snap-y overflow-y-auto overscroll-contain border-y">
         <ul>
           {visible.map((event) => (
-            <TimelineLine key={event.id} event={event} onDelete={onDelete} />
+            <TimelineLine key={event.id} event={event} onDelete={deletionOf(event)} />
           ))}
         </ul>
         {remaining > 0 && (
@@ -104,7 +110,7 @@ function DebtFigure({ label, value, className }: { label: string; value: number;
   )
 }
 
-function TimelineLine({ event, onDelete }: { event: StaffDebtEvent; onDelete?: (loan: StaffLoan) => void }) {
+function TimelineLine({ event, onDelete }: { event: StaffDebtEvent; onDelete?: () => void }) {
   const isPayment = event.type === 'payment'
   return (
     <li className="flex snap-start items-center gap-2 border-t py-2 first:border-t-0">
@@ -121,13 +127,13 @@ function TimelineLine({ event, onDelete }: { event: StaffDebtEvent; onDelete?: (
           {event.note || DEBT_EVENT_NAMES[event.type]}
         </p>
       </div>
-      {onDelete && event.type === 'loan' && (
+      {onDelete && (
         <Button
           variant="link"
           size="icon"
-          aria-label={`O'chirish: ${formatUz(event.amount)}`}
+          aria-label={`O'chirish: ${isPayment ? '−' : ''}${formatUz(event.amount)}`}
           className="text-ink-3"
-          onClick={() => onDelete(event.loan)}
+          onClick={onDelete}
         >
           <Trash2 aria-hidden />
         </Button>

@@ -2,7 +2,7 @@ import { useDecidesFor } from '#/core/session/useDecidesFor'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
 import { useRenderLimit } from '#/core/ui/useRenderLimit'
-import type { StaffLoan } from './debtQueries'
+import type { StaffLoan, StaffRepayment } from './debtQueries'
 import { EmployeeDebtCard } from './EmployeeDebtCard'
 import type { EmployeeDebtGroup } from './employeeDebts'
 
@@ -14,9 +14,10 @@ type EmployeeDebtListProps = {
   onRepay: (group: EmployeeDebtGroup) => void
   onLend: (group: EmployeeDebtGroup) => void
   onDelete: (loan: StaffLoan) => void
+  onDeleteRepayment?: (repayment: StaffRepayment) => void
 }
 
-export function EmployeeDebtList({ groups, describe, onRepay, onLend, onDelete }: EmployeeDebtListProps) {
+export function EmployeeDebtList({ groups, describe, onRepay, onLend, onDelete, onDeleteRepayment }: EmployeeDebtListProps) {
   const { visible, remaining, showMore } = useRenderLimit(groups, CARDS_AT_FIRST)
   const decidesFor = useDecidesFor()
   return (
@@ -32,6 +33,7 @@ export function EmployeeDebtList({ groups, describe, onRepay, onLend, onDelete }
             onRepay={decidesFor(group.userId) ? () => onRepay(group) : undefined}
             onLend={() => onLend(group)}
             onDelete={decidesFor(group.userId) ? onDelete : undefined}
+            onDeleteRepayment={onDeleteRepayment}
           />
         ))}
       </div>

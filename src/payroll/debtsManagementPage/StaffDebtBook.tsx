@@ -14,6 +14,7 @@ import { LoanDialog } from '../loans/LoanDialog'
 import { DebtAnalysis } from './DebtAnalysis'
 import { DebtFilterBar, PERIODS } from './DebtFilterBar'
 import { DeleteEmployeeLoanDialog } from './DeleteEmployeeLoanDialog'
+import { DeleteRepaymentDialog } from './DeleteRepaymentDialog'
 import { type StaffLoan, type StaffRepayment, staffLoansQuery, staffRepaymentsQuery } from './debtQueries'
 import { EmployeeDebtList } from './EmployeeDebtList'
 import { type EmployeeDebtGroup, filterLoans, findRepayTarget, groupEmployeeDebts, NO_FILTERS, type RepayTarget } from './employeeDebts'
@@ -34,6 +35,7 @@ export function StaffDebtBook({ loans, repayments, profiles }: StaffDebtBookProp
   const [period, setPeriod] = useState<DebtPeriod>('all')
   const [repaying, setRepaying] = useState<RepayTarget>()
   const [deleting, setDeleting] = useState<StaffLoan>()
+  const [takenBack, setTakenBack] = useState<StaffRepayment>()
   const [lending, setLending] = useState<{ userId: string | null }>()
 
   // Thousands of lines are put in order when they change, and not at every letter of the search.
@@ -75,7 +77,7 @@ export function StaffDebtBook({ loans, repayments, profiles }: StaffDebtBookProp
       <div className="tiles md:tiles-4">
         <StatCard title="Jami qarz" value={sums.total} icon={HandCoins} />
         <StatCard title="To'langan" value={sums.paid} icon={CircleCheck} color="success" />
-        <StatCard title="Qoldiq" value={sums.remaining} icon={Wallet} color="warning" />
+        <StatCard title="Qoldiq" value={sums.remaining} icon={Wallet} color="warning" className="text-warning" />
         <StatCard title="Faol yozuvlar" value={found.length} icon={ReceiptText} />
       </div>
       <DebtFilterBar
@@ -93,6 +95,7 @@ export function StaffDebtBook({ loans, repayments, profiles }: StaffDebtBookProp
         onRepay={(group) => setRepaying(findRepayTarget(group, people))}
         onLend={(group) => setLending({ userId: group.userId })}
         onDelete={setDeleting}
+        onDeleteRepayment={isDirektor ? setTakenBack : undefined}
       />
       <RepayEmployeeDebtDialog
         open={repaying !== undefined}
@@ -117,6 +120,15 @@ export function StaffDebtBook({ loans, repayments, profiles }: StaffDebtBookProp
         loans={loans}
         onDeleted={refresh}
       />
+      {takenBack && (
+        <DeleteRepaymentDialog
+          repayment={takenBack}
+          repayments={repayments}
+          name={nameOf(takenBack.user_id)}
+          onClose={() => setTakenBack(undefined)}
+          onDeleted={refresh}
+        />
+      )}
     </>
   )
 }

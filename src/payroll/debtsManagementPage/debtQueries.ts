@@ -25,7 +25,7 @@ export const staffRepaymentsQuery = queryOptions({
 const readRepayments = () =>
   backendClient
     .from('employee_debt_payments')
-    .select('id, loan_id, user_id, branch_id, amount, note, payment_date, created_at, created_by')
+    .select('id, loan_id, user_id, branch_id, amount, note, payment_date, created_at, created_by, source, salary_payment_id')
     .order('created_at', { ascending: false })
     .order('id')
 

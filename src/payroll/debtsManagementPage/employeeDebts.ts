@@ -112,3 +112,10 @@ export function repaymentsWithout(loan: StaffLoan, loans: readonly StaffLoan[]):
   const moved = Math.min(paid, open)
   return { moved, left: sumMoney([paid, -moved]) }
 }
+
+/** What wages or a bonus have paid is corrected with these. */
+export const isPaidByHand = ({ source, salary_payment_id }: StaffRepayment): boolean => !source && !salary_payment_id
+
+/** What a person has paid at once may lie on several loans. */
+export const wholeRepayment = ({ user_id, created_at }: StaffRepayment, repayments: readonly StaffRepayment[]): number =>
+  sumMoney(repayments.filter((part) => part.user_id === user_id && part.created_at === created_at).map(({ amount }) => amount))

@@ -15,7 +15,7 @@ type NegativeTillsProps = { title: string; viewer: Viewer; isShownBranch: (branc
 export function NegativeTills({ title, viewer, isShownBranch }: NegativeTillsProps) {
   const branchNames = useBranchNames()
   const [opened, setOpened] = useState<string>()
-  const query = useQuery(negativeTillsQuery(viewer))
+  const query = useQuery(negativeTillsQuery(viewer.userId))
   const nameOf = (branchId: string) => branchNames.get(branchId) ?? 'Filial'
   return (
     <>

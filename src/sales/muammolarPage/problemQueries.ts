@@ -63,17 +63,13 @@ export const missingSalesQuery = (userId: string) =>
       }),
   })
 
-export const negativeTillsQuery = ({ userId, isDirector, branchId }: Viewer) =>
+export const negativeTillsQuery = (userId: string) =>
   queryOptions({
     queryKey: queryKeys.muammolar(userId, 'negative'),
     queryFn: async ({ signal }) => {
-      const tills = await fetchAllPages(
-        (first, last) => {
-          const negative = backendClient.from('cash_ledger_balances').select('branch_id, till').lt('till', 0)
-          return (isDirector ? negative : negative.eq('branch_id', branchId)).order('branch_id').range(first, last)
-        },
-        { signal },
-      )
+      const tills = await fetchAllPages((first, last) => backendClient.rpc('muammo_kassa_minus').order('branch_id').range(first, last), {
+        signal,
+      })
       return tills.map((row) => ({ ...row, id: row.branch_id }))
     },
   })

@@ -11,16 +11,18 @@ export function useSaleForm() {
   const today = useToday()
   const { profile } = useAuth()
   const { data: branches } = useBranches()
+  const choosesBranch = isDirector(profile?.role)
   const [stored, setForm] = useState(emptySaleForm)
   // Everybody but the director stays in his own branch, whatever the address says.
-  const form = followAddress(stored, search, isDirector(profile?.role) ? branches : [])
+  const form = followAddress(stored, search, choosesBranch ? branches : [])
   if (form !== stored) setForm(form)
 
   return {
     form,
     day: form.day ?? today,
     /** The branch whose figures the page shows. */
-    branchId: form.branchId || profile?.branch_id || '',
+    branchId: (choosesBranch && form.branchId) || profile?.branch_id || '',
+    choosesBranch,
     change: (entries: Partial<SaleForm>) => setForm((current) => changeForm(current, entries, today)),
     startNext: (branchId: string) => setForm((current) => startNextSale(current, branchId)),
   }

@@ -121,7 +121,11 @@ function Fields({ contract, isSaving, onSave }: FormProps & { contract: Employme
           <MoneyInput placeholder="500000" value={form.bonus} onChange={(bonus) => change({ bonus })} />
         </Field>
         <Field label="KPI jami (ball)">
-          <Input inputMode="numeric" value={form.kpiTotal} onChange={(event) => change({ kpiTotal: toRawNumber(event.target.value) })} />
+          <Input
+            inputMode="numeric"
+            value={form.kpiTotal}
+            onChange={(event) => change({ kpiTotal: toRawNumber(event.target.value.replace(',', '.')) })}
+          />
         </Field>
         <Field label="Ish kunlari">
           <Input {...text('workDays')} />

@@ -36,11 +36,9 @@ export function ProfileHeader({ person, rating, action, onBack, onAvatarClick }:
         detail={
           <span className="mt-1 flex flex-wrap gap-1.5">
             <Badge tone={role.tone}>{role.label}</Badge>
-            {rating && (
-              <Badge tone={scoreTone(rating.score)}>
-                {rating.emoji} {rating.score}/100
-              </Badge>
-            )}
+            <Badge tone={rating && scoreTone(rating.score)}>
+              Xodim reytingi: <span className="whitespace-nowrap">{rating ? `${rating.emoji} ${rating.score}/100` : '—'}</span>
+            </Badge>
           </span>
         }
         action={action}

@@ -46,20 +46,21 @@ export function RegistrationEntry({ person, isSettled, onDecided, onApproved }: 
     )
   }
   return (
-    <>
+    <div className="@container">
       <div className="flex flex-wrap items-start">
         <p className="badge-row min-w-0 flex-[1_1_5rem]">
           <span className="font-semibold wrap-anywhere">{person.ism}</span>{' '}
           {person.status === 'rejected' && <Badge tone="destructive">rad etilgan</Badge>}
         </p>
-        <div inert={!isSettled} className="ml-auto">
+        {/* Beside the name, or below everything where the letters are large. */}
+        <div inert={!isSettled} className="ml-auto @max-[13rem]:order-1 @max-[13rem]:mt-2">
           <RowActions of={person.ism} actions={actions} className="-my-2.75 -mr-3" />
         </div>
+        <p className="badge-row basis-full text-ink-3 text-sm *:align-top">
+          <Badge>{ROLE_LABELS[person.role]}</Badge> {person.branches?.nom ?? '—'} ·{' '}
+          <span className="whitespace-nowrap">{formatUzPhone(person.telefon) || person.telefon || "telefon yo'q"}</span>
+        </p>
       </div>
-      <p className="badge-row text-ink-3 text-sm *:align-top">
-        <Badge>{ROLE_LABELS[person.role]}</Badge> {person.branches?.nom ?? '—'} ·{' '}
-        <span className="whitespace-nowrap">{formatUzPhone(person.telefon) || person.telefon || "telefon yo'q"}</span>
-      </p>
       <RegistrationDialog
         person={person}
         open={isShown}
@@ -81,6 +82,6 @@ export function RegistrationEntry({ person, isSettled, onDecided, onApproved }: 
       >
         {person.ism} ning ro'yxatdan o'tishini rad etmoqchimisiz?
       </OptionalReasonDialog>
-    </>
+    </div>
   )
 }

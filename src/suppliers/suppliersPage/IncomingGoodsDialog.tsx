@@ -101,7 +101,7 @@ function IncomingGoodsForm(props: IncomingGoodsFormProps) {
     sabab,
     invoiceNumber: invoice,
     __supplierId: chosenSupplier,
-    __branchId: chosenBranch,
+    __branchId: chosenBranch || branchId,
     __ustama: ustamaText,
     __date: day,
   })
@@ -139,7 +139,7 @@ function IncomingGoodsForm(props: IncomingGoodsFormProps) {
       <DraftRecoveryBanner
         draft={draft}
         onRecover={recoverDraft}
-        lost={[isDirector && chosenBranch !== branchId && 'Filial', chosenSupplier !== supplierId && 'Distribyutor']}
+        lost={[chosenBranch !== '' && chosenBranch !== branchId && 'Filial', chosenSupplier !== supplierId && 'Distribyutor']}
       />
       <BranchField
         branches={isDirector ? branches : ownBranch ? [ownBranch] : []}

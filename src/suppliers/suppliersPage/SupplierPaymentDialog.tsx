@@ -79,7 +79,7 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
     miqdor,
     sabab,
     __supplierId: chosenSupplier,
-    __branchId: chosenBranch,
+    __branchId: chosenBranch || branchId,
     __source: chosenSource,
     __date: day,
   })

@@ -2,7 +2,7 @@ import { type ChangeEvent, type ClipboardEvent, type ComponentProps, useLayoutEf
 import { formatMoneyInput, toRawNumber } from '#/core/numberFormat'
 import { Input } from './Input'
 import { maskField } from './maskedEdit'
-import { readCopiedAmount, readTypedAmount } from './readCopiedAmount'
+import { createAmountReader, readCopiedAmount } from './readAmount'
 
 type MoneyInputProps = Omit<ComponentProps<typeof Input>, 'ref' | 'value' | 'onChange' | 'type'> & {
   /** Digits with at most one decimal point, or the empty text. */
@@ -11,24 +11,27 @@ type MoneyInputProps = Omit<ComponentProps<typeof Input>, 'ref' | 'value' | 'onC
 }
 
 /** What a keyboard is still composing, as it stands in the field: grouped, it would be taken for done, and entered a second time. */
-const NOTHING_COMPOSED = { text: '', value: '' }
+const NOTHING_COMPOSED = { text: '', read: '', value: '' }
 
 /** Shows "1,250,000" and reports "1250000". */
 export function MoneyInput({ value, onChange, ...props }: MoneyInputProps) {
   const text = formatMoneyInput(value)
   const field = useRef<HTMLInputElement>(null)
+  const [readAmount] = useState(createAmountReader)
   const [composed, setComposed] = useState(NOTHING_COMPOSED)
   const isComposed = composed.text !== '' && composed.value === value
   useLayoutEffect(() => fitText(field.current, text))
 
   function edit(event: ChangeEvent<HTMLInputElement>) {
     const { data, isComposing } = event.nativeEvent as InputEvent
-    const format = (typed: string) => formatMoneyInput(readTypedAmount(text, typed, data ?? undefined))
-    if (!isComposing) return onChange(toRawNumber(maskField(event, text, format)))
+    const shown = isComposed ? composed : { text, read: text }
+    const read = (typed: string) => readAmount(shown, typed, data ?? undefined)
+    if (!isComposing) return onChange(toRawNumber(maskField(event, text, (typed) => formatMoneyInput(read(typed)))))
     const typed = event.currentTarget.value
-    const amount = toRawNumber(format(typed))
-    setComposed({ text: typed, value: amount })
-    onChange(amount)
+    const amount = read(typed)
+    const value = toRawNumber(amount)
+    setComposed({ text: typed, read: amount, value })
+    onChange(value)
   }
 
   return (

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { deleteFormDrafts } from '#/core/backend/storedSession'
+import { deleteOwnTexts } from '#/core/backend/storedSession'
 import { createFormDraft } from './formDraft'
 
 const signIn = (id: string) => localStorage.setItem('sb-local-auth-token', JSON.stringify({ user: { id } }))
@@ -69,7 +69,7 @@ test('each user finds only his own draft, and a sign-out leaves none of his, not
   expect(form.getState().hasDraft).toBe(false)
   form.setValues({ ...EMPTY, amount: '70' })
   localStorage.removeItem('sb-local-auth-token')
-  deleteFormDrafts('vali')
+  deleteOwnTexts('vali')
   form.saveNow()
   expect(Object.keys(localStorage)).toEqual(['form_draft_ali_expense_new'])
 })

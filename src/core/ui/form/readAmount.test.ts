@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { readCopiedAmount, readTypedAmount } from './readCopiedAmount'
+import { formatMoneyInput } from '#/core/numberFormat'
+import { createAmountReader, readCopiedAmount } from './readAmount'
 
 test.each([
   ["1 250 000 so'm", '1250000'],
@@ -29,5 +30,21 @@ test.each([
   ['a point within it', '1,250', '1,2.50', '.', '1,2.50'],
   ['decimals', '12.34', '12.345', '5', '12.345'],
 ])('%s', (_name, before, typed, entered, read) => {
-  expect(readTypedAmount(before, typed, entered)).toBe(read)
+  expect(createAmountReader()({ text: before, read: before }, typed, entered)).toBe(read)
+})
+
+test.each([
+  ['1250,5', '1,250.5'],
+  ['1250000,50', '1,250,000.50'],
+  ['0,125', '0.125'],
+  ['1,250,000', '1,250,000'],
+  ['12,500,5', '12,500.5'],
+  ['1250,505', '1,250.505'],
+  ['12.345', '12.345'],
+])('"%s" key by key', (keys, shown) => {
+  for (const sendsAll of [false, true]) {
+    const read = createAmountReader()
+    const press = (text: string, key: string) => formatMoneyInput(read({ text, read: text }, text + key, sendsAll ? text + key : key))
+    expect([...keys].reduce(press, '')).toBe(shown)
+  }
 })
