@@ -5,7 +5,7 @@ import { defineConfig } from 'vitest/config'
 import phone from './capacitor.config.json' with { type: 'json' }
 import { publicKey } from './local-backend/publicKey.ts'
 import { homeAtOnce } from './tools/homeAtOnce.ts'
-import { isOfHomes } from './tools/homeParts.ts'
+import { startPart } from './tools/startParts.ts'
 
 // Without a setting of its own the build talks to the local backend.
 process.env.VITE_BACKEND_PUBLIC_KEY ??= publicKey
@@ -44,20 +44,16 @@ export default defineConfig({
               name: 'libraries',
               tags: ['$initial'],
               test: /node_modules[\\/](react|react-dom|scheduler|react-router|@supabase|@tanstack)[\\/]/,
-              priority: 4,
+              priority: 5,
             },
             // Everything else that the first screen needs: many small files would wait for each other.
-            { name: 'start', tags: ['$initial'], priority: 3 },
+            { name: 'start', tags: ['$initial'], priority: 4 },
             // What the homes and the frame around all pages share: they show their figures before the code of forms and tables has come.
-            {
-              name: (file, build) => (isOfHomes(file, build) ? 'home' : null),
-              debugName: 'home',
-              minShareCount: 2,
-              priority: 1,
-            },
+            { name: startPart('home'), debugName: 'home', minShareCount: 2, priority: 2 },
+            { name: startPart('background'), debugName: 'background', minShareCount: 2, priority: 1 },
             // What several other pages share: one file for all signs, one for the screen kit, one for the faces of all areas, one for what is
             // private to an area. Messages need the signs alone, so the sign-in page never waits for the kit.
-            { name: 'signs', test: /node_modules[\\/]lucide-react[\\/]/, minShareCount: 2, priority: 2 },
+            { name: 'signs', test: /node_modules[\\/]lucide-react[\\/]/, minShareCount: 2, priority: 3 },
             { name: 'kit', test: /src[\\/](core|app)[\\/]|node_modules[\\/](@?radix-ui|@tanstack)[\\/]/, minShareCount: 2 },
             { name: 'areas', test: /src[\\/]\w+[\\/][^\\/]+$/, minShareCount: 2 },
             { name: (file: string) => /src[\\/](\w+)[\\/]/.exec(file)?.[1] ?? null, debugName: 'an area', minShareCount: 2 },

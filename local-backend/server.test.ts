@@ -32,7 +32,8 @@ describe('backend', () => {
   it('has one address for each call, so that a proxy can close it', async () => {
     const statusOf = (path: string) =>
       new Promise((resolve) => rawGet(backend.url, { path }, (answer) => resolve(answer.resume().statusCode)))
-    expect(await Promise.all(['/auth/v1/health', '/auth/v1\\health'].map(statusOf))).toEqual([200, 400])
+    const others = ['/auth/v1\\health', '/auth/v1/%2e/health', '/auth/v1/health#']
+    expect(await Promise.all(['/auth/v1/health', ...others].map(statusOf))).toEqual([200, 400, 400, 400])
   })
 
   it('refuses broken and expired tokens and takes the public key for nobody', async () => {

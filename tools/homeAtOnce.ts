@@ -4,7 +4,8 @@ import { getRoleHome, ROLE_LABELS, type Role } from '../src/core/session/roles.t
 
 /**
  * What a signed-in user sees first is asked for together with the first code, not by it: on a slow phone that code needs most of a second.
- * It comes behind the first code, which it must not delay. The page knows the user's role from the profile that the session keeps on the device.
+ * It comes behind the first code, which it must not delay. The page knows the user from the session on the device, and his role from the
+ * profile beside it.
  */
 export function homeAtOnce(): Plugin {
   return {
@@ -41,9 +42,10 @@ export function homeAtOnce(): Plugin {
 
 const script = (frame: string[], homes: Record<string, { path: string; files: string[] }>) => `
       try {
+        const isSignedIn = Object.keys(localStorage).some((key) => /^sb-.*-auth-token$/.test(key))
         const home = ${JSON.stringify(homes)}[JSON.parse(localStorage.getItem('qx:profile:v1'))?.role]
         const isHome = home && ['/', home.path].includes(location.pathname)
-        for (const file of home ? [...${JSON.stringify(frame)}, ...(isHome ? home.files : [])] : [])
+        for (const file of isSignedIn ? [...${JSON.stringify(frame)}, ...(isHome ? home.files : [])] : [])
           document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', crossOrigin: '', fetchPriority: 'low', href: '/' + file }))
       } catch {}
     `

@@ -36,12 +36,14 @@ it('answers with the figures of the pages', async () => {
     },
   ])
 
-  const { directorPeriodQuery, supplierDebtBaseQuery } = await import('#/dashboards/adminDashboard/directorPeriodQuery')
+  const queries = await import('#/dashboards/adminDashboard/directorPeriodQuery')
   const { computeDirectorTotals } = await import('#/dashboards/directorAnalysis')
   const { salesChannelSum } = await import('#/dashboards/directorOverview')
   const cache = new QueryClient()
-  const period = await cache.fetchQuery(directorPeriodQuery({ from: sana, to: sana }, 'all', sana))
-  const totals = computeDirectorTotals(period, await cache.fetchQuery(supplierDebtBaseQuery), undefined, 20)
+  const day = [{ from: sana, to: sana }, 'all', sana] as const
+  const period = await cache.fetchQuery(queries.directorPeriodQuery(...day))
+  const expenses = await cache.fetchQuery(queries.periodExpensesQuery(...day))
+  const totals = computeDirectorTotals({ ...period, expenses }, await cache.fetchQuery(queries.supplierDebtBaseQuery), undefined, 20)
 
   const answer = async (text: string) =>
     (await backendClient.functions.invoke('ai-assistant', { body: { text, context: null, prev: null } })).data.data.total.value

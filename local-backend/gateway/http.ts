@@ -28,10 +28,11 @@ async function bodyOf(message: IncomingMessage, isKnown: boolean): Promise<Buffe
   throw isKnown ? new GatewayError(413, 'too_large', `The request is larger than ${megabytes} MB`) : refusal('This needs a valid token')
 }
 
-/** A backslash would be read as a slash, and pass a proxy that closes the address with one. */
+/** Each call has one address: `/v1\call` or `/v1/%2e/call` would be read as `/v1/call`, and pass a proxy that closes that one. */
 function isWellFormed(address = ''): boolean {
   try {
-    return !/^[^?]*\\/.test(address) && decodeURIComponent(new URL(`http://localhost${address}`).pathname) !== ''
+    const { pathname } = new URL(`http://localhost${address}`)
+    return pathname === address.split('?')[0] && decodeURIComponent(pathname) !== ''
   } catch {
     return false
   }

@@ -6,6 +6,7 @@ import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Card } from '#/core/ui/Card'
+import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { FailedState } from '#/core/ui/FailedState'
 import { Loaded } from '#/core/ui/Loaded'
@@ -46,7 +47,7 @@ export function BranchHubPage() {
         title={`🏥 ${branch.data?.nom ?? ''}${title ? ` · ${title}` : ''}`}
         onBack={() => navigate(section ? `/customer-relations/${branchId}` : '/customer-relations')}
       />
-      <Loaded query={branch}>
+      <Loaded query={branch} waiting={<CardSkeletons heights={SECTIONS.map(() => 'h-18.5')} />}>
         {(found) =>
           !found ? (
             <Card>

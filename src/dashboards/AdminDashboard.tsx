@@ -2,8 +2,9 @@ import { usePrefetchQuery } from '@tanstack/react-query'
 import { ChevronDown } from 'lucide-react'
 import { type ReactNode, useDeferredValue, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
+import { sumMoney } from '#/core/money'
 import { joinReads, type Read } from '#/core/query/joinReads'
-import { useBranches, useProfilesLite } from '#/core/query/referenceData'
+import { branchesQuery, useBranches, useProfilesLite } from '#/core/query/referenceData'
 import { useReadDaily } from '#/core/query/useReadDaily'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import type { Role } from '#/core/session/roles'
@@ -50,9 +51,11 @@ export function AdminDashboard() {
   const [period, setPeriod] = useState<OverviewPeriod>('month')
   const [isAnalysisOpen, setIsAnalysisOpen] = useState(false)
   const [syncing, setSyncing] = useState(false)
-  const overview = useDirectorOverview(period)
-  const { branches, reserves, turnover, before, trend, expense, staff } = overview
+  const overview = useDirectorOverview(period, today)
+  const { branches, reserves, turnover, before, trend, expenses, staff } = overview
+  // What may stand above the figures is asked for together with them.
   usePrefetchQuery(smsBalanceQuery)
+  usePrefetchQuery(branchesQuery)
   const smsBalance = useSmsBalance(true)
   const analysis = useAnalysis(today, isAnalysisOpen)
   const leave = useIncomingLeave()
@@ -63,7 +66,7 @@ export function AdminDashboard() {
 
   const assets = joinReads({ branches, reserves })
   const todaySales = trend.data?.find(({ date }) => date === today)?.value
-  const todayExpense = expense.data?.day === today ? expense.data.total : undefined
+  const todayExpense = expenses.data && sumMoney(expenses.data.map(({ miqdor }) => miqdor))
   // What was kept may belong to an earlier month, and the comparison to an earlier day.
   const taken = turnover.data && isOfNow(turnover.data, new Date(`${today}T12:00`)) ? turnover.data : undefined
   const compared = before.data?.to === taken?.to ? before.data : undefined
@@ -79,9 +82,9 @@ export function AdminDashboard() {
 
   async function sync() {
     setSyncing(true)
+    const answers = Promise.all(Object.values(overview).map(({ refetch }) => refetch()))
     analysis.refetch()
-    const answers = await Promise.all(Object.values(overview).map(({ refetch }) => refetch()))
-    const error = answers.find((answer) => answer.error)?.error
+    const error = (await answers).find((answer) => answer.error)?.error
     setSyncing(false)
     if (error) showError(toFriendlyError(error))
   }
@@ -118,7 +121,7 @@ export function AdminDashboard() {
           </div>
           <TodayTiles
             sales={{ value: todaySales, isLoading: trend.isPending }}
-            expense={{ value: todayExpense, isLoading: expense.isPending }}
+            expense={{ value: todayExpense, isLoading: expenses.isPending }}
             branchCount={{ value: branches.data?.length, isLoading: branches.isPending }}
           />
           {lowerTrend ? (
@@ -141,8 +144,8 @@ export function AdminDashboard() {
             {lowerTrend && todaySales !== undefined && todayExpense !== undefined ? (
               <CashSplitDonut sales={todaySales} expense={todayExpense} />
             ) : (
-              !(trend.data && expense.data) && (
-                <Gap read={joinReads({ trend, expense })} onRetry={retry}>
+              !(trend.data && expenses.data) && (
+                <Gap read={joinReads({ trend, expenses })} onRetry={retry}>
                   <ChartSkeleton />
                 </Gap>
               )

@@ -61,15 +61,20 @@ export const fetchSrogSales = (scope: RowScope) => readAll(() => backendClient.f
 
 /** All that the figures of a report are made from. */
 export async function fetchReportRows(scope: RowScope) {
-  const [sales, returns, expenses, supplierRows, payouts, srogSales] = await Promise.all([
+  const [rows, expenses] = await Promise.all([fetchRowsBesideExpenses(scope), fetchListedExpenses(scope)])
+  return { ...rows, expenses }
+}
+
+/** For a page that has the expenses already. */
+export async function fetchRowsBesideExpenses(scope: RowScope) {
+  const [sales, returns, supplierRows, payouts, srogSales] = await Promise.all([
     fetchSales(scope),
     fetchReturns(scope),
-    fetchListedExpenses(scope),
     fetchSupplierRows(scope),
     fetchMotivationPayouts(scope),
     fetchSrogSales(scope),
   ])
-  return { sales, returns, expenses, supplierRows, payouts, srogSales }
+  return { sales, returns, supplierRows, payouts, srogSales }
 }
 
 /** The distributors, also the archived ones. */

@@ -6,8 +6,10 @@ import { useBranches } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
+import { Card } from '#/core/ui/Card'
 import { type Filter, FilterBar } from '#/core/ui/FilterBar'
 import { FilterChips } from '#/core/ui/FilterChips'
+import { ListRowSkeletons } from '#/core/ui/ListRow'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { Records } from '#/core/ui/Records'
@@ -57,7 +59,14 @@ export function MotivArchivePage() {
       <FilterBar search={search} onSearch={setSearch} placeholder="Dori nomi..." filters={isDirektor ? [branchFilter] : []}>
         <FilterChips label="To'lov" value={payment} onChange={setPayment} options={PAYMENT_FILTERS} />
       </FilterBar>
-      <Loaded query={campaigns}>
+      <Loaded
+        query={campaigns}
+        waiting={
+          <Card className="py-1">
+            <ListRowSkeletons />
+          </Card>
+        }
+      >
         {({ pages }) => (
           <Records
             rows={pages.flat().filter(({ bonus }) => payment === 'all' || archivePaymentState(bonus) === payment)}

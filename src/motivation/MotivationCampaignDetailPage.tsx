@@ -42,7 +42,7 @@ export function MotivationCampaignDetailPage() {
         detail={campaign.data && <StoredStatus campaign={campaign.data} />}
         onBack="/motivation"
       />
-      <Loaded query={campaign}>
+      <Loaded query={campaign} waiting={<FiguresSkeleton />}>
         {(found) =>
           found ? (
             <>

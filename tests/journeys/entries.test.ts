@@ -334,6 +334,7 @@ test('whoever tries again what he entered has it once, and knows the sum', async
     }
 
     const toast = (await page.getByText(/Avval yuborilgan yozuv saqlangan/).allInnerTexts()).join()
+    if (toast) await press(page, 'Tushunarli') // unread, it would come back with the next entry
     await Promise.all(late.map((request) => page.request.fetch(request)))
     late = []
     const rows = (await form.rows(pharmacy)).data ?? []

@@ -6,6 +6,8 @@ import { type RunningBackend, startBackend } from '../../local-backend/server.ts
 import { addPharmacy, type Pharmacy, type SignedIn } from '../../local-backend/testPeople.ts'
 import { buildPage } from './buildPage.ts'
 
+export type Clock = (day: string, time?: string) => Promise<void>
+
 type Fixtures = {
   isNewPhone: boolean
   /** Whether the page loads the code of all others in its idle moments, as it always does on a phone. */
@@ -16,6 +18,8 @@ type Fixtures = {
   signIn(page: Page, person: SignedIn, path?: string): Promise<void>
   /** Opens a component that has no page yet, the one of `tests/pieces/<name>.tsx`, for this person. */
   openPiece(page: Page, person: SignedIn, name: string): Promise<void>
+  /** Sets the backend and the page to noon of a day, or to another time. */
+  goTo: Clock
 }
 
 function skipPermissions(): void {
@@ -92,6 +96,14 @@ export const test = base.extend<Fixtures, { backend: RunningBackend; kitUrl: str
       })
       await signIn(page, person, `/pieces/${name}`)
     })
+  },
+  goTo: async ({ backend, page }, use) => {
+    await use(async (day, time = '12:00') => {
+      const moment = `${day}T${time}:00+05:00`
+      await backend.database.owner.query(`select set_config('app.now', $1, false)`, [moment])
+      await page.clock.setFixedTime(moment)
+    })
+    await backend.database.owner.exec('reset app.now')
   },
 })
 

@@ -3,24 +3,10 @@ import type { Page } from '@playwright/test'
 import exceljs from 'exceljs'
 import type { RunningBackend } from '../../local-backend/server.ts'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
-import { test as base, expect } from './fixtures.ts'
+import { type Clock, expect, test } from './fixtures.ts'
 import { chooseFromMenu } from './steps.ts'
 
 // What somebody has earned and owes, over months: all pages tell the same.
-
-type Clock = (day: string) => Promise<void>
-
-/** Sets the backend and the page to noon of a day. */
-const test = base.extend<{ goTo: Clock }>({
-  goTo: async ({ backend, page }, use) => {
-    await use(async (day) => {
-      const noon = `${day}T12:00:00+05:00`
-      await backend.database.owner.query(`select set_config('app.now', $1, false)`, [noon])
-      await page.clock.setFixedTime(noon)
-    })
-    await backend.database.owner.exec('reset app.now')
-  },
-})
 
 const today = '2026-03-10'
 

@@ -180,6 +180,14 @@ test('a bonus and its expense are stored together, once', async ({ page, pharmac
 
   await signIn(page, pharmacy.employee, '/my-salary')
   await expect(card(page, 'Joriy oy')).toContainText(/Bonus \(alohida berilgan\)\+150\s000/)
+
+  await signIn(page, pharmacy.director, '/salary')
+  await page.getByRole('tab', { name: 'Bonuslar' }).tap()
+  await card(page, 'Bonuslar').getByRole('button', { name: "O'chirish" }).tap()
+  await page.getByRole('dialog').getByRole('textbox').fill('boshqa xodimga')
+  await page.getByRole('dialog').getByRole('button', { name: "O'chirish" }).tap()
+  await expect(page.getByText('Bu oyda bonus berilmagan')).toBeVisible()
+  expect(await readBooks(pharmacy)).toMatchObject({ bonuses: [] })
 })
 
 test('the statistics count what was paid this year, whatever period it was for', async ({ page, backend, pharmacy, signIn }) => {

@@ -66,7 +66,8 @@ insert into app.money_days select * from app.money_of(array(select id from branc
 
 -- 1. A day is short when it paid out more than it took in (`remains` below 0) and the till did not hold the rest: a till that still had
 --    money from the days before may be emptied. `till` is what all days up to this one brought, less what was handed over of them. An
---    old-period close moves no cash, but what it closed is gone. A day that was handed over as a whole changes no till and is not answered.
+--    old-period close moves no cash, but what it closed is gone. A day that was handed over as a whole changes no till and is not answered,
+--    unless something was decided about it.
 --    Every hole counts once, on the day that made it: what later days take in does not settle it, and none of them is short of the same
 --    money again (`missing_before`), whether it was settled or not. What the debtor of a shortage brings fills the old hole, and no new one.
 --    `spare` is how much less than it has would have been enough for the day not to be short.
@@ -89,6 +90,8 @@ create function app.cash_days(branches uuid[]) returns table (
         where branch_id = any (branches) and (brought <> handed or paid <> 0) and payment_type in ('uyga_pul', 'ortiqcha_summa')
         union
         select branch_id, sana from repaid
+        union
+        select branch_id, sana from kamomad_actions where branch_id = any (branches) and status = 'approved'
       ) changing
       cross join lateral (
         select sum(brought) as remains, sum(brought - handed) as change from money_days d

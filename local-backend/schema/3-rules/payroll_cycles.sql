@@ -193,6 +193,7 @@ declare
     case when person.archived_at < person.hired_at then (person.archived_at at time zone 'Asia/Tashkent')::date end
   );
   replaced uuid[];
+  cut uuid; -- the cycle in which he left
 begin
   -- A mistyped hire day before he left has replaced the cycles of his first time. They come back before he is hired anew.
   select * into absence from absences where user_id = person.user_id and left_on = last_day order by back_on desc limit 1;
@@ -205,20 +206,20 @@ begin
     where user_id = person.user_id and not is_deleted and cycle_start > last_day
       and (cycle_end < hire_day(person) and is_settled(c)) is not true
   );
-  -- Wages of the cycle that is cut short stay in it. Those for the days since he is back lie there only because of a wrong hire day, and do
-  -- not settle it.
+  select id into cut from salary_cycles
+  where user_id = person.user_id and not is_deleted and cycle_start <= last_day and cycle_end > last_day;
+  -- Its wages stay in it. Wages and marks for the days since he is back lie there only because of a wrong hire day, and do not settle it.
   update salary_payments s set paid_for = middle(cycle_start, last_day)
   from salary_cycles c
-  where c.id = s.cycle_id and c.user_id = person.user_id and not c.is_deleted and cycle_start <= last_day and cycle_end > last_day
-    and paid_for between cycle_start and cycle_end and least(paid_for, payment_date) < least(hire_day(person), absence.back_on);
-  update salary_payments s set cycle_id = null
-  from salary_cycles c
-  where c.id = s.cycle_id and c.user_id = person.user_id and not c.is_deleted and cycle_start <= last_day and cycle_end > last_day
-    and paid_for > last_day;
+  where c.id = cut and s.cycle_id = cut and paid_for between cycle_start and cycle_end
+    and least(paid_for, payment_date) < least(hire_day(person), absence.back_on);
+  update salary_payments set cycle_id = null where cycle_id = cut and paid_for > last_day;
+  update salary_cycles set marked_paid = false, marked_by = null, marked_at = null, note = null
+  where id = cut and not exists (select from wage_marks where user_id = person.user_id and days @> last_day);
   update salary_cycles c
   set cycle_end = last_day, base_salary = case when is_settled(c) then base_salary
     else round(coalesce(salary_on(user_id, last_day), base_salary) * (last_day - cycle_start + 1) / (cycle_end - cycle_start + 1)) end
-  where user_id = person.user_id and not is_deleted and cycle_start <= last_day and cycle_end > last_day;
+  where id = cut;
   update salary_cycles set is_deleted = true where id = any (replaced);
   perform add_cycles(person);
 

@@ -256,15 +256,16 @@ it('gives who was hired anew both his times back when a wrong hire day is correc
   const [, second, , fourth] = await cycles()
   await pay(1000, 0, { cycle_id: second?.id })
   await pay(3000, 0, { cycle_id: fourth?.id })
-  const shown = async () => (await cycles()).map(({ start, end, base, gross }) => [start, end, base, gross])
+  await mark([fourth?.id ?? ''])
+  const shown = async () => (await cycles()).map(({ start, end, base, gross, marked_paid }) => [start, end, base, gross, marked_paid])
   const before = await shown()
   expect(before).toEqual([
-    ['2025-11-01', '2025-11-30', 3000, 0],
-    ['2025-12-01', '2025-12-30', 3000, 1000],
-    ['2025-12-31', '2026-01-04', 500, 0],
-    ['2026-01-06', '2026-02-04', 3000, 3000],
-    ['2026-02-05', '2026-03-06', 3000, 0],
-    ['2026-03-07', '2026-04-05', 3000, 0],
+    ['2025-11-01', '2025-11-30', 3000, 0, false],
+    ['2025-12-01', '2025-12-30', 3000, 1000, false],
+    ['2025-12-31', '2026-01-04', 500, 0, false],
+    ['2026-01-06', '2026-02-04', 3000, 3000, true],
+    ['2026-02-05', '2026-03-06', 3000, 0, false],
+    ['2026-03-07', '2026-04-05', 3000, 0, false],
   ])
   // after the days for which he was paid, before he left, and both
   for (const wrong of [['2026-03-10'], ['2025-12-10'], ['2025-12-10', '2026-01-31']]) {

@@ -199,7 +199,8 @@ begin
   perform notify(debt.user_id, 'loan', 'Kamomad qarzi tuzatildi', told, '/my-debts');
   perform notify(
     director, 'loan', 'Kamomad qarzi tuzatildi',
-    name_of(debt.user_id) || ': ' || told || case when is_director() then '' else format(' Kiritdi: %s.', name_of(auth.uid())) end, '/employee-debts'
+    concat_ws(': ', name_of(debt.user_id), told) || case when is_director() then '' else format(' Kiritdi: %s.', name_of(auth.uid())) end,
+    '/employee-debts'
   ) from directors_of(debt.pharmacy_id) director;
 end $$;
 

@@ -27,6 +27,7 @@ export function watchBrowserSteps(shown: { current: Step }): () => void {
   let isOwnStep = false
   let hasFloor = false
   let isLeavingFloor = false
+  let isLeavingPage = false
 
   // The application itself goes back by the router, and means it, also while a dialog is still closing.
   history.go = (steps) => {
@@ -64,8 +65,12 @@ export function watchBrowserSteps(shown: { current: Step }): () => void {
     const { number, state } = readStep()
     if (number !== FIRST || state?.receiptOverlay) return
     hasFloor ||= state?.isOnFloor === true
-    if (hasFloor === isOverlayOpen()) return
-    if (!hasFloor) return layFloor()
+    if (isOverlayOpen()) {
+      isLeavingPage = false // he has stayed
+      if (!hasFloor) layFloor()
+      return
+    }
+    if (!hasFloor || isLeavingPage) return
     shown.current = readStep()
     isLeavingFloor = true
     go(-1)
@@ -104,7 +109,12 @@ export function watchBrowserSteps(shown: { current: Step }): () => void {
     if (isReturn) fitFloor()
   }
 
+  // A step of the history would call off a reload, or the way to another site.
+  const onLeave = () => {
+    isLeavingPage = true
+  }
   window.addEventListener('popstate', onStep)
+  window.addEventListener('beforeunload', onLeave)
   const overlays = new MutationObserver(fitFloor)
   overlays.observe(document.body, { childList: true })
   fitFloor()
@@ -112,6 +122,7 @@ export function watchBrowserSteps(shown: { current: Step }): () => void {
     history.go = go
     history.pushState = push
     window.removeEventListener('popstate', onStep)
+    window.removeEventListener('beforeunload', onLeave)
     overlays.disconnect()
   }
 }

@@ -50,8 +50,10 @@ export function startApp(root: HTMLElement): void {
         </QueryClientProvider>
       </StrictMode>,
     )
-  // The frame, the page and its last figures appear together; a slow network shows the application's own loader instead.
-  if (firstPage) withTimeout(Promise.all([firstPage, keptAnswers]), FIRST_PAGE_LIMIT_MS, 'firstPage').then(render, render)
+  // The frame, the page and its last figures appear together; a slow network shows the application's own loader instead. Whose role is not
+  // known yet would wait for his profile after them.
+  if (firstPage && readCachedProfile())
+    withTimeout(Promise.all([firstPage, keptAnswers]), FIRST_PAGE_LIMIT_MS, 'firstPage').then(render, render)
   else render()
 }
 
@@ -63,7 +65,7 @@ function preloadFirstPage(): Promise<unknown> | undefined {
   // Known beforehand, the way to the home needs no picture of its own.
   if (profile && window.location.pathname === '/') window.history.replaceState(null, '', getRoleHome(profile.role))
   const { pathname } = window.location
-  return Promise.all([loadLayout(), preloadPath(pathname === '/' ? getRoleHome(null) : pathname)])
+  return Promise.allSettled([loadLayout(), preloadPath(pathname)])
 }
 
 async function deleteOldShareFiles() {

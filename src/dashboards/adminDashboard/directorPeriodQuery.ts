@@ -6,7 +6,7 @@ import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange, DayKey } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
 import { dayBounds } from '#/core/tashkent'
-import { fetchReportRows, fetchSuppliers } from '#/finance/periodRows'
+import { fetchListedExpenses, fetchRowsBesideExpenses, fetchSuppliers } from '#/finance/periodRows'
 import { fetchSupplierTxTotals } from '#/suppliers/supplierTxTotals'
 import type { DirectorPeriod, SupplierDebtBase } from '../directorAnalysis'
 
@@ -39,11 +39,11 @@ const readLoans = (days: DateRange, branch: BranchChoice) =>
     return given.order('id').range(first, last)
   }, PAGES)
 
-export async function fetchDirectorPeriod(from: DayKey, to: DayKey, branch: BranchChoice): Promise<DirectorPeriod> {
-  const days = { from, to }
-  const scope = { ...days, branchIds: branch === ALL_BRANCHES ? [] : [branch] }
+const scopeOf = (days: DateRange, branch: BranchChoice) => ({ ...days, branchIds: branch === ALL_BRANCHES ? [] : [branch] })
+
+async function fetchPeriod(days: DateRange, branch: BranchChoice): Promise<Omit<DirectorPeriod, 'expenses'>> {
   const [rows, visits, termsOf, loans] = await Promise.all([
-    fetchReportRows(scope),
+    fetchRowsBesideExpenses(scopeOf(days, branch)),
     readAttendance(days, branch),
     fetchStaffTerms(days),
     readLoans(days, branch),
@@ -54,12 +54,23 @@ export async function fetchDirectorPeriod(from: DayKey, to: DayKey, branch: Bran
   return { ...rows, attendance, loans }
 }
 
-/** What the detailed analysis is made of. That of today is kept on the device: the next start has its alerts at once. */
+/** Today is kept on the device: the next start has its alerts at once. */
+const metaOf = ({ from }: DateRange, branch: BranchChoice, today: DayKey) => ({ isKept: from === today && branch === ALL_BRANCHES })
+
+/** What the detailed analysis is made of, but for the expenses. */
 export const directorPeriodQuery = ({ from, to }: DateRange, branch: BranchChoice, today: DayKey) =>
   queryOptions({
     queryKey: queryKeys.dashboard('period', { from, to, branch }),
-    queryFn: () => fetchDirectorPeriod(from, to, branch),
-    meta: { isKept: from === today && branch === ALL_BRANCHES },
+    queryFn: () => fetchPeriod({ from, to }, branch),
+    meta: metaOf({ from, to }, branch, today),
+  })
+
+/** The home shows those of today at once, and the analysis needs them too. */
+export const periodExpensesQuery = ({ from, to }: DateRange, branch: BranchChoice, today: DayKey) =>
+  queryOptions({
+    queryKey: queryKeys.dashboard('expenses', { from, to, branch }),
+    queryFn: () => fetchListedExpenses(scopeOf({ from, to }, branch)),
+    meta: metaOf({ from, to }, branch, today),
   })
 
 /** What the period has left in the second cash, as the daily reports of its days say. */

@@ -5,7 +5,14 @@ import { useBranches, useProfilesLite } from '#/core/query/referenceData'
 import { useLastShown } from '#/core/ui/useLastShown'
 import { fetchMarkups, useKnownUstama } from '#/sales/useAvgUstama'
 import { type AnalysisPreset, analysisPeriodRange, compareBranches, computeDirectorTotals, groupRealExpenses } from '../directorAnalysis'
-import { ALL_BRANCHES, type BranchChoice, directorPeriodQuery, secondCashLeftQuery, supplierDebtBaseQuery } from './directorPeriodQuery'
+import {
+  ALL_BRANCHES,
+  type BranchChoice,
+  directorPeriodQuery,
+  periodExpensesQuery,
+  secondCashLeftQuery,
+  supplierDebtBaseQuery,
+} from './directorPeriodQuery'
 
 export type Analysis = ReturnType<typeof useAnalysis>
 
@@ -20,6 +27,7 @@ export function useAnalysis(today: DayKey, isOpen: boolean) {
   const { from, to } = analysisPeriodRange(preset, today, customDay)
 
   const period = useQuery(directorPeriodQuery({ from, to }, branch, today))
+  const expenses = useQuery(periodExpensesQuery({ from, to }, branch, today))
   const ustama = useKnownUstama(from, to, branch === ALL_BRANCHES ? null : branch)
   const debtBase = useQuery({ ...supplierDebtBaseQuery, enabled: isOpen })
   const secondCash = useQuery({ ...secondCashLeftQuery({ from, to }, branch), enabled: isOpen })
@@ -35,15 +43,15 @@ export function useAnalysis(today: DayKey, isOpen: boolean) {
 
   // Compared by identity: rows, markups and days are only shown together.
   const isRead = ustama !== undefined && !markups.isLoading
-  const read = useMemo(
-    () => (period.data && isRead ? { today, days: { from, to }, period: period.data, ustama, markups: markups.data } : undefined),
-    [today, from, to, period.data, isRead, ustama, markups.data],
-  )
+  const read = useMemo(() => {
+    if (!period.data || !expenses.data || !isRead) return undefined
+    return { today, days: { from, to }, period: { ...period.data, expenses: expenses.data }, ustama, markups: markups.data }
+  }, [today, from, to, period.data, expenses.data, isRead, ustama, markups.data])
   const last = useLastShown(read)
-  const shown = read ?? (period.isError || last?.today !== today ? undefined : last)
+  const shown = read ?? (period.isError || expenses.isError || last?.today !== today ? undefined : last)
   // Taken out first: a query is another object whenever the home renders, and all sums below would be made again.
   const [debts, cashLeft, openBranches, colleagues] = [debtBase.data, secondCash.data, branches.data, staff.data]
-  const missing = [period, debtBase, secondCash, branches, staff].filter((one) => one.isError && one.data === undefined)
+  const missing = [period, expenses, debtBase, secondCash, branches, staff].filter((one) => one.isError && one.data === undefined)
 
   return {
     preset,
@@ -72,6 +80,7 @@ export function useAnalysis(today: DayKey, isOpen: boolean) {
     },
     refetch() {
       void period.refetch()
+      void expenses.refetch({ cancelRefetch: false }) // the home may be at it
       void debtBase.refetch()
     },
   }

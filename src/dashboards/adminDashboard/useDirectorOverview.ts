@@ -1,10 +1,8 @@
 import { keepPreviousData, type QueryKey, usePrefetchQuery, useQuery } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
-import { addDays, type DateRange, formatYmd } from '#/core/days'
-import { sumMoney } from '#/core/money'
+import { addDays, type DateRange, type DayKey, formatYmd } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
-import { fetchListedExpenses } from '#/finance/periodRows'
 import { REGISTER_COLUMNS } from '#/sales/saleFields'
 import {
   addUpSales,
@@ -16,6 +14,7 @@ import {
   type Takings,
   TREND_DAYS,
 } from '../directorOverview'
+import { ALL_BRANCHES, periodExpensesQuery } from './directorPeriodQuery'
 
 const PAGES = { pageSize: 1000 }
 
@@ -81,12 +80,6 @@ async function readTrend(signal: AbortSignal) {
   return buildTrend(await readSales({ from: addDays(today, 1 - TREND_DAYS), to: today }, 'sana', signal), today)
 }
 
-async function readExpense() {
-  const day = formatYmd(new Date())
-  const expenses = await fetchListedExpenses({ from: day, to: day })
-  return { day, total: sumMoney(expenses.map(({ miqdor }) => miqdor)) }
-}
-
 type Reading<Answer> = { key: QueryKey; read: (signal: AbortSignal) => Promise<Answer>; keepsLast?: boolean }
 
 function useKeptRead<Answer>({ key, read, keepsLast }: Reading<Answer>) {
@@ -102,7 +95,9 @@ const { dashboard } = queryKeys
  * The whole chain at a glance. Each read stands for itself: one that fails takes no other figure with it. While another period loads, the
  * takings of the last one stay, under its own name.
  */
-export function useDirectorOverview(period: OverviewPeriod) {
+export function useDirectorOverview(period: OverviewPeriod, today: DayKey) {
+  const expenses = periodExpensesQuery({ from: today, to: today }, ALL_BRANCHES, today)
+  usePrefetchQuery(expenses)
   return {
     branches: useKeptRead({ key: dashboard('openBranches'), read: readBranches }),
     reserves: useKeptRead({ key: dashboard('reserves'), read: readReserves }),
@@ -113,7 +108,7 @@ export function useDirectorOverview(period: OverviewPeriod) {
     }),
     before: useKeptRead({ key: dashboard('periodBefore', { period }), read: (signal) => readPeriodBefore(period, signal) }),
     trend: useKeptRead({ key: dashboard('salesTrend'), read: readTrend }),
-    expense: useKeptRead({ key: dashboard('todayExpense'), read: readExpense }),
+    expenses: useQuery(expenses),
     staff: useKeptRead({ key: dashboard('staff'), read: readStaff }),
   }
 }

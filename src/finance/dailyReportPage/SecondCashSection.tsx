@@ -12,8 +12,9 @@ import type { ReportReads } from './useDailyReport'
 
 /** How the day's second cash comes to what is left to hand over. Red is what was missing, not what earlier days have paid for. */
 export function SecondCashSection({ sales, ledger, handOver }: Pick<ReportReads, 'sales' | 'ledger' | 'handOver'>) {
+  const { isShort = false, handedOver = 0 } = handOver.data ?? {}
   return (
-    <Loaded query={joinReads({ sales, ledger, handOver })} waiting={<WaitingSection />}>
+    <Loaded query={joinReads({ sales, ledger })} waiting={<WaitingSection />}>
       {(day) => {
         const cash = readCashDay(day.ledger)
         const surplus = sumOfColumn(day.sales, 'ortiqcha_summa')
@@ -33,13 +34,13 @@ export function SecondCashSection({ sales, ledger, handOver }: Pick<ReportReads,
                 <ReportRow
                   label="Uyga topshirishga qoldi"
                   value={fmtSignedSom(cash.cashRemaining)}
-                  ink={day.handOver.isShort ? 'text-destructive' : cash.cashRemaining < 0 ? 'text-ink' : 'text-success'}
+                  ink={isShort ? 'text-destructive' : cash.cashRemaining < 0 ? 'text-ink' : 'text-success'}
                   isTotal
                 />
               </dl>
             </ReportCard>
             <div className="grid content-start gap-3">
-              <SecondCashBalanceCard balance={cash.cashRemaining} surplus={surplus} {...day.handOver} />
+              <SecondCashBalanceCard balance={cash.cashRemaining} surplus={surplus} isShort={isShort} handedOver={handedOver} />
               <Card>
                 <p className="flex flex-wrap justify-between gap-x-4 font-semibold">
                   Shundan ortiqcha summa <span className="amount">{fmtSignedSom(surplus)}</span>

@@ -132,6 +132,9 @@ it('tells a day that spent more than it took, and one that spent nothing', () =>
   // paid from what the days before had left
   expect(print({ ledger }).at(-1)).toBe("UYGA TOPSHIRISHGA QOLDI: -4 000 so'm")
   expect(print({})).toEqual(expect.arrayContaining(['Chiqim yo‘q', 'Holat: Bo‘sh kun']))
+  const takings = { ledger: [row('sale_second_cash', 4000)], sales: [{ uyga_pul: 4000 }] }
+  expect(print(takings).at(-1)).toBe('Holat: Inkassatsiya kutilmoqda')
+  expect(print({ ...takings, handOver: { isShort: false, handedOver: 4000, isSettled: true } }).at(-1)).toBe('Holat: Kassa yopilgan')
   expect(print({ sales: [{ naxt: 5 }] }).at(-1)).toBe("UYGA TOPSHIRISHGA QOLDI: 0 so'm")
 })
 

@@ -9,21 +9,14 @@ type ReportFiguresProps = { from: DayKey; figures?: FinanceTotals; supplierDebt?
 /** What the period comes to, and how the money came in. Without figures they are on their way. */
 export function ReportFigures({ from, figures, supplierDebt }: ReportFiguresProps) {
   const som = (amount?: number) => (amount === undefined ? '...' : `${formatUz(amount)} so'm`)
-  const isLoss = figures !== undefined && figures.netProfit < 0
+  const result = figures && (figures.netProfit < 0 ? 'destructive' : 'success')
   return (
     <>
       <div className="tiles md:tiles-3">
         <StatCard title="Jami savdo" value={som(figures?.turnover)} icon={Wallet} detail={describeTurnover(from)} />
         <StatCard title="Daromad" value={som(figures?.daromad)} icon={Banknote} color="success" />
         <StatCard title="Xarajatlar" value={som(figures?.realExpense)} icon={Receipt} color="destructive" />
-        <StatCard
-          title="Sof foyda"
-          value={som(figures?.netProfit)}
-          icon={TrendingUp}
-          color={isLoss ? 'destructive' : 'success'}
-          detail={NOT_IN_PROFIT}
-          isMain
-        />
+        <StatCard title="Sof foyda" value={som(figures?.netProfit)} icon={TrendingUp} color={result} detail={NOT_IN_PROFIT} isMain />
         <StatCard title="Qora kassa" value={som(figures?.qoraKassa)} icon={PiggyBank} color="warning" />
         <StatCard title="Direktor chiqimi" value={som(figures?.directorExpense)} icon={HandCoins} color="warning" />
       </div>

@@ -28,7 +28,7 @@ export function SalaryTabs({ boardBranch, ownBranch, isDirector, onChanged }: Sa
         <SalaryPaymentLog branchFilter={boardBranch} isDirector={isDirector} onChanged={onChanged} />
       </TabPanel>
       <TabPanel value="bonuses">
-        <BonusHistory branchFilter={ownBranch} />
+        <BonusHistory branchFilter={ownBranch} isDirector={isDirector} />
       </TabPanel>
       <TabPanel value="loans">
         <LoansTable branchFilter={ownBranch} />

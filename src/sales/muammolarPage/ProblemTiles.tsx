@@ -107,7 +107,7 @@ function ProblemTile({ tile, summary, isSelected, onPress }: ProblemTileProps) {
           isCalm && 'text-success',
         )}
       >
-        <span className="font-bold text-xl">{typeof count === 'number' ? formatUz(count) : '—'}</span>
+        <span className={classes('font-bold', isCalm ? 'text-base' : 'text-xl')}>{typeof count === 'number' ? formatUz(count) : '—'}</span>
         <Icon aria-hidden className="size-4.5 shrink-0" />
       </span>
       <span className="min-h-4 text-ink-3 text-xs">{extra}</span>

@@ -37,7 +37,11 @@ export function ProfileHeader({ person, rating, action, onBack, onAvatarClick }:
           <span className="mt-1 flex flex-wrap gap-1.5">
             <Badge tone={role.tone}>{role.label}</Badge>
             <Badge tone={rating && scoreTone(rating.score)}>
-              Xodim reytingi: <span className="whitespace-nowrap">{rating ? `${rating.emoji} ${rating.score}/100` : '—'}</span>
+              {/* As wide before it is known: the line must not break later. */}
+              Xodim reytingi:{' '}
+              <span className={rating ? 'whitespace-nowrap' : 'inline-block min-w-17'}>
+                {rating ? `${rating.emoji} ${rating.score}/100` : '—'}
+              </span>
             </Badge>
           </span>
         }

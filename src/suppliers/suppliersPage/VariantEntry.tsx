@@ -1,6 +1,7 @@
 import type { UseQueryResult } from '@tanstack/react-query'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
-import type { Read } from '#/core/query/joinReads'
+import { joinReads, type Read } from '#/core/query/joinReads'
+import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import type { Supplier } from '../ledger/supplierWrites'
@@ -19,8 +20,11 @@ export function VariantEntry({ suppliersQuery, sums, onSelect }: VariantEntryPro
   return (
     <>
       <PageHeader title="Distribyutorlar" beside={<ModuleGuideButton moduleKey="suppliers" />} detail="Distribyutor turini tanlang" />
-      <Loaded query={suppliersQuery}>
-        {(suppliers) => <Loaded query={sums}>{(rows) => <VariantTotals suppliers={suppliers} rows={rows} onSelect={onSelect} />}</Loaded>}
+      <Loaded
+        query={joinReads({ suppliers: suppliersQuery, rows: sums })}
+        waiting={<CardSkeletons heights={['h-59', 'h-59']} className="md:grid-cols-2" />}
+      >
+        {(read) => <VariantTotals {...read} onSelect={onSelect} />}
       </Loaded>
     </>
   )

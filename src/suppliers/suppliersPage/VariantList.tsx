@@ -39,10 +39,10 @@ type VariantListProps = {
 const HEADERS = {
   debt_only: {
     icon: ClipboardList,
-    title: '1-Variant Distribyutorlar',
+    variant: '1-Variant',
     detail: "Tovar va fakturalarni ro'yxatga olish — xarajat va aylanmaga ta'sir qilmaydi",
   },
-  expense_based: { icon: Truck, title: '2-Variant Distribyutorlar', detail: 'Tovar kelishi avtomatik xarajatga yoziladi' },
+  expense_based: { icon: Truck, variant: '2-Variant', detail: 'Tovar kelishi avtomatik xarajatga yoziladi' },
 }
 
 /** The distributors of one variant, and their newest operations. */
@@ -67,14 +67,14 @@ export function VariantList(props: VariantListProps) {
     onViewDocument,
   } = props
   const type = isRegister ? 'debt_only' : 'expense_based'
-  const { icon: Icon, title, detail } = HEADERS[type]
+  const { icon: Icon, variant, detail } = HEADERS[type]
   return (
     <>
       <PageHeader
         title={
           <>
             <Icon aria-hidden className="mr-2 inline size-5.5 -translate-y-0.5 text-primary" />
-            {title}
+            <span className="whitespace-nowrap">{variant}</span> Distribyutorlar
           </>
         }
         detail={detail}

@@ -102,12 +102,12 @@ export function EmployeeStatusCard({ person, onChanged }: EmployeeStatusCardProp
           .map((key) => {
             const { label: action, icon: Sign } = CHANGES[key]
             return (
-              <Button key={key} variant="outline" size="small" className="flex-1" onClick={() => setChosen(key)}>
+              <Button key={key} variant="outline" size="small" className="flex-1 md:flex-none" onClick={() => setChosen(key)}>
                 <Sign aria-hidden /> {action}
               </Button>
             )
           })}
-        <Button variant="outline" size="small" className="basis-full text-destructive" onClick={() => setIsDeleting(true)}>
+        <Button variant="outline" size="small" className="text-destructive max-md:basis-full" onClick={() => setIsDeleting(true)}>
           <Trash2 aria-hidden /> Butunlay o'chirish
         </Button>
       </div>
