@@ -73,6 +73,7 @@ export function MoneyFlowPage() {
           value={(rows) => sumFlow(rows).net}
           format={fmtSignedSom}
           tone={inkOf}
+          isWide
         />
         <FigureTile
           title="Ikkinchi kassa qoldig‘i"
@@ -111,6 +112,13 @@ function Categories({ rows, showBranch }: { rows: readonly CashLedgerEntry[]; sh
   if (rows.length === 0) return <EmptyState title="Bu davrda pul harakati yo‘q" icon={ArrowLeftRight} />
   return groupByCategory(rows).map(({ category, rows: ofCategory, net }) => {
     const isOpen = open === category
+    const total = (
+      <span className={classes('amount font-semibold text-base', net === 0 ? 'text-ink' : net < 0 ? 'text-destructive' : 'text-success')}>
+        {net > 0 && '+'}
+        {net < 0 && '−'}
+        {fmtSom(Math.abs(net))}
+      </span>
+    )
     return (
       <section key={category} className="border-t first:border-t-0">
         <ListRow
@@ -121,19 +129,13 @@ function Categories({ rows, showBranch }: { rows: readonly CashLedgerEntry[]; sh
               <span className="whitespace-nowrap font-normal text-ink-3 text-sm">{ofCategory.length} tranzaksiya</span>
             </>
           }
-          detail={
-            <span
-              className={classes(
-                'amount block text-right font-semibold text-base',
-                net === 0 ? 'text-ink' : net < 0 ? 'text-destructive' : 'text-success',
-              )}
-            >
-              {net > 0 && '+'}
-              {net < 0 && '−'}
-              {fmtSom(Math.abs(net))}
+          detail={<span className="block text-right md:hidden">{total}</span>}
+          end={
+            <span className="flex items-center gap-3">
+              <span className="max-md:hidden">{total}</span>
+              <ChevronDown aria-hidden className={classes('size-5 text-ink-3 transition-transform', isOpen && 'rotate-180')} />
             </span>
           }
-          end={<ChevronDown aria-hidden className={classes('size-5 text-ink-3 transition-transform', isOpen && 'rotate-180')} />}
           onClick={() => setOpen(isOpen ? undefined : category)}
         />
         {isOpen && (
