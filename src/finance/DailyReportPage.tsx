@@ -114,7 +114,8 @@ const STATUS_SIGNS: Record<CashDayStatus, { tone: Tone; icon: LucideIcon }> = {
 function DailyReportStatusChip({ ledger, sales, handOver }: Pick<ReportReads, 'ledger' | 'sales' | 'handOver'>) {
   const { data } = joinReads({ ledger, sales, handOver })
   const status = data && statusOfDay(data)
-  if (!status) return null
+  // Its line is kept: what stands below must not move when the chip comes.
+  if (!status) return <span aria-hidden className="my-0.5 inline-block h-6.5 w-32 align-middle" />
   const { key, label, hint } = status
   const { tone, icon: Icon } = STATUS_SIGNS[key]
   return (
