@@ -44,7 +44,7 @@ import { useReportAddress } from './dailyReportPage/useReportAddress'
 /** The full money account of one branch for one shift day. */
 export function DailyReportPage() {
   const { profile } = useAuth()
-  const { day, branchId, hasNoBranch, showDay, showBranch } = useReportAddress()
+  const { day, branchId, hasNoBranch, isAwaitingBranch, showDay, showBranch } = useReportAddress()
   const { reads, all } = useDailyReport(branchId, day)
   const names = useStaffNames()
   const branchName = useBranchNames().get(branchId) ?? ''
@@ -80,7 +80,7 @@ export function DailyReportPage() {
           <EmptyState title="Filial tanlanmagan" icon={Store} />
         </Card>
       ) : (
-        <CardSkeletons heights={['h-40', 'h-44', 'h-80']} />
+        isAwaitingBranch && <CardSkeletons heights={['h-40', 'h-44', 'h-80']} />
       )}
     </div>
   )
