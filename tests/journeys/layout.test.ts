@@ -74,6 +74,7 @@ test("on the first page of a tab the browser's back button closes what lies on t
   signIn,
   pharmacy,
 }) => {
+  page.on('dialog', (question) => question.accept())
   await page.goto('/login')
   await page.getByRole('button', { name: 'Parolni unutdingizmi?' }).tap()
   const help = page.getByRole('dialog', { name: 'Parolni unutdingizmi?' })
@@ -110,6 +111,7 @@ test("on the first page of a tab the browser's back button closes what lies on t
   await page.goForward()
   await expect(page).toHaveURL('/sales')
   await page.goBack()
+  await expect(page.getByRole('button', { name: 'Yangi qarz yozish' })).toBeVisible()
   await page.goBack()
   await expect(page).toHaveURL('/dashboard') // the sign-in page leads on
 })
