@@ -15,6 +15,7 @@ import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { currentMonth, monthRange, type YearMonth } from '#/core/ui/yearMonth'
 import { useToday } from '#/core/useToday'
+import { useIsMobile } from '#/core/viewport'
 import { BranchFilter } from './BranchFilter'
 import { describeClosed } from './ClosedMoney'
 import { FigureTile } from './FigureTile'
@@ -108,6 +109,7 @@ function Cancelled({ amount }: { amount: number }) {
 function Categories({ rows, showBranch }: { rows: readonly CashLedgerEntry[]; showBranch: boolean }) {
   const names = useStaffNames()
   const branchNames = useBranchNames()
+  const isMobile = useIsMobile()
   const [open, setOpen] = useState<string>()
   if (rows.length === 0) return <EmptyState title="Bu davrda pul harakati yo‘q" icon={ArrowLeftRight} />
   return groupByCategory(rows).map(({ category, rows: ofCategory, net }) => {
@@ -129,10 +131,10 @@ function Categories({ rows, showBranch }: { rows: readonly CashLedgerEntry[]; sh
               <span className="whitespace-nowrap font-normal text-ink-3 text-sm">{ofCategory.length} tranzaksiya</span>
             </>
           }
-          detail={<span className="block text-right md:hidden">{total}</span>}
+          detail={isMobile && <span className="block text-right">{total}</span>}
           end={
             <span className="flex items-center gap-3">
-              <span className="max-md:hidden">{total}</span>
+              {!isMobile && total}
               <ChevronDown aria-hidden className={classes('size-5 text-ink-3 transition-transform', isOpen && 'rotate-180')} />
             </span>
           }
