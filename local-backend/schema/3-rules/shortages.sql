@@ -31,18 +31,18 @@ $$;
 
 -- The short days (`cash_days`) whose sale is entered: until then the day's expenses alone would look like a hole.
 create function app.shortage_days(branches uuid[]) returns table (
-  branch_id uuid, sana date, savdo numeric, kun_qoldigi numeric, qolgan_kamomad numeric, kutilmoqda numeric
+  branch_id uuid, sana date, savdo numeric, kun_qoldigi numeric, qolgan_kamomad numeric, kutilmoqda numeric, sanadan date
 ) language sql stable set search_path = public, app as $$
-  select branch_id, sana, turnover(sale), day.remains, day.short - coalesce(r.settled, 0), coalesce(r.waiting, 0)
+  select branch_id, sana, turnover(sale), day.remains, day.short - coalesce(r.settled, 0), coalesce(r.waiting, 0), day.since
   from cash_days(branches) day join sales sale using (branch_id, sana) left join settled_shortages(branches) r using (branch_id, sana)
   where not sale.is_deleted and day.short > coalesce(r.settled, 0)
 $$;
 
 create function kamomad_kunlar(_branch_id uuid default null) returns table (
   branch_id uuid, branch_nom text, sana date, savdo numeric, kun_qoldigi numeric, qolgan_kamomad numeric, kutilmoqda numeric,
-  tekshirish_kerak boolean
+  tekshirish_kerak boolean, sanadan date
 ) language sql stable security definer set search_path = public, app as $$
-  select b.id, b.nom, d.sana, d.savdo, d.kun_qoldigi, d.qolgan_kamomad, d.kutilmoqda, d.qolgan_kamomad > 5000000
+  select b.id, b.nom, d.sana, d.savdo, d.kun_qoldigi, d.qolgan_kamomad, d.kutilmoqda, d.qolgan_kamomad > 5000000, d.sanadan
   from shortage_days(array(select watched_branches())) d join branches b on b.id = d.branch_id
   where _branch_id is null or b.id = _branch_id or not (select is_director()) -- a manager sees his branch, whatever he asks for
 $$;

@@ -118,6 +118,57 @@ describe('a shortage', () => {
     expect(await shortages()).toEqual([open])
   })
 
+  it.each<[string, [sana: string, sold: number | null, paid: number][], string[]]>([
+    [
+      'the next takings cover it',
+      [
+        ['2026-03-08', null, 50],
+        ['2026-03-09', 300, 0],
+        [day, 0, 400],
+      ],
+      ['-400 150 0'],
+    ],
+    [
+      'the next takings do not',
+      [
+        ['2026-03-07', null, 20],
+        ['2026-03-08', null, 50],
+        ['2026-03-09', 40, 0],
+        [day, 10, 410],
+      ],
+      ['-30 30 0', '-400 400 0'],
+    ],
+  ])('counts what a closed day pays out with the next sale: %s', async (_, days, expected) => {
+    for (const [sana, uyga_pul, miqdor] of days) {
+      if (miqdor) await branch.save(test.director, 'expenses', { sana, miqdor, turi: 'Transport' })
+      if (uyga_pul !== null) await branch.saveSale({ uyga_pul }, sana)
+    }
+    expect(await shortages()).toEqual(expected)
+  })
+
+  it('is not smaller for goods sold on credit after the evening’s hand-over', async () => {
+    const handOver = (sana: string) =>
+      test.ask(
+        branch.manager,
+        `select inkassatsiya_topshir($1, 'uyga_pul', $2, 'data:image/png;base64,iVBORw0KGgo=', null)`,
+        [branch.id, [sana]],
+        noon,
+      )
+    await branch.saveSale({ uyga_pul: 200 }, '2026-03-08')
+    await handOver('2026-03-08')
+    const credit = { client_name: 'Vali', amount: 50, remaining_amount: 50, debt_date: '2026-03-08', due_date: '2026-12-31' }
+    await branch.save(branch.manager, 'client_debts', {
+      ...credit,
+      employee_id: branch.manager.id,
+      created_by_employee_id: branch.manager.id,
+    })
+    await branch.saveSale({ uyga_pul: 300 }, '2026-03-09')
+    await handOver('2026-03-09')
+    await branch.save(branch.manager, 'expenses', { sana: day, miqdor: 400, turi: 'Transport' })
+    await branch.saveSale({ naxt: 100 })
+    expect(await shortages()).toEqual(['-400 400 0'])
+  })
+
   it('that grows after its debtor has paid is open by what it grew', async () => {
     const sale = await fallShort()
     const employee = await test.pharmacy.hire('xodim', branch.id)
