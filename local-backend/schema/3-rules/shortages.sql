@@ -329,15 +329,12 @@ language sql stable security definer set search_path = public, app as $$
     and owes_sale(b, day::date)
 $$;
 
--- The branches whose second cash is below 0. What the open shift has paid out does not count before its takings do.
+-- The branches whose second cash was below 0 before the open shift began: what that one pays out does not count before its takings do.
 create function muammo_kassa_minus() returns table (branch_id uuid, till numeric)
 language sql stable security definer set search_path = public, app as $$
   select b.branch_id, b.till
   from cash_ledger_balances b
-  where b.branch_id in (select watched_branches()) and b.till < 0 and b.till < (
-    select coalesce(sum(brought - handed), 0) from money_days open
-    where open.branch_id = b.branch_id and open.sana = shift_day(b.branch_id, app_today()) and payment_type in ('uyga_pul', 'ortiqcha_summa')
-  )
+  where b.branch_id in (select watched_branches()) and b.till < 0 and b.till < (select harakat from ochiq_smena(b.branch_id))
 $$;
 
 create function muammo_muddati_otgan_qarzlar() returns table (

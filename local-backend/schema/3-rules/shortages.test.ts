@@ -381,6 +381,34 @@ describe('a shortage', () => {
   })
 })
 
+it.each<[string, [sana: string, sold: number | null, paidLater: number][], number[]]>([
+  [
+    'before the takings of a closed day and of today are entered',
+    [
+      ['2026-03-08', 100, 150],
+      [day, null, 20],
+    ],
+    [],
+  ],
+  ['after the sale was entered and handed over', [[day, 0, 30]], []],
+  [
+    'that was short at the last sale already',
+    [
+      ['2026-03-08', null, 70],
+      ['2026-03-09', 0, 10],
+    ],
+    [-80],
+  ],
+  ['of a branch that sells no more', [['2026-03-01', 0, 5]], [-5]],
+])('a till below 0 is no problem before the next takings: %s', async (_, days, tills) => {
+  for (const [sana, uyga_pul, miqdor] of days) {
+    if (uyga_pul !== null) await branch.saveSale({ uyga_pul }, sana)
+    await branch.save(test.director, 'expenses', { sana, miqdor, turi: 'Transport' })
+  }
+  const problems = await test.ask<{ till: number }>(branch.manager, 'select till::float8 from muammo_kassa_minus()', [], noon)
+  expect(problems.map(({ till }) => till)).toEqual(tills)
+})
+
 const review = (person: Person) =>
   test.ask<{ kind: string; ref_id: string }>(
     person,
