@@ -69,7 +69,9 @@ test('the drawer holds what its card says, and nobody is alarmed without reason'
   async function handOver(day: string) {
     const money = { _branch_id: branch_id, _payment_type: 'uyga_pul' }
     const { data: days } = await manager.client.rpc('inkassatsiya_kunlar', { ...money, _from: '2026-09-28', _to: day }).throwOnError()
-    const _kunlar = days.flatMap(({ sana, topshirsa_boladi }) => (topshirsa_boladi ? sana : []))
+    const _kunlar = days.flatMap(({ sana, topshirsa_boladi }: { sana: string; topshirsa_boladi: boolean }) =>
+      topshirsa_boladi ? sana : [],
+    )
     if (_kunlar.length === 0) return
     const signed = { _signature: `data:image/png;base64,${day}`, _izoh: null }
     const { data: receipt } = await manager.client.rpc('inkassatsiya_topshir', { ...money, _kunlar, ...signed }).throwOnError()
