@@ -248,6 +248,9 @@ begin
 end $$;
 create constraint trigger "5_shortages" after insert on cash_ledger deferrable initially deferred for each row
   execute function app.money_corrects_shortages();
+-- A forgotten sale takes its day's payments back from the next one, also when it brings no second cash.
+create constraint trigger "5_shortages" after insert on sales deferrable initially deferred for each row
+  execute function app.money_corrects_shortages();
 
 create function kamomad_submit(
   _branch_id uuid, _sana date, _action text, _amount numeric, _source text, _employee_id uuid, _izoh text

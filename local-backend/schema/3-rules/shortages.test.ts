@@ -315,6 +315,15 @@ describe('a shortage', () => {
       expect(await Promise.all([own, other].map(owed))).toMatchObject([{ is_deleted: true }, { is_deleted: true }])
     })
 
+    it('belongs to the day before once its forgotten sale is entered', async () => {
+      await branch.save(test.director, 'expenses', { sana: '2026-03-09', miqdor: 400, turi: 'Transport' })
+      await branch.saveSale({ uyga_pul: 300 })
+      const debt = await owe(100)
+      await branch.saveSale({ naxt: 500 }, '2026-03-09')
+      expect(await owed(debt)).toMatchObject({ is_deleted: true })
+      expect(await shortages()).toEqual(['-400 400 0'])
+    })
+
     it('on an earlier day than the debt is made good too', async () => {
       await fallShort()
       const debt = await owe(100)
