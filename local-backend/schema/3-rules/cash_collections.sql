@@ -62,6 +62,13 @@ create trigger "5_day" after insert or update on cash_collection_days for each r
 truncate app.money_days;
 insert into app.money_days select * from app.money_of(array(select id from branches), '-infinity', 'infinity');
 
+-- What all days so far are short of. Only a day that paid out more than it took in adds to it: a credit sale after the hand-over takes the
+-- till below 0 too, and comes out of the next takings.
+create function app.add_missing(missing numeric, remains numeric, till numeric) returns numeric language sql immutable as $$
+  select greatest(missing, least(missing - remains, -till))
+$$;
+create aggregate app.missing(remains numeric, till numeric) (sfunc = app.add_missing, stype = numeric, initcond = 0);
+
 -- Two rules say what lies in a branch's second cash and what is missing there. Hand-overs, problems, reports and homes ask here.
 
 -- 1. A day is short when it paid out more than it took in (`remains` below 0) and the till did not hold the rest: a till that still had
@@ -72,13 +79,6 @@ insert into app.money_days select * from app.money_of(array(select id from branc
 --    money again (`missing_before`), whether it was settled or not. What the debtor of a shortage brings fills the old hole, and no new one.
 --    A day without a sale, such as a Sunday, is part of the next one with a sale (`since`): its payments are made good by those takings.
 --    `spare` is how much less than it has would have been enough for the day not to be short.
--- What all days so far are short of. Only a day that paid out more than it took in adds to it: a credit sale after the hand-over takes the
--- till below 0 too, and comes out of the next takings.
-create function app.add_missing(missing numeric, remains numeric, till numeric) returns numeric language sql immutable as $$
-  select greatest(missing, least(missing - remains, -till))
-$$;
-create aggregate app.missing(remains numeric, till numeric) (sfunc = app.add_missing, stype = numeric, initcond = 0);
-
 create function app.cash_days(branches uuid[]) returns table (
   branch_id uuid, sana date, remains numeric, till numeric, short numeric, spare numeric, since date
 ) language sql stable set search_path = public, app as $$
@@ -109,7 +109,7 @@ create function app.cash_days(branches uuid[]) returns table (
       ) changing
       left join repaid using (branch_id, sana)
       cross join lateral (
-        select sum(brought) as remains, sum(brought - handed) as change from money_days d
+        select coalesce(sum(brought), 0) as remains, coalesce(sum(brought - handed), 0) as change from money_days d
         where d.branch_id = changing.branch_id and d.sana = changing.sana and payment_type in ('uyga_pul', 'ortiqcha_summa')
       ) day
       cross join lateral (
