@@ -1,8 +1,6 @@
-import { isDeleted, softDeleteWithReason } from '#/core/auditActions'
 import { callOnce } from '#/core/backend/callOnce'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
-import { withTimeout } from '#/core/backend/requests'
 import { compareWith, type Earlier, isChanged, storeOnce } from '#/core/backend/storeOnce'
 import { addDays, todayYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
@@ -78,18 +76,5 @@ export async function recordSrogSale(entry: SrogSaleEntry, id: string): Promise<
     return { ok: true, isLast: result.is_last === true, bonus: toAmount(result.bonus) }
   } catch (error) {
     return failure(error)
-  }
-}
-
-/** What was sold by mistake is still to be sold, and its seller's bonus goes. */
-export async function deleteSrogSale(id: string, reason: string): Promise<{ ok: true } | { ok: false; error: string }> {
-  try {
-    await withTimeout(softDeleteWithReason('srog_sales', id, reason)).catch(async (error) => {
-      // An earlier attempt may have arrived without its answer.
-      if (!(await isDeleted('srog_sales', id).catch(() => false))) throw error
-    })
-    return { ok: true }
-  } catch (error) {
-    return { ok: false, error: toFriendlyError(error, "O'chirib bo'lmadi") }
   }
 }
