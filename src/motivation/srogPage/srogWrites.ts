@@ -12,7 +12,11 @@ const failure = (error: unknown): Refusal => ({ ok: false, title: 'Xato', descri
 export type SrogCampaignForm = { title: string; branchId: string; total: string; percent: string; days: string; note: string }
 export const emptySrogCampaign: SrogCampaignForm = { title: '', branchId: '', total: '', percent: '10', days: '10', note: '' }
 
-type Creator = { userId: string | null /** Of a manager, who creates for his own branch only. */; ownBranchId: string | null }
+type Creator = {
+  userId: string | null
+  /** Of a manager, who creates for his own branch only. */
+  ownBranchId: string | null
+}
 
 const CAMPAIGN_COLUMNS = 'title, branch_id, total_amount, bonus_pct, note'
 
