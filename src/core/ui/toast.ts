@@ -87,7 +87,7 @@ export function notifyUntilRead(kind: 'info' | 'warning', text: string, descript
   showUntilRead({ kind, text, description, id: keepUnread({ kind, text, description }) })
 }
 
-/** For the start. */
+/** Shows at the start what was not read before. */
 export const showUnread = (): void => listUnread().forEach(showUntilRead)
 
 function showUntilRead(message: Message & { id: string }): void {
