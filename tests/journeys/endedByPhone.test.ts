@@ -45,7 +45,7 @@ test('what was sent just before the phone ended the application is not stored tw
   await expect(notice).toBeVisible()
 
   await backend.accounts.endSessions(pharmacy.employee.id)
-  await reopened.getByRole('link', { name: 'Savdo', exact: true }).click()
+  await reopened.reload()
   await expect(reopened.getByText('Sessiya tugadi. Qaytadan kiring.')).toBeVisible()
   await expect(notice).toBeHidden() // for whoever signs in next
   await fillSignIn(reopened, pharmacy.code, 'xodim')
