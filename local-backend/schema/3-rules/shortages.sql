@@ -73,11 +73,28 @@ begin
   end if;
 end $$;
 
--- A corrected record changes how short its day and later ones are, and what was decided about them follows: each debt, and the money that has
--- filled a hole, is lowered to its part of what is still missing, and a correction of that correction brings it back, up to what was decided.
--- No debt falls below what was repaid; what is too much of that, the pharmacy has to give back. A resolution keeps what it stands for, and one
--- that waits for the director goes with its shortage.
+-- A corrected record changes how short its day and later ones are. What was decided about them follows, and the people are told.
 create function app.correct_shortages(branch uuid) returns void language plpgsql set search_path = public, app as $$
+begin
+  perform lower_resolutions(branch);
+  perform restore_resolutions(branch);
+  -- What waits for the director goes with its shortage.
+  update kamomad_actions set status = 'rejected', reject_reason = 'Kamomad qolmadi'
+  where branch_id = branch and status = 'pending' and sana not in (
+    select sana from cash_days(array[branch]) left join settled_shortages(array[branch]) using (branch_id, sana) where short > coalesce(settled, 0)
+  );
+  -- What a debtor has entered himself is gone again.
+  update decided_shortages set kept = 0
+  where kept > 0 and id in (
+    select a.id from kamomad_actions a join cash_days(array[branch]) using (branch_id, sana)
+      join settled_shortages(array[branch]) using (branch_id, sana)
+    where short >= settled
+  );
+end $$;
+
+-- Where more was decided than is missing now, each resolution is lowered to its part: of a shortage that two employees owe by halves, each owes
+-- half of what is left. No debt falls below what was repaid of it; what is too much of that, the pharmacy has to give back.
+create function app.lower_resolutions(branch uuid) returns void language plpgsql set search_path = public, app as $$
 begin
   perform case
     when (debt).user_id = auth.uid() then keep_shortage_debt(action, debt, follows - missing)
@@ -96,7 +113,12 @@ begin
   cross join lateral (select case when (debt).id is null then greatest(total - spare, 0) else short end as needed) its_need
   cross join lateral (select missing_up_to(upto, total, needed) - missing_up_to(upto - follows, total, needed) as missing) its_part
   where total > needed and missing < follows;
+end $$;
 
+-- A correction may have been a mistake itself. The shortage that is open again goes to the resolutions that were lowered, the oldest first, and
+-- to none more than was decided.
+create function app.restore_resolutions(branch uuid) returns void language plpgsql set search_path = public, app as $$
+begin
   perform correct_resolution(action, debt, stands_for + least(room, open - room_before))
   from (
     select a as action, debt, stands_for, room, day.qolgan_kamomad - forgiven as open,
@@ -114,18 +136,6 @@ begin
     where a.branch_id = branch and (debt.is_deleted is not true or is_corrected_away(a, debt))
   ) decisions
   where room > 0 and open > room_before;
-
-  update kamomad_actions set status = 'rejected', reject_reason = 'Kamomad qolmadi'
-  where branch_id = branch and status = 'pending' and sana not in (
-    select sana from cash_days(array[branch]) left join settled_shortages(array[branch]) using (branch_id, sana) where short > coalesce(settled, 0)
-  );
-  -- What a debtor has entered himself is gone again.
-  update decided_shortages set kept = 0
-  where kept > 0 and id in (
-    select a.id from kamomad_actions a join cash_days(array[branch]) using (branch_id, sana)
-      join settled_shortages(array[branch]) using (branch_id, sana)
-    where short >= settled
-  );
 end $$;
 
 -- How much of a shortage falls on the first of its resolutions, in whole so'm.
