@@ -31,18 +31,18 @@ $$;
 
 -- The short days (`cash_days`) whose sale is entered: until then the day's expenses alone would look like a hole.
 create function app.shortage_days(branches uuid[]) returns table (
-  branch_id uuid, sana date, savdo numeric, kun_qoldigi numeric, qolgan_kamomad numeric, kutilmoqda numeric
+  branch_id uuid, sana date, savdo numeric, kun_qoldigi numeric, qolgan_kamomad numeric, kutilmoqda numeric, sanadan date
 ) language sql stable set search_path = public, app as $$
-  select branch_id, sana, turnover(sale), day.remains, day.short - coalesce(r.settled, 0), coalesce(r.waiting, 0)
+  select branch_id, sana, turnover(sale), day.remains, day.short - coalesce(r.settled, 0), coalesce(r.waiting, 0), day.since
   from cash_days(branches) day join sales sale using (branch_id, sana) left join settled_shortages(branches) r using (branch_id, sana)
   where not sale.is_deleted and day.short > coalesce(r.settled, 0)
 $$;
 
 create function kamomad_kunlar(_branch_id uuid default null) returns table (
   branch_id uuid, branch_nom text, sana date, savdo numeric, kun_qoldigi numeric, qolgan_kamomad numeric, kutilmoqda numeric,
-  tekshirish_kerak boolean
+  tekshirish_kerak boolean, sanadan date
 ) language sql stable security definer set search_path = public, app as $$
-  select b.id, b.nom, d.sana, d.savdo, d.kun_qoldigi, d.qolgan_kamomad, d.kutilmoqda, d.qolgan_kamomad > 5000000
+  select b.id, b.nom, d.sana, d.savdo, d.kun_qoldigi, d.qolgan_kamomad, d.kutilmoqda, d.qolgan_kamomad > 5000000, d.sanadan
   from shortage_days(array(select watched_branches())) d join branches b on b.id = d.branch_id
   where _branch_id is null or b.id = _branch_id or not (select is_director()) -- a manager sees his branch, whatever he asks for
 $$;
@@ -258,6 +258,9 @@ begin
 end $$;
 create constraint trigger "5_shortages" after insert on cash_ledger deferrable initially deferred for each row
   execute function app.money_corrects_shortages();
+-- A forgotten sale takes its day's payments back from the next one, also when it brings no second cash.
+create constraint trigger "5_shortages" after insert on sales deferrable initially deferred for each row
+  execute function app.money_corrects_shortages();
 
 create function kamomad_submit(
   _branch_id uuid, _sana date, _action text, _amount numeric, _source text, _employee_id uuid, _izoh text
@@ -339,15 +342,12 @@ language sql stable security definer set search_path = public, app as $$
     and owes_sale(b, day::date)
 $$;
 
--- The branches whose second cash is below 0. What the open shift has paid out does not count before its takings do.
+-- The branches whose second cash was below 0 before the open shift began: what that one pays out does not count before its takings do.
 create function muammo_kassa_minus() returns table (branch_id uuid, till numeric)
 language sql stable security definer set search_path = public, app as $$
   select b.branch_id, b.till
   from cash_ledger_balances b
-  where b.branch_id in (select watched_branches()) and b.till < 0 and b.till < (
-    select coalesce(sum(brought - handed), 0) from money_days open
-    where open.branch_id = b.branch_id and open.sana = shift_day(b.branch_id, app_today()) and payment_type in ('uyga_pul', 'ortiqcha_summa')
-  )
+  where b.branch_id in (select watched_branches()) and b.till < 0 and b.till < (select harakat from ochiq_smena(b.branch_id))
 $$;
 
 create function muammo_muddati_otgan_qarzlar() returns table (
