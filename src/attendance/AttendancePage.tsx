@@ -9,6 +9,7 @@ import { useOnlineStatus } from '#/core/offline/useOnlineStatus'
 import { isDirector, isManagerOrDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
+import { FirstWait } from '#/core/ui/FirstWait'
 import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { PeriodChips } from '#/core/ui/PeriodChips'
@@ -80,6 +81,8 @@ export function AttendancePage() {
   const isStrict = getAttendanceMode() === 'strict'
   const isBlocked = isDesktopBlocked(profile?.role)
   const isGpsMissing = gps.isAvailable === false
+  // Where the location is allowed it may take long to find, but then nothing has to be said above the page.
+  const isAskingPhone = !flows.permission || (flows.permission.foreground !== 'granted' && gps.isAvailable === null)
   return (
     <div className="grid gap-3">
       <FlowDialogs flows={flows} endableSession={endableSession} branchName={branch?.nom} />
@@ -90,39 +93,45 @@ export function AttendancePage() {
         action={isLeader && <ExcelButton range={range} branch={branch} sessions={history.data} />}
       />
       <DeviceNotices isBlocked={isBlocked} />
-      <PermissionStatusCard foregroundOnly={!isStrict} onStatusChange={flows.setPermission} />
-      {minVersion && <VersionNotice {...minVersion} />}
-      {isStrict && <StrongModeSettingsCard />}
-      <PermissionNotices status={flows.permission} />
-      <AttendanceStatusTiles
-        isOnline={isOnline}
-        gpsAvailable={gps.isAvailable}
-        gpsError={gps.error}
-        isInsideRadius={view.isInside}
-        distance={view.distance}
-        radiusMeters={ATTENDANCE_RADIUS_M}
-      />
-      <ConnectionNotices isOnline={isOnline} isGpsMissing={isGpsMissing} gpsError={gps.error} />
-      <PeriodChips value={period} onChange={setPeriod} options={PERIODS} />
-      {history.isPending && <TileSkeletons count={3} className="flex gap-2 *:h-20 *:flex-1" />}
-      {history.data && (isLeader ? <StaffSummary sessions={history.data} /> : <OwnSummary sessions={history.data} />)}
-      {!isDirector(profile?.role) && (
-        <>
-          {!awaitsStaff && (
-            <Loaded query={own} waiting={<Skeleton className="h-40 rounded-card" />} failedTitle="Bugungi davomat yuklanmadi">
-              {(sessions) => <TodayCard sessions={sessions} branch={branch} view={view} />}
-            </Loaded>
-          )}
-          {/* Who comes while nothing can be read must be able to say so. */}
-          <FlowButtons
-            sessions={own.data ?? (own.isError ? [] : undefined)}
-            isOvertime={isOvertime(own.data, branch, now)}
-            isBlocked={isBlocked}
-            flows={flows}
-          />
-        </>
-      )}
-      {awaitsStaff ? <Skeleton className="h-96 rounded-card" /> : <AttendanceHistory query={history} showsNames={isLeader} />}
+      <FirstWait above={{ isPending: isAskingPhone }} skeleton={<Skeleton className="h-dvh rounded-card" />}>
+        {() => (
+          <>
+            <PermissionStatusCard foregroundOnly={!isStrict} onStatusChange={flows.setPermission} />
+            {minVersion && <VersionNotice {...minVersion} />}
+            {isStrict && <StrongModeSettingsCard />}
+            <PermissionNotices status={flows.permission} />
+            <AttendanceStatusTiles
+              isOnline={isOnline}
+              gpsAvailable={gps.isAvailable}
+              gpsError={gps.error}
+              isInsideRadius={view.isInside}
+              distance={view.distance}
+              radiusMeters={ATTENDANCE_RADIUS_M}
+            />
+            <ConnectionNotices isOnline={isOnline} isGpsMissing={isGpsMissing} gpsError={gps.error} />
+            <PeriodChips value={period} onChange={setPeriod} options={PERIODS} />
+            {history.isPending && <TileSkeletons count={3} className="flex gap-2 *:h-20 *:flex-1" />}
+            {history.data && (isLeader ? <StaffSummary sessions={history.data} /> : <OwnSummary sessions={history.data} />)}
+            {!isDirector(profile?.role) && (
+              <>
+                {!awaitsStaff && (
+                  <Loaded query={own} waiting={<Skeleton className="h-40 rounded-card" />} failedTitle="Bugungi davomat yuklanmadi">
+                    {(sessions) => <TodayCard sessions={sessions} branch={branch} view={view} />}
+                  </Loaded>
+                )}
+                {/* Who comes while nothing can be read must be able to say so. */}
+                <FlowButtons
+                  sessions={own.data ?? (own.isError ? [] : undefined)}
+                  isOvertime={isOvertime(own.data, branch, now)}
+                  isBlocked={isBlocked}
+                  flows={flows}
+                />
+              </>
+            )}
+            {awaitsStaff ? <Skeleton className="h-96 rounded-card" /> : <AttendanceHistory query={history} showsNames={isLeader} />}
+          </>
+        )}
+      </FirstWait>
     </div>
   )
 }

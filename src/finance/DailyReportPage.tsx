@@ -44,7 +44,7 @@ import { useReportAddress } from './dailyReportPage/useReportAddress'
 /** The full money account of one branch for one shift day. */
 export function DailyReportPage() {
   const { profile } = useAuth()
-  const { day, branchId, hasNoBranch, showDay, showBranch } = useReportAddress()
+  const { day, branchId, hasNoBranch, isAwaitingBranch, showDay, showBranch } = useReportAddress()
   const { reads, all } = useDailyReport(branchId, day)
   const names = useStaffNames()
   const branchName = useBranchNames().get(branchId) ?? ''
@@ -80,7 +80,7 @@ export function DailyReportPage() {
           <EmptyState title="Filial tanlanmagan" icon={Store} />
         </Card>
       ) : (
-        <CardSkeletons heights={['h-40', 'h-44', 'h-80']} />
+        isAwaitingBranch && <CardSkeletons heights={['h-40', 'h-44', 'h-80']} />
       )}
     </div>
   )
@@ -114,7 +114,8 @@ const STATUS_SIGNS: Record<CashDayStatus, { tone: Tone; icon: LucideIcon }> = {
 function DailyReportStatusChip({ ledger, sales, handOver }: Pick<ReportReads, 'ledger' | 'sales' | 'handOver'>) {
   const { data } = joinReads({ ledger, sales, handOver })
   const status = data && statusOfDay(data)
-  if (!status) return null
+  // Its line is kept: what stands below must not move when the chip comes.
+  if (!status) return <span aria-hidden className="my-0.5 inline-block h-6.5 w-32 align-middle" />
   const { key, label, hint } = status
   const { tone, icon: Icon } = STATUS_SIGNS[key]
   return (

@@ -55,7 +55,7 @@ function Notifications({ userId }: { userId: string }) {
                 <Button
                   variant="link"
                   size="small"
-                  className="-mr-2"
+                  className="-my-3 -mr-2"
                   disabled={!unread}
                   onClick={() => {
                     hapticTap()

@@ -74,9 +74,9 @@ export function SalaryPage() {
         action={
           withoutHireDay.length > 0 && (
             <Button
-              variant="destructive"
+              variant="quiet"
               size="small"
-              className="rounded-full"
+              className="rounded-full bg-destructive-soft text-destructive"
               title="Kelgan kuni belgilanmagan xodimlar"
               aria-label={`Kelgan kuni belgilanmagan xodimlar: ${withoutHireDay.length}`}
               onClick={() => setHireDays({ focusedId: null })}

@@ -16,7 +16,7 @@ export function BranchFilter({ value, onChange, offersAll = false }: BranchFilte
   const everything = offersAll ? [{ value: 'all', label: 'Barcha filiallar' }] : []
   return (
     <div className="min-w-0 grow basis-44">
-      <Loaded query={branches} waiting={<Skeleton className="h-12" />} failedTitle="Filiallar yuklanmadi">
+      <Loaded query={branches} waiting={<Skeleton className="h-12" />} failedTitle="Filiallar yuklanmadi" isField>
         {(listed) => {
           const options = [...everything, ...listed.map(({ id, nom }) => ({ value: id, label: nom }))]
           return <FilterBar filters={[{ label: 'Filial', value, onChange, options }]} />

@@ -81,7 +81,7 @@ export function CashCollectionsPage() {
           <Card className="grid gap-2 p-3">
             <h2 className={isDirector ? 'sr-only' : 'px-1'}>{branchName}</h2>
             {isDirector && (
-              <Loaded query={branches} waiting={<Skeleton className="h-12" />} failedTitle="Filiallar yuklanmadi">
+              <Loaded query={branches} waiting={<Skeleton className="h-12" />} failedTitle="Filiallar yuklanmadi" isField>
                 {() => (
                   <Select
                     aria-label="Filial"

@@ -22,7 +22,8 @@ type FigureTileProps<Data> = {
 export function FigureTile<Data>({ title, icon, read, value, note, format = fmtSom, tone, isWide }: FigureTileProps<Data>) {
   const amount = read.data === undefined ? undefined : value(read.data)
   const text = amount === undefined ? (read.isError ? '—' : '…') : format(amount)
-  const ink = typeof tone === 'function' ? tone(amount ?? 0) : tone
+  // What is not known is neither good nor bad.
+  const ink = typeof tone !== 'function' ? tone : amount !== undefined ? tone(amount) : isWide ? 'primary' : undefined
   const look = isWide && (ink === 'primary' || ink === 'success' || ink === 'destructive') ? { isMain: true, color: ink } : {}
   const explanation = read.data === undefined ? undefined : note?.(read.data)
   return (

@@ -15,6 +15,7 @@ import { Loaded } from '#/core/ui/Loaded'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { currentMonth, monthRange, type YearMonth } from '#/core/ui/yearMonth'
 import { useToday } from '#/core/useToday'
+import { useIsMobile } from '#/core/viewport'
 import { BranchFilter } from './BranchFilter'
 import { describeClosed } from './ClosedMoney'
 import { FigureTile } from './FigureTile'
@@ -73,6 +74,7 @@ export function MoneyFlowPage() {
           value={(rows) => sumFlow(rows).net}
           format={fmtSignedSom}
           tone={inkOf}
+          isWide
         />
         <FigureTile
           title="Ikkinchi kassa qoldig‘i"
@@ -107,10 +109,18 @@ function Cancelled({ amount }: { amount: number }) {
 function Categories({ rows, showBranch }: { rows: readonly CashLedgerEntry[]; showBranch: boolean }) {
   const names = useStaffNames()
   const branchNames = useBranchNames()
+  const isMobile = useIsMobile()
   const [open, setOpen] = useState<string>()
   if (rows.length === 0) return <EmptyState title="Bu davrda pul harakati yo‘q" icon={ArrowLeftRight} />
   return groupByCategory(rows).map(({ category, rows: ofCategory, net }) => {
     const isOpen = open === category
+    const total = (
+      <span className={classes('amount font-semibold text-base', net === 0 ? 'text-ink' : net < 0 ? 'text-destructive' : 'text-success')}>
+        {net > 0 && '+'}
+        {net < 0 && '−'}
+        {fmtSom(Math.abs(net))}
+      </span>
+    )
     return (
       <section key={category} className="border-t first:border-t-0">
         <ListRow
@@ -121,19 +131,13 @@ function Categories({ rows, showBranch }: { rows: readonly CashLedgerEntry[]; sh
               <span className="whitespace-nowrap font-normal text-ink-3 text-sm">{ofCategory.length} tranzaksiya</span>
             </>
           }
-          detail={
-            <span
-              className={classes(
-                'amount block text-right font-semibold text-base',
-                net === 0 ? 'text-ink' : net < 0 ? 'text-destructive' : 'text-success',
-              )}
-            >
-              {net > 0 && '+'}
-              {net < 0 && '−'}
-              {fmtSom(Math.abs(net))}
+          detail={isMobile && <span className="block text-right">{total}</span>}
+          end={
+            <span className="flex items-center gap-3">
+              {!isMobile && total}
+              <ChevronDown aria-hidden className={classes('size-5 text-ink-3 transition-transform', isOpen && 'rotate-180')} />
             </span>
           }
-          end={<ChevronDown aria-hidden className={classes('size-5 text-ink-3 transition-transform', isOpen && 'rotate-180')} />}
           onClick={() => setOpen(isOpen ? undefined : category)}
         />
         {isOpen && (

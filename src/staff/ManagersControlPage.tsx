@@ -15,6 +15,7 @@ import { Records } from '#/core/ui/Records'
 import { StatCard } from '#/core/ui/StatCard'
 import { TabPanel, Tabs } from '#/core/ui/Tabs'
 import { useToday } from '#/core/useToday'
+import { NOT_IN_PROFIT } from '#/finance/financeTotals'
 import { ManagerCard } from './managersControlPage/ManagerCard'
 import { ManagersActivity } from './managersControlPage/ManagersActivity'
 import { ManagersAnalytics } from './managersControlPage/ManagersAnalytics'
@@ -85,6 +86,7 @@ function ManagersList({ managers }: { managers: readonly ManagerOverview[] }) {
   return (
     <div className="grid grid-cols-1 gap-3">
       <FilterBar search={search} onSearch={setSearch} placeholder="Ism yoki filial bo'yicha qidirish..." />
+      <p className="text-ink-3 text-xs">Filial sof foydasi: {NOT_IN_PROFIT}</p>
       <Records
         rows={found}
         empty="Menejerlar topilmadi"

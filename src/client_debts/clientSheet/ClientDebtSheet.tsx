@@ -73,7 +73,7 @@ export function ClientDebtSheet(props: ClientSheetProps) {
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent className="h-[88dvh]">
-        <DialogTitle className="pr-10">{title}</DialogTitle>
+        <DialogTitle className="pl-5">{title}</DialogTitle>
         {content}
       </DialogContent>
     </Dialog>

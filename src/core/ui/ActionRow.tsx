@@ -50,7 +50,11 @@ function Signs({ actions }: { actions: readonly PageAction[] }) {
           disabled={busy || disabled}
           aria-busy={busy || undefined}
           onClick={onClick}
-          className="flex flex-[1_1_3.5rem] flex-col items-center gap-1 rounded-field px-0.5 py-1.5 text-center font-medium text-xs active:bg-sunken disabled:opacity-50"
+          className={classes(
+            'flex flex-[1_1_3.5rem] flex-col items-center gap-1 rounded-field px-0.5 py-1.5 text-center font-medium text-xs active:bg-sunken disabled:opacity-50',
+            // The smallest phones need the height for the page's figures.
+            actions.length === 2 && 'max-[24rem]:flex-row max-[24rem]:justify-center max-[24rem]:gap-2 max-[24rem]:py-0.5',
+          )}
         >
           <span className={classes('grid size-10 place-items-center rounded-xl', destructive ? 'tone-destructive' : 'tone-primary')}>
             {busy ? <Spinner /> : <Icon aria-hidden className="size-5" />}

@@ -59,8 +59,9 @@ export function DialogContent({ className, children, ...props }: ComponentProps<
   )
 }
 
+/** Title and description. The title stays in sight while the dialog scrolls. */
 export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {
-  return <div {...props} className={classes('grid gap-1 px-9 text-center sm:pl-0 sm:text-left', className)} />
+  return <div {...props} className={classes('dialog-header', className)} />
 }
 
 /** Stays in sight at the bottom. On phones the last button, the main one, stands on top. */
@@ -69,11 +70,11 @@ export function DialogFooter({ className, ...props }: ComponentProps<'div'>) {
 }
 
 export function DialogTitle({ className, ...props }: ComponentProps<typeof Primitive.Title>) {
-  return <Primitive.Title {...props} className={classes('text-xl font-bold wrap-anywhere', className)} />
+  return <Primitive.Title {...props} className={classes('dialog-title', className)} />
 }
 
 export function DialogDescription({ className, ...props }: ComponentProps<typeof Primitive.Description>) {
-  return <Primitive.Description {...props} className={classes('text-ink-3 wrap-anywhere', className)} />
+  return <Primitive.Description {...props} className={classes('dialog-description', className)} />
 }
 
 /** Closing a message must not close the dialog below it. */

@@ -8,7 +8,8 @@ type Answer = { isPending: boolean }
 type FirstWaitProps = {
   /** What may stand above the figures, or not: nobody knows before it has answered. */
   above: Answer
-  figures: Answer
+  /** Where there are none, the wait is over after its limit. */
+  figures?: Answer
   /** The shape of the page. */
   skeleton: ReactNode
   /** `place` is to be the key of what stands above: it then stands there from the start, instead of unfolding as news. */
@@ -19,11 +20,12 @@ type FirstWaitProps = {
 export function FirstWait({ above, figures, skeleton, children }: FirstWaitProps) {
   const [isOver, setIsOver] = useState(!above.isPending)
   if (!isOver && !above.isPending) setIsOver(true)
+  const isEarly = figures?.isPending ?? false
   useEffect(() => {
-    if (isOver || figures.isPending) return
+    if (isOver || isEarly) return
     const timer = setTimeout(() => setIsOver(true), LIMIT_MS)
     return () => clearTimeout(timer)
-  }, [isOver, figures.isPending])
+  }, [isOver, isEarly])
 
   return (
     <>

@@ -9,6 +9,8 @@ type LoadedProps<Data> = {
   waiting?: ReactNode
   /** What a failure is called here. */
   failedTitle?: string
+  /** It stands in the place of a field. */
+  isField?: boolean
   children: (data: Data) => ReactNode
 }
 
@@ -16,9 +18,9 @@ type LoadedProps<Data> = {
  * Shows what a query has answered, the wait for it, or its failure: a read that failed never looks like an empty one. What was
  * read before stays when a later read fails. A query that is switched off shows nothing.
  */
-export function Loaded<Data>({ query, waiting = <Waiting />, failedTitle, children }: LoadedProps<Data>) {
+export function Loaded<Data>({ query, waiting = <Waiting />, failedTitle, isField, children }: LoadedProps<Data>) {
   const { data, isEnabled, isError, isFetching, refetch } = query
   if (!isEnabled) return null
   if (data !== undefined) return children(data)
-  return isError ? <FailedState title={failedTitle} onRetry={() => void refetch()} busy={isFetching} /> : waiting
+  return isError ? <FailedState title={failedTitle} onRetry={() => void refetch()} busy={isFetching} isLow={isField} /> : waiting
 }

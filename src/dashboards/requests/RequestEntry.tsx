@@ -33,7 +33,7 @@ export function RequestEntry({ request, isNewest, isBusy, isSettled, isOpen, onT
   return (
     <li
       className={classes(
-        'flex w-[90%] shrink-0 snap-center flex-col gap-2 border-l px-4 pt-3 pb-3.5 first:border-l-0 only:w-full sm:w-80 sm:border-l-0 sm:border-r',
+        'flex w-[90%] shrink-0 snap-center flex-col justify-between gap-2 border-l px-4 pt-3 pb-3.5 first:border-l-0 only:w-full sm:w-80 sm:border-l-0 sm:border-r',
         isNewest && 'bg-primary-soft/50',
       )}
     >
@@ -55,7 +55,7 @@ export function RequestEntry({ request, isNewest, isBusy, isSettled, isOpen, onT
         {days && <span className="whitespace-nowrap text-sm">{days}</span>}
         {amount > 0 && <Amount value={amount} unit="so'm" className="font-bold" />}
       </p>
-      <div className="mt-auto flex min-h-11 items-center gap-2">
+      <div className="flex min-h-11 items-center gap-2">
         <p className="line-clamp-2 min-w-0 flex-1 text-ink-2 text-sm wrap-anywhere">{note}</p>
         {/* Its place is kept until the figures are known. */}
         <Button

@@ -30,6 +30,7 @@ export function useReportAddress() {
     branchId,
     /** Not only until the list has come. */
     hasNoBranch: !branchId && branches.data !== undefined,
+    isAwaitingBranch: !branchId && branches.isPending,
     showDay: (day: DayKey) => show('date', day),
     showBranch: (id: string) => show('branch', id),
   }

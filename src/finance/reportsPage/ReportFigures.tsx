@@ -13,7 +13,13 @@ export function ReportFigures({ from, figures, supplierDebt }: ReportFiguresProp
   return (
     <>
       <div className="tiles md:tiles-3">
-        <StatCard title="Jami savdo" value={som(figures?.turnover)} icon={Wallet} detail={describeTurnover(from)} />
+        <StatCard
+          title="Jami savdo"
+          value={som(figures?.turnover)}
+          icon={Wallet}
+          detail={describeTurnover(from)}
+          className="max-md:basis-full"
+        />
         <StatCard title="Daromad" value={som(figures?.daromad)} icon={Banknote} color="success" />
         <StatCard title="Xarajatlar" value={som(figures?.realExpense)} icon={Receipt} color="destructive" />
         <StatCard title="Sof foyda" value={som(figures?.netProfit)} icon={TrendingUp} color={result} detail={NOT_IN_PROFIT} isMain />

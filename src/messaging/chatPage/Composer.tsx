@@ -29,7 +29,7 @@ export function Composer({ field, text, onChange, onSend, onSticker, onImage, is
   }
 
   return (
-    <form onSubmit={submit} className="flex items-end gap-1 border-t bg-surface px-2.5 py-2">
+    <form onSubmit={submit} className="flex items-end border-t bg-surface px-1.5 py-2 sm:px-2.5">
       <input
         ref={chooser}
         type="file"
@@ -63,9 +63,9 @@ export function Composer({ field, text, onChange, onSend, onSticker, onImage, is
         value={text}
         onChange={(event) => onChange(event.target.value)}
         onKeyDown={sendOnEnter}
-        className="field field-sizing-content h-auto max-h-32 min-h-11 flex-1 resize-none rounded-[22px] px-4 py-2.25"
+        className="field field-sizing-content h-auto max-h-32 min-h-11 flex-1 resize-none rounded-[22px] px-3.5 py-2.25"
       />
-      <Button type="submit" size="icon" aria-label="Yuborish" className="ml-1 rounded-full" disabled={!text.trim() || isSending}>
+      <Button type="submit" size="icon" aria-label="Yuborish" className="ml-1.5 rounded-full" disabled={!text.trim() || isSending}>
         <SendHorizontal aria-hidden />
       </Button>
     </form>

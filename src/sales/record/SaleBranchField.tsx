@@ -11,7 +11,7 @@ export function SaleBranchField({ branchId, onChange, isRefused }: SaleBranchFie
   const names = useBranchNames()
   return (
     <Field label="Filial" required error={isRefused && 'Filial tanlanmagan.'}>
-      <Loaded query={branches} waiting={<Skeleton className="h-12" />} failedTitle="Filiallar yuklanmadi">
+      <Loaded query={branches} waiting={<Skeleton className="h-12" />} failedTitle="Filiallar yuklanmadi" isField>
         {(known) => (
           <Select
             value={branchId}

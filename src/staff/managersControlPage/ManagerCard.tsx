@@ -7,7 +7,6 @@ import { classes } from '#/core/ui/classes'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
 import { Figure } from '#/core/ui/Figure'
 import { RowName } from '#/core/ui/RowName'
-import { NOT_IN_PROFIT } from '#/finance/financeTotals'
 import type { ManagerOverview } from './managersOverview'
 
 /** A branch name stays in one piece. */
@@ -56,12 +55,7 @@ export function ManagerCard({ manager, onOpen }: { manager: ManagerOverview; onO
           detail={`${manager.expenses_count} ta`}
           ink="text-warning"
         />
-        <ManagerStat
-          label="Filial sof foydasi"
-          value={fmtSom(profit)}
-          detail={NOT_IN_PROFIT}
-          ink={profit >= 0 ? 'text-success' : 'text-destructive'}
-        />
+        <ManagerStat label="Filial sof foydasi" value={fmtSom(profit)} ink={profit >= 0 ? 'text-success' : 'text-destructive'} />
         <ManagerStat label="Joriy oylik" value={fmtSom(manager.current_salary)} />
       </dl>
     </div>

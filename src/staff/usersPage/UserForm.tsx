@@ -172,7 +172,7 @@ function WorkFields({ form, change, errorAt, edited }: FieldsProps & { edited?: 
       <Field label="Rol" required>
         <Select value={form.role} onChange={(role) => change({ role })} options={ROLES} />
       </Field>
-      <Loaded query={branches} failedTitle="Filiallar yuklanmadi">
+      <Loaded query={branches} failedTitle="Filiallar yuklanmadi" isField>
         {(known) => {
           const choice = {
             value: form.branch_id,

@@ -43,8 +43,7 @@ export function EmployeeSalarySheet({ row, onClose, ...props }: EmployeeSalarySh
   return (
     <Dialog open={open} onOpenChange={onClose}>
       <DialogContent className="h-[92dvh]">
-        {/* It opens at the wage that is due, and whose it is must be in sight. */}
-        <DialogTitle className="sticky -top-2 z-10 -mx-5 -mt-2 bg-surface pt-2 pr-14 pb-1 pl-5">{shown?.emp.ism}</DialogTitle>
+        <DialogTitle className="pl-5">{shown?.emp.ism}</DialogTitle>
         {content}
       </DialogContent>
     </Dialog>
