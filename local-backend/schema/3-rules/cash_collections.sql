@@ -327,6 +327,23 @@ create trigger "5_take_back" after delete on client_debt_payments for each row
 create trigger "5_hand_over" after insert on client_debt_payments for each row
   when (new.payment_method = 'naxt') execute function app.client_corrects_hand_overs();
 
+-- What an employee pays back of his own; wages and bonuses bring no money.
+create function app.debtor_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  payment employee_debt_payments := case tg_op when 'DELETE' then old else new end;
+begin
+  if payment.salary_payment_id is null and payment.source is null
+    and exists (select from employee_loans where id = payment.loan_id and source <> 'director') then
+    perform correct_hand_overs(
+      payment.branch_id, payment.payment_date, 'uyga_pul',
+      case tg_op when 'INSERT' then 0 else old.amount end - case tg_op when 'DELETE' then 0 else new.amount end
+    );
+  end if;
+  return null;
+end $$;
+create trigger "5_hand_over" after insert or update or delete on employee_debt_payments for each row
+  execute function app.debtor_corrects_hand_overs();
+
 create function app.supplier_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   perform correct_hand_overs(

@@ -137,6 +137,18 @@ describe('money that was never there', () => {
     await test.ask(test.director, 'select delete_client_debt_payment($1)', [largest?.id], noon)
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 160'], { cash: 0 }])
   })
+
+  it('may have been what an employee paid back', async () => {
+    const employee = await test.pharmacy.hire('xodim', branch.id)
+    const loan_id = await branch.save(test.director, 'employee_loans', { user_id: employee.id, miqdor: 900 }, '2026-03-06T12:00:00+05:00')
+    await branch.saveSale({ uyga_pul: 1000 }, monday)
+    const repayment = { loan_id, user_id: employee.id, amount: 800, payment_date: monday }
+    const mistake = await branch.save(branch.manager, 'employee_debt_payments', repayment)
+    await handOver(branch.manager, 'uyga_pul', [monday])
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 900'], { cash: 0 }])
+    await test.ask(test.director, `select delete_employee_repayment($1, 'xato kiritilgan')`, [mistake], noon)
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 100'], { cash: 0 }])
+  })
 })
 
 it('empties a full till without a shortage, and lets open no more than lies in it', async () => {
