@@ -63,6 +63,8 @@ export function AttendancePage() {
   const { data: minVersion } = useQuery(minVersionQuery)
   const range = attendanceDays(period, today)
   const history = useQuery(attendanceHistoryQuery(range, isLeader ? null : userId))
+  // Nobody knows how long the list of his people will be: what stands below it comes with it.
+  const awaitsStaff = isLeader && history.isLoading
 
   const gps = useGpsProbe()
   const view = usePositionView(workplace, openSession !== undefined)
@@ -106,9 +108,11 @@ export function AttendancePage() {
       {history.data && (isLeader ? <StaffSummary sessions={history.data} /> : <OwnSummary sessions={history.data} />)}
       {!isDirector(profile?.role) && (
         <>
-          <Loaded query={own} waiting={<Skeleton className="h-40 rounded-card" />} failedTitle="Bugungi davomat yuklanmadi">
-            {(sessions) => <TodayCard sessions={sessions} branch={branch} view={view} />}
-          </Loaded>
+          {!awaitsStaff && (
+            <Loaded query={own} waiting={<Skeleton className="h-40 rounded-card" />} failedTitle="Bugungi davomat yuklanmadi">
+              {(sessions) => <TodayCard sessions={sessions} branch={branch} view={view} />}
+            </Loaded>
+          )}
           {/* Who comes while nothing can be read must be able to say so. */}
           <FlowButtons
             sessions={own.data ?? (own.isError ? [] : undefined)}
@@ -118,7 +122,7 @@ export function AttendancePage() {
           />
         </>
       )}
-      <AttendanceHistory query={history} showsNames={isLeader} />
+      {awaitsStaff ? <Skeleton className="h-96 rounded-card" /> : <AttendanceHistory query={history} showsNames={isLeader} />}
     </div>
   )
 }

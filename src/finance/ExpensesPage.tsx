@@ -1,8 +1,9 @@
-import { FileSpreadsheet, Undo2 } from 'lucide-react'
+import { CloudOff, FileSpreadsheet, Undo2 } from 'lucide-react'
 import { type FormEvent, Suspense, startTransition, useState } from 'react'
 import { WrongDateNotice } from '#/attendance/WrongDateNotice'
 import { useExport } from '#/core/files/useExport'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
+import { useOnlineStatus } from '#/core/offline/useOnlineStatus'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isManagerOrDirector, toRole } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
@@ -16,6 +17,7 @@ import { FormScrollContainer } from '#/core/ui/form/FormScrollContainer'
 import { useFormDraft } from '#/core/ui/form/useFormDraft'
 import { Loaded } from '#/core/ui/Loaded'
 import { lazyDialog } from '#/core/ui/lazyDialog'
+import { Notice } from '#/core/ui/Notice'
 import { OldFigures } from '#/core/ui/OldFigures'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { Spinner } from '#/core/ui/Spinner'
@@ -50,6 +52,7 @@ export function ExpensesPage() {
   const { user, profile } = useAuth()
   const seesHistory = isManagerOrDirector(profile?.role)
   const spender: Spender = { id: user?.id ?? null, role: toRole(profile?.role), branchId: profile?.branch_id ?? null }
+  const isOnline = useOnlineStatus()
   const today = useToday()
   const [entered, setForm] = useState(emptyExpenseForm)
   const form = { ...entered, source: useMoneySources(sourceLimitsOf(spender)).offered(entered.source) }
@@ -126,6 +129,11 @@ export function ExpensesPage() {
       <Suspense>
         <CustomerReturnDialog open={isReturning} onOpenChange={setIsReturning} branchId={branchId ?? spender.branchId} />
       </Suspense>
+      {!isOnline && (
+        <Notice title="Internet yo‘q" tone="warning" icon={CloudOff}>
+          Xarajat qurilmada saqlanadi va keyin yuboriladi.
+        </Notice>
+      )}
       <WrongDateNotice />
       <NoBranchNotice entry="Xarajat" />
       <DraftRecoveryBanner draft={draft} onRecover={recoverDraft} lost={[form.source !== entered.source && 'Filial / manba']} />

@@ -24,6 +24,7 @@ import { CountCashCard } from './CountCashCard'
 import { findWaitingSale, waitingSalesQuery } from './cash/waitingSales'
 import { parseReturnAmount } from './customerReturns'
 import { NoBranchNotice } from './NoBranchNotice'
+import { NO_TAKINGS } from './record/salesService'
 import { SmenaWarningBanner } from './SmenaWarningBanner'
 import { saleTotal } from './saleFields'
 import { ClosedDayNotice } from './salesPage/ClosedDayNotice'
@@ -74,12 +75,13 @@ export function SalesPage() {
   const returned = parseReturnAmount(form.customerReturn.summa)
   const isClosed = Boolean(smena.data && smena.data !== day)
   const takesNoReturn = isClosed && !waiting && returned > 0
+  const isEmpty = saleTotal(values) === 0
 
   function submit(event: FormEvent) {
     event.preventDefault()
     if (isSaving || isAsking) return
     setIsChecked(true)
-    if (takesNoReturn && saleTotal(values) === 0) return showError(RETURN_ELSEWHERE)
+    if (isEmpty) return showError(takesNoReturn ? RETURN_ELSEWHERE : NO_TAKINGS)
     if (needsShiftConfirmation(profile?.role)) setIsAsking(true)
     else void save(form, day)
   }
@@ -133,7 +135,18 @@ export function SalesPage() {
       <div className="grid items-start gap-3 lg:grid-cols-[3fr_2fr]">
         <form onSubmit={submit} noValidate className="grid gap-3">
           <FormScrollContainer scrollMode="page" extraPadding={0} inert={isSaving} className="grid gap-3">
-            <SaleEntryCard form={form} day={day} branchId={branchId} lastSaved={draft.lastSaved} isChecked={isChecked} onChange={change} />
+            <SaleEntryCard
+              form={form}
+              day={day}
+              branchId={branchId}
+              lastSaved={draft.lastSaved}
+              isChecked={isChecked}
+              amountsError={isChecked && isEmpty && !takesNoReturn ? NO_TAKINGS : undefined}
+              onChange={(entries) => {
+                setIsChecked(false)
+                change(entries)
+              }}
+            />
             {/* Without a network nobody knows what the others have entered. */}
             {branchId && !isClosed && isOnline && <DayWarnings {...dayContext} />}
             {isLeader && <SaleTotals values={values} returned={returned} {...dayContext} />}

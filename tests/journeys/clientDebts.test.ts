@@ -143,7 +143,7 @@ test('the director lends in the branch of the client, and chooses one for a new 
   await newDebt(page).getByLabel("Summa (so'm)").fill('5000')
   await newDebt(page).getByRole('button', { name: '1 oy' }).click()
   await save(newDebt(page))
-  await expect(page.getByText('Filial tanlanishi shart')).toBeVisible()
+  await expect(newDebt(page).getByText('Filial tanlanishi shart')).toBeVisible()
   await newDebt(page).getByLabel('Filial').click()
   await page.getByRole('option', { name: 'Chilonzor' }).click()
   await save(newDebt(page))

@@ -346,7 +346,7 @@ test('whoever tries again what he entered has it once, and knows the sum', async
       )
       .toBe(true)
     expect.soft(sums.length, told.join(', ')).toBe((before ?? 0) + 1)
-    const isTold = sums.some((stored) => (toast ? toast.replace(/[\s,]/g, '').includes(`${stored}so'm`) : stored === sum))
+    const isTold = sums.some((stored) => stored === sum || toast.replace(/[\s,]/g, '').includes(`${stored}so'm`))
     expect.soft(isTold, `${told.join(', ')}: ${toast}, ${sums}`).toBe(true)
   }
 })

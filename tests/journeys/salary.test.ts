@@ -40,8 +40,9 @@ const sheet = (page: Page) => page.getByRole('dialog', { name: 'Aziz Karimov', e
 const paying = (page: Page) => page.getByRole('dialog', { name: "Oylik to'lash — Aziz Karimov" })
 const submit = (page: Page) => paying(page).getByRole('button', { name: "To'lash", exact: true }).tap()
 
-/** The first cycle is owed, so the sheet has opened it. */
+/** The first cycle is owed, so the sheet has opened it, and still tells whose it is. */
 async function openDueCycle(page: Page) {
+  await expect(sheet(page).getByRole('heading', { name: 'Aziz Karimov' })).toBeInViewport({ ratio: 1 })
   await sheet(page).getByRole('button', { name: "To'lash", exact: true }).tap()
   await expect(paying(page).getByText(/^1-davr/)).toBeVisible()
 }

@@ -18,7 +18,7 @@ async function fillInRequest(page: Page, amount: string) {
   await dialog.getByPlaceholder("Miqdor (so'm)").fill(amount)
   await dialog.getByRole('button', { name: 'Yuborish' }).click()
   await expect(page.getByText('❌ Sanani tanlang')).toBeVisible()
-  await dialog.getByText('Sanani tanlang', { exact: true }).click()
+  await dialog.getByRole('button', { name: 'Kunlar' }).click()
   await page.getByRole('button', { name: /^Bugun, / }).click()
   await page.keyboard.press('Escape') // one day is enough
   return dialog

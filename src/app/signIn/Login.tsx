@@ -176,12 +176,17 @@ function LeaveTestServer() {
   )
 }
 
+/** The form needs that room. */
+const NOT_WITH_KEYBOARD = '[@media(max-height:600px)]:hidden'
+
 function Brand() {
   return (
     <>
-      <PharmacyLogo url={getCachedLogoUrl()} size={64} className="rounded-[18px] bg-white p-1" />
-      <h1 className="mt-5 font-bold text-3xl tracking-tight">Volmira</h1>
-      <p className="mt-1 text-white/80">Dorixona boshqaruv tizimiga kirish</p>
+      <div className={NOT_WITH_KEYBOARD}>
+        <PharmacyLogo url={getCachedLogoUrl()} size={64} className="rounded-[18px] bg-white p-1" />
+      </div>
+      <h1 className="mt-5 font-bold text-3xl tracking-tight [@media(max-height:600px)]:mt-0">Volmira</h1>
+      <p className={`mt-1 text-white/80 ${NOT_WITH_KEYBOARD}`}>Dorixona boshqaruv tizimiga kirish</p>
     </>
   )
 }

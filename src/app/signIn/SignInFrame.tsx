@@ -7,7 +7,7 @@ export function SignInFrame({ header, sheetRef, children }: { header: ReactNode;
     <main className="relative flex min-h-dvh flex-col overflow-x-clip bg-primary-strong pt-safe text-white sm:items-center sm:justify-center sm:p-8">
       <StarPattern />
       <div aria-hidden className="absolute inset-0 bg-linear-to-b from-transparent to-[40%] to-primary-strong/85" />
-      <header className="relative flex w-full grow flex-col justify-center px-7 py-8 sm:max-w-lg sm:grow-0 sm:px-1 sm:pt-0">
+      <header className="relative flex w-full grow flex-col justify-center px-7 py-8 [@media(max-height:600px)]:py-3 sm:max-w-lg sm:grow-0 sm:px-1 sm:pt-0">
         {header}
       </header>
       <div

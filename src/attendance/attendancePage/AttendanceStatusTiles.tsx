@@ -52,10 +52,11 @@ type TileProps = {
 function Tile({ state, icons, titles, text, pulses }: TileProps) {
   const place = state === null ? 2 : state ? 0 : 1
   const Icon = icons[place]
+  const isBad = state === false
   const look = ['border-success/40 text-success', 'border-destructive/40 text-destructive', 'text-ink-3'][place]
   return (
-    <div className={classes('card flex items-center gap-3 px-4', state ? 'py-1 text-sm' : 'py-2.5', look)}>
-      <Icon aria-hidden className={classes('shrink-0', state ? 'size-4' : 'size-5', pulses && state === null && 'animate-breathe')} />
+    <div className={classes('card flex items-center gap-3 px-4', isBad ? 'py-2.5' : 'py-1 text-sm', look)}>
+      <Icon aria-hidden className={classes('shrink-0', isBad ? 'size-5' : 'size-4', pulses && state === null && 'animate-breathe')} />
       <p className="flex min-w-0 flex-1 flex-wrap items-baseline justify-between gap-x-3">
         <span className="block font-semibold">{titles[place]}</span>
         <span className="block text-ink-3 text-sm">{text}</span>

@@ -20,7 +20,7 @@ import { DueDatePicker } from '../attachments/DueDatePicker'
 import { shrinkDebtPhoto } from '../attachments/debtFiles'
 import { VoiceNoteRecorder } from '../attachments/VoiceNoteRecorder'
 import { clientKeyOf } from '../clientDebts'
-import { type DebtEntry, describeMatch, isPhoneComplete, type KnownClient, type NewDebtPrefill } from './debtEntry'
+import { type DebtEntry, describeMatch, findGap, isPhoneComplete, type KnownClient, type NewDebtPrefill, type TypedDebt } from './debtEntry'
 import { type ClientMatch, findClient } from './findClient'
 import { KnownClientCard, OtherBranchNotice, SimilarClients } from './KnownClients'
 import type { NewDebtDialogProps } from './NewDebtDialog'
@@ -55,7 +55,11 @@ type NewDebtFormProps = Omit<NewDebtDialogProps, 'open' | 'onOpenChange' | 'user
 /** Its content lives as long as the dialog is open. */
 export function NewDebtForm({ branchId, canChooseBranch, prefill, isSaving, onSave, onClose, onOpenClient }: NewDebtFormProps) {
   const [entry, setEntry] = useState(() => emptyEntry(branchId, prefill))
-  const change = (changes: Partial<DebtEntry>) => setEntry((current) => ({ ...current, ...changes }))
+  const [isChecked, setIsChecked] = useState(false)
+  function change(changes: Partial<DebtEntry>) {
+    setIsChecked(false)
+    setEntry((current) => ({ ...current, ...changes }))
+  }
   const [isShrinking, setIsShrinking] = useState(false)
   const isOpen = useRef(true)
   useEffect(() => {
@@ -66,6 +70,8 @@ export function NewDebtForm({ branchId, canChooseBranch, prefill, isSaving, onSa
   }, [])
   const branches = useBranches()
   const isLocked = prefill !== undefined
+  const gap = isChecked ? findGap(entry, isLocked) : undefined
+  const errorOf = (field: keyof TypedDebt) => gap?.field === field && gap.title
   const hasPhone = !entry.hasNoPhone && isPhoneComplete(entry.phone)
 
   /** A client of this branch keeps the name that he has. */
@@ -105,6 +111,7 @@ export function NewDebtForm({ branchId, canChooseBranch, prefill, isSaving, onSa
   async function submit(event: FormEvent) {
     event.preventDefault()
     if (isShrinking) return
+    setIsChecked(true)
     const isStored = await onSave(entry, describeMatch(own, prefill))
     // It may have been closed meanwhile, and opened for somebody else.
     if (isStored && isOpen.current) onClose()
@@ -114,7 +121,7 @@ export function NewDebtForm({ branchId, canChooseBranch, prefill, isSaving, onSa
     <form onSubmit={submit} noValidate className="grid gap-4">
       <Tabs label="Qarz turi" value={entry.kind} onChange={(kind) => change({ kind })} tabs={KINDS} />
       {canChooseBranch && !isLocked && (
-        <Field label="Filial" required>
+        <Field label="Filial" required error={errorOf('branch_id')}>
           <Select
             value={entry.branch_id}
             onChange={(branch_id) => {
@@ -144,6 +151,7 @@ export function NewDebtForm({ branchId, canChooseBranch, prefill, isSaving, onSa
               </>
             }
             required
+            error={errorOf('phone')}
             hint={isLocked && "Telefon raqamini faqat direktor o'zgartiradi"}
           >
             <PhoneInput value={entry.phone} onChange={(phone) => change({ phone })} disabled={isLocked} />
@@ -163,7 +171,7 @@ export function NewDebtForm({ branchId, canChooseBranch, prefill, isSaving, onSa
       {others.map((match) => (
         <OtherBranchNotice key={`${match.branch_id}${match.key}`} client={match} />
       ))}
-      <Field label="Mijoz ismi" required hint={own && 'Ism mavjud mijozdan olindi'}>
+      <Field label="Mijoz ismi" required error={errorOf('client_name')} hint={own && 'Ism mavjud mijozdan olindi'}>
         <Input
           value={entry.client_name}
           onChange={(event) => change({ client_name: event.target.value })}
@@ -175,10 +183,10 @@ export function NewDebtForm({ branchId, canChooseBranch, prefill, isSaving, onSa
       <Field label="Manzil">
         <Input value={entry.address} onChange={(event) => change({ address: event.target.value })} autoComplete="off" />
       </Field>
-      <Field label="Summa (so'm)" required>
+      <Field label="Summa (so'm)" required error={errorOf('amount')}>
         <MoneyInput value={entry.amount} onChange={(amount) => change({ amount })} className="h-14 font-bold text-xl" />
       </Field>
-      <Field label="Qaytarish sanasi" required>
+      <Field label="Qaytarish sanasi" required error={errorOf('due_date')}>
         <DueDatePicker value={entry.due_date} onChange={(due_date) => change({ due_date })} />
       </Field>
       <Field label={<Optional>Nima uchun / sabab</Optional>}>

@@ -31,7 +31,7 @@ export type NewDebtPrefill = {
 }
 
 export type EmployeeCredit = { limit: number; used: number }
-export type Refusal = { title: string; description?: string }
+export type Refusal = { title: string; description?: string; field?: keyof TypedDebt }
 
 export const isPhoneComplete = (phone: string): boolean => phone.replace(/\D/g, '').length === 12
 
@@ -43,10 +43,11 @@ export const keyOfEntry = (entry: TypedDebt): string => clientKeyOf(entry.client
 
 /** What is missing or unfinished. */
 export function findGap(entry: DebtEntry, isLocked: boolean): Refusal | undefined {
-  if (!entry.client_name.trim() || !entry.amount || !entry.due_date) return { title: 'Ism, summa va qaytarish sanasi majburiy' }
-  if (!entry.branch_id) return { title: 'Filial tanlanishi shart' }
+  const empty = (['client_name', 'amount', 'due_date'] as const).find((field) => !entry[field].trim())
+  if (empty) return { title: 'Ism, summa va qaytarish sanasi majburiy', field: empty }
+  if (!entry.branch_id) return { title: 'Filial tanlanishi shart', field: 'branch_id' }
   if (!isLocked && !entry.hasNoPhone && !isPhoneComplete(entry.phone)) {
-    return { title: "Telefon raqamini to'liq kiriting", description: "Raqami bo'lmasa, «Telefoni yo'q» ni yoqing" }
+    return { title: "Telefon raqamini to'liq kiriting", description: "Raqami bo'lmasa, «Telefoni yo'q» ni yoqing", field: 'phone' }
   }
 }
 

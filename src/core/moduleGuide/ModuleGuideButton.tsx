@@ -8,11 +8,21 @@ import { type ModuleKey, useModuleGuide } from './moduleGuides'
 
 const ModuleGuideDialog = lazyDialog(async () => (await import('./ModuleGuideDialog')).ModuleGuideDialog)
 
+const SIGN = 'relative inline-grid size-7 place-items-center align-[3px] font-bold text-base'
+
 /** Explains a page to whoever asks. Without a guide for him there is no button. */
 export function ModuleGuideButton({ moduleKey, className }: { moduleKey: ModuleKey; className?: string }) {
   const { guide, isLoading } = useModuleGuide(moduleKey, useAuth().profile?.role)
   const [isOpen, setIsOpen] = useState<boolean>()
-  if (!guide) return isLoading && <span className="inline-block size-7" />
+  if (!guide) {
+    return (
+      isLoading && (
+        <span aria-hidden className={classes(SIGN, 'invisible')}>
+          !
+        </span>
+      )
+    )
+  }
 
   function open() {
     hapticTap()
@@ -27,7 +37,8 @@ export function ModuleGuideButton({ moduleKey, className }: { moduleKey: ModuleK
           aria-label="Qanday ishlaydi?"
           onClick={open}
           className={classes(
-            'relative inline-grid size-7 place-items-center rounded-full border border-primary/30 bg-primary-soft align-[3px] font-bold text-base text-primary after:absolute after:-inset-2',
+            SIGN,
+            'rounded-full border border-primary/30 bg-primary-soft text-primary after:absolute after:-inset-2',
             className,
           )}
         >

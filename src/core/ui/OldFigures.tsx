@@ -60,8 +60,11 @@ export function OldFigures({ heads = OF_HOMES }: { heads?: readonly string[] }) 
 
   return (
     <Unfolding isShown={moment > 0}>
-      <div role="status" className="flex items-center gap-3 rounded-field bg-warning-soft px-3 py-2 text-sm text-warning">
-        <p className="min-w-0 flex-1">
+      <div
+        role="status"
+        className="flex flex-wrap items-center gap-x-3 gap-y-1 rounded-field bg-warning-soft px-3 py-2 text-sm text-warning"
+      >
+        <p className="min-w-0 flex-1 basis-48">
           {!online && <span className="block font-medium">Offline — oxirgi saqlangan ma'lumotlar ko'rsatilmoqda</span>}
           Raqamlar {dayAndTime(moment)} holatiga ko'ra
         </p>

@@ -4,6 +4,7 @@ import { formatUz } from '#/core/numberFormat'
 import { lateCard } from '#/core/ui/lateCard'
 import { StatCard } from '#/core/ui/StatCard'
 import { Waiting } from '#/core/ui/Waiting'
+import { useIsCompact } from '#/core/viewport'
 import { describeTurnover, NOT_IN_PROFIT } from '#/finance/financeTotals'
 import { ExpandableStatCard, ExpandableStatCardGroup } from './ExpandableStatCard'
 import type { ManagerFigures } from './managerPeriod'
@@ -29,6 +30,8 @@ type BranchStatCardsProps = {
 export function BranchStatCards({ rows, staff, figures, uniqueWorkers, from, missing }: BranchStatCardsProps) {
   const som = (amount: number | undefined) => (amount === undefined ? missing : `${formatUz(amount)} so'm`)
   const totalStaff = staff?.length
+  // Four to a row, they need no leader: all are in sight at once.
+  const isCompact = useIsCompact()
   return (
     <ExpandableStatCardGroup>
       <div className="grid grid-flow-dense grid-cols-2 gap-2 lg:grid-cols-4">
@@ -38,6 +41,7 @@ export function BranchStatCards({ rows, staff, figures, uniqueWorkers, from, mis
           value={som(figures?.jamiSavdo)}
           trend={describeTurnover(from)}
           icon={ShoppingBag}
+          isMain={isCompact}
           renderDetails={() => rows && <SalesDetails sales={rows.sales} />}
         />
         <StatCard title="Daromad" value={som(figures?.daromad)} icon={Wallet} color="success" />
@@ -70,6 +74,7 @@ export function BranchStatCards({ rows, staff, figures, uniqueWorkers, from, mis
           title="Davomat"
           value={totalStaff === undefined ? missing : `${uniqueWorkers} / ${totalStaff}`}
           icon={CalendarCheck}
+          isWide={isCompact}
           color="success"
           renderDetails={() => rows && staff && <AttendanceDetails attendance={rows.attendance} staff={staff} />}
         />

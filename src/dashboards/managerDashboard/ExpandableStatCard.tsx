@@ -32,6 +32,10 @@ type ExpandableStatCardProps = {
   icon: LucideIcon
   trend?: string
   color?: 'primary' | 'success' | 'warning' | 'destructive'
+  /** Takes the whole row, also while it is closed. */
+  isWide?: boolean
+  /** The one that matters most. */
+  isMain?: boolean
   /** What the figure is made of. */
   renderDetails?: () => ReactNode
 }
@@ -39,11 +43,12 @@ type ExpandableStatCardProps = {
 const INKS = { primary: 'text-primary', success: 'text-success', warning: 'text-warning', destructive: 'text-destructive' }
 
 /** A key figure that opens over the whole row and shows what it is made of. A tap anywhere else closes it. */
-export function ExpandableStatCard({ id, title, value, icon: Icon, trend, color = 'primary', renderDetails }: ExpandableStatCardProps) {
+export function ExpandableStatCard(props: ExpandableStatCardProps) {
+  const { id, title, value, icon: Icon, trend, color = 'primary', isMain, isWide = isMain, renderDetails } = props
   const { card, isOpen, isReplaced, toggle } = useOpenCard(id)
   useSizeChange(card, isOpen, isReplaced)
   return (
-    <div ref={card} className={classes('card min-w-0 overflow-clip p-0', isOpen && 'col-span-full')}>
+    <div ref={card} className={classes('card min-w-0 overflow-clip p-0', (isOpen || isWide) && 'col-span-full')}>
       <button type="button" aria-expanded={isOpen} onClick={toggle} className={classes('stat-card w-full text-left', !isOpen && 'h-full')}>
         <span className="stat-card-title">
           {title}
@@ -52,7 +57,7 @@ export function ExpandableStatCard({ id, title, value, icon: Icon, trend, color 
             <ChevronDown aria-hidden className={classes('size-4 transition-transform duration-250', isOpen && 'rotate-180')} />
           </span>
         </span>
-        <Figure value={typeof value === 'number' ? formatUz(value) : value} size={isOpen ? 'hero' : 'card'} />
+        <Figure value={typeof value === 'number' ? formatUz(value) : value} size={isOpen || isMain ? 'hero' : 'card'} />
         {trend && <span className="text-ink-2 text-sm">{trend}</span>}
       </button>
       {isOpen && renderDetails && <div className="animate-[fade-in_160ms_cubic-bezier(0.16,1,0.3,1)] border-t p-4">{renderDetails()}</div>}

@@ -52,15 +52,15 @@ export function ManagerProfileCard(props: ManagerProfileCardProps) {
   )
 }
 
+const WIDEST_LABEL = "🟡 O'rtacha"
+
 /** Its place is kept until there is a rating. */
 function RatingSummary({ rating }: Pick<ManagerProfileCardProps, 'rating'>) {
   return (
-    <div className={classes('w-17 shrink-0 rounded-field bg-surface py-1 text-center text-ink', !rating && 'invisible')}>
+    <div className={classes('min-w-17 shrink-0 rounded-field bg-surface px-1 py-1 text-center text-ink', !rating && 'invisible')}>
       <p className="text-[11px]/3.5 text-ink-3">Reyting</p>
       <p className={classes('font-bold text-xl/6', rating?.color)}>{rating?.score ?? 0}</p>
-      <p className="whitespace-nowrap text-[11px]/3.5">
-        {rating?.emoji} {rating?.label}
-      </p>
+      <p className="whitespace-nowrap text-[11px]/3.5">{rating ? `${rating.emoji} ${rating.label}` : WIDEST_LABEL}</p>
     </div>
   )
 }

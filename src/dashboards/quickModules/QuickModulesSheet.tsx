@@ -182,7 +182,7 @@ function AllModules({ modules, tiles }: AllModulesProps) {
       {groups.length === 0 && <p className="py-8 text-center text-ink-3">Hech narsa topilmadi</p>}
       {groups.map(({ category, modules: found }) => (
         <section key={category} aria-label={category}>
-          <h3 className="mb-1.5 text-ink-3 text-xs uppercase">{category}</h3>
+          <h2 className="mb-1.5 text-ink-3 text-xs uppercase">{category}</h2>
           {tiles(found)}
         </section>
       ))}

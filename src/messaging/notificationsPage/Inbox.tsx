@@ -3,12 +3,12 @@ import { useEffect, useRef } from 'react'
 import { useNavigate } from 'react-router'
 import { hapticTap } from '#/core/haptics'
 import { Card } from '#/core/ui/Card'
-import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { classes } from '#/core/ui/classes'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { FailedState } from '#/core/ui/FailedState'
 import { FilterBar } from '#/core/ui/FilterBar'
 import { FilterChips } from '#/core/ui/FilterChips'
+import { ListRowSkeletons } from '#/core/ui/ListRow'
 import { Loaded } from '#/core/ui/Loaded'
 import { Spinner } from '#/core/ui/Spinner'
 import { useToday } from '#/core/useToday'
@@ -39,7 +39,7 @@ export function Inbox({ inbox, state, view, onViewChange }: InboxProps) {
           }}
         />
       </FilterBar>
-      <Loaded query={query} waiting={<CardSkeletons heights={['h-96']} />}>
+      <Loaded query={query} waiting={<RowsWaiting />}>
         {(rows) => (
           <>
             <Sections sections={inboxSections(rows, filter, search, today)} />
@@ -50,6 +50,12 @@ export function Inbox({ inbox, state, view, onViewChange }: InboxProps) {
     </div>
   )
 }
+
+const RowsWaiting = () => (
+  <Card className="p-0">
+    <ListRowSkeletons count={6} />
+  </Card>
+)
 
 function Sections({ sections }: { sections: ReturnType<typeof inboxSections> }) {
   if (sections.length === 0) {

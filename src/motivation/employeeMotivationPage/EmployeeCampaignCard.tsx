@@ -63,11 +63,7 @@ export function EmployeeCampaignCard({ campaign, tally, onSell, onReturn }: Empl
             <Undo2 aria-hidden /> Motivni qaytarish
           </Button>
         )}
-        {state === 'on sale' && (
-          <Button variant="quiet" onClick={() => onSell(campaign)}>
-            Sotish
-          </Button>
-        )}
+        {state === 'on sale' && <Button onClick={() => onSell(campaign)}>Sotish</Button>}
       </div>
     </Card>
   )

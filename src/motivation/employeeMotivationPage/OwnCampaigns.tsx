@@ -1,10 +1,10 @@
 import { Gift } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Card } from '#/core/ui/Card'
+import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
 import { useRenderLimit } from '#/core/ui/useRenderLimit'
-import { Waiting } from '#/core/ui/Waiting'
 import { rowsBy } from '../bonusFigures'
 import type { MotivationCampaign } from '../campaign'
 import { EmployeeCampaignCard } from './EmployeeCampaignCard'
@@ -48,9 +48,7 @@ export function OwnCampaigns({ rows, onSell, onReturn }: OwnCampaignsProps) {
 export function OwnCampaignsWaiting() {
   return (
     <Section>
-      <Card className="grid h-70 place-items-center">
-        <Waiting />
-      </Card>
+      <CardSkeletons heights={['h-52', 'h-52']} className="md:grid-cols-2" />
     </Section>
   )
 }

@@ -53,6 +53,7 @@ export type SaleResult =
 export const describeCorrected = (corrected: number | undefined) => corrected && `Shu kunga avval kiritilgan ${fmtSom(corrected)} o'rniga.`
 
 export const DAY_TAKEN = 'Ushbu filial va sana uchun savdo allaqachon kiritilgan'
+export const NO_TAKINGS = 'Kamida bitta savdo qiymati kiritilishi kerak'
 
 const TAKEN_KEY_CODE = '23505'
 
@@ -65,7 +66,7 @@ export async function createSale(sale: NewSale, onKept: OnKept = () => () => {})
   const { user_id, branch_id, values, sana = todayYmd(), id = uuid() } = sale
   if (!user_id) return { ok: false, error: 'Foydalanuvchi aniqlanmadi' }
   if (!branch_id) return { ok: false, error: 'Filial tanlanmagan (branch_id majburiy)' }
-  if (saleTotal(values) <= 0) return { ok: false, error: 'Kamida bitta savdo qiymati kiritilishi kerak' }
+  if (saleTotal(values) <= 0) return { ok: false, error: NO_TAKINGS }
 
   const row = buildRow({ id, user_id, branch_id, sana }, values)
   const waiting = await onDevice(findCorrectableSale(row))

@@ -3,10 +3,10 @@ import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { SALE_FIELDS } from '../saleFields'
 import type { SaleAmounts } from './saleForm'
 
-type SaleAmountFieldsProps = { amounts: SaleAmounts; onChange: (amounts: SaleAmounts) => void }
+type SaleAmountFieldsProps = { amounts: SaleAmounts; error?: string; onChange: (amounts: SaleAmounts) => void }
 
 /** The counted cash first and large, the other channels in pairs below it. */
-export function SaleAmountFields({ amounts, onChange }: SaleAmountFieldsProps) {
+export function SaleAmountFields({ amounts, error, onChange }: SaleAmountFieldsProps) {
   return (
     <div className="grid grid-cols-2 items-end gap-x-3 gap-y-4">
       {SALE_FIELDS.map(({ column, entryKey, entryLabel }) => {
@@ -15,6 +15,7 @@ export function SaleAmountFields({ amounts, onChange }: SaleAmountFieldsProps) {
           <Field
             key={column}
             label={<span className="leading-tight">{entryLabel}</span>}
+            error={isCountedCash && error}
             className={isCountedCash ? 'col-span-2' : undefined}
           >
             <MoneyInput

@@ -17,10 +17,11 @@ type SaleEntryCardProps = {
   lastSaved: Date | null
   /** It was to be saved: what is missing is marked. */
   isChecked: boolean
+  amountsError?: string
   onChange: (entries: Partial<SaleForm>) => void
 }
 
-export function SaleEntryCard({ form, day, branchId, lastSaved, isChecked, onChange }: SaleEntryCardProps) {
+export function SaleEntryCard({ form, day, branchId, lastSaved, isChecked, amountsError, onChange }: SaleEntryCardProps) {
   const { profile } = useAuth()
   const today = useToday()
   const choosesBranch = isDirector(profile?.role)
@@ -41,7 +42,7 @@ export function SaleEntryCard({ form, day, branchId, lastSaved, isChecked, onCha
         )}
       </div>
       {day && day !== today && <p className="text-sm text-warning">⚠️ Orqaga sana tanlandi — savdo o'sha kunga yoziladi</p>}
-      <SaleAmountFields amounts={form.amounts} onChange={(amounts) => onChange({ amounts })} />
+      <SaleAmountFields amounts={form.amounts} error={amountsError} onChange={(amounts) => onChange({ amounts })} />
       <CustomerReturnSection
         branchId={branchId}
         day={day}

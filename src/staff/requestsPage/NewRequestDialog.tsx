@@ -57,10 +57,12 @@ function RequestForm({ type, onTypeChange, isSaving, save, onSaved }: RequestFor
   const [amount, setAmount] = useState('')
   const [days, setDays] = useState<ChosenDays>()
   const [note, setNote] = useState('')
+  const [isChecked, setIsChecked] = useState(false)
   const hasOwnName = type === 'vacation' || type === 'leave'
 
   async function submit() {
     if (!user) return notify.error('❌ Foydalanuvchi topilmadi')
+    setIsChecked(true)
     if (!days) return notify.error('❌ Sanani tanlang')
     const result = await save({ userId: user.id, type, title, note, amount, from: days.from, to: days.to ?? days.from })
     if (!result) return
@@ -97,7 +99,7 @@ function RequestForm({ type, onTypeChange, isSaving, save, onSaved }: RequestFor
           />
         </Field>
       )}
-      <Field label="Kunlar">
+      <Field label="Kunlar" error={isChecked && !days && 'Sanani tanlang'}>
         <DayRangeField value={days} onChange={setDays} />
       </Field>
       <Field label="Sarlavha">
