@@ -332,7 +332,8 @@ end $$;
 -- Managers correct no records but bonuses.
 create function app.cash_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  if new.category not in ('doctor_bonus', 'employee_bonus') or is_director() then
+  if (new.category not in ('doctor_bonus', 'employee_bonus') or is_director())
+    and current_setting('app.keeps_hand_overs', true) is distinct from 'on' then
     perform correct_hand_overs(
       new.branch_id, array(select new.sana union select sana from cash_ledger where ref_id = new.ref_id), 'uyga_pul', null, new.id
     );

@@ -85,8 +85,8 @@ describe('the state of a day', () => {
 describe('money that was never there', () => {
   const correct = (sale: string, change: string) => test.ask(test.director, `update sales set ${change} where id = $1`, [sale], noon)
   /** A client pays a debt in cash. */
-  async function payBack(amount: number) {
-    const client = { client_name: 'Vali', phone: '+998 90 123 45 67', source_type: 'imported', due_date: day, debt_date: monday }
+  async function payBack(amount: number, source_type = 'imported') {
+    const client = { client_name: 'Vali', phone: '+998 90 123 45 67', source_type, due_date: day, debt_date: monday }
     await branch.save(branch.manager, 'client_debts', {
       ...client,
       amount,
@@ -209,6 +209,14 @@ describe('money that was never there', () => {
     await handOver(branch.manager, 'uyga_pul', [day])
     await work({ sale, expense, wages })
     expect([(await handed()).sort(), await branch.balances()]).toMatchObject([handedOver, { cash }])
+  })
+
+  it('is not what a client has paid who is deleted: without his debt the sale has brought it', async () => {
+    await payBack(300, 'new')
+    await branch.saveSale({ uyga_pul: 1000 }, monday)
+    await handOver(branch.manager, 'uyga_pul', [monday, day])
+    await test.ask(test.director, `select delete_client_customer($1, 'p:998901234567', 'ketdi')`, [branch.id], noon)
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 1000'], { cash: 0 }])
   })
 
   it('may have been what an employee paid back', async () => {

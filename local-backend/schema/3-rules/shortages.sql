@@ -103,11 +103,11 @@ begin
   cross join lateral (select missing_up_to(upto, total, needed) - missing_up_to(upto - follows, total, needed) as missing) its_part
   where total > needed and missing < follows;
 
-  perform correct_resolution(action, debt, stands_for + least(room, open - room_before))
+  perform correct_resolution(action, debt, stands_for + owed_again)
   from (
     select a as action, debt, stands_for, room,
       day.short - coalesce(settled, 0) + sum(decided.kept) over (partition by a.sana) - forgiven as open,
-      sum(room) over (partition by a.sana order by a.created_at, a.id) - room as room_before
+      sum(room) over (partition by a.sana) as total, sum(room) over (partition by a.sana order by a.created_at, a.id) as upto
     from decided_shortages decided join kamomad_actions a on a.id = decided.id left join employee_loans debt on debt.id = a.id
       join cash_days(array[branch]) day on day.sana = a.sana join settled_shortages(array[branch]) known on known.sana = a.sana
       join sales sale on sale.branch_id = a.branch_id and sale.sana = a.sana
@@ -121,7 +121,10 @@ begin
       ) deleted
     where a.branch_id = branch and not sale.is_deleted and (debt.is_deleted is not true or is_corrected_away(a, debt))
   ) decisions
-  where room > 0 and open > room_before;
+  cross join lateral (
+    select missing_up_to(upto, total, least(open, total)) - missing_up_to(upto - room, total, least(open, total)) as owed_again
+  ) its_part
+  where room > 0 and open > 0 and owed_again > 0;
 
   update kamomad_actions set status = 'rejected', reject_reason = 'Kamomad qolmadi'
   where branch_id = branch and status = 'pending' and sana not in (

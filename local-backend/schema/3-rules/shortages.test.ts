@@ -269,7 +269,7 @@ describe('a shortage', () => {
       const question = `select message from notifications where title = 'Kamomad qarzini tekshiring' and message like '%30%kamaytirdi%'`
       expect(await test.ask(test.director, question)).toHaveLength(1)
       for (const uyga_pul of [3000, 300]) await correct(mistyped, uyga_pul)
-      expect(await Promise.all([own, other].map(owed))).toMatchObject([{ qoldiq: 60 }, { qoldiq: 10 }])
+      expect(await Promise.all([own, other].map(owed))).toMatchObject([{ qoldiq: 47 }, { qoldiq: 23 }])
       for (const sale of sales) await test.remove('sales', sale)
       expect(await Promise.all([own, other].map(owed))).toMatchObject([{ qoldiq: 60 }, { qoldiq: 40 }])
       await enter(test.director, '2026-03-06', 100)
