@@ -291,11 +291,15 @@ language sql stable set search_path = public, app as $$
       group by category, ref_id
     ),
     kinds as (
-      select coalesce(sum(told - stands) filter (where told <> 0), 0) as lost,
-        coalesce(sum(stands_here) filter (where told = 0), 0) as entered
+      select category, coalesce(sum(told - stands) filter (where told <> 0), 0) as lost,
+        coalesce(sum(stands_here) filter (where told = 0), 0) as entered, sum(stands) filter (where told <> 0) = 0 as is_gone
       from records group by category
     )
-  select coalesce(sum(lost - case when lost > 0 then greatest(least(entered, lost), 0) else least(greatest(entered, lost), 0) end), 0) from kinds
+  select coalesce(sum(lost - case
+    when category = 'sale_second_cash' then case when is_gone then entered else 0 end -- a day has one sale
+    when lost > 0 then greatest(least(entered, lost), 0)
+    else least(greatest(entered, lost), 0)
+  end), 0) from kinds
 $$;
 
 -- `less` is how much less of this money a day has brought than before; of the second cash the `entry` of its ledger tells it. What one

@@ -181,9 +181,10 @@ describe('money that was never there', () => {
       async ({ sale }) => {
         await correct(sale, `sana = '${monday}'`)
         await correct(sale, 'uyga_pul = 800')
+        await branch.saveSale({ uyga_pul: 700 })
       },
       ['uyga_pul 450'],
-      0,
+      700,
     ],
     [
       'of one hand-over, and not what came later',
