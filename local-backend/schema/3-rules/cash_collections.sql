@@ -62,6 +62,13 @@ create trigger "5_day" after insert or update on cash_collection_days for each r
 truncate app.money_days;
 insert into app.money_days select * from app.money_of(array(select id from branches), '-infinity', 'infinity');
 
+-- What all days so far are short of. Only a day that paid out more than it took in adds to it: a payment that is entered for a Sunday after
+-- Monday was handed over takes the till below 0 too, and comes out of the next takings.
+create function app.add_missing(missing numeric, remains numeric, till numeric) returns numeric language sql immutable as $$
+  select greatest(missing, least(missing - remains, -till))
+$$;
+create aggregate app.missing(remains numeric, till numeric) (sfunc = app.add_missing, stype = numeric, initcond = 0);
+
 -- Two rules say what lies in a branch's second cash and what is missing there. Hand-overs, problems, reports and homes ask here.
 
 -- 1. A day is short when it paid out more than it took in (`remains` below 0) and the till did not hold the rest: a till that still had
@@ -72,13 +79,6 @@ insert into app.money_days select * from app.money_of(array(select id from branc
 --    money again (`missing_before`), whether it was settled or not. What the debtor of a shortage brings fills the old hole, and no new one.
 --    A day without a sale, such as a Sunday, is part of the next one with a sale (`since`): its payments are made good by those takings.
 --    `spare` is how much less than it has would have been enough for the day not to be short.
--- What all days so far are short of. Only a day that paid out more than it took in adds to it: a credit sale after the hand-over takes the
--- till below 0 too, and comes out of the next takings.
-create function app.add_missing(missing numeric, remains numeric, till numeric) returns numeric language sql immutable as $$
-  select greatest(missing, least(missing - remains, -till))
-$$;
-create aggregate app.missing(remains numeric, till numeric) (sfunc = app.add_missing, stype = numeric, initcond = 0);
-
 create function app.cash_days(branches uuid[]) returns table (
   branch_id uuid, sana date, remains numeric, till numeric, short numeric, spare numeric, since date
 ) language sql stable set search_path = public, app as $$
@@ -91,36 +91,35 @@ create function app.cash_days(branches uuid[]) returns table (
         and c.reversed_at is null and c.reversal_of_id is null
       group by c.branch_id, c.sana
     ),
-    decided as materialized (
-      select distinct branch_id, sana, status = 'approved' as is_approved
-      from kamomad_actions where branch_id = any (branches) and status in ('approved', 'pending')
+    changing as (
+      select branch_id, sana from money_days
+      where branch_id = any (branches) and (brought <> handed or paid <> 0) and payment_type in ('uyga_pul', 'ortiqcha_summa')
+      union
+      select branch_id, sana from repaid
+      union
+      select branch_id, sana from kamomad_actions where branch_id = any (branches) and status = 'approved'
     ),
-    days as (
-      select branch_id, sale_day as sana, sum(remains) as remains, min(sana) as since,
-        sum(sum(change)) over (partition by branch_id order by sale_day) as till,
-        coalesce(sum(repaid), 0) as repaid, coalesce(sum(repaid_at_once), 0) as repaid_at_once
-      from (
-        select branch_id, sana from money_days
-        where branch_id = any (branches) and (brought <> handed or paid <> 0) and payment_type in ('uyga_pul', 'ortiqcha_summa')
-        union
-        select branch_id, sana from repaid
-        union
-        select branch_id, sana from decided where is_approved
-      ) changing
-      left join repaid using (branch_id, sana)
+    -- A day about which something was decided stands for itself, also while its sale is entered anew.
+    parts as (
+      select branch_id, sale_day as sana, min(sana) as since, coalesce(sum(repaid), 0) as repaid, coalesce(sum(repaid_at_once), 0) as repaid_at_once
+      from changing left join repaid using (branch_id, sana)
       cross join lateral (
-        select sum(brought) as remains, sum(brought - handed) as change from money_days d
-        where d.branch_id = changing.branch_id and d.sana = changing.sana and payment_type in ('uyga_pul', 'ortiqcha_summa')
-      ) day
-      cross join lateral (
-        select case
-          when (branch_id, sana) in (select branch_id, sana from decided) then sana
-          else coalesce((
-            select min(s.sana) from sales s where s.branch_id = changing.branch_id and s.sana >= changing.sana and not is_deleted
-          ), sana)
-        end as sale_day
+        select coalesce(least(
+          (select min(s.sana) from sales s where s.branch_id = changing.branch_id and s.sana >= changing.sana and not is_deleted),
+          (
+            select min(a.sana) from kamomad_actions a
+            where a.branch_id = changing.branch_id and a.sana >= changing.sana and a.status in ('approved', 'pending')
+          )
+        ), sana) as sale_day
       ) its_sale
       group by branch_id, sale_day
+    ),
+    days as (
+      select *, sum(change) over (partition by branch_id order by sana) as till
+      from parts cross join lateral (
+        select coalesce(sum(brought), 0) as remains, coalesce(sum(brought - handed), 0) as change from money_days d
+        where d.branch_id = parts.branch_id and d.sana between since and parts.sana and payment_type in ('uyga_pul', 'ortiqcha_summa')
+      ) its_money
     ),
     -- As if no debtor had brought anything yet.
     unpaid as (

@@ -146,27 +146,16 @@ describe('a shortage', () => {
     expect(await shortages()).toEqual(expected)
   })
 
-  it('is not smaller for goods sold on credit after the evening’s hand-over', async () => {
-    const handOver = (sana: string) =>
-      test.ask(
-        branch.manager,
-        `select inkassatsiya_topshir($1, 'uyga_pul', $2, 'data:image/png;base64,iVBORw0KGgo=', null)`,
-        [branch.id, [sana]],
-        noon,
-      )
+  it('is not smaller for what was entered for a closed day after the next one was handed over', async () => {
     await branch.saveSale({ uyga_pul: 200 }, '2026-03-08')
-    await handOver('2026-03-08')
-    const credit = { client_name: 'Vali', amount: 50, remaining_amount: 50, debt_date: '2026-03-08', due_date: '2026-12-31' }
-    await branch.save(branch.manager, 'client_debts', {
-      ...credit,
-      employee_id: branch.manager.id,
-      created_by_employee_id: branch.manager.id,
-    })
+    const signed = `select inkassatsiya_topshir($1, 'uyga_pul', array[$2::date], 'data:image/png;base64,iVBORw0KGgo=', null)`
+    await test.ask(branch.manager, signed, [branch.id, '2026-03-08'], noon)
+    await branch.save(branch.manager, 'expenses', { sana: '2026-03-07', miqdor: 50, turi: 'Transport' })
     await branch.saveSale({ uyga_pul: 300 }, '2026-03-09')
-    await handOver('2026-03-09')
-    await branch.save(branch.manager, 'expenses', { sana: day, miqdor: 400, turi: 'Transport' })
+    expect(await shortages()).toEqual([])
+    await branch.save(branch.manager, 'expenses', { sana: day, miqdor: 650, turi: 'Transport' })
     await branch.saveSale({ naxt: 100 })
-    expect(await shortages()).toEqual(['-400 400 0'])
+    expect(await shortages()).toEqual(['-650 400 0'])
   })
 
   it('that grows after its debtor has paid is open by what it grew', async () => {
