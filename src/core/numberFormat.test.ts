@@ -14,7 +14,8 @@ test.each([
   [1234567.5, '1 234 567,5'],
   [-1000, '-1 000'],
   [999, '999'],
-  [-0, '0'],
+  [-0.0001, '0'],
+  [0.1 + 0.2, '0,3'],
 ])('formatUz(%s)', (value, text) => {
   expect(formatUz(value)).toBe(text.replaceAll(' ', '\u00a0'))
 })

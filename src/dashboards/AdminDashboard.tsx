@@ -37,6 +37,7 @@ import { LeaveDecisionPopup } from './leave/LeaveDecisionPopup'
 import { useIncomingLeave } from './leave/useIncomingLeave'
 import { QuickModulesSheet } from './quickModules/QuickModulesSheet'
 import { PendingRequestsWidget } from './requests/PendingRequestsWidget'
+import { useWasTrue } from './useWasTrue'
 
 const SalesTrendChart = lateCard(async () => (await import('./adminDashboard/SalesTrendChart')).SalesTrendChart, <ChartSkeleton />)
 const BranchCompareChart = lateCard(async () => (await import('./adminDashboard/BranchCompareChart')).BranchCompareChart, <ChartSkeleton />)
@@ -57,7 +58,8 @@ export function AdminDashboard() {
   usePrefetchQuery(smsBalanceQuery)
   usePrefetchQuery(branchesQuery)
   const smsBalance = useSmsBalance(true)
-  const analysis = useAnalysis(today, isAnalysisOpen)
+  // The figures are asked first.
+  const analysis = useAnalysis(today, isAnalysisOpen, useWasTrue(isAnalysisOpen || !turnover.isFetching))
   const leave = useIncomingLeave()
   const knownBranches = useBranches()
   const { user } = useAuth()

@@ -30,6 +30,7 @@ import { useBranchFeed } from './managerDashboard/useBranchFeed'
 import { QuickModulesSheet } from './quickModules/QuickModulesSheet'
 import { PendingRequestsWidget } from './requests/PendingRequestsWidget'
 import { pendingRequestsQuery } from './requests/pendingRequests'
+import { useWasTrue } from './useWasTrue'
 import { WhenNear } from './WhenNear'
 
 const chartPlace = <Skeleton className="h-72 rounded-card" />
@@ -166,11 +167,4 @@ function RefreshButton({ onRefresh }: { onRefresh?: () => Promise<{ error: unkno
       <span className="max-[24rem]:sr-only">{isRefreshing ? 'Yangilanmoqda...' : 'Sinxronlash'}</span>
     </Button>
   )
-}
-
-/** Stays true from the first time on. */
-function useWasTrue(isTrue: boolean): boolean {
-  const [wasTrue, setWasTrue] = useState(isTrue)
-  if (isTrue && !wasTrue) setWasTrue(true)
-  return wasTrue
 }

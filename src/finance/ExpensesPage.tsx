@@ -4,6 +4,7 @@ import { WrongDateNotice } from '#/attendance/WrongDateNotice'
 import { useExport } from '#/core/files/useExport'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
 import { useOnlineStatus } from '#/core/offline/useOnlineStatus'
+import { useBranchNames } from '#/core/query/referenceData'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isManagerOrDirector, toRole } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
@@ -68,6 +69,7 @@ export function ExpensesPage() {
   const refusal = 'field' in expense ? expense : undefined
   const day = form.day ?? today
   const { branchId } = spendingOf(form, spender)
+  const branchNames = useBranchNames()
   const smena = useSmenaSanaPreview(branchId, day)
 
   async function submit(event: FormEvent) {
@@ -136,7 +138,12 @@ export function ExpensesPage() {
       )}
       <WrongDateNotice />
       <NoBranchNotice entry="Xarajat" />
-      <DraftRecoveryBanner draft={draft} onRecover={recoverDraft} lost={[form.source !== entered.source && 'Filial / manba']} />
+      <DraftRecoveryBanner
+        draft={draft}
+        onRecover={recoverDraft}
+        lost={[form.source !== entered.source && 'Filial / manba']}
+        bookedOn={branchNames.get(branchId ?? '')}
+      />
       <form onSubmit={submit} noValidate className="grid gap-3">
         <FormScrollContainer scrollMode="page" extraPadding={0} inert={isSaving} className="grid gap-3">
           <Card className="grid gap-4">

@@ -48,7 +48,7 @@ export function SalesPage() {
   const isLeader = isManagerOrDirector(profile?.role)
   const isOnline = useOnlineStatus()
   const { form: entered, day, branchId, choosesBranch, change, startNext } = useSaleForm()
-  const draft = useFormDraft('sales_daily', toDraft(choosesBranch ? entered : { ...entered, branchId }))
+  const draft = useFormDraft('sales_daily', toDraft({ ...entered, branchId: entered.branchId || branchId }))
   const [isAsking, setIsAsking] = useState(false)
   const [isChecked, setIsChecked] = useState(false)
   const [isCelebrating, setIsCelebrating] = useState(false)
@@ -131,7 +131,12 @@ export function SalesPage() {
       {isClosed && !(isSaving && waiting) && (
         <ClosedDayNotice day={day} branchId={branchId} waiting={waiting && !waiting.isSaleStored ? saleTotal(waiting.row) : undefined} />
       )}
-      <DraftRecoveryBanner draft={draft} onRecover={recoverDraft} lost={[!choosesBranch && entered.branchId !== branchId && 'Filial']} />
+      <DraftRecoveryBanner
+        draft={draft}
+        onRecover={recoverDraft}
+        lost={[!choosesBranch && entered.branchId !== branchId && 'Filial']}
+        bookedOn={branchNames.get(branchId)}
+      />
       <div className="grid items-start gap-3 lg:grid-cols-[3fr_2fr]">
         <form onSubmit={submit} noValidate className="grid gap-3">
           <FormScrollContainer scrollMode="page" extraPadding={0} inert={isSaving} className="grid gap-3">

@@ -184,5 +184,6 @@ test('whoever was moved to another branch is told that his draft was of the old 
     await page.goto(path)
     await press(page, 'Davom ettirish')
     await expect(page.getByText(`Tiklanmadi: ${lost}`, { exact: true })).toBeVisible()
+    await expect(page.getByText('Endi «Yunusobod» kassasiga yoziladi.')).toBeVisible()
   }
 })

@@ -18,7 +18,7 @@ async function endAndOpen(page: Page, disk: Record<string, string>, path: string
   return next
 }
 
-test('what was sent just before the phone ended the application is not stored twice', async ({ page, pharmacy, signIn }) => {
+test('what was sent just before the phone ended the application is not stored twice', async ({ page, pharmacy, signIn, backend }) => {
   const takeLoan = async (on: Page) => {
     await on.getByRole('button', { name: 'Qarz olish' }).click()
     await on.getByRole('dialog').getByRole('textbox', { name: 'Summa' }).fill('70000')
@@ -43,8 +43,14 @@ test('what was sent just before the phone ended the application is not stored tw
   await expect(notice).toBeVisible()
   await reopened.reload() // his phone has ended it again before he looked
   await expect(notice).toBeVisible()
-  await reopened.getByRole('button', { name: 'Tushunarli' }).click()
+
+  await backend.accounts.endSessions(pharmacy.employee.id)
   await reopened.reload()
+  await expect(reopened.getByText('Sessiya tugadi. Qaytadan kiring.')).toBeVisible()
+  await expect(notice).toBeHidden() // for whoever signs in next
+  await fillSignIn(reopened, pharmacy.code, 'xodim')
+  await reopened.getByRole('button', { name: 'Tushunarli' }).click()
+  await reopened.goto('/my-debts')
   await expect(reopened.getByRole('button', { name: 'Qarz olish' })).toBeVisible()
   await expect(notice).toBeHidden()
   expect((await pharmacy.director.client.from('employee_loans').select('miqdor')).data).toEqual([{ miqdor: 70_000 }])

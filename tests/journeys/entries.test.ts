@@ -242,6 +242,13 @@ async function prepare({ director, manager, employee, branches }: Pharmacy): Pro
   return { supplier: supplier.id }
 }
 
+/** A record may lie in several rows: what an employee pays back at once goes to all of his loans. */
+async function storedBy({ rows }: Form, pharmacy: Pharmacy) {
+  const { data } = await rows(pharmacy)
+  const total = data?.reduce((before, { sum }) => before + Number(sum), 0) ?? Number.NaN
+  return { total, sources: new Set(data?.map(({ source }) => source)) }
+}
+
 type Fate = 'arrives' | 'is lost' | 'arrives without an answer' | 'arrives late'
 
 test('whoever tries again what he entered has it once, and knows the sum', async ({ page, pharmacy, signIn }) => {
@@ -271,7 +278,7 @@ test('whoever tries again what he entered has it once, and knows the sum', async
     const form = FORMS[name] as Form
     const told: string[] = [name]
     sendsTo = form.sendsTo
-    const before = (await form.rows(pharmacy)).data?.length
+    const before = await storedBy(form, pharmacy)
     const dialog = dialogOf(page)
     const amount: Locator = dialog.getByRole('textbox', { name: form.amount })
     let sum = 1000 * whole(10, 99)
@@ -304,7 +311,7 @@ test('whoever tries again what he entered has it once, and knows the sum', async
       return !(await isOpen())
     }
 
-    const isOpen = async () => (await page.locator('[role=dialog][data-state=open]').getByRole('button', { name: form.save }).count()) > 0
+    const isOpen = async () => (await page.locator('[role=dialog][data-state=open]').getByLabel(form.amount).count()) > 0
     /** What is saved closes the dialog, and a failure is told. */
     const hasEnded = async () =>
       !(await isOpen()) || (await page.locator('[data-sonner-toast][data-type=error][data-removed=false]').count()) > 0
@@ -333,21 +340,20 @@ test('whoever tries again what he entered has it once, and knows the sum', async
       isSaved = await save(whole(0, 2) === 0 ? pick(failures) : 'arrives')
     }
 
-    const toast = (await page.getByText(/Avval yuborilgan yozuv saqlangan/).allInnerTexts()).join()
-    if (toast) await press(page, 'Tushunarli') // unread, it would come back with the next entry
+    await expect(page.getByRole('region', { name: 'Xabarlar' })).toBeAttached()
+    await page.waitForTimeout(300) // a message comes just after its dialog has gone
+    const earlier = page.getByText(/Avval yuborilgan yozuv saqlangan/)
+    const notice = (await earlier.allInnerTexts()).join()
+    if (notice) {
+      await press(page, 'Tushunarli')
+      await expect(earlier).toHaveCount(0)
+    }
     await Promise.all(late.map((request) => page.request.fetch(request)))
     late = []
-    const rows = (await form.rows(pharmacy)).data ?? []
-    const sums = rows.map((row) => Number(row.sum))
-    expect
-      .soft(
-        rows.every(({ source }) => source === form.source),
-        told.join(', '),
-      )
-      .toBe(true)
-    expect.soft(sums.length, told.join(', ')).toBe((before ?? 0) + 1)
-    const isTold = sums.some((stored) => stored === sum || toast.replace(/[\s,]/g, '').includes(`${stored}so'm`))
-    expect.soft(isTold, `${told.join(', ')}: ${toast}, ${sums}`).toBe(true)
+    const after = await storedBy(form, pharmacy)
+    const toldSum = notice ? /(\d{1,3}([\s,]\d{3})*) so'm/.exec(notice)?.[1]?.replace(/\D/g, '') : sum
+    expect.soft(after.total - before.total, `${told.join(', ')}: ${notice}`).toBe(Number(toldSum))
+    expect.soft(after.sources, told.join(', ')).toEqual(new Set([form.source]))
   }
 })
 

@@ -296,87 +296,109 @@ begin
 end $$;
 
 -- Corrected records ---------------------------------------------------------------------------------------------------------
--- What was never there was not handed over either: a hand-over is lowered with what its day has brought, and a correction of that correction
--- brings it back, up to what was signed for. Nobody lowers his own in this way: only the director corrects and deletes these records.
+-- What was never there was not handed over either: a hand-over is lowered with what its day had brought, and a correction of that correction
+-- brings it back, up to what was signed for. Nobody lowers his own in this way.
 
--- `less` is how much less of this money the day has brought than before. New money is not handed over yet.
-create function app.correct_hand_overs(branch uuid, day date, type text, less numeric) returns void language plpgsql set search_path = public, app as $$
-begin
-  update cash_collection_days d set missing = missing + less
-  from cash_collections c
-  where c.id = d.collection_id and c.branch_id = branch and payment_type = type and d.sana = day
-    and d.pharmacy_id = (select pharmacy_id from branches where id = branch) and less <> 0;
-end $$;
-
--- What a sale brings of the money that is handed over as this type. The off-book cash is paid out of the second one.
-create function app.brought_by(sale sales, type text) returns numeric language sql immutable as $$
-  select case
-    when sale.is_deleted then 0
-    when type = 'uyga_pul' then greatest(sale.uyga_pul - sale.qora_kassa, 0)
-    else (to_jsonb(sale) ->> type)::numeric
-  end
+-- How much less of a day's second cash lay there after the entry `handed` of the ledger than its records told, as far as they were corrected
+-- up to the entry `last`, or before it. A record that moves to another day has brought the money all the same, and what is entered anew
+-- stands for what was deleted. Anything else that came later was not there.
+create function app.mistaken_cash(branch uuid, day date, handed uuid, last uuid, with_last boolean) returns numeric
+language sql stable set search_path = public, app as $$
+  with
+    records as (
+      select category, coalesce(sum(change) filter (where sana = day and id <= handed), 0) as told, sum(change) as stands,
+        coalesce(sum(change) filter (where sana = day), 0) as stands_here
+      from cash_ledger cross join lateral (select case direction when 'in' then amount else -amount end as change) its_change
+      where branch_id = branch and ref_id in (select ref_id from cash_ledger where branch_id = branch and sana = day)
+        and category not in ('surplus', 'shortage_fill', 'collection_out', 'surplus_collection_out') and (id < last or with_last and id = last)
+      group by category, ref_id
+    ),
+    kinds as (
+      select category, coalesce(sum(told - stands) filter (where told <> 0), 0) as lost,
+        coalesce(sum(stands_here) filter (where told = 0), 0) as entered, sum(stands) filter (where told <> 0) = 0 as is_gone
+      from records group by category
+    )
+  select coalesce(sum(lost - case
+    when category = 'sale_second_cash' then case when is_gone then entered else 0 end -- a day has one sale
+    when lost > 0 then greatest(least(entered, lost), 0)
+    else least(greatest(entered, lost), 0)
+  end), 0) from kinds
 $$;
 
--- A sale that moves to another day of its branch has brought the money all the same.
+-- `less` is how much less of this money a day has brought than before; of the second cash the `entry` of its ledger tells it. What one
+-- hand-over gives up, the later ones need not.
+create function app.correct_hand_overs(branch uuid, days date[], type text, less numeric, entry uuid default null) returns void
+language plpgsql set search_path = public, app as $$
+declare
+  handed record;
+  given_up numeric := 0;
+  rest numeric;
+begin
+  for handed in
+    select d.*, coalesce(
+      (select id from cash_ledger where ref_id = c.id order by id limit 1),
+      (select id from cash_ledger where branch_id = branch and occurred_at <= c.created_at order by occurred_at desc, id desc limit 1)
+    ) as since
+    from cash_collection_days d join cash_collections c on c.id = d.collection_id
+    where d.pharmacy_id = (select pharmacy_id from branches where id = branch) and d.sana = any (days)
+      and c.branch_id = branch and c.payment_type = type
+    order by since, d.sana
+  loop
+    if entry is not null then
+      less := mistaken_cash(branch, handed.sana, handed.since, entry, true)
+        - mistaken_cash(branch, handed.sana, handed.since, entry, false);
+    end if;
+    continue when less = given_up;
+    update cash_collection_days set missing = missing + less - given_up
+    where collection_id = handed.collection_id and sana = handed.sana
+    returning amount into rest;
+    given_up := given_up + handed.amount - rest;
+  end loop;
+end $$;
+
+-- Managers correct no records but bonuses.
+create function app.cash_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if (new.category not in ('doctor_bonus', 'employee_bonus') or is_director())
+    and current_setting('app.keeps_hand_overs', true) is distinct from 'on' then
+    perform correct_hand_overs(
+      new.branch_id, array(select new.sana union select sana from cash_ledger where ref_id = new.ref_id), 'uyga_pul', null, new.id
+    );
+  end if;
+  return null;
+end $$;
+create trigger "5_hand_over" after insert on cash_ledger for each row
+  when (new.category not in ('surplus', 'shortage_fill', 'collection_out', 'surplus_collection_out'))
+  execute function app.cash_corrects_hand_overs();
+
+-- The other money lies in no ledger. A sale that moves to another day of its branch has brought it all the same.
 create function app.sale_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare
   type text;
+  before numeric;
+  since numeric;
 begin
-  foreach type in array array['naxt', 'click', 'qora_kassa', 'uyga_pul', 'ortiqcha_summa'] loop
+  foreach type in array array['naxt', 'click', 'qora_kassa', 'ortiqcha_summa'] loop
+    before := case when old.is_deleted then 0 else coalesce((to_jsonb(old) ->> type)::numeric, 0) end;
+    since := case when new.is_deleted then 0 else (to_jsonb(new) ->> type)::numeric end;
     if tg_op = 'UPDATE' and old.branch_id = new.branch_id then
-      perform correct_hand_overs(old.branch_id, old.sana, type, brought_by(old, type) - brought_by(new, type));
+      perform correct_hand_overs(old.branch_id, array[old.sana], type, before - since);
     else
-      if tg_op = 'UPDATE' then
-        perform correct_hand_overs(old.branch_id, old.sana, type, brought_by(old, type));
-      end if;
-      perform correct_hand_overs(new.branch_id, new.sana, type, -brought_by(new, type));
+      perform correct_hand_overs(old.branch_id, array[old.sana], type, before);
+      perform correct_hand_overs(new.branch_id, array[new.sana], type, -since);
     end if;
   end loop;
   return null;
 end $$;
 create trigger "5_hand_over" after insert or update on sales for each row execute function app.sale_corrects_hand_overs();
 
-create function app.client_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
-begin
-  if tg_op = 'INSERT' then
-    perform correct_hand_overs(new.branch_id, new.payment_date, 'uyga_pul', -new.amount);
-  else
-    perform correct_hand_overs(old.branch_id, old.payment_date, 'uyga_pul', old.amount);
-  end if;
-  return null;
-end $$;
-create trigger "5_take_back" after delete on client_debt_payments for each row
-  when (old.payment_method = 'naxt') execute function app.client_corrects_hand_overs();
-create trigger "5_hand_over" after insert on client_debt_payments for each row
-  when (new.payment_method = 'naxt') execute function app.client_corrects_hand_overs();
-
--- What an employee pays back of his own; wages and bonuses bring no money.
-create function app.debtor_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
-declare
-  payment employee_debt_payments := case tg_op when 'DELETE' then old else new end;
-begin
-  if payment.salary_payment_id is null and payment.source is null
-    and exists (select from employee_loans where id = payment.loan_id and source <> 'director') then
-    perform correct_hand_overs(
-      payment.branch_id, payment.payment_date, 'uyga_pul',
-      case tg_op when 'INSERT' then 0 else old.amount end - case tg_op when 'DELETE' then 0 else new.amount end
-    );
-  end if;
-  return null;
-end $$;
-create trigger "5_hand_over" after insert or update or delete on employee_debt_payments for each row
-  execute function app.debtor_corrects_hand_overs();
-
 create function app.supplier_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  perform correct_hand_overs(
-    old.branch_id, old.sana, case old.payment_source when 'click' then 'click' else 'uyga_pul' end,
-    case when new.is_deleted then 0 else new.miqdor end - old.miqdor
-  );
+  perform correct_hand_overs(old.branch_id, array[old.sana], 'click', case when new.is_deleted then 0 else new.miqdor end - old.miqdor);
   return null;
 end $$;
 create trigger "5_hand_over" after update on supplier_transactions for each row
-  when (old.tur = 'tolov' and old.payment_source <> 'director' and not old.is_deleted) execute function app.supplier_corrects_hand_overs();
+  when (old.tur = 'tolov' and old.payment_source = 'click' and not old.is_deleted) execute function app.supplier_corrects_hand_overs();
 
 -- At the end: a payment that goes over to another debt leaves its day only for a moment.
 create function app.hand_over_is_corrected() returns trigger language plpgsql security definer set search_path = public, app as $$

@@ -84,6 +84,17 @@ describe('the state of a day', () => {
 
 describe('money that was never there', () => {
   const correct = (sale: string, change: string) => test.ask(test.director, `update sales set ${change} where id = $1`, [sale], noon)
+  /** A client pays a debt in cash. */
+  async function payBack(amount: number, source_type = 'imported') {
+    const client = { client_name: 'Vali', phone: '+998 90 123 45 67', source_type, due_date: day, debt_date: monday }
+    await branch.save(branch.manager, 'client_debts', {
+      ...client,
+      amount,
+      employee_id: branch.manager.id,
+      created_by_employee_id: branch.manager.id,
+    })
+    await test.ask(branch.manager, `select apply_client_payment($1, 'p:998901234567', $2, 'naxt', null)`, [branch.id, amount], noon)
+  }
   const handed = async () => (await stored()).map(({ payment_type, amount }) => `${payment_type} ${amount}`)
 
   it('was not handed over either, and comes back to no more than was signed for', async () => {
@@ -132,10 +143,81 @@ describe('money that was never there', () => {
     await pay(10)
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 650'], { cash: 10 }])
     await test.ask(test.director, `select audit_edit('supplier_transactions', $1, '{"miqdor": 150}', 'xato kiritilgan')`, [paid], noon)
-    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 560'], { cash: 0 }])
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 550'], { cash: 10 }])
     const [largest] = await test.stored<{ id: string }>('select id from client_debt_payments order by amount desc limit 1')
     await test.ask(test.director, 'select delete_client_debt_payment($1)', [largest?.id], noon)
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 160'], { cash: 0 }])
+  })
+
+  it.each<[string, (records: { sale: string; expense: string; wages: string }) => Promise<unknown>, string[], number]>([
+    [
+      'beside an expense that never was',
+      async ({ sale, expense }) => {
+        await test.remove('expenses', expense)
+        await correct(sale, 'uyga_pul = 900')
+      },
+      ['uyga_pul 650'],
+      0,
+    ],
+    [
+      'before the wages that were larger',
+      ({ wages }) =>
+        test.ask(test.director, `select audit_edit_salary($1, '{"jami_maosh": 500, "paid_amount": 500}', 'nol kam')`, [wages], noon),
+      ['uyga_pul 400'],
+      0,
+    ],
+    [
+      'of one hand-over, while a second one took what came later',
+      async ({ sale }) => {
+        await payBack(300)
+        await handOver(branch.manager, 'uyga_pul', [day], { sign: `${signature}2` })
+        await correct(sale, 'uyga_pul = 800')
+      },
+      ['uyga_pul 300', 'uyga_pul 450'],
+      0,
+    ],
+    [
+      'of a day to which the sale does not belong',
+      async ({ sale }) => {
+        await correct(sale, `sana = '${monday}'`)
+        await correct(sale, 'uyga_pul = 800')
+        await branch.saveSale({ uyga_pul: 700 })
+      },
+      ['uyga_pul 450'],
+      700,
+    ],
+    [
+      'of one hand-over, and not what came later',
+      async ({ sale }) => {
+        await payBack(300)
+        await correct(sale, 'uyga_pul = 800')
+      },
+      ['uyga_pul 450'],
+      300,
+    ],
+  ])('is missing %s', async (_, work, handedOver, cash) => {
+    const expense = await branch.save(branch.manager, 'expenses', { sana: day, miqdor: 100, turi: 'Transport' })
+    const people = { user_id: (await test.pharmacy.hire('xodim', branch.id)).id, paid_by: branch.manager.id }
+    const wages = await branch.save(branch.manager, 'salary_payments', { ...people, oy: 3, yil: 2026, jami_maosh: 250, paid_amount: 250 })
+    await branch.save(branch.manager, 'expenses', {
+      sana: day,
+      miqdor: 250,
+      turi: 'Xodim oyligi',
+      created_by: branch.manager.id,
+      client_event_id: wages,
+    })
+    const sale = await branch.saveSale({ uyga_pul: 1000 })
+    await handOver(branch.manager, 'uyga_pul', [day])
+    await work({ sale, expense, wages })
+    expect([(await handed()).sort(), await branch.balances()]).toMatchObject([handedOver, { cash }])
+  })
+
+  it('is not what a client has paid who is deleted: without his debt the sale has brought it', async () => {
+    await payBack(300, 'new')
+    await branch.saveSale({ uyga_pul: 1000 }, monday)
+    await handOver(branch.manager, 'uyga_pul', [monday, day])
+    await test.ask(test.director, `select delete_client_customer($1, 'p:998901234567', 'ketdi')`, [branch.id], noon)
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 1000'], { cash: 0 }])
   })
 
   it('may have been what an employee paid back', async () => {

@@ -348,23 +348,34 @@ create function app.debt_files(debt client_debts) returns text[] language sql im
   select array_remove(array[nullif(debt.photo_url, ''), nullif(debt.voice_url, '')], null)
 $$;
 
+-- Without its debt the sale has brought the money, and not the client's payment: what lay in the till and was handed over stays the same. An
+-- imported debt has no sale here, and its payment was never there.
+create function app.keep_hand_overs(source_type text) returns void language plpgsql as $$
+begin
+  perform set_config('app.keeps_hand_overs', case source_type when 'new' then 'on' else 'off' end, true);
+end $$;
+
 create function delete_client_customer(_branch_id uuid, _client_key text, _reason text) returns jsonb
 language plpgsql security definer set search_path = public, app as $$
 declare
   gone client_debts[];
   asked text := _client_key;
+  source text;
 begin
   perform check_right(is_own_branch(_branch_id) and is_director());
   _client_key := client_key(_client_key);
   perform lock_client(_branch_id, _client_key);
-  with deleted as (
-    delete from client_debts
-    where branch_id = _branch_id and client_key(client_name, phone) = _client_key
-      -- An installed application that still tells names by their apostrophes means the one that it shows.
-      and asked in (_client_key, 'n:' || lower(btrim(client_name)))
-    returning *
-  )
-  select array_agg(d order by created_at desc) into gone from deleted d;
+  foreach source in array array['new', 'imported'] loop
+    perform keep_hand_overs(source);
+    with deleted as (
+      delete from client_debts
+      where branch_id = _branch_id and client_key(client_name, phone) = _client_key and source_type = source
+        -- An installed application that still tells names by their apostrophes means the one that it shows.
+        and asked in (_client_key, 'n:' || lower(btrim(client_name)))
+      returning *
+    )
+    select array_agg(d order by created_at desc) into gone from (select * from deleted union all select * from unnest(gone)) d;
+  end loop;
   if gone is null then
     raise exception 'Mijoz topilmadi';
   end if;
@@ -397,11 +408,13 @@ begin
   perform check_may_delete();
   perform take_turn();
   payments := array(select p from client_debt_payments p where debt_id = _debt_id order by created_at, id);
+  perform keep_hand_overs(source_type) from client_debts where id = _debt_id;
   delete from client_debts where id = _debt_id and pharmacy_id = my_pharmacy() returning * into debt;
   if debt.id is null then
     raise exception 'Yozuv topilmadi';
   end if;
   perform spread_client_payment(p, client_key(debt.client_name, debt.phone)) from unnest(payments) p;
+  perform keep_hand_overs(null);
   perform tell_author('client_debts', to_jsonb(debt), null, null, debt.client_name);
   return jsonb_build_object('files', debt_files(debt));
 end $$;

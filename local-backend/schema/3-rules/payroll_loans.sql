@@ -87,7 +87,7 @@ create trigger "2_correct_cash" after update on employee_loans for each row
   when (new.source = 'branch' and new.debt_source is null and (old.smena_sana, old.is_deleted) <> (new.smena_sana, new.is_deleted))
   execute function app.loan_moves_cash();
 
--- What wages or a bonus have paid back was the employee's money: with the loan it would be lost to him.
+-- What wages or a bonus have paid back was the employee's money: with the loan it would be lost to him, unless his other loans take it.
 create function app.keep_withheld() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare
   rest numeric := case when new.is_deleted then 0 else new.miqdor end;
@@ -96,7 +96,12 @@ begin
   select coalesce(sum(amount) filter (where salary_payment_id is not null), 0) as of_wages,
     coalesce(sum(amount) filter (where motivation_payout_id is not null), 0) as of_bonuses
   into withheld from employee_debt_payments where loan_id = new.id;
-  if withheld.of_wages > rest then
+  if new.is_deleted and new.debt_source is null and new.miqdor - new.qoldiq <= (
+    select sum(qoldiq) from employee_loans
+    where user_id = new.user_id and id <> new.id and coalesce(source, 'branch') = coalesce(new.source, 'branch') and not is_deleted
+  ) then
+    return new;
+  elsif withheld.of_wages > rest then
     raise exception 'Bu qarz uchun oylikdan % ushlab qolingan. Avval direktor "To''lovlar tarixi"da o''sha oylik to''lovini tuzatadi',
       som(withheld.of_wages);
   elsif withheld.of_bonuses > rest then
@@ -143,10 +148,12 @@ begin
       end if;
       repayment.amount := repayment.amount - part;
       update employee_debt_payments set amount = repayment.amount where id = repayment.id;
-      insert into employee_debt_payments (pharmacy_id, loan_id, user_id, branch_id, amount, note, payment_date, created_by, created_at)
-      values (
+      insert into employee_debt_payments (
+        pharmacy_id, loan_id, user_id, branch_id, amount, note, payment_date, source, salary_payment_id, motivation_payout_id,
+        created_by, created_at
+      ) values (
         repayment.pharmacy_id, other.id, repayment.user_id, repayment.branch_id, part, repayment.note, repayment.payment_date,
-        repayment.created_by, repayment.created_at
+        repayment.source, repayment.salary_payment_id, repayment.motivation_payout_id, repayment.created_by, repayment.created_at
       );
     end loop;
   end loop;

@@ -184,6 +184,22 @@ it("keeps a person's opening debt in line with his profile", async () => {
   expect(await branch.cash()).toEqual(['employee_debt_payment in 100 03-10'])
 })
 
+it('lets what wages have withheld for a mistyped loan pay the right ones that are entered already', async () => {
+  const mistake = await lend(500)
+  const payment = await pay(500, 90)
+  await spend(payment, 500)
+  await withhold(payment, mistake, 90)
+  await lend(50)
+  const remove = () => test.ask(branch.manager, 'update employee_loans set is_deleted = true where id = $1', [mistake])
+  await expect(remove()).rejects.toThrow(/ushlab qolingan/)
+  await lend(60)
+  await remove()
+  expect(await debts()).toMatchObject([{ qoldiq: 0 }, { qoldiq: 20 }])
+  expect(await branch.balances()).toMatchObject({ cash: -520 })
+  await correct(payment, { loan_deduction: 0, paid_amount: 500 })
+  expect([await debts(), await branch.balances()]).toMatchObject([[{ qoldiq: 50 }, { qoldiq: 60 }], { cash: -610 }])
+})
+
 it('keeps a loan for which wages were withheld until they are corrected', async () => {
   const loan = await lend(300)
   const payment = await pay(500, 40)

@@ -101,30 +101,38 @@ begin
     else correct_resolution(action, debt, kept + missing)
   end
   from (
-    select a as action, debt, kept, follows, coalesce(day.short, 0) as short, coalesce(day.spare, 0) as spare,
+    select a as action, debt, kept, follows, explained, coalesce(day.short, 0) as short, coalesce(day.spare, 0) as spare,
       sum(follows) over same_kind as total, sum(follows) over (same_kind order by a.created_at, a.id) as upto
     from kamomad_actions a left join employee_loans debt on debt.id = a.id left join cash_days(array[branch]) day using (sana)
       cross join lateral (select coalesce((select kept from decided_shortages where id = a.id), 0) as kept) its_own
       cross join lateral (select greatest(settled_by(a, debt) - kept, 0) as follows) its_rest
+      cross join lateral (
+        select coalesce(sum(other.amount), 0) as explained from kamomad_actions other
+        where other.branch_id = branch and other.sana = a.sana and other.status = 'approved' and other.action = 'not_shortage'
+      ) its_notes
     where a.branch_id = branch and a.status = 'approved' and a.action = 'fill'
     window same_kind as (partition by a.sana, debt.id is null)
   ) decisions
   -- Money that has filled a hole lies in the till already.
-  cross join lateral (select case when (debt).id is null then greatest(total - spare, 0) else short end as needed) its_need
+  cross join lateral (
+    select case when (debt).id is null then greatest(total - spare, 0) else greatest(short - explained, 0) end as needed
+  ) its_need
   cross join lateral (select missing_up_to(upto, total, needed) - missing_up_to(upto - follows, total, needed) as missing) its_part
   where total > needed and missing < follows;
 end $$;
 
--- A correction may have been a mistake itself. The shortage that is open again goes to the resolutions that were lowered, the oldest first, and
--- to none more than was decided.
+-- A correction may have been a mistake itself. The shortage that is open again goes to the resolutions that were lowered, to each for its
+-- part, and to none more than was decided.
 create function app.restore_resolutions(branch uuid) returns void language plpgsql set search_path = public, app as $$
 begin
-  perform correct_resolution(action, debt, stands_for + least(room, open - room_before))
+  perform correct_resolution(action, debt, stands_for + owed_again)
   from (
-    select a as action, debt, stands_for, room, day.qolgan_kamomad - forgiven as open,
-      sum(room) over (partition by a.sana order by a.created_at, a.id) - room as room_before
+    select a as action, debt, stands_for, room,
+      day.short - coalesce(settled, 0) + sum(decided.kept) over (partition by a.sana) - forgiven as open,
+      sum(room) over (partition by a.sana) as total, sum(room) over (partition by a.sana order by a.created_at, a.id) as upto
     from decided_shortages decided join kamomad_actions a on a.id = decided.id left join employee_loans debt on debt.id = a.id
-      join shortage_days(array[branch]) day using (sana)
+      join cash_days(array[branch]) day on day.sana = a.sana join settled_shortages(array[branch]) known on known.sana = a.sana
+      join sales sale on sale.branch_id = a.branch_id and sale.sana = a.sana
       cross join lateral (select case a.status when 'approved' then a.amount else 0 end as stands_for) now
       cross join lateral (select decided.amount - stands_for as room) its_room
       -- What the director has forgiven one debtor, no other one owes.
@@ -133,9 +141,12 @@ begin
         from kamomad_actions other join employee_loans gone on gone.id = other.id
         where other.branch_id = branch and other.sana = a.sana and other.status = 'approved' and gone.is_deleted
       ) deleted
-    where a.branch_id = branch and (debt.is_deleted is not true or is_corrected_away(a, debt))
+    where a.branch_id = branch and not sale.is_deleted and (debt.is_deleted is not true or is_corrected_away(a, debt))
   ) decisions
-  where room > 0 and open > room_before;
+  cross join lateral (
+    select missing_up_to(upto, total, least(open, total)) - missing_up_to(upto - room, total, least(open, total)) as owed_again
+  ) its_part
+  where room > 0 and open > 0 and owed_again > 0;
 end $$;
 
 -- How much of a shortage falls on the first of its resolutions, in whole so'm.

@@ -196,6 +196,16 @@ describe('a shortage', () => {
       expect(await owed(debt)).toMatchObject({ is_deleted: true })
     })
 
+    it('is owed without what was explained of it', async () => {
+      const sale = await fallShort()
+      await submit(test.director, { action: 'not_shortage', amount: 40, note: 'Chek topildi' })
+      const debt = await owe(60)
+      await correct(sale, 350)
+      expect(await owed(debt)).toMatchObject({ qoldiq: 10 })
+      await correct(sale, 300)
+      expect(await owed(debt)).toMatchObject({ qoldiq: 60 })
+    })
+
     it('is not owed below what was repaid, and what was too much is told', async () => {
       const expense = await branch.save(branch.manager, 'expenses', { sana: day, miqdor: 400, turi: 'Transport' })
       await branch.saveSale({ uyga_pul: 300 })
@@ -291,13 +301,15 @@ describe('a shortage', () => {
     })
 
     it('is owed by who entered the correction himself, until the director decides', async () => {
-      await fallShort()
+      const mistyped = await fallShort()
       const [own, other] = [await owe(60), await owe(40)]
       const enter = (person: Person, sana: string, uyga_pul: number) => branch.save(person, 'sales', { user_id: person.id, sana, uyga_pul })
       const sales = [await enter(own.employee, '2026-03-08', 50), await enter(branch.manager, '2026-03-07', 10)]
       expect(await Promise.all([own, other].map(owed))).toMatchObject([{ qoldiq: 54 }, { qoldiq: 16 }])
       const question = `select message from notifications where title = 'Kamomad qarzini tekshiring' and message like '%30%kamaytirdi%'`
       expect(await test.ask(test.director, question)).toHaveLength(1)
+      for (const uyga_pul of [3000, 300]) await correct(mistyped, uyga_pul)
+      expect(await Promise.all([own, other].map(owed))).toMatchObject([{ qoldiq: 47 }, { qoldiq: 23 }])
       for (const sale of sales) await test.remove('sales', sale)
       expect(await Promise.all([own, other].map(owed))).toMatchObject([{ qoldiq: 60 }, { qoldiq: 40 }])
       await enter(test.director, '2026-03-06', 100)

@@ -23,8 +23,10 @@ export const readStep = (): Step => ({
 export function watchBrowserSteps(shown: { current: Step }): () => void {
   const { history } = window
   const go = history.go.bind(history)
+  /** The step to which the browser is on its way again, after its back button has closed something. */
   let returnsTo = Number.NaN
   let isOwnStep = false
+  /** The step's own mark is lost when the page replaces its address. */
   let hasFloor = false
 
   // The application itself goes back by the router, and means it, also while a dialog is still closing.
@@ -54,24 +56,25 @@ export function watchBrowserSteps(shown: { current: Step }): () => void {
 
   function onStep(event: PopStateEvent) {
     const number = numberOf(event.state)
-    const isReturn = number === returnsTo
+    const isWayUp = number === returnsTo
     const isBack = number < shown.current.number && !isOwnStep
     returnsTo = Number.NaN
     isOwnStep = false
-    if (!isReturn) {
-      if (isBack && closeTopOverlay()) {
-        returnsTo = shown.current.number
-        history.forward()
-      } else if (number === FLOOR && shown.current.number === FIRST) {
-        leaveFloor(shown.current)
-        go(-1)
-      } else {
-        if (number === FLOOR) leaveFloor(readStep())
-        shown.current = readStep() // the next press may come before the page has followed
-        return
-      }
+    const hideFromRouter = () => event.stopImmediatePropagation()
+
+    if (isWayUp) return hideFromRouter()
+    if (isBack && closeTopOverlay()) {
+      hideFromRouter()
+      returnsTo = shown.current.number
+      return history.forward()
     }
-    event.stopImmediatePropagation()
+    if (number === FLOOR && shown.current.number === FIRST) {
+      hideFromRouter()
+      leaveFloor(shown.current)
+      return go(-1)
+    }
+    if (number === FLOOR) leaveFloor(readStep())
+    shown.current = readStep() // the next press may come before the page has followed
   }
 
   window.addEventListener('popstate', onStep)

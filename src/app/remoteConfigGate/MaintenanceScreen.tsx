@@ -1,23 +1,16 @@
 import { Wrench } from 'lucide-react'
 import type { RemoteConfig } from '#/core/backend/remoteConfig'
+import { tashkentParts } from '#/core/tashkent'
 import { BlockingScreen } from '#/core/ui/BlockingScreen'
 
 /** Over every screen and over every open dialog; only the request to turn the phone upright stands above it. */
 export const ON_TOP = 'z-[9000]'
 
-const tashkentTime = new Intl.DateTimeFormat('en-GB', {
-  timeZone: 'Asia/Tashkent',
-  day: '2-digit',
-  month: '2-digit',
-  year: 'numeric',
-  hour: '2-digit',
-  minute: '2-digit',
-})
-
 /** The time comes from a document written by hand: one that cannot be read is shown as it was written. */
 function formatUntil(until: string): string {
-  const time = new Date(until)
-  return Number.isNaN(time.getTime()) ? until : tashkentTime.format(time).replaceAll('/', '.')
+  if (Number.isNaN(Date.parse(until))) return until
+  const { day, month, year, hour, minute } = tashkentParts(until)
+  return `${day}.${month}.${year}, ${hour}:${minute}`
 }
 
 export function MaintenanceScreen({ message, until }: Omit<RemoteConfig['maintenance'], 'enabled'>) {

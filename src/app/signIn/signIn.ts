@@ -49,6 +49,7 @@ export async function applySessionTokens({ access_token, refresh_token }: Sessio
   if (!access_token || !refresh_token) return 'Kirishda xatolik'
   if (!attempt.isNewest() || attempt.isSomebodyElseIn()) return null
   forgetSignedOutUser()
+  dismissToasts() // before the session: with it come the messages that its user has not read yet
   const { data, error } = await backendClient.auth.setSession({ access_token, refresh_token })
   if (error || !data.session) return "Sessiyani o'rnatishda xatolik"
   if (!attempt.isNewest()) {
@@ -56,7 +57,6 @@ export async function applySessionTokens({ access_token, refresh_token }: Sessio
     await endSession(data.session.access_token)
     return null
   }
-  dismissToasts()
   return ''
 }
 

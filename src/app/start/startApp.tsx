@@ -9,9 +9,10 @@ import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { recordCrash } from '#/core/lifecycle/crashLog'
 import { startOfflineEngine } from '#/core/offline/offlineEngine'
 import { openStartFeed } from '#/core/query/openStartFeed'
+import { startQueryCachePersistence } from '#/core/query/persistence'
 import { queryClient } from '#/core/query/queryClient'
 import { startQueryLayer } from '#/core/query/queryLayer'
-import { readCachedProfile } from '#/core/session/profile'
+import { learnProfile } from '#/core/session/profile'
 import { getRoleHome } from '#/core/session/roles'
 import { isAndroidApp } from '#/device/platform'
 import { bootstrapNative } from './bootstrapNative'
@@ -22,7 +23,8 @@ const KEPT_ANSWERS_LIMIT_MS = 500
 
 /** From the loaded code to the first screen. Nothing that fails may keep the screen away. */
 export function startApp(root: HTMLElement): void {
-  const firstPage = preloadFirstPage()
+  const user = readStoredSessionUser()
+  const firstPage = user && preloadFirstPage(user.id)
 
   window.addEventListener('unhandledrejection', (event) => {
     console.error('[UNHANDLED_PROMISE]', event.reason)
@@ -50,22 +52,20 @@ export function startApp(root: HTMLElement): void {
         </QueryClientProvider>
       </StrictMode>,
     )
-  // The frame, the page and its last figures appear together; a slow network shows the application's own loader instead. Whose role is not
-  // known yet would wait for his profile after them.
-  if (firstPage && readCachedProfile())
-    withTimeout(Promise.all([firstPage, keptAnswers]), FIRST_PAGE_LIMIT_MS, 'firstPage').then(render, render)
+  // The frame, the page and its last figures appear together; a slow network shows the application's own loader instead.
+  if (firstPage) withTimeout(Promise.all([firstPage, keptAnswers]), FIRST_PAGE_LIMIT_MS, 'firstPage').then(render, render)
   else render()
 }
 
 /** The code that a signed-in user sees first. The sign-in page is already here. */
-function preloadFirstPage(): Promise<unknown> | undefined {
-  if (!readStoredSessionUser()) return undefined
+async function preloadFirstPage(userId: string): Promise<void> {
   openStartFeed()
-  const profile = readCachedProfile()
+  const layout = loadLayout()
+  const profile = await learnProfile(userId)
+  void startQueryCachePersistence(queryClient) // it may have begun without his role
   // Known beforehand, the way to the home needs no picture of its own.
   if (profile && window.location.pathname === '/') window.history.replaceState(null, '', getRoleHome(profile.role))
-  const { pathname } = window.location
-  return Promise.allSettled([loadLayout(), preloadPath(pathname)])
+  await Promise.allSettled([layout, preloadPath(window.location.pathname)])
 }
 
 async function deleteOldShareFiles() {

@@ -7,7 +7,7 @@ import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { watchTable } from '#/core/query/changeFeed'
 import { startQueryCachePersistence } from '#/core/query/persistence'
 import { queryClient } from '#/core/query/queryClient'
-import { showUnread } from '#/core/ui/toast'
+import { dismissToasts, showUnread } from '#/core/ui/toast'
 import { fetchProfile } from './profile'
 import { createSession } from './session'
 import { finishSignOut, sendRecordsOfAccount, signOut } from './signOut'
@@ -58,7 +58,11 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     if (!userId) return
     void sendRecordsOfAccount()
     showUnread()
-    return keepSettling()
+    const stopSettling = keepSettling()
+    return () => {
+      stopSettling()
+      dismissToasts() // whoever signs in next must neither read them nor close them
+    }
   }, [userId])
   useEffect(() => {
     if (!userId) return

@@ -1,6 +1,7 @@
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { logFailure, withTimeout } from '#/core/backend/requests'
+import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { deviceStore, readDeviceJson } from '#/core/deviceStore'
 
 const COLUMNS =
@@ -44,4 +45,24 @@ export const readCachedProfile = () => readDeviceJson<SessionProfile>(PROFILE_CA
 export function writeCachedProfile(profile: SessionProfile | null): void {
   if (profile) deviceStore.set(PROFILE_CACHE_KEY, JSON.stringify(profile))
   else deviceStore.remove(PROFILE_CACHE_KEY)
+}
+
+type ProfileRead = { userId: string; at: number }
+
+let readAtStart: ProfileRead | null = null
+
+/** For the session, which then need not read it again. */
+export const profileReadAtStart = () => readAtStart
+
+/** The role decides which page comes first: a device that does not know it yet asks before there is a screen. */
+export async function learnProfile(userId: string): Promise<SessionProfile | null> {
+  const cached = readCachedProfile()
+  if (cached?.user_id === userId) return cached
+  const at = Date.now()
+  const profile = await fetchProfile(userId)
+  // Meanwhile he may have signed out.
+  if (!profile || readStoredSessionUser()?.id !== userId) return null
+  writeCachedProfile(profile)
+  readAtStart = { userId, at }
+  return profile
 }

@@ -6,7 +6,7 @@ import {
   type SessionUser,
 } from '#/core/backend/storedSession'
 import { createListeners } from '#/core/listeners'
-import { readCachedProfile, type SessionProfile, writeCachedProfile } from './profile'
+import { profileReadAtStart, readCachedProfile, type SessionProfile, writeCachedProfile } from './profile'
 import type { SessionState } from './useAuth'
 
 const PROFILE_FRESH_MS = 60_000
@@ -41,7 +41,7 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
   let isAnswered = false
   let isLeaving = false
   let newestLoad = 0
-  let loaded: { userId: string; at: number } | null = null
+  let loaded = profileReadAtStart()
 
   function update(change: Partial<SessionState>) {
     state = { ...state, ...change }

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useDeferredValue, useEffect, useState } from 'react'
 
 /** How long figures that are there wait for what may come to stand above them. */
 const LIMIT_MS = 1000
@@ -21,6 +21,8 @@ export function FirstWait({ above, figures, skeleton, children }: FirstWaitProps
   const [isOver, setIsOver] = useState(!above.isPending)
   if (!isOver && !above.isPending) setIsOver(true)
   const isEarly = figures?.isPending ?? false
+  // Drawn while the first reads are on their way, not before they have left.
+  const isDrawn = useDeferredValue(true, isOver)
   useEffect(() => {
     if (isOver || isEarly) return
     const timer = setTimeout(() => setIsOver(true), LIMIT_MS)
@@ -30,10 +32,11 @@ export function FirstWait({ above, figures, skeleton, children }: FirstWaitProps
   return (
     <>
       {!isOver && skeleton}
-      {/* Its reads are on their way already. */}
-      <div hidden={!isOver} className="grid grid-cols-1 gap-3">
-        {children(isOver ? 'shown' : 'waiting')}
-      </div>
+      {(isOver || isDrawn) && (
+        <div hidden={!isOver} className="grid grid-cols-1 gap-3">
+          {children(isOver ? 'shown' : 'waiting')}
+        </div>
+      )}
     </>
   )
 }

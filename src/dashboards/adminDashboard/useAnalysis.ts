@@ -20,13 +20,13 @@ export type Analysis = ReturnType<typeof useAnalysis>
  * The detailed figures of a period and a branch. The alerts need them while the analysis is closed; what only the open one shows is read
  * when it opens. The figures of the last choice stay until the next ones are there, but never past midnight.
  */
-export function useAnalysis(today: DayKey, isOpen: boolean) {
+export function useAnalysis(today: DayKey, isOpen: boolean, isTime: boolean) {
   const [preset, setPreset] = useState<AnalysisPreset>('today')
   const [customDay, setCustomDay] = useState<DayKey>()
   const [branch, setBranch] = useState<BranchChoice>(ALL_BRANCHES)
   const { from, to } = analysisPeriodRange(preset, today, customDay)
 
-  const period = useQuery(directorPeriodQuery({ from, to }, branch, today))
+  const period = useQuery({ ...directorPeriodQuery({ from, to }, branch, today), enabled: isTime })
   const expenses = useQuery(periodExpensesQuery({ from, to }, branch, today))
   const ustama = useKnownUstama(from, to, branch === ALL_BRANCHES ? null : branch)
   const debtBase = useQuery({ ...supplierDebtBaseQuery, enabled: isOpen })

@@ -8,16 +8,18 @@ type DraftRecoveryBannerProps = {
   onRecover: () => void
   /** The labels of fields whose choice is not offered any more. */
   lost?: readonly (string | false)[]
+  /** The branch on whose till the entry goes without a new choice. */
+  bookedOn?: string
 }
 
 /** Offers what was typed earlier and never saved. Once it is taken up, it names what could not come back. */
-export function DraftRecoveryBanner({ draft, onRecover, lost = [] }: DraftRecoveryBannerProps) {
+export function DraftRecoveryBanner({ draft, onRecover, lost = [], bookedOn }: DraftRecoveryBannerProps) {
   const names = lost.filter(Boolean).join(', ')
   if (!draft.hasDraft) {
     if (!draft.isTakenUp || !names) return null
     return (
       <Notice tone="warning" icon={TriangleAlert} title={`Tiklanmadi: ${names}`}>
-        Avval tanlangani bu yerda yo'q. Saqlashdan oldin tekshiring.
+        Avval tanlangani bu yerda yo'q. {bookedOn && `Endi «${bookedOn}» kassasiga yoziladi. `}Saqlashdan oldin tekshiring.
       </Notice>
     )
   }

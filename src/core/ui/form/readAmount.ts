@@ -15,8 +15,8 @@ type ShownAmount = { text: string; read: string }
 /** For one money field: reads what stands there after an edit. `entered` is what the edit has brought, where the keyboard says it. */
 export function createAmountReader() {
   /**
-   * Somebody may type the commas of "1,250,000" himself. At "1,2" nobody knows it yet: three digits behind the comma tell that it parts
-   * thousands. Until then these are the digits before it.
+   * Somebody may type the signs of "1,250,000" or "1.250.000" himself. At "1,2" nobody knows it yet: three digits behind the sign tell that
+   * it parts thousands. Until then these are the digits before it.
    */
   let thousands: string | undefined
 
@@ -30,7 +30,7 @@ export function createAmountReader() {
     const isPointNew = decimals === '' && !shown.read.includes('.')
     if (isPointNew) {
       const mayPartThousands = /^[1-9]\d{0,2}$/.test(whole) || whole === thousands // "1," and then "1,250,"
-      thousands = mayPartThousands && !typed.includes('.') ? whole : undefined
+      thousands = mayPartThousands ? whole : undefined
     }
     const isThirdDecimal = decimals?.length === 3 && toRawNumber(shown.read) === `${whole}.${decimals.slice(0, 2)}`
     if (!isThirdDecimal || whole !== thousands) return text
