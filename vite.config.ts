@@ -34,6 +34,7 @@ export default defineConfig({
   },
   build: {
     target: 'chrome111', // the oldest web view that the Android shell accepts
+    modulePreload: { polyfill: false }, // that web view preloads by itself
     cssCodeSplit: false,
     chunkSizeWarningLimit: 1000, // exceljs
     rolldownOptions: {

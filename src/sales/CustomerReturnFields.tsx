@@ -14,14 +14,16 @@ type CustomerReturnFieldsProps = {
   onChange: (value: CustomerReturnValue) => void
   /** Only the staff of this branch are offered. */
   branchId?: string | null
+  amountError?: string | false
 }
 
 /** What a customer got back for returned goods, who took them, and why. */
-export const CustomerReturnFields = memo(function CustomerReturnFields({ value, onChange, branchId }: CustomerReturnFieldsProps) {
+export const CustomerReturnFields = memo(function CustomerReturnFields(props: CustomerReturnFieldsProps) {
+  const { value, onChange, branchId, amountError } = props
   const change = (fields: Partial<CustomerReturnValue>) => onChange({ ...value, ...fields })
   return (
     <fieldset className="grid gap-4">
-      <Field label="Qaytarilgan summa">
+      <Field label="Qaytarilgan summa" error={amountError}>
         <MoneyInput value={value.summa} onChange={(summa) => change({ summa })} end="so'm" />
       </Field>
       <EmployeePicker value={value.employee_id} onChange={(employee_id) => change({ employee_id })} branchId={branchId} />

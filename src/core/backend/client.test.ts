@@ -87,8 +87,11 @@ test('a write that gets no answer is broken off, unless it has a limit of its ow
   vi.restoreAllMocks()
 })
 
-test('a proxy that answers in its own words counts as no network', async () => {
-  answerWith(() => new Response('<h1>Bad Gateway</h1>', { status: 502 }))
+test.each([
+  ['is down', new Response('<h1>Bad Gateway</h1>', { status: 502 })],
+  ['answers nothing', new Response('')],
+])('a proxy that %s counts as no network', async (_, answer) => {
+  answerWith(() => answer)
   const { error } = await backendClient.from('branches').select()
   expect(error?.message).toMatch(/network/)
   expect(error?.message).not.toContain('Gateway')

@@ -45,6 +45,9 @@ async function send(input: RequestInfo | URL, init?: RequestInit): Promise<Respo
   const answer = (await hasClashed(first)) ? await fetchInTime(input, init) : first
   const isOutOfReach = answer.status >= 500 || answer.status === 429
   if (isOutOfReach && !isJson(answer)) throw networkFailure(`the answer was ${answer.status}`)
+  // The client would take an empty answer for an empty table.
+  const asksForRows = addressOf(input).includes('/rest/v1/') && init?.method !== 'HEAD' && isRead(addressOf(input), init?.method)
+  if (asksForRows && answer.status === 200 && !isJson(answer)) throw networkFailure('the answer held no data')
   return answer
 }
 

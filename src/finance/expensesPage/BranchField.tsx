@@ -2,7 +2,7 @@ import { useBranches } from '#/core/query/referenceData'
 import { Field } from '#/core/ui/form/Field'
 import { Select } from '#/core/ui/form/Select'
 
-type BranchFieldProps = { value: string; onChange: (branchId: string) => void; error?: string }
+type BranchFieldProps = { value: string; onChange: (branchId: string) => void; error?: string | false }
 
 /** For whom the director enters something that his own choice of money does not tell. */
 export function BranchField({ value, onChange, error }: BranchFieldProps) {

@@ -30,6 +30,8 @@ export function CustomerReturnDialog({ open, onOpenChange, branchId: formBranchI
   const day = chosenDay ?? today
   const emptyReturn = { summa: '', employee_id: user?.id ?? '', izoh: '' }
   const [value, setValue] = useState(emptyReturn)
+  const [isTried, setIsTried] = useState(false)
+  const hasNoAmount = parseReturnAmount(value.summa) === 0
   const smena = useSmenaSanaPreview(branchId, day, open)
   const refreshReturns = useInvalidateCustomerReturns()
   const { save: store, isSaving } = useSaveOnce(storeReturn, {
@@ -38,21 +40,27 @@ export function CustomerReturnDialog({ open, onOpenChange, branchId: formBranchI
     beside: ['izoh'],
   })
 
+  function show(isShown: boolean) {
+    setIsTried(false)
+    onOpenChange(isShown)
+  }
+
   async function save() {
+    setIsTried(true)
     if (!branchId) return notify.error('Filial tanlanmagan')
     if (!user) return notify.error('Foydalanuvchi topilmadi')
-    if (parseReturnAmount(value.summa) === 0) return notify.error('Summani kiriting')
+    if (hasNoAmount) return notify.error('Summani kiriting')
     const result = await store({ ...value, branch_id: branchId, sana: day, created_by: user.id })
     // Also after a failure: the answer alone may have got lost.
     void refreshReturns()
     if (!result?.ok) return
     setValue(emptyReturn)
     setChosenBranchId(undefined)
-    onOpenChange(false)
+    show(false)
   }
 
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
+    <Dialog open={open} onOpenChange={show}>
       <DialogContent>
         <DialogHeader>
           <DialogTitle>Qaytarib olingan tovar</DialogTitle>
@@ -60,6 +68,7 @@ export function CustomerReturnDialog({ open, onOpenChange, branchId: formBranchI
         {choosesBranch && (
           <BranchField
             value={branchId ?? ''}
+            error={isTried && !branchId && 'Filial tanlanmagan'}
             onChange={(id) => {
               setChosenBranchId(id)
               setValue({ ...value, employee_id: emptyReturn.employee_id })
@@ -69,7 +78,12 @@ export function CustomerReturnDialog({ open, onOpenChange, branchId: formBranchI
         <Field label="Sana">
           <NativeDateField value={parseYmd(day)} max={parseYmd(today)} onChange={(chosen) => setChosenDay(formatYmd(chosen))} />
         </Field>
-        <CustomerReturnFields value={value} onChange={setValue} branchId={branchId} />
+        <CustomerReturnFields
+          value={value}
+          onChange={setValue}
+          branchId={branchId}
+          amountError={isTried && hasNoAmount && 'Summani kiriting'}
+        />
         <TillWarning branchId={branchId} amount={parseReturnAmount(value.summa)} />
         <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />
         <DialogFooter>
