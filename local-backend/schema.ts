@@ -75,6 +75,7 @@ begin
     where pronamespace in ('public'::regnamespace, 'app'::regnamespace)
       and p.oid <> all (select unnest(functions)::oid from gateway.schema_version)
       and not exists (select from pg_depend where classid = 'pg_proc'::regclass and objid = p.oid and deptype = 'e')
+    order by prokind = 'a' desc -- an aggregate goes with its function
   loop
     execute format('drop routine if exists %s cascade', r.name);
   end loop;

@@ -83,8 +83,7 @@ async function answerWords(
   words: readonly string[],
   { phrases, before, context }: Circumstances,
 ): Promise<AssistantAnswer | undefined> {
-  // "Oyligi qancha" after "Madina keldimi" asks for hers.
-  const named = /^(?:oyligi|maoshi)/.test(withoutFillers(words).join(' ')) ? before.filter((word) => !meaningOf(word) && !isTime(word)) : []
+  const named = asksForHisWages(words) ? before.filter((word) => !meaningOf(word) && !isTime(word)) : []
   if (named.length > 0) {
     const asked = [...named, ...words]
     const answer = await answerWords(pharmacy, asked, { phrases, before: [], context })
@@ -113,16 +112,23 @@ async function answerWords(
   // "Kecha-chi?" after "Madina keldimi"
   const isTimeAlone = part?.period && !part.wants
   const asked = isTimeAlone ? [...wordsOf(part.period?.name ?? ''), ...takePeriod(before, pharmacy.today).rest] : ofOthers
-
-  const { period, rest } = takePeriod(asked, pharmacy.today)
-  const { branch, rest: withoutScope } = takeBranch(rest, pharmacy)
-  const answer =
-    askBack(withoutScope, { period: period?.name, branch: branch?.nom }) ??
-    (await answerArrivalOf(pharmacy, asked)) ??
-    (await answerWages(pharmacy, asked)) ??
-    (await answerPaidToSupplier(pharmacy, asked)) ??
-    (await answerDebtOf(pharmacy, asked, context ?? undefined))
+  const answer = await answerAboutSomebody(pharmacy, asked, context)
   return answer && asked !== words ? { question: asked.join(' '), ...answer } : answer
+}
+
+/** "Oyligi qancha" after "Madina keldimi" asks for hers. */
+const asksForHisWages = (words: readonly string[]) => /^(?:oyligi|maoshi)/.test(withoutFillers(words).join(' '))
+
+async function answerAboutSomebody(pharmacy: Pharmacy, words: readonly string[], context: AssistantRequest['context']) {
+  const { period, rest } = takePeriod(words, pharmacy.today)
+  const { branch, rest: withoutScope } = takeBranch(rest, pharmacy)
+  return (
+    askBack(withoutScope, { period: period?.name, branch: branch?.nom }) ??
+    (await answerArrivalOf(pharmacy, words)) ??
+    (await answerWages(pharmacy, words)) ??
+    (await answerPaidToSupplier(pharmacy, words)) ??
+    (await answerDebtOf(pharmacy, words, context ?? undefined))
+  )
 }
 
 /** The words with what the question before asked of others, and its days. */

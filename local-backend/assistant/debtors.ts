@@ -4,6 +4,7 @@ import { type DayKey, formatDateDmy } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney, toAmount } from '#/core/money'
 import { type SupplierTxTotalRow, supplierBalances } from '#/suppliers/supplierDebt'
+import { sumByBranch, totalOf } from './answerParts.ts'
 import type { Pharmacy } from './pharmacy.ts'
 import { branchName, SOM } from './texts.ts'
 
@@ -150,18 +151,16 @@ export function listDebts(title: string, total: string, debtors: readonly Debtor
   return {
     type: 'list',
     title,
-    total: { label: total, value: sumMoney(owing.map(({ value }) => value)), currency: SOM },
+    total: totalOf(total, owing),
     items: owing.map(({ entity, value, note }) => ({ label: entity.name, value, note: value < 0 ? 'Ortiqcha to‘langan' : note })),
   }
 }
 
 /** The same by branch, for those who ask where it is. */
 export function listDebtsByBranch(pharmacy: Pharmacy, title: string, total: string, debtors: readonly Debtor[]): AnswerData | undefined {
-  const items = [...groupBy(debtors, ({ branchId }) => branchId ?? null)]
-    .map(([id, own]) => ({ label: branchName(pharmacy, id), value: sumMoney(own.map(({ value }) => value)) }))
-    .sort((a, b) => b.value - a.value)
+  const items = sumByBranch(pharmacy, debtors)
   if (items.length === 0) return undefined
-  return { type: 'list', title, total: { label: total, value: sumMoney(items.map(({ value }) => value)), currency: SOM }, items }
+  return { type: 'list', title, total: totalOf(total, items), items }
 }
 
 export async function showDebt(debtor: Debtor): Promise<AnswerData> {

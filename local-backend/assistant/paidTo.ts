@@ -3,6 +3,7 @@ import { type DayKey, formatDateDmy } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import { buildSalaryBoard, cycleLabel, SALARY_STATUS_LABELS, type SalaryBoardAnswer, type SalaryBoardRow } from '#/payroll/salaryBoard'
+import { answerWith, totalOf } from './answerParts.ts'
 import { expenses } from './areas/expenses.ts'
 import { questionValue } from './askBack.ts'
 import { isToday, monthOfToday, type Period, takePeriod } from './periods.ts'
@@ -30,17 +31,8 @@ function chooseFrom(found: readonly Named[], question: (name: string) => string)
 
 function showPayments(title: string, payments: readonly Payment[]): AnswerData | undefined {
   if (payments.length === 0) return undefined
-  return {
-    type: 'list',
-    title,
-    total: { label: "To'landi", value: sumMoney(payments.map(({ miqdor }) => miqdor)), currency: SOM },
-    items: payments.map(({ sana, miqdor, note }) => ({ label: formatDateDmy(sana), value: miqdor, note: note ?? undefined })),
-  }
-}
-
-const answerPayments = (subject: string, period: Period, data?: AnswerData): AssistantAnswer => {
-  const understood = `${subject}, ${timeText(period)}`
-  return data ? { status: 'ok', understood, data } : { status: 'empty', understood, message: "Hali yozuv yo'q" }
+  const items = payments.map(({ sana, miqdor, note }) => ({ label: formatDateDmy(sana), value: miqdor, note: note ?? undefined }))
+  return { type: 'list', title, total: totalOf("To'landi", items), items }
 }
 
 /** "Toshkent Farm qancha berdi" asks for what came from him. */
@@ -65,7 +57,7 @@ export async function answerPaidToSupplier(pharmacy: Pharmacy, words: readonly s
     [supplier.id, period.days.from, period.days.to],
   )
   const subject = `${supplier.nom}ga to'lov`
-  return answerPayments(subject, period, showPayments(`${capitalized(period.name)}: ${subject}`, payments))
+  return answerWith(`${subject}, ${timeText(period)}`, showPayments(`${capitalized(period.name)}: ${subject}`, payments))
 }
 
 export const WAGE = /^(?:oyli[kg]|maosh|moyana|zarplat)/
@@ -74,20 +66,21 @@ const GETS = /^(?:ol(?:a|ma)|ber(?:il)?(?:a|ma)|tolan?(?:a|y|ma))(?!k$)/
 const UNPAID = /^(?:ol|beril|ber|tolan|tola)ma/
 const BESIDE_WAGES = `${SPENT} xodim nechta qarzimiz`
 
-/** "Madinaning oyligi", and with a time what she got then. Without a name it is what the wages of all have cost. */
+/** "Madinaning oyligi", "Kimga oylik berilmagan", "bu oy oylik qancha" */
 export async function answerWages(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
-  const others = words.filter((word) => !WAGE.test(word) && !GETS.test(word))
   if (!words.some((word) => WAGE.test(word)) || withoutFillers(words).join() === 'oylik') return undefined
+  const others = words.filter((word) => !WAGE.test(word) && !GETS.test(word))
   const { period, rest } = takePeriod(others, pharmacy.today)
   const { branch, rest: withoutScope } = takeBranch(rest, pharmacy)
-  const name = without(withoutFillers(rest), BESIDE_WAGES)
-  if (without(withoutFillers(withoutScope), `${BESIDE_WAGES} barcha kim`).length === 0)
-    return words.some((word) => UNPAID.test(word) || meaningOf(word) === 'qarzimiz')
-      ? period && !isToday(period, pharmacy.today)
-        ? ONLY_NOW
-        : answerOwedWages(pharmacy, branch)
-      : answerReading(pharmacy, { rule: expenses[0], period, branch, expenseType: WAGES })
+  const namesNobody = without(withoutFillers(withoutScope), `${BESIDE_WAGES} barcha kim`).length === 0
+  if (!namesNobody) return answerWagesOf(pharmacy, without(withoutFillers(rest), BESIDE_WAGES), period)
+  const areOwed = words.some((word) => UNPAID.test(word) || meaningOf(word) === 'qarzimiz')
+  if (!areOwed) return answerReading(pharmacy, { rule: expenses[0], period, branch, expenseType: WAGES })
+  return period && !isToday(period, pharmacy.today) ? ONLY_NOW : answerOwedWages(pharmacy, branch)
+}
 
+/** How somebody's wages stand, or what he was paid in a time. */
+async function answerWagesOf(pharmacy: Pharmacy, name: readonly string[], period?: Period): Promise<AssistantAnswer | undefined> {
   const people = await pharmacy.rows<Named>(
     `select user_id as id, ism as nom from profiles where user_id is not null and role <> 'direktor' order by ism`,
   )
@@ -96,17 +89,14 @@ export async function answerWages(pharmacy: Pharmacy, words: readonly string[]):
   if (!person) return undefined
   if (found.length > 1) return chooseFrom(found, (ism) => `${period?.name ?? ''} ${ism} oyligi`)
   const subject = `${person.nom}: oylik`
-  if (!period) {
-    const data = await showWages(pharmacy, person)
-    return data ? { status: 'ok', understood: subject, data } : { status: 'empty', understood: subject, message: "Hali yozuv yo'q" }
-  }
+  if (!period) return answerWith(subject, await showWages(pharmacy, person))
   const payments = await pharmacy.rows<Payment & { withheld: number }>(
     `select payment_date::text as sana, paid_amount::float8 as miqdor, loan_deduction::float8 as withheld from salary_payments
      where user_id = $1 and not is_deleted and payment_date between $2 and $3 order by payment_date desc, created_at desc`,
     [person.id, period.days.from, period.days.to],
   )
   const withNotes = payments.map((one) => ({ ...one, note: one.withheld > 0 ? `Qarzdan ushlandi: ${fmtSom(one.withheld)}` : null }))
-  return answerPayments(subject, period, showPayments(`${subject}, ${period.name}`, withNotes))
+  return answerWith(`${subject}, ${timeText(period)}`, showPayments(`${subject}, ${period.name}`, withNotes))
 }
 
 const readBoard = async ({ rows }: Pharmacy) => {
@@ -126,7 +116,7 @@ async function answerOwedWages(pharmacy: Pharmacy, branch?: Branch): Promise<Ass
   const rows = (await readBoard(pharmacy)).filter((row) => owedTo(row) > 0 && (!branch || row.emp.branch_id === branch.id))
   if (rows.length === 0) return { status: 'empty', understood, message: "To'lanmagan oylik yo'q" }
   const items = rows.map((row) => ({ label: row.emp.ism, value: owedTo(row), note: row.emp.branch_nom ?? undefined }))
-  const total = { label: "To'lanmagan", value: sumMoney(items.map(({ value }) => value)), currency: SOM }
+  const total = totalOf("To'lanmagan", items)
   return {
     status: 'ok',
     understood,

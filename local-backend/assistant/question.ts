@@ -1,5 +1,6 @@
 import type { AnswerData, AssistantAnswer } from '#/assistant/assistantAnswer'
 import { sumMoney } from '#/core/money'
+import { answerWith } from './answerParts.ts'
 import { questionValue } from './askBack.ts'
 import { isOneDay, isTime, isToday, KNOWN_TIMES, monthOfToday, type Period, takeComparison, takePeriod, todayOf } from './periods.ts'
 import { type Branch, type Pharmacy, WAGES } from './pharmacy.ts'
@@ -219,9 +220,7 @@ export async function answerReading(pharmacy: Pharmacy, reading: Reading): Promi
   const place = rule.byBranch && (branch?.nom ?? 'barcha filiallar')
   const subject = wants === 'count' && rule.counted ? `${rule.counted} soni` : rule.name
   const understood = [expenseType ? `${subject}: ${expenseType}` : subject, time, place].filter(Boolean).join(', ')
-  return data
-    ? { status: 'ok', understood, data: versus ? data : tell(data, rule, wants) }
-    : { status: 'empty', understood, message: "Hali yozuv yo'q" }
+  return answerWith(understood, data && !versus ? tell(data, rule, wants) : data)
 }
 
 /** Two times side by side. */

@@ -1,18 +1,18 @@
+import { CYRILLIC_TO_LATIN, withoutSigns } from '#/core/textSearch'
+
 /* How people write: in two alphabets, without apostrophes, and with slips of the finger. */
 
-const CYRILLIC: Readonly<Record<string, string>> = {
-  ...{ а: 'a', б: 'b', в: 'v', г: 'g', ғ: 'g', д: 'd', е: 'e', ё: 'yo', ж: 'j', з: 'z', и: 'i', й: 'y', к: 'k', қ: 'q', л: 'l', м: 'm' },
-  ...{ н: 'n', о: 'o', ў: 'o', п: 'p', р: 'r', с: 's', т: 't', у: 'u', ф: 'f', х: 'x', ҳ: 'h', ц: 's', ч: 'ch', ш: 'sh', щ: 'sh' },
-  ...{ ъ: '', ы: 'i', ь: '', э: 'e', ю: 'yu', я: 'ya' },
-}
+/** As people pronounce them: "sirk", not "tsirk". */
+const LETTERS: Readonly<Record<string, string>> = { ...CYRILLIC_TO_LATIN, ц: 's' }
 
 /** In Latin letters, small, without apostrophes: phones have many of them, and people leave them out. */
 export const plain = (text: string): string =>
-  text
-    .toLowerCase()
-    .replace(/(?<!\p{L})е|(?<=[аеёиоуўэюя])е/gu, 'ye')
-    .replace(/[\u0400-\u04ff]/g, (letter) => CYRILLIC[letter] ?? letter)
-    .replace(/['‘’ʻʼ`´]/g, '')
+  withoutSigns(
+    text
+      .toLowerCase()
+      .replace(/(?<!\p{L})е|(?<=[аеёиоуўэюя])е/gu, 'ye')
+      .replace(/[\u0400-\u04ff]/g, (letter) => LETTERS[letter] ?? letter),
+  )
 
 /** Many write k for q and h for x, or the other way round: keyboards without the Uzbek letters have no others. */
 export const soundOf = (word: string): string => word.replaceAll('q', 'k').replaceAll('x', 'h')

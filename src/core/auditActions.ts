@@ -14,6 +14,15 @@ export async function softDeleteWithReason(table: string, recordId: string, reas
   await backendClient.rpc('audit_soft_delete', { _table_name: table, _record_id: recordId, _reason: reason }).throwOnError()
 }
 
+/** The same for whoever may have to press twice: a record that an earlier attempt has deleted is no failure. */
+export async function softDeleteOnce(table: SoftDeleted, recordId: string, reason: string): Promise<void> {
+  try {
+    await withTimeout(softDeleteWithReason(table, recordId, reason))
+  } catch (error) {
+    if (!(await isDeleted(table, recordId).catch(() => false))) throw error
+  }
+}
+
 /** `seen` is what the form has shown. Answers what the backend tells of the changed record. */
 export async function editWithReason(table: string, recordId: string, changes: Changes, reason: string, seen: Changes): Promise<Json> {
   const edit = { _table_name: table, _record_id: recordId, _changes: changes, _reason: reason, _seen: seen }
@@ -46,11 +55,10 @@ export async function reverseTransfer(groupId: string, reason: string, deviceInf
   await backendClient.rpc('reverse_branch_transfer', { _group_id: groupId, _reason: reason, _device_info: deviceInfo }).throwOnError()
 }
 
+type SoftDeleted = 'customer_returns' | 'employee_loans' | 'expenses' | 'salary_payments' | 'srog_sales'
+
 /** A deletion that got no answer may have arrived, and the next one is refused for that reason. */
-export async function isDeleted(
-  table: 'customer_returns' | 'employee_loans' | 'expenses' | 'salary_payments' | 'srog_sales',
-  recordId: string,
-): Promise<boolean> {
+export async function isDeleted(table: SoftDeleted, recordId: string): Promise<boolean> {
   const { data } = await withTimeout(backendClient.from(table).select('is_deleted').eq('id', recordId).maybeSingle().throwOnError())
   return data?.is_deleted === true
 }

@@ -1,11 +1,11 @@
-const CYRILLIC_TO_LATIN: Record<string, string> = {
+export const CYRILLIC_TO_LATIN: Record<string, string> = {
   а: 'a', б: 'b', в: 'v', г: 'g', ғ: "g'", д: 'd', е: 'e', ё: 'yo', ж: 'j', з: 'z', и: 'i', й: 'y', к: 'k', қ: 'q', л: 'l', м: 'm',
   н: 'n', о: 'o', ў: "o'", п: 'p', р: 'r', с: 's', т: 't', у: 'u', ф: 'f', х: 'x', ҳ: 'h', ц: 'ts', ч: 'ch', ш: 'sh', щ: 'sh', ъ: "'",
   ы: 'i', ь: '', э: 'e', ю: 'yu', я: 'ya',
 } // biome-ignore format: a table
 
 /** Small Latin letters for both alphabets. */
-export const toLatin = (text: string): string => text.toLowerCase().replace(/[Ѐ-ӿ]/g, (letter) => CYRILLIC_TO_LATIN[letter] ?? letter)
+const toLatin = (text: string): string => text.toLowerCase().replace(/[Ѐ-ӿ]/g, (letter) => CYRILLIC_TO_LATIN[letter] ?? letter)
 
 /** Each keyboard has another sign for "o‘" and "g‘", and many people leave it out. */
 export const SIGN = "['‘’ʻʼ`´]"

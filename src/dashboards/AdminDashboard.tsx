@@ -1,16 +1,16 @@
 import { usePrefetchQuery } from '@tanstack/react-query'
 import { ChevronDown } from 'lucide-react'
-import { type ReactNode, useDeferredValue, useState } from 'react'
+import { useDeferredValue, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
 import { sumMoney } from '#/core/money'
-import { joinReads, type Read } from '#/core/query/joinReads'
+import { joinReads } from '#/core/query/joinReads'
 import { branchesQuery, useBranches, useProfilesLite } from '#/core/query/referenceData'
 import { useReadDaily } from '#/core/query/useReadDaily'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import type { Role } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
-import { CardBoundary, FailedCard } from '#/core/ui/CardBoundary'
+import { CardBoundary } from '#/core/ui/CardBoundary'
 import { FirstWait } from '#/core/ui/FirstWait'
 import { lateCard } from '#/core/ui/lateCard'
 import { OldFigures } from '#/core/ui/OldFigures'
@@ -20,11 +20,11 @@ import { SmsBalanceBanner } from '#/messaging/SmsBalanceBanner'
 import { smsBalanceQuery, useSmsBalance } from '#/messaging/smsBalance'
 import { NoBranchNotice } from '#/sales/NoBranchNotice'
 import { useCashLedgerLive } from '#/sales/useCashLedger'
-import { BranchCardList } from './adminDashboard/BranchCardList'
+import { BranchSection } from './adminDashboard/BranchSection'
 import { DashboardAlerts } from './adminDashboard/DashboardAlerts'
 import { DirectorHeader } from './adminDashboard/DirectorHeader'
 import { directorAlerts } from './adminDashboard/directorAlerts'
-import { SectionHeader } from './adminDashboard/SectionHeader'
+import { Gap, isMissing } from './adminDashboard/Gap'
 import { ChartSkeleton, ListSkeleton } from './adminDashboard/skeletons'
 import { TodayTiles } from './adminDashboard/TodayTiles'
 import { TotalBalanceCard } from './adminDashboard/TotalBalanceCard'
@@ -73,7 +73,6 @@ export function AdminDashboard() {
   const taken = turnover.data && isOfNow(turnover.data, new Date(`${today}T12:00`)) ? turnover.data : undefined
   const compared = before.data?.to === taken?.to ? before.data : undefined
   const isTurnoverMissing = taken ? !compared && before.isError : turnover.isError
-  const isListShort = branches.data !== undefined && [reserves, turnover, staff].some(isMissing)
   const retry = () => void joinReads(overview).refetch()
   // What lies below the first screen is drawn after it, so that all of it together does not hold up a slow phone.
   const lowerTrend = useDeferredValue(trend.data)
@@ -160,27 +159,7 @@ export function AdminDashboard() {
             <PendingRequestsWidget />
           </CardBoundary>
 
-          <SectionHeader
-            title="Filiallar"
-            description={isListShort ? 'Bir qismi yuklanmadi' : 'Qoldiq, savdo, reyting va menejerlar'}
-            module="branches"
-            action={
-              isListShort && (
-                <Button variant="quiet" size="small" onClick={retry}>
-                  Qayta urinish
-                </Button>
-              )
-            }
-          />
-          <CardBoundary>
-            {lowerBranches ? (
-              <BranchCardList branches={lowerBranches} gaps={{ asset: gapOf(reserves), sales: gapOf(turnover), managers: gapOf(staff) }} />
-            ) : (
-              <Gap read={branches} onRetry={retry}>
-                <ListSkeleton rows={3} />
-              </Gap>
-            )}
-          </CardBoundary>
+          <BranchSection branches={lowerBranches} overview={overview} onRetry={retry} />
           <CardBoundary>
             <QuickModulesSheet role={ROLE} />
           </CardBoundary>
@@ -196,14 +175,6 @@ export function AdminDashboard() {
     </FirstWait>
   )
 }
-
-const isMissing = ({ data, isError }: Read<unknown>) => data === undefined && isError
-const gapOf = ({ isPending }: { isPending: boolean }) => (isPending ? '...' : '—')
-
-type GapProps = { read: Read<unknown>; onRetry: () => void; children: ReactNode }
-
-/** The place of a card whose figures are not there: they are on their way, or could not be read. */
-const Gap = ({ read, onRetry, children }: GapProps) => (isMissing(read) ? <FailedCard onRetry={onRetry} /> : children)
 
 const DASHBOARD_KEYS = [['dashboard']] as const
 

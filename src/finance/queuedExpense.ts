@@ -26,13 +26,14 @@ async function tellOtherDay({ sana, miqdor, turi }: ExpensePayload['row'], id: s
   notifyUntilRead('info', `Xarajat ${day} smenasiga yozildi`, reason) // it comes while its author is at something else
 }
 
-/** Employees have no history in which they could look it up. */
+/** For an expense whose page was closed before its author had an answer. */
 export async function tellKeptExpense(payload: OutboxPayload): Promise<void> {
   const { miqdor, turi } = (payload as ExpensePayload).row
   const text = `Avval kiritilgan xarajat saqlangan: ${fmtSom(miqdor)} (${turi})`
   notifyUntilRead('info', text, 'Sahifa javobdan oldin yopilgan edi. Uni qayta kiritmang')
 }
 
+/** With day, sum and type: employees have no history in which they could look them up. */
 export async function describeRefusedExpense(record: OutboxRecord, role?: string | null): Promise<RefusedWords> {
   const { sana, miqdor, turi } = (record.payload as ExpensePayload).row
   const advice = isManagerOrDirector(role) ? 'Xarajatni tekshiring.' : 'Direktorga ayting.'

@@ -1,7 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { Lock } from 'lucide-react'
 import { useState } from 'react'
-import type { DayKey } from '#/core/days'
+import { type DayKey, parseYmd } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { useBranches } from '#/core/query/referenceData'
 import { useInvalidateDashboards } from '#/core/query/useInvalidateDashboards'
@@ -17,11 +17,11 @@ import { Notice } from '#/core/ui/Notice'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { Tabs } from '#/core/ui/Tabs'
-import { currentMonth } from '#/core/ui/yearMonth'
+import { currentMonth, isLater } from '#/core/ui/yearMonth'
 import { useToday } from '#/core/useToday'
 import { CollectionCalendar } from './cashCollectionsPage/CollectionCalendar'
 import { CollectionHistory } from './cashCollectionsPage/CollectionHistory'
-import { COLLECTION_KEYS, collectionDaysQuery, useHandOverRights } from './cashCollectionsPage/collectionQueries'
+import { COLLECTION_KEYS, collectionDaysQuery, leftBehindQuery, useHandOverRights } from './cashCollectionsPage/collectionQueries'
 import { COLLECTION_PAYMENT_TYPES, type CollectionPaymentType, isSelectableDay, sumToHandOver } from './cashCollectionsPage/collectionRules'
 import { HandOverDialog } from './cashCollectionsPage/HandOverDialog'
 import { LeftBehind } from './cashCollectionsPage/LeftBehind'
@@ -47,6 +47,9 @@ export function CashCollectionsPage() {
   const branchName = branches.data?.find(({ id }) => id === branchId)?.nom ?? '—'
 
   const days = useQuery(collectionDaysQuery(branchId, type, month))
+  const { data: leftBehind = [] } = useQuery(leftBehindQuery)
+  const oldest = leftBehind.find((group) => group.branch_id === branchId && group.payment_type === type)?.eng_eski
+  const hasEarlierMonths = oldest !== undefined && isLater(month, currentMonth(parseYmd(oldest)))
   const open = mayHandOver ? (days.data ?? []).filter((day) => day.sana <= today && isSelectableDay(day, type)) : []
   const selected = open.filter(({ sana }) => selection.includes(sana))
   // What somebody else has handed over meanwhile is not selected any more.
@@ -113,7 +116,7 @@ export function CashCollectionsPage() {
             )}
           </Card>
           {selected.length > 0 && (
-            <ActionBar>
+            <ActionBar label={hasEarlierMonths && 'Oldingi oylardan qolgan pul bunga kirmaydi'}>
               <Button onClick={() => setHandingOver(selected.map(({ sana }) => sana))}>
                 {selected.length} kun · {fmtSom(sumToHandOver(selected))} — Inkassatsiya qilish
               </Button>

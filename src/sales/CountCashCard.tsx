@@ -19,7 +19,7 @@ import { waitingSalesQuery } from './cash/waitingSales'
 import type { SecondCashDraft } from './secondCash'
 import { isTillShort, TillCount } from './TillCount'
 import { otherDaysCashQuery, useCashLedger, useCashLedgerLive } from './useCashLedger'
-import { useOpenShift } from './useOpenShift'
+import { type OpenShift, useOpenShift } from './useOpenShift'
 
 type CountCashCardProps = {
   branchId?: string | null
@@ -76,11 +76,12 @@ export function CountCashCard({ branchId, draft, date, showDetails = true, class
   )
 }
 
-function CountedCash({ openShift, ...records }: TillRecords & { openShift?: number }) {
+function CountedCash({ openShift, ...records }: TillRecords & { openShift?: OpenShift }) {
   const isToday = records.day === useToday()
-  const { till, balance, surplus, income, outgo, handedOver, soldOnCredit, active, hasUnsentSale } = countTill(records)
+  const { till, balance, surplus, income, outgo, handedOver, active, hasUnsentSale } = countTill(records)
+  const isOpen = openShift !== undefined && openShift.since <= records.day
   // The sale that is being entered brings them.
-  const missingTakings = isToday && active ? undefined : openShift
+  const missingTakings = isOpen && active ? undefined : openShift
   return (
     <>
       <p data-negative={isTillShort(till, missingTakings) || undefined}>
@@ -101,9 +102,10 @@ function CountedCash({ openShift, ...records }: TillRecords & { openShift?: numb
           Yuborilmagan xarajat bilan
         </Badge>
       )}
-      {isToday && openShift !== undefined && soldOnCredit > 0 && (
+      {isOpen && openShift.soldOnCredit > 0 && (
         <p className="text-ink-2 text-sm">
-          Bugun nasiyaga {fmtSom(soldOnCredit)} berilgan: uni ham "Ikkinchi kassa" savdosiga qo‘shib yozing, chunki u chiqimda turibdi.
+          Oxirgi savdodan beri nasiyaga {fmtSom(openShift.soldOnCredit)} berilgan: uni ham "Ikkinchi kassa" savdosiga qo‘shib yozing, chunki
+          u chiqimda turibdi.
         </p>
       )}
       {surplus !== 0 && (

@@ -2,6 +2,7 @@ import { type DayKey, formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { classes } from '#/core/ui/classes'
 import { useToday } from '#/core/useToday'
+import type { OpenShift } from './useOpenShift'
 
 type TillCountProps = {
   /** What lies in the second cash now. */
@@ -9,17 +10,18 @@ type TillCountProps = {
   day: DayKey
   /** What the movements of that day alone have left of it. */
   balance: number
-  /** What today's shift has moved, as long as its takings are not entered. */
-  openShift?: number
+  /** The shift whose takings are not entered yet. */
+  openShift?: OpenShift
   format?: (amount: number) => string
 }
 
 /** Whether money is missing. What an open shift has paid out of its takings is not. */
-export const isTillShort = (till: number, openShift = 0): boolean => till < 0 && till < openShift
+export const isTillShort = (till: number, openShift?: OpenShift): boolean => till < 0 && till < (openShift?.moved ?? 0)
 
 /** The amount to count, and below it that of the day, which may have paid out what earlier ones had brought, or been handed over. */
 export function TillCount({ till, day, balance, openShift, format = fmtSom }: TillCountProps) {
-  const isToday = day === useToday()
+  const today = useToday()
+  const isToday = day === today
   return (
     <>
       <span className="block">
@@ -34,8 +36,10 @@ export function TillCount({ till, day, balance, openShift, format = fmtSom }: Ti
         {balance < 0 && till >= 0 && ' (avvalgi kunlar pulidan to‘langan)'}
         {balance > till && till >= 0 && ' (kassadan chiqqani bilan)'}
       </span>
-      {openShift !== undefined && (
-        <span className="block text-ink-2 text-sm">Bugungi savdo hali kiritilmagan: uning puli qo‘shilmagan</span>
+      {openShift && (openShift.since <= today || openShift.moved !== 0) && (
+        <span className="block text-ink-2 text-sm">
+          {openShift.since <= today ? 'Bugungi savdo' : 'Keyingi smena savdosi'} hali kiritilmagan: uning puli qo‘shilmagan
+        </span>
       )}
     </>
   )

@@ -1,9 +1,6 @@
 import { queryOptions, useQuery, useQueryClient } from '@tanstack/react-query'
-import { isDeleted, softDeleteWithReason } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
-import { toFriendlyError } from '#/core/backend/errors'
-import { withTimeout } from '#/core/backend/requests'
 import type { DayKey } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 import { queryKeys, refreshHeads } from '#/core/query/queryKeys'
@@ -78,19 +75,6 @@ export async function createCustomerReturn(entry: NewCustomerReturn): Promise<St
   const found = backendClient.from('customer_returns').select('sana, summa, employee_id, izoh, is_deleted').eq('id', id)
   const { sana: shiftDay, ...earlier } = (await found.single().throwOnError()).data
   return { id, sana: shiftDay, earlier }
-}
-
-/** The money counts as never paid back. */
-export async function deleteCustomerReturn(id: string, reason: string): Promise<{ ok: true } | { ok: false; error: string }> {
-  try {
-    await withTimeout(softDeleteWithReason('customer_returns', id, reason)).catch(async (error) => {
-      // An earlier attempt may have arrived without its answer.
-      if (!(await isDeleted('customer_returns', id).catch(() => false))) throw error
-    })
-  } catch (error) {
-    return { ok: false, error: toFriendlyError(error, "O'chirib bo'lmadi") }
-  }
-  return { ok: true }
 }
 
 /** After a return: it was paid out of the second cash. */

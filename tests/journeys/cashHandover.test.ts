@@ -135,6 +135,22 @@ test('an employee looks on, and the backend refuses him too', async ({ page, pha
   expect(await storedAmounts(pharmacy)).toEqual([])
 })
 
+test('whoever hands over a whole month reads that an earlier one is still open', async ({ page, pharmacy, signIn, goTo }) => {
+  const { client, id: user_id } = pharmacy.manager
+  await goTo('2026-10-02')
+  for (const sana of ['2026-09-30', '2026-10-01']) {
+    await client.from('sales').insert({ user_id, branch_id: pharmacy.branches[0], sana, naxt: 500_000 }).throwOnError()
+  }
+  await signIn(page, pharmacy.manager, '/cash-collections')
+  const left = page.getByText('Oldingi oylardan qolgan pul bunga kirmaydi')
+  await page.getByRole('button', { name: 'Hammasini tanlash' }).tap()
+  await expect(left).toBeVisible()
+  await page.getByRole('button', { name: 'Oldingi oy' }).tap()
+  await page.getByRole('button', { name: 'Hammasini tanlash' }).tap()
+  await expect(page.getByRole('button', { name: /^1 kun/ })).toBeVisible()
+  await expect(left).toBeHidden()
+})
+
 test('the director finds days that were left behind and closes the old period', async ({ page, pharmacy, signIn }) => {
   const { client, id: user_id } = pharmacy.director
   const sale = { user_id, branch_id: pharmacy.branches[0] }

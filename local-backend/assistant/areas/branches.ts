@@ -1,6 +1,6 @@
-import { sumMoney, toAmount } from '#/core/money'
+import { toAmount } from '#/core/money'
+import { totalOf } from '../answerParts.ts'
 import type { Rule } from '../rule.ts'
-import { SOM } from '../texts.ts'
 
 type Reserve = { branch_id: string; initial_amount: string; current_balance: string }
 
@@ -23,7 +23,7 @@ const reserves = {
     return {
       type: 'list',
       title: branch ? `Filial qoldig'i: ${branch.nom}` : "Filiallar qoldig'i",
-      total: { label: 'Jami qoldiq', value: sumMoney(items.map(({ value }) => value)), currency: SOM },
+      total: totalOf('Jami qoldiq', items),
       items,
     }
   },

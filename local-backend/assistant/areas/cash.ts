@@ -1,6 +1,6 @@
-import { sumMoney, toAmount } from '#/core/money'
+import { toAmount } from '#/core/money'
+import { totalOf } from '../answerParts.ts'
 import type { Rule } from '../rule.ts'
-import { SOM } from '../texts.ts'
 
 /** What lies in the second cash of each open branch now. */
 export const cash: readonly Rule[] = [
@@ -23,7 +23,7 @@ export const cash: readonly Rule[] = [
       return {
         type: 'list',
         title: branch ? `Kassadagi pul: ${branch.nom}` : 'Kassadagi pul',
-        total: { label: 'Ikkinchi kassada', value: sumMoney(items.map(({ value }) => value)), currency: SOM },
+        total: totalOf('Ikkinchi kassada', items),
         items,
       }
     },

@@ -1,9 +1,10 @@
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { classifyExpense, isListedExpense } from '#/finance/financeCategories'
+import { totalOf } from '../answerParts.ts'
 import { rowsOf } from '../pharmacy.ts'
 import type { Rule } from '../rule.ts'
-import { branchName, heading, SOM } from '../texts.ts'
+import { branchName, heading } from '../texts.ts'
 
 type Expense = { branch_id: string; miqdor: number; turi: string | null }
 
@@ -33,7 +34,7 @@ export const expenses: readonly Rule[] = [
       return {
         type: 'expenses',
         title: heading(expenseType ? `xarajat (${expenseType})` : 'xarajat', period, branch),
-        total: { label: 'Jami xarajat', value: sumMoney(items.map(({ value }) => value)), currency: SOM },
+        total: totalOf('Jami xarajat', items),
         items,
       }
     },

@@ -1,10 +1,10 @@
-import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { salesChannelSum } from '#/dashboards/directorOverview'
 import { ANALYSED_FIELDS, REGISTER_COLUMNS, type SaleColumn, type SaleValues } from '#/sales/saleFields'
+import { sumByBranch, totalOf } from '../answerParts.ts'
 import { type Branch, type Pharmacy, rowsOf } from '../pharmacy.ts'
 import type { Asked, Rule } from '../rule.ts'
-import { branchName, capitalized, heading, SOM } from '../texts.ts'
+import { capitalized, heading } from '../texts.ts'
 
 type Sale = SaleValues & { branch_id: string; sana: string }
 
@@ -42,13 +42,14 @@ function showTakings(subject: string, total: string, amountOf: (sale: Sale) => n
   return async (pharmacy, asked) => {
     const rows = await readSales(pharmacy, asked)
     if (rows.length === 0) return undefined
-    const items = [...groupBy(rows, ({ branch_id }) => branch_id)]
-      .map(([id, own]) => ({ label: branchName(pharmacy, id), value: sumMoney(own.map(amountOf)) }))
-      .sort((a, b) => b.value - a.value)
+    const items = sumByBranch(
+      pharmacy,
+      rows.map((sale) => ({ branchId: sale.branch_id, value: amountOf(sale) })),
+    )
     return {
       type: 'sales',
       title: heading(subject, asked.period, asked.branch),
-      total: { label: total, value: sumMoney(items.map(({ value }) => value)), currency: SOM },
+      total: totalOf(total, items),
       items,
       warnings: warnOfMissing(pharmacy, rows, asked),
     }
@@ -136,7 +137,7 @@ export const sales: readonly Rule[] = [
       return {
         type: 'sales',
         title: heading("savdo to'lov turlari bo'yicha", asked.period, asked.branch),
-        total: { label: 'Jami savdo', value: sumMoney(items.map(({ value }) => value)), currency: SOM },
+        total: totalOf('Jami savdo', items),
         items: items.filter(({ value }) => value !== 0),
         warnings: warnOfMissing(pharmacy, rows, asked),
       }

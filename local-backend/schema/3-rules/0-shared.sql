@@ -76,6 +76,11 @@ begin
   where branch_id = branch and sana <= day and smena_sana > day and not is_deleted;
   update employee_loans set smena_sana = shift_day(branch, (created_at at time zone 'Asia/Tashkent')::date)
   where funding_branch_id = branch and (created_at at time zone 'Asia/Tashkent')::date <= day and smena_sana > day and not is_deleted;
+  perform take_back_cash(d.id, 'client_debt_issued'),
+    post_cash(branch, 'client_debt_issued', d.amount, shift_day(branch, d.debt_date), d.id, d.notes, d.created_by_employee_id)
+  from client_debts d join cash_ledger c on c.ref_id = d.id
+  where d.branch_id = branch and d.debt_date <= day and c.sana > day and c.category = 'client_debt_issued'
+    and c.reversed_at is null and c.reversal_of_id is null;
 end $$;
 
 -- Sales for days to come would close the shifts of a branch for months. So only the director writes for later than tomorrow, which a

@@ -55,6 +55,19 @@ begin
   end if;
 end $$;
 
+-- The receiver of a payment learns the same. `after` is null when the payment was deleted.
+create function app.tell_receiver(person uuid, payment text, day date, before numeric, after numeric, link text) returns void
+language plpgsql set search_path = public, app as $$
+declare
+  its_day text := to_char(day, 'DD.MM.YYYY');
+begin
+  if after is null then
+    perform notify(person, 'salary', payment || ' o''chirildi', format('%s kungi %s to''lov o''chirildi.', its_day, som(before)), link);
+  else
+    perform notify(person, 'salary', payment || ' tuzatildi', format('%s kungi to''lov: %s → %s.', its_day, som(before), som(after)), link);
+  end if;
+end $$;
+
 create function audit_soft_delete(_table_name text, _record_id text, _reason text) returns void
 language plpgsql security definer set search_path = public, app as $$
 declare

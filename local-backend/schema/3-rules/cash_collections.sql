@@ -70,9 +70,17 @@ insert into app.money_days select * from app.money_of(array(select id from branc
 --    unless something was decided about it.
 --    Every hole counts once, on the day that made it: what later days take in does not settle it, and none of them is short of the same
 --    money again (`missing_before`), whether it was settled or not. What the debtor of a shortage brings fills the old hole, and no new one.
+--    A day without a sale, such as a Sunday, is part of the next one with a sale (`since`): its payments are made good by those takings.
 --    `spare` is how much less than it has would have been enough for the day not to be short.
+-- What all days so far are short of. Only a day that paid out more than it took in adds to it: a credit sale after the hand-over takes the
+-- till below 0 too, and comes out of the next takings.
+create function app.add_missing(missing numeric, remains numeric, till numeric) returns numeric language sql immutable as $$
+  select greatest(missing, least(missing - remains, -till))
+$$;
+create aggregate app.missing(remains numeric, till numeric) (sfunc = app.add_missing, stype = numeric, initcond = 0);
+
 create function app.cash_days(branches uuid[]) returns table (
-  branch_id uuid, sana date, remains numeric, till numeric, short numeric, spare numeric
+  branch_id uuid, sana date, remains numeric, till numeric, short numeric, spare numeric, since date
 ) language sql stable set search_path = public, app as $$
   with
     repaid as materialized (
@@ -83,34 +91,50 @@ create function app.cash_days(branches uuid[]) returns table (
         and c.reversed_at is null and c.reversal_of_id is null
       group by c.branch_id, c.sana
     ),
+    decided as materialized (
+      select distinct branch_id, sana, status = 'approved' as is_approved
+      from kamomad_actions where branch_id = any (branches) and status in ('approved', 'pending')
+    ),
     days as (
-      select branch_id, sana, remains, sum(change) over (partition by branch_id order by sana) as till
+      select branch_id, sale_day as sana, sum(remains) as remains, min(sana) as since,
+        sum(sum(change)) over (partition by branch_id order by sale_day) as till,
+        coalesce(sum(repaid), 0) as repaid, coalesce(sum(repaid_at_once), 0) as repaid_at_once
       from (
         select branch_id, sana from money_days
         where branch_id = any (branches) and (brought <> handed or paid <> 0) and payment_type in ('uyga_pul', 'ortiqcha_summa')
         union
         select branch_id, sana from repaid
         union
-        select branch_id, sana from kamomad_actions where branch_id = any (branches) and status = 'approved'
+        select branch_id, sana from decided where is_approved
       ) changing
+      left join repaid using (branch_id, sana)
       cross join lateral (
         select sum(brought) as remains, sum(brought - handed) as change from money_days d
         where d.branch_id = changing.branch_id and d.sana = changing.sana and payment_type in ('uyga_pul', 'ortiqcha_summa')
       ) day
+      cross join lateral (
+        select case
+          when (branch_id, sana) in (select branch_id, sana from decided) then sana
+          else coalesce((
+            select min(s.sana) from sales s where s.branch_id = changing.branch_id and s.sana >= changing.sana and not is_deleted
+          ), sana)
+        end as sale_day
+      ) its_sale
+      group by branch_id, sale_day
     ),
     -- As if no debtor had brought anything yet.
     unpaid as (
-      select branch_id, sana, remains, till, till - coalesce(repaid_at_once, 0) as till_before, remains - coalesce(repaid, 0) as own_remains,
-        till - coalesce(sum(repaid) over (partition by branch_id order by sana), 0) as own_till
-      from days left join repaid using (branch_id, sana)
+      select *, till - repaid_at_once as till_before, remains - repaid as own_remains,
+        till - sum(repaid) over (partition by branch_id order by sana) as own_till
+      from days
     ),
     counted as (
-      select *, greatest(max(-own_till) over (
+      select *, coalesce(missing(own_remains, own_till) over (
         partition by branch_id order by sana rows between unbounded preceding and 1 preceding
       ), 0) as missing_before
       from unpaid
     )
-  select branch_id, sana, remains, till, greatest(hole, 0), greatest(-hole, 0)
+  select branch_id, sana, remains, till, greatest(hole, 0), greatest(-hole, 0), since
   from counted cross join lateral (select least(-own_remains, -till_before, -own_till - missing_before) as hole) its_hole
 $$;
 

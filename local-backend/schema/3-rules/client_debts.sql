@@ -58,13 +58,14 @@ begin
 end $$;
 insert into gateway.jobs (procedure, every_seconds) values ('app.keep_debt_statuses', 60);
 
+-- Goods that are sold on credit after the day's sale are part of the next one, like all money records.
 create function app.debt_moves_cash() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   if tg_op = 'DELETE' then
     perform take_back_cash(old.id, 'client_debt_issued');
   elsif new.source_type = 'new' then
     perform post_cash(
-      new.branch_id, 'client_debt_issued', new.amount, new.debt_date, new.id, new.notes, new.created_by_employee_id
+      new.branch_id, 'client_debt_issued', new.amount, book_day(new.branch_id, new.debt_date), new.id, new.notes, new.created_by_employee_id
     );
   end if;
   return null;

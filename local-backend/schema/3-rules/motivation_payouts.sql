@@ -51,19 +51,10 @@ create trigger "2_correct_cash" after update on motivation_payouts for each row
   execute function app.payout_moves_cash();
 
 create function app.payout_correction_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
-declare
-  day text := to_char(old.sana, 'DD.MM.YYYY');
 begin
-  if new.is_deleted then
-    perform notify(
-      new.employee_id, 'salary', 'Bonus to''lovi o''chirildi', format('%s kungi %s to''lov o''chirildi.', day, som(old.amount)), '/motivation/employee'
-    );
-  else
-    perform notify(
-      new.employee_id, 'salary', 'Bonus to''lovi tuzatildi', format('%s kungi to''lov: %s → %s.', day, som(old.amount), som(new.amount)),
-      '/motivation/employee'
-    );
-  end if;
+  perform tell_receiver(
+    new.employee_id, 'Bonus to''lovi', old.sana, old.amount, case when not new.is_deleted then new.amount end, '/motivation/employee'
+  );
   return null;
 end $$;
 create trigger "4_tell" after update on motivation_payouts for each row

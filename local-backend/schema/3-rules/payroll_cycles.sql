@@ -180,9 +180,8 @@ begin
 end $$;
 
 -- Another hire day makes other cycles. Salaries, marks and payments have days of their own, by which they find their cycle: so the right
--- hire day brings back what a slip of the pen has moved. A cycle is marked when most of its days are. Who left and was hired anew keeps the
--- cycles of his first time, of which the last one ends with the day on which he left. What was paid in full before the hire day stays
--- where it is, or it would count as the first wages after it. `before` is the hire day that gives way.
+-- hire day brings back what a slip of the pen has moved. Who left and was hired anew keeps the cycles of his first time. What was paid in full
+-- before the hire day stays where it is, or it would count as the first wages after it. `before` is the hire day that gives way.
 create function app.rebuild_cycles(person profiles, before date) returns void language plpgsql set search_path = public, app as $$
 declare
   first_time profiles := person;
@@ -193,7 +192,6 @@ declare
     case when person.archived_at < person.hired_at then (person.archived_at at time zone 'Asia/Tashkent')::date end
   );
   replaced uuid[];
-  cut uuid; -- the cycle in which he left
 begin
   -- A mistyped hire day before he left has replaced the cycles of his first time. They come back before he is hired anew.
   select * into absence from absences where user_id = person.user_id and left_on = last_day order by back_on desc limit 1;
@@ -206,23 +204,40 @@ begin
     where user_id = person.user_id and not is_deleted and cycle_start > last_day
       and (cycle_end < hire_day(person) and is_settled(c)) is not true
   );
-  select id into cut from salary_cycles
-  where user_id = person.user_id and not is_deleted and cycle_start <= last_day and cycle_end > last_day;
-  -- Its wages stay in it. Wages and marks for the days since he is back lie there only because of a wrong hire day, and do not settle it.
-  update salary_payments s set paid_for = middle(cycle_start, last_day)
-  from salary_cycles c
-  where c.id = cut and s.cycle_id = cut and paid_for between cycle_start and cycle_end
-    and least(paid_for, payment_date) < least(hire_day(person), absence.back_on);
-  update salary_payments set cycle_id = null where cycle_id = cut and paid_for > last_day;
-  update salary_cycles set marked_paid = false, marked_by = null, marked_at = null, note = null
-  where id = cut and not exists (select from wage_marks where user_id = person.user_id and days @> last_day);
-  update salary_cycles c
-  set cycle_end = last_day, base_salary = case when is_settled(c) then base_salary
-    else round(coalesce(salary_on(user_id, last_day), base_salary) * (last_day - cycle_start + 1) / (cycle_end - cycle_start + 1)) end
-  where id = cut;
+  perform cut_cycle(person.user_id, last_day, least(hire_day(person), absence.back_on));
   update salary_cycles set is_deleted = true where id = any (replaced);
   perform add_cycles(person);
+  perform mark_cycles_again(person.user_id);
+  update salary_payments s set cycle_id = c.id, oy = extract(month from c.cycle_start), yil = extract(year from c.cycle_start)
+  from salary_cycles c
+  where s.user_id = person.user_id and not s.is_deleted and c.id = (cycle_on(s.user_id, s.paid_for)).id;
+  perform spread_months(person.user_id, last_day);
+end $$;
 
+-- The cycle in which somebody left ends on that day, and its salary is lowered to the days until then.
+create function app.cut_cycle(person uuid, left_on date, back_on date) returns void language plpgsql set search_path = public, app as $$
+declare
+  cut uuid;
+begin
+  select id into cut from salary_cycles
+  where user_id = person and not is_deleted and cycle_start <= left_on and cycle_end > left_on;
+  -- Its wages stay in it. Wages and marks for the days since he is back lie there only because of a wrong hire day, and do not settle it.
+  update salary_payments s set paid_for = middle(cycle_start, left_on)
+  from salary_cycles c
+  where c.id = cut and s.cycle_id = cut and paid_for between cycle_start and cycle_end
+    and least(paid_for, payment_date) < back_on;
+  update salary_payments set cycle_id = null where cycle_id = cut and paid_for > left_on;
+  update salary_cycles set marked_paid = false, marked_by = null, marked_at = null, note = null
+  where id = cut and not exists (select from wage_marks where user_id = person and days @> left_on);
+  update salary_cycles c
+  set cycle_end = left_on, base_salary = case when is_settled(c) then base_salary
+    else round(coalesce(salary_on(user_id, left_on), base_salary) * (left_on - cycle_start + 1) / (cycle_end - cycle_start + 1)) end
+  where id = cut;
+end $$;
+
+-- A new cycle is marked as paid when most of its days were.
+create function app.mark_cycles_again(person uuid) returns void language plpgsql set search_path = public, app as $$
+begin
   update salary_cycles c set marked_paid = true, marked_by = m.by, marked_at = m.at, note = m.note
   from (
     select id, (array_agg(marked_by order by days desc))[1] as by, (array_agg(marked_at order by days desc))[1] as at,
@@ -232,16 +247,11 @@ begin
         select sum(upper(part) - lower(part)) from unnest(m.days * days_of(n)) part
       ) as days
       from salary_cycles n join wage_marks m on m.user_id = n.user_id and m.days && days_of(n)
-      where n.user_id = person.user_id and not n.is_deleted and not n.marked_paid
+      where n.user_id = person and not n.is_deleted and not n.marked_paid
     ) shared
     group by id, length having sum(days) * 2 > length
   ) m
   where c.id = m.id;
-
-  update salary_payments s set cycle_id = c.id, oy = extract(month from c.cycle_start), yil = extract(year from c.cycle_start)
-  from salary_cycles c
-  where s.user_id = person.user_id and not s.is_deleted and c.id = (cycle_on(s.user_id, s.paid_for)).id;
-  perform spread_months(person.user_id, last_day);
 end $$;
 
 -- Nothing is missing any more, whatever the salary is now. What was paid under the right salary does not settle a mistyped lower one.

@@ -92,17 +92,10 @@ end $$;
 
 -- Who was told of his wages reads what became of them, also when they went with their expense.
 create function app.wages_correction_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
-declare
-  day text := to_char(old.payment_date, 'DD.MM.YYYY');
 begin
-  if new.is_deleted then
-    perform notify(new.user_id, 'salary', 'Oylik to''lovi o''chirildi', format('%s kungi %s to''lov o''chirildi.', day, som(old.paid_amount)), '/my-salary');
-  else
-    perform notify(
-      new.user_id, 'salary', 'Oylik to''lovi tuzatildi',
-      format('%s kungi to''lov: %s → %s.', day, som(old.paid_amount), som(new.paid_amount)), '/my-salary'
-    );
-  end if;
+  perform tell_receiver(
+    new.user_id, 'Oylik to''lovi', old.payment_date, old.paid_amount, case when not new.is_deleted then new.paid_amount end, '/my-salary'
+  );
   return null;
 end $$;
 create trigger "4_tell" after update on salary_payments for each row

@@ -102,7 +102,28 @@ create function smena_sana_preview(_branch_id uuid, _sana date) returns date
 language sql stable security definer set search_path = public, app as $$
   select case when is_own_branch(_branch_id) then shift_day(_branch_id, _sana) end
 $$;
-grant execute on function smena_sana_preview to authenticated;
+
+-- What a branch's second cash has moved since its last sale, and how much of that was sold on credit. The takings of these days lie in the
+-- drawer and are not entered yet; who has not sold for a week waits for none.
+create function ochiq_smena(_branch_id uuid) returns table (sanadan date, harakat numeric, nasiya numeric)
+language sql stable security definer set search_path = public, app as $$
+  select since,
+    (
+      select coalesce(sum(brought - handed), 0) from money_days
+      where branch_id = _branch_id and sana >= since and payment_type in ('uyga_pul', 'ortiqcha_summa')
+    ),
+    (
+      select coalesce(sum(amount), 0) from cash_ledger
+      where branch_id = _branch_id and sana >= since and category = 'client_debt_issued' and reversed_at is null and reversal_of_id is null
+    )
+  from (
+    select greatest(max(sana), app_today() - 7) + 1 as since
+    from sales where branch_id = _branch_id and not is_deleted and sana < shift_day(_branch_id, app_today())
+  ) last_sale
+  where is_own_branch(_branch_id) and (is_director() or _branch_id = my_branch())
+$$;
+
+grant execute on function smena_sana_preview, ochiq_smena to authenticated;
 
 -- customer_returns: money paid back out of the second cash -----------------------------------------------------------------
 

@@ -136,12 +136,14 @@ describe('a sale that leaves its day', () => {
     await save(manager, 'employee_loans', { user_id: manager.id, miqdor: 40 })
     const payout = { branch_id, employee_id: manager.id, amount: 50, payout_method: 'cash', sana: day, smena_sana: '2026-03-11' }
     await test.insert('motivation_payouts', { pharmacy_id: test.pharmacy.id, ...payout })
+    const credit = { client_name: 'Vali', amount: 60, remaining_amount: 60, debt_date: day, employee_id: manager.id }
+    await save(manager, 'client_debts', { ...credit, created_by_employee_id: manager.id })
     const movedDays = async () => [...(await branch.cash()), ...(await branch.reserve())].filter((row) => / 03-11/.test(row))
-    expect(await movedDays()).toHaveLength(10)
+    expect(await movedDays()).toHaveLength(11)
 
     await moveTo(sale, '2026-03-09')
     expect(await movedDays()).toEqual(['expense out 1 03-11', 'expense 1 0 03-11 Xarajat (avto): Boshqa'])
-    expect(await branch.balances()).toMatchObject({ cash: -151 })
+    expect(await branch.balances()).toMatchObject({ cash: -211 })
   })
 
   it('takes the return along that was entered with it, also into its deletion', async () => {

@@ -31,18 +31,18 @@ $$;
 
 -- The short days (`cash_days`) whose sale is entered: until then the day's expenses alone would look like a hole.
 create function app.shortage_days(branches uuid[]) returns table (
-  branch_id uuid, sana date, savdo numeric, kun_qoldigi numeric, qolgan_kamomad numeric, kutilmoqda numeric
+  branch_id uuid, sana date, savdo numeric, kun_qoldigi numeric, qolgan_kamomad numeric, kutilmoqda numeric, sanadan date
 ) language sql stable set search_path = public, app as $$
-  select branch_id, sana, turnover(sale), day.remains, day.short - coalesce(r.settled, 0), coalesce(r.waiting, 0)
+  select branch_id, sana, turnover(sale), day.remains, day.short - coalesce(r.settled, 0), coalesce(r.waiting, 0), day.since
   from cash_days(branches) day join sales sale using (branch_id, sana) left join settled_shortages(branches) r using (branch_id, sana)
   where not sale.is_deleted and day.short > coalesce(r.settled, 0)
 $$;
 
 create function kamomad_kunlar(_branch_id uuid default null) returns table (
   branch_id uuid, branch_nom text, sana date, savdo numeric, kun_qoldigi numeric, qolgan_kamomad numeric, kutilmoqda numeric,
-  tekshirish_kerak boolean
+  tekshirish_kerak boolean, sanadan date
 ) language sql stable security definer set search_path = public, app as $$
-  select b.id, b.nom, d.sana, d.savdo, d.kun_qoldigi, d.qolgan_kamomad, d.kutilmoqda, d.qolgan_kamomad > 5000000
+  select b.id, b.nom, d.sana, d.savdo, d.kun_qoldigi, d.qolgan_kamomad, d.kutilmoqda, d.qolgan_kamomad > 5000000, d.sanadan
   from shortage_days(array(select watched_branches())) d join branches b on b.id = d.branch_id
   where _branch_id is null or b.id = _branch_id or not (select is_director()) -- a manager sees his branch, whatever he asks for
 $$;
@@ -73,11 +73,28 @@ begin
   end if;
 end $$;
 
--- A corrected record changes how short its day and later ones are, and what was decided about them follows: each debt, and the money that has
--- filled a hole, is lowered to its part of what is still missing, and a correction of that correction brings it back, up to what was decided.
--- No debt falls below what was repaid; what is too much of that, the pharmacy has to give back. A resolution keeps what it stands for, and one
--- that waits for the director goes with its shortage.
+-- A corrected record changes how short its day and later ones are. What was decided about them follows, and the people are told.
 create function app.correct_shortages(branch uuid) returns void language plpgsql set search_path = public, app as $$
+begin
+  perform lower_resolutions(branch);
+  perform restore_resolutions(branch);
+  -- What waits for the director goes with its shortage.
+  update kamomad_actions set status = 'rejected', reject_reason = 'Kamomad qolmadi'
+  where branch_id = branch and status = 'pending' and sana not in (
+    select sana from cash_days(array[branch]) left join settled_shortages(array[branch]) using (branch_id, sana) where short > coalesce(settled, 0)
+  );
+  -- What a debtor has entered himself is gone again.
+  update decided_shortages set kept = 0
+  where kept > 0 and id in (
+    select a.id from kamomad_actions a join cash_days(array[branch]) using (branch_id, sana)
+      join settled_shortages(array[branch]) using (branch_id, sana)
+    where short >= settled
+  );
+end $$;
+
+-- Where more was decided than is missing now, each resolution is lowered to its part: of a shortage that two employees owe by halves, each owes
+-- half of what is left. No debt falls below what was repaid of it; what is too much of that, the pharmacy has to give back.
+create function app.lower_resolutions(branch uuid) returns void language plpgsql set search_path = public, app as $$
 begin
   perform case
     when (debt).user_id = auth.uid() then keep_shortage_debt(action, debt, follows - missing)
@@ -96,7 +113,12 @@ begin
   cross join lateral (select case when (debt).id is null then greatest(total - spare, 0) else short end as needed) its_need
   cross join lateral (select missing_up_to(upto, total, needed) - missing_up_to(upto - follows, total, needed) as missing) its_part
   where total > needed and missing < follows;
+end $$;
 
+-- A correction may have been a mistake itself. The shortage that is open again goes to the resolutions that were lowered, the oldest first, and
+-- to none more than was decided.
+create function app.restore_resolutions(branch uuid) returns void language plpgsql set search_path = public, app as $$
+begin
   perform correct_resolution(action, debt, stands_for + least(room, open - room_before))
   from (
     select a as action, debt, stands_for, room, day.qolgan_kamomad - forgiven as open,
@@ -114,18 +136,6 @@ begin
     where a.branch_id = branch and (debt.is_deleted is not true or is_corrected_away(a, debt))
   ) decisions
   where room > 0 and open > room_before;
-
-  update kamomad_actions set status = 'rejected', reject_reason = 'Kamomad qolmadi'
-  where branch_id = branch and status = 'pending' and sana not in (
-    select sana from cash_days(array[branch]) left join settled_shortages(array[branch]) using (branch_id, sana) where short > coalesce(settled, 0)
-  );
-  -- What a debtor has entered himself is gone again.
-  update decided_shortages set kept = 0
-  where kept > 0 and id in (
-    select a.id from kamomad_actions a join cash_days(array[branch]) using (branch_id, sana)
-      join settled_shortages(array[branch]) using (branch_id, sana)
-    where short >= settled
-  );
 end $$;
 
 -- How much of a shortage falls on the first of its resolutions, in whole so'm.
@@ -248,6 +258,9 @@ begin
 end $$;
 create constraint trigger "5_shortages" after insert on cash_ledger deferrable initially deferred for each row
   execute function app.money_corrects_shortages();
+-- A forgotten sale takes its day's payments back from the next one, also when it brings no second cash.
+create constraint trigger "5_shortages" after insert on sales deferrable initially deferred for each row
+  execute function app.money_corrects_shortages();
 
 create function kamomad_submit(
   _branch_id uuid, _sana date, _action text, _amount numeric, _source text, _employee_id uuid, _izoh text
@@ -329,15 +342,12 @@ language sql stable security definer set search_path = public, app as $$
     and owes_sale(b, day::date)
 $$;
 
--- The branches whose second cash is below 0. What the open shift has paid out does not count before its takings do.
+-- The branches whose second cash was below 0 before the open shift began: what that one pays out does not count before its takings do.
 create function muammo_kassa_minus() returns table (branch_id uuid, till numeric)
 language sql stable security definer set search_path = public, app as $$
   select b.branch_id, b.till
   from cash_ledger_balances b
-  where b.branch_id in (select watched_branches()) and b.till < 0 and b.till < (
-    select coalesce(sum(brought - handed), 0) from money_days open
-    where open.branch_id = b.branch_id and open.sana = shift_day(b.branch_id, app_today()) and payment_type in ('uyga_pul', 'ortiqcha_summa')
-  )
+  where b.branch_id in (select watched_branches()) and b.till < 0 and b.till < (select harakat from ochiq_smena(b.branch_id))
 $$;
 
 create function muammo_muddati_otgan_qarzlar() returns table (

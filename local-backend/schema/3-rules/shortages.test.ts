@@ -118,6 +118,57 @@ describe('a shortage', () => {
     expect(await shortages()).toEqual([open])
   })
 
+  it.each<[string, [sana: string, sold: number | null, paid: number][], string[]]>([
+    [
+      'the next takings cover it',
+      [
+        ['2026-03-08', null, 50],
+        ['2026-03-09', 300, 0],
+        [day, 0, 400],
+      ],
+      ['-400 150 0'],
+    ],
+    [
+      'the next takings do not',
+      [
+        ['2026-03-07', null, 20],
+        ['2026-03-08', null, 50],
+        ['2026-03-09', 40, 0],
+        [day, 10, 410],
+      ],
+      ['-30 30 0', '-400 400 0'],
+    ],
+  ])('counts what a closed day pays out with the next sale: %s', async (_, days, expected) => {
+    for (const [sana, uyga_pul, miqdor] of days) {
+      if (miqdor) await branch.save(test.director, 'expenses', { sana, miqdor, turi: 'Transport' })
+      if (uyga_pul !== null) await branch.saveSale({ uyga_pul }, sana)
+    }
+    expect(await shortages()).toEqual(expected)
+  })
+
+  it('is not smaller for goods sold on credit after the evening’s hand-over', async () => {
+    const handOver = (sana: string) =>
+      test.ask(
+        branch.manager,
+        `select inkassatsiya_topshir($1, 'uyga_pul', $2, 'data:image/png;base64,iVBORw0KGgo=', null)`,
+        [branch.id, [sana]],
+        noon,
+      )
+    await branch.saveSale({ uyga_pul: 200 }, '2026-03-08')
+    await handOver('2026-03-08')
+    const credit = { client_name: 'Vali', amount: 50, remaining_amount: 50, debt_date: '2026-03-08', due_date: '2026-12-31' }
+    await branch.save(branch.manager, 'client_debts', {
+      ...credit,
+      employee_id: branch.manager.id,
+      created_by_employee_id: branch.manager.id,
+    })
+    await branch.saveSale({ uyga_pul: 300 }, '2026-03-09')
+    await handOver('2026-03-09')
+    await branch.save(branch.manager, 'expenses', { sana: day, miqdor: 400, turi: 'Transport' })
+    await branch.saveSale({ naxt: 100 })
+    expect(await shortages()).toEqual(['-400 400 0'])
+  })
+
   it('that grows after its debtor has paid is open by what it grew', async () => {
     const sale = await fallShort()
     const employee = await test.pharmacy.hire('xodim', branch.id)
@@ -264,6 +315,15 @@ describe('a shortage', () => {
       expect(await Promise.all([own, other].map(owed))).toMatchObject([{ is_deleted: true }, { is_deleted: true }])
     })
 
+    it('belongs to the day before once its forgotten sale is entered', async () => {
+      await branch.save(test.director, 'expenses', { sana: '2026-03-09', miqdor: 400, turi: 'Transport' })
+      await branch.saveSale({ uyga_pul: 300 })
+      const debt = await owe(100)
+      await branch.saveSale({ naxt: 500 }, '2026-03-09')
+      expect(await owed(debt)).toMatchObject({ is_deleted: true })
+      expect(await shortages()).toEqual(['-400 400 0'])
+    })
+
     it('on an earlier day than the debt is made good too', async () => {
       await fallShort()
       const debt = await owe(100)
@@ -328,6 +388,34 @@ describe('a shortage', () => {
     await expect(shortages(employee)).rejects.toMatchObject(forbidden)
     await expect(test.ask(employee, 'select muammolar_summary()')).rejects.toMatchObject(forbidden)
   })
+})
+
+it.each<[string, [sana: string, sold: number | null, paidLater: number][], number[]]>([
+  [
+    'before the takings of a closed day and of today are entered',
+    [
+      ['2026-03-08', 100, 150],
+      [day, null, 20],
+    ],
+    [],
+  ],
+  ['after the sale was entered and handed over', [[day, 0, 30]], []],
+  [
+    'that was short at the last sale already',
+    [
+      ['2026-03-08', null, 70],
+      ['2026-03-09', 0, 10],
+    ],
+    [-80],
+  ],
+  ['of a branch that sells no more', [['2026-03-01', 0, 5]], [-5]],
+])('a till below 0 is no problem before the next takings: %s', async (_, days, tills) => {
+  for (const [sana, uyga_pul, miqdor] of days) {
+    if (uyga_pul !== null) await branch.saveSale({ uyga_pul }, sana)
+    await branch.save(test.director, 'expenses', { sana, miqdor, turi: 'Transport' })
+  }
+  const problems = await test.ask<{ till: number }>(branch.manager, 'select till::float8 from muammo_kassa_minus()', [], noon)
+  expect(problems.map(({ till }) => till)).toEqual(tills)
 })
 
 const review = (person: Person) =>

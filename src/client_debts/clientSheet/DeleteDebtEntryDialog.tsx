@@ -60,6 +60,7 @@ export function DeleteDebtEntryDialog({ target, onOpenChange, onDeleted }: Delet
               Mijoz to'lagan {formatUz(payments.cancelled)} so'm ham bekor qilinadi. Avval to'g'ri qarzni kiritsangiz, bu pul unga o'tadi.
             </span>
           )}
+          {kind === 'out' && <span>Bu summa "Ikkinchi kassa" savdosiga ham qo'shilgan bo'lsa, o'sha savdoni ham tuzating.</span>}
           <span className="font-semibold">Bu amalni qaytarib bo'lmaydi.</span>
         </span>
       }

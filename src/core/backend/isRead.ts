@@ -27,6 +27,7 @@ const READING_PROCEDURES: Record<ReadingProcedure, true> = {
   muammo_muddati_otgan_qarzlar: true,
   muammo_savdosiz_kunlar: true,
   muammolar_summary: true,
+  ochiq_smena: true,
   salary_payment_log: true,
   server_time: true,
   smena_sana_preview: true,

@@ -1,7 +1,8 @@
 import { Workbook } from 'exceljs'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { saveFile } from './saveFile'
-import { createReport, exportSimpleReport, type ReportSheet, statusCellColors } from './workbook'
+import { createReport, exportSimpleReport, type ReportSheet } from './workbook'
+import { statusCellColors } from './workbookStyles'
 import { toXlsx } from './xlsx'
 
 beforeEach(() => {

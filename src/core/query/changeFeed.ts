@@ -57,9 +57,12 @@ export function watchTable(
   }
 }
 
-/** Whether every change of a table is being told. */
+/** How `useRealtimeTable` names a feed; without a filter it tells all changes of the table. */
+export const feedName = (table: TableName, filter = 'all'): string => `realtime-${table}-${filter}`
+
+/** Whether an open page is told of all changes of the table. */
 export const isWatched = (table: TableName): boolean =>
-  backendClient.getChannels().some(({ topic, state }) => state === 'joined' && topic.startsWith(`realtime:realtime-${table}-all-`))
+  backendClient.getChannels().some(({ topic, state }) => state === 'joined' && topic.startsWith(`realtime:${feedName(table)}-`))
 
 /** Subscribes a channel that has its listeners. `onReady` is called each time that the backend begins to report: what changed before is not sent. */
 export function openFeed(channel: RealtimeChannel, onReady: () => void, onFailure?: (error: unknown) => void): () => void {

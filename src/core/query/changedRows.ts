@@ -17,19 +17,21 @@ const isRunning = (query: Query): boolean => query.state.fetchStatus === 'fetchi
 export const takesRows = (query: Query, { ids }: TableChange): boolean =>
   ids !== null && query.meta?.renewRows !== undefined && (isRunning(query) || !query.state.isInvalidated)
 
+/** Reads the changed rows of an open list, one read after the other. Where that cannot be, the whole list. */
 export async function renewRows(client: QueryClient, query: Query, change: TableChange): Promise<void> {
   const others = waiting.get(query)
   if (others) return void others.push(change)
   const changes = [change]
   waiting.set(query, changes)
   while (changes.length > 0) {
-    // Its answer may be older than the change.
+    // The answer that is on its way may be older than the change.
     if (isRunning(query)) await query.fetch().catch(() => {})
     const told = changes.splice(0)
     const { data, isInvalidated, dataUpdatedAt } = query.state
     const list = isInvalidated ? undefined : await renewList(query, told)
     // Somebody else may have signed in.
     if (client.getQueryCache().get(query.queryHash) !== query) break
+    // Another read came between: the changed rows belong into its list.
     if (isRunning(query) || query.state.data !== data) changes.push(...told)
     else if (list === undefined) void client.invalidateQueries({ predicate: (one) => one === query }, { cancelRefetch: false })
     else client.setQueryData(query.queryKey, list, { updatedAt: dataUpdatedAt })

@@ -3,14 +3,14 @@ import { readStoredSessionUser } from '#/core/backend/storedSession'
 
 // What changes before a feed stands is never told: a read that has left before then must be made again. So the feeds come first.
 
-/** So long a read waits that only brings newer figures, or a long list: read twice, it costs a slow phone most. */
+/** How long reads wait for a feed. */
 const PATIENCE_MS = 1500
-/** So long the first figures of a start wait. */
+/** How long they wait where no figures stand yet. A long list waits on: read twice, it costs a slow phone most. */
 const FIRST_PATIENCE_MS = 400
 
 let opening = 0
 let waiting: (() => void)[] = []
-/** No read waits for feeds that have not come before. */
+/** False once a feed has not come in time: then no read waits for another one, until one comes. */
 let areExpected = true
 
 /** For whoever opens a feed. The answer is called when it stands, and when it is given up. */
@@ -46,8 +46,9 @@ async function waitForFeeds({ meta, state }: Query): Promise<void> {
 
 // The start ----------------------------------------------------------------------------------------------------------------
 
-/** Until the feed of all tables stands, and while it tells what those of the pages have missed. */
+/** From the start on until the feed of all tables stands. */
 let isStart = false
+/** What that feed has told since: the pages' own feeds stand later, and learn here what they have missed. */
 let told: { account: string | undefined; since: number; changes: Map<string, number> } | undefined
 
 export const startFeed = {

@@ -1,6 +1,6 @@
 import { type QueryKey, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent } from 'react'
-import { type TableChange, type TableFeed, type TableName, watchTable } from './changeFeed'
+import { feedName, type TableChange, type TableFeed, type TableName, watchTable } from './changeFeed'
 import { invalidateKeys, queryKeysForTable, type TableWithHeads } from './tableKeys'
 
 type Options = Omit<TableFeed, 'table'> & {
@@ -28,8 +28,5 @@ export function useRealtimeTable(
   const refresh = useEffectEvent((change: TableChange) =>
     invalidateKeys(client, useTableMap ? queryKeysForTable(table).map((head) => [head]) : keys, change),
   )
-  useEffect(
-    () => watchTable(`realtime-${table}-${filter ?? 'all'}`, { table, schema, filter }, (change) => refresh(change)),
-    [table, schema, filter],
-  )
+  useEffect(() => watchTable(feedName(table, filter), { table, schema, filter }, (change) => refresh(change)), [table, schema, filter])
 }

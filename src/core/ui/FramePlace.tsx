@@ -26,7 +26,12 @@ export const offerPlace = (name: Place) => (element: HTMLElement | null) => {
   }
 }
 
-type InFrameProps = { place: Place; children: ReactNode /** Where there is no such place. */; otherwise?: ReactNode }
+type InFrameProps = {
+  place: Place
+  children: ReactNode
+  /** Where there is no such place. */
+  otherwise?: ReactNode
+}
 
 /** Shows its children in that place, as long as there is one. */
 export function InFrame({ place, children, otherwise = null }: InFrameProps) {

@@ -5,8 +5,14 @@ import { Menu, MenuContent, MenuItem, MenuTrigger } from './Menu'
 import type { RowAction } from './recordColumns'
 import { textOf } from './textOf'
 
+type RowMenuProps = {
+  actions: readonly RowAction[]
+  /** The name of the row. */
+  of: ReactNode
+}
+
 /** What can be done with a row, where signs would leave its name no room. */
-export function RowMenu({ actions, of }: { actions: readonly RowAction[] /** The name of the row. */; of: ReactNode }) {
+export function RowMenu({ actions, of }: RowMenuProps) {
   if (actions.length === 0) return null
   return (
     <Menu>

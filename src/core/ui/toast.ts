@@ -87,12 +87,18 @@ export function notifyUntilRead(kind: 'info' | 'warning', text: string, descript
   showUntilRead({ kind, text, description, id: keepUnread({ kind, text, description }) })
 }
 
-/** For the start. */
+/** Shows at the start what was not read before. */
 export const showUnread = (): void => listUnread().forEach(showUntilRead)
 
 function showUntilRead(message: Message & { id: string }): void {
-  const action = { label: 'Tushunarli', onClick: () => {} }
-  void host.then((show) => put({ ...message, action, duration: Number.POSITIVE_INFINITY, onRead: () => markRead(message.id) }, show))
+  const untilRead = {
+    action: { label: 'Tushunarli', onClick: () => {} },
+    duration: Number.POSITIVE_INFINITY,
+    onRead: () => markRead(message.id),
+  }
+  void host.then((show) => {
+    if (shown?.message.id !== message.id) put({ ...message, ...untilRead }, show) // the start may list what has just been told
+  })
 }
 
 /** A message with a title. */

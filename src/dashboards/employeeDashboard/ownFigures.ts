@@ -20,13 +20,12 @@ function rateCycle({ cycle_start: start, cycle_end: end, base_salary: base, mark
 
 /** What is still to be paid: of the running cycle, if there is one, and of the earlier ones. */
 export function unpaidWages(cycles: readonly OwnCycle[], today: DayKey) {
-  const running = cycleOfDay(cycles, today)
   const rated = cycles.map((cycle) => ({ ...cycle, st: rateCycle(cycle, today) }))
+  const running = cycleOfDay(rated, today)?.st
   const owed = rated.filter(({ st, cycle_end, accountSince }) => isOwed(st, cycle_end, accountSince))
-  const ofRunning = running && rateCycle(running, today)
   return {
-    running: ofRunning?.remaining,
-    hasAdvance: (ofRunning?.paid ?? 0) > 0,
+    running: running?.remaining,
+    hasAdvance: (running?.paid ?? 0) > 0,
     earlier: sumMoney(owed.map(({ st }) => st.remaining)),
   }
 }
@@ -60,7 +59,7 @@ export function clientDebtFigures(debts: readonly OwnClientDebt[]) {
 }
 
 /** The cycles come the newest first. */
-export const cycleOfDay = (cycles: readonly OwnCycle[], day: DayKey): OwnCycle | undefined =>
+const cycleOfDay = <Cycle extends OwnCycle>(cycles: readonly Cycle[], day: DayKey): Cycle | undefined =>
   cycles.find((cycle) => cycle.cycle_start <= day && day <= cycle.cycle_end)
 
 /** The period for which somebody was paid: "3-davr · 05.01–03.02.2026", or "May 2026" when its cycle is not known. */

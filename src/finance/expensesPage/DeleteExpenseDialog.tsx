@@ -1,11 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { isDeleted, softDeleteWithReason } from '#/core/auditActions'
-import { toFriendlyError } from '#/core/backend/errors'
-import { withTimeout } from '#/core/backend/requests'
+import { softDeleteOnce } from '#/core/auditActions'
 import { formatUz } from '#/core/numberFormat'
 import { refreshHeads } from '#/core/query/queryKeys'
-import { ReasonDialog } from '#/core/ui/ReasonDialog'
-import { notify, showError } from '#/core/ui/toast'
+import { DeleteRecordDialog } from '#/core/ui/DeleteRecordDialog'
 import type { ListedExpense } from './expenseQueries'
 
 /** The backend takes back what the expense has paid. */
@@ -18,25 +15,8 @@ const TAKEN_ALONG: Record<string, string | undefined> = {
 export function DeleteExpenseDialog({ expense, onClose }: { expense: ListedExpense; onClose: () => void }) {
   const client = useQueryClient()
   const { id, miqdor, turi, sabab } = expense
-
-  async function remove(reason: string) {
-    try {
-      await withTimeout(softDeleteWithReason('expenses', id, reason)).catch(async (error) => {
-        if (!(await isDeleted('expenses', id).catch(() => false))) throw error
-      })
-      notify.success("O'chirildi", { description: "Xarajat o'chirildi va audit jurnalga yozildi" })
-      onClose()
-    } catch (error) {
-      showError(toFriendlyError(error))
-    }
-    // Also after a failure: the answer alone may have got lost.
-    void refreshHeads(client, 'expenses', 'cash_ledger', 'cash_ledger_balances')
-  }
-
   return (
-    <ReasonDialog
-      open
-      onOpenChange={onClose}
+    <DeleteRecordDialog
       title="Xarajatni o'chirish?"
       description="Yumshoq o'chiriladi va audit jurnalga yoziladi. Hisob-kitoblardan chiqib ketadi."
       warning={
@@ -45,9 +25,11 @@ export function DeleteExpenseDialog({ expense, onClose }: { expense: ListedExpen
           <span className="block">{TAKEN_ALONG[turi ?? '']}</span>
         </>
       }
-      confirmLabel="O'chirish"
-      destructive
-      onConfirm={remove}
+      remove={(reason) => softDeleteOnce('expenses', id, reason)}
+      success="O'chirildi"
+      successDetail="Xarajat o'chirildi va audit jurnalga yozildi"
+      onClose={onClose}
+      onChanged={() => void refreshHeads(client, 'expenses', 'cash_ledger', 'cash_ledger_balances')}
     />
   )
 }

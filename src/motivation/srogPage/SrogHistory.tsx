@@ -1,14 +1,13 @@
 import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
+import { softDeleteOnce } from '#/core/auditActions'
 import { formatDateDmy } from '#/core/days'
-import { ReasonDialog } from '#/core/ui/ReasonDialog'
+import { DeleteRecordDialog } from '#/core/ui/DeleteRecordDialog'
 import { Records } from '#/core/ui/Records'
 import { RowActions } from '#/core/ui/RowActions'
-import { notify, showError } from '#/core/ui/toast'
 import { formatBonus } from '../bonusFigures'
 import type { SrogSale } from './srogCampaign'
 import type { SrogNames } from './srogData'
-import { deleteSrogSale } from './srogWrites'
 
 const MOST_ROWS = 200
 
@@ -23,15 +22,6 @@ type SrogHistoryProps = {
 /** The newest sales; the title and the export count all of them. */
 export function SrogHistory({ sales, names, mayDelete, onDeleted }: SrogHistoryProps) {
   const [deleted, setDeleted] = useState<SrogSale>()
-  const sellerOf = ({ user_id }: SrogSale) => names.staff.get(user_id) ?? '—'
-
-  async function remove(sale: SrogSale, reason: string) {
-    const result = await deleteSrogSale(sale.id, reason)
-    onDeleted() // also after a failure: the answer alone may have got lost
-    if (!result.ok) return showError(result.error)
-    notify.success("Sotuv o'chirildi")
-    setDeleted(undefined)
-  }
 
   return (
     <>
@@ -42,15 +32,14 @@ export function SrogHistory({ sales, names, mayDelete, onDeleted }: SrogHistoryP
         card={(sale) => <SrogSaleRow sale={sale} names={names} onDelete={mayDelete ? () => setDeleted(sale) : undefined} />}
       />
       {deleted && (
-        <ReasonDialog
-          open
-          onOpenChange={() => setDeleted(undefined)}
+        <DeleteRecordDialog
           title="Sotuvni o'chirish"
           description="Summa kampaniya qoldig'iga qaytadi, sotuvchining bonusi bekor qilinadi."
-          warning={`${formatBonus(deleted.amount)} so'm · ${sellerOf(deleted)}`}
-          destructive
-          confirmLabel="O'chirish"
-          onConfirm={(reason) => remove(deleted, reason)}
+          warning={`${formatBonus(deleted.amount)} so'm · ${names.staff.get(deleted.user_id) ?? '—'}`}
+          remove={(reason) => softDeleteOnce('srog_sales', deleted.id, reason)}
+          success="Sotuv o'chirildi"
+          onClose={() => setDeleted(undefined)}
+          onChanged={onDeleted}
         />
       )}
     </>

@@ -1,8 +1,6 @@
-import { isDeleted, softDeleteWithReason } from '#/core/auditActions'
 import { callOnce } from '#/core/backend/callOnce'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
-import { withTimeout } from '#/core/backend/requests'
 import { compareWith, type Earlier, isChanged, storeOnce } from '#/core/backend/storeOnce'
 import { addDays, todayYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
@@ -14,7 +12,11 @@ const failure = (error: unknown): Refusal => ({ ok: false, title: 'Xato', descri
 export type SrogCampaignForm = { title: string; branchId: string; total: string; percent: string; days: string; note: string }
 export const emptySrogCampaign: SrogCampaignForm = { title: '', branchId: '', total: '', percent: '10', days: '10', note: '' }
 
-type Creator = { userId: string | null /** Of a manager, who creates for his own branch only. */; ownBranchId: string | null }
+type Creator = {
+  userId: string | null
+  /** Of a manager, who creates for his own branch only. */
+  ownBranchId: string | null
+}
 
 const CAMPAIGN_COLUMNS = 'title, branch_id, total_amount, bonus_pct, note'
 
@@ -78,18 +80,5 @@ export async function recordSrogSale(entry: SrogSaleEntry, id: string): Promise<
     return { ok: true, isLast: result.is_last === true, bonus: toAmount(result.bonus) }
   } catch (error) {
     return failure(error)
-  }
-}
-
-/** What was sold by mistake is still to be sold, and its seller's bonus goes. */
-export async function deleteSrogSale(id: string, reason: string): Promise<{ ok: true } | { ok: false; error: string }> {
-  try {
-    await withTimeout(softDeleteWithReason('srog_sales', id, reason)).catch(async (error) => {
-      // An earlier attempt may have arrived without its answer.
-      if (!(await isDeleted('srog_sales', id).catch(() => false))) throw error
-    })
-    return { ok: true }
-  } catch (error) {
-    return { ok: false, error: toFriendlyError(error, "O'chirib bo'lmadi") }
   }
 }

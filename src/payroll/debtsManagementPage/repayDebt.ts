@@ -86,15 +86,10 @@ export async function deleteLoan(
 }
 
 /** Takes a repayment back, with all its parts. */
-export async function deleteRepayment(id: string, reason: string): Promise<{ ok: true } | { ok: false; error: string }> {
+export async function deleteRepayment(id: string, reason: string): Promise<void> {
   const deletion = backendClient.rpc('delete_employee_repayment', { _payment_id: id, _reason: reason })
-  try {
-    await withTimeout(deletion.throwOnError()).catch(async (error) => {
-      // An earlier attempt may have arrived without its answer.
-      if ((await withTimeout(readAmount(id))) > 0) throw error
-    })
-    return { ok: true }
-  } catch (error) {
-    return { ok: false, error: toFriendlyError(error, "O'chirib bo'lmadi") }
-  }
+  await withTimeout(deletion.throwOnError()).catch(async (error) => {
+    // An earlier attempt may have arrived without its answer.
+    if ((await withTimeout(readAmount(id))) > 0) throw error
+  })
 }

@@ -15,7 +15,6 @@ type RepaymentFields = Pick<Tables['employee_debt_payments']['Row'], 'id' | 'amo
 
 /** What a line without a note reads. */
 export const DEBT_EVENT_NAMES = { initial: "Boshlang'ich qarz", loan: 'Qarz olindi', payment: "Qarz to'landi" } as const
-export type DebtEventType = keyof typeof DEBT_EVENT_NAMES
 
 export type DebtEvent<Loan = LoanFields, Repayment = RepaymentFields> = {
   id: string

@@ -29,12 +29,10 @@ export function countTill({ day, booked, otherDays, sales, expenses, draft }: Ti
   ]
   // A sale that is being saved stands in the form too, and a day takes only one.
   const counted = countCash([...booked, ...ofSale, ...ofDay], sale ? undefined : draft)
-  const { collectionOut, clientDebtOut } = summarizeLedger(booked)
   return {
     ...counted,
     till: sumMoney([counted.balance, otherDays, countCash(ofOtherDays).balance]),
-    handedOver: collectionOut,
-    soldOnCredit: clientDebtOut,
+    handedOver: summarizeLedger(booked).collectionOut,
     hasUnsentSale: ofSale.length > 0 || sales.some((other) => other !== sale),
   }
 }

@@ -92,11 +92,13 @@ function ShortageText({ day }: { day: ListedShortage }) {
 
 /** Often they are the reason: wages paid out of a till that did not hold them are nobody's debt. */
 function LargestPayments({ day }: { day: ListedShortage }) {
-  const { data: payments = [] } = useQuery(largestPaymentsQuery(day.branch_id, day.sana))
+  const { data: payments = [] } = useQuery(largestPaymentsQuery(day))
   if (payments.length === 0) return null
   return (
     <>
-      <h4 className="mt-3 text-sm">Shu kunning eng katta to‘lovlari</h4>
+      <h4 className="mt-3 text-sm">
+        {day.sanadan === day.sana ? 'Shu kunning eng katta to‘lovlari' : `${formatDateDmy(day.sanadan)} dan beri eng katta to‘lovlar`}
+      </h4>
       <dl className="record-lines">
         {payments.map(({ id, category, amount, note }) => (
           <div key={id}>

@@ -37,17 +37,19 @@ export const shortagesQuery = ({ userId, isDirector, branchId }: Viewer, chosenB
     },
   })
 
-/** What took most out of a branch's till on a day. */
-export const largestPaymentsQuery = (branchId: string, day: DayKey) =>
+/** What took most out of the till on a short day, and on those before it that had no sale. */
+export const largestPaymentsQuery = ({ branch_id, sanadan, sana }: Pick<ListedShortage, 'branch_id' | 'sanadan' | 'sana'>) =>
   queryOptions({
-    queryKey: queryKeys.cashLedger(branchId, 'largest-payments', day),
+    queryKey: queryKeys.cashLedger(branch_id, 'largest-payments', sanadan, sana),
     queryFn: async () => {
       const payments = backendClient.from('cash_ledger').select('id, category, amount, note')
-      const ofTheDay = payments
-        .match({ branch_id: branchId, sana: day, direction: 'out' })
+      const ofTheseDays = payments
+        .match({ branch_id, direction: 'out' })
+        .gte('sana', sanadan)
+        .lte('sana', sana)
         .is('reversed_at', null)
         .is('reversal_of_id', null)
-      const spent = ofTheDay.not('category', 'in', `(${HAND_OVERS})`).order('amount', { ascending: false }).order('id')
+      const spent = ofTheseDays.not('category', 'in', `(${HAND_OVERS})`).order('amount', { ascending: false }).order('id')
       return (await spent.limit(3).throwOnError()).data
     },
   })

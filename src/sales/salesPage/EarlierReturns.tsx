@@ -1,13 +1,13 @@
 import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
+import { softDeleteOnce } from '#/core/auditActions'
 import { fmtSom } from '#/core/numberFormat'
 import { useStaffNames } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
-import { ReasonDialog } from '#/core/ui/ReasonDialog'
+import { DeleteRecordDialog } from '#/core/ui/DeleteRecordDialog'
 import { RowActions } from '#/core/ui/RowActions'
-import { notify, showError } from '#/core/ui/toast'
-import { type CustomerReturn, deleteCustomerReturn, useInvalidateCustomerReturns } from '../customerReturns'
+import { type CustomerReturn, useInvalidateCustomerReturns } from '../customerReturns'
 
 /** What customers have brought back on the day. The director takes back what was entered by mistake. */
 export function EarlierReturns({ returns }: { returns: readonly CustomerReturn[] }) {
@@ -17,14 +17,6 @@ export function EarlierReturns({ returns }: { returns: readonly CustomerReturn[]
   const [deleted, setDeleted] = useState<CustomerReturn>()
 
   const describe = ({ employee_id, izoh }: CustomerReturn) => [staffNames.get(employee_id ?? '') ?? '—', izoh].filter(Boolean).join(' · ')
-
-  async function remove(entry: CustomerReturn, reason: string) {
-    const result = await deleteCustomerReturn(entry.id, reason)
-    void refresh() // also after a failure: the answer alone may have got lost
-    if (!result.ok) return showError(result.error)
-    notify.success("Qaytarish o'chirildi")
-    setDeleted(undefined)
-  }
 
   return (
     <div className="grid gap-1.5 rounded-field bg-sunken p-3 text-sm">
@@ -43,15 +35,14 @@ export function EarlierReturns({ returns }: { returns: readonly CustomerReturn[]
         </div>
       ))}
       {deleted && (
-        <ReasonDialog
-          open
-          onOpenChange={() => setDeleted(undefined)}
+        <DeleteRecordDialog
           title="Qaytarishni o'chirish"
           description="Pul kassaga qaytgan deb hisoblanadi. Yozuv o'chirilganlar jurnalida qoladi."
           warning={`${fmtSom(deleted.summa)} · ${describe(deleted)}`}
-          destructive
-          confirmLabel="O'chirish"
-          onConfirm={(reason) => remove(deleted, reason)}
+          remove={(reason) => softDeleteOnce('customer_returns', deleted.id, reason)}
+          success="Qaytarish o'chirildi"
+          onClose={() => setDeleted(undefined)}
+          onChanged={refresh}
         />
       )}
     </div>

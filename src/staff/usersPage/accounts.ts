@@ -21,7 +21,11 @@ async function isStored({ username, ism }: { username: string; ism: string }): P
   return data?.[0]?.ism === ism
 }
 
-type AccountChange = { /** As he was when the form opened. */ member: StaffMember; form: UserFormValues }
+type AccountChange = {
+  /** As he was when the form opened. */
+  member: StaffMember
+  form: UserFormValues
+}
 
 export const updateUser = ({ member, form }: AccountChange): Promise<Outcome> =>
   outcomeOf(correctBy(backendClient.rpc('admin_update_user', toAccountChange(member, form)).throwOnError()))

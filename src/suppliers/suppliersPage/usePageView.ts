@@ -17,7 +17,8 @@ type StepState = { place?: PagePlace; isBelow?: boolean } | null
  * Where the user is on the page, led there by himself or by the address (`onLed`), and the ledger rows that belong there. Every place is a
  * step of the history: the phone's back button leads from a distributor to the list.
  */
-export function usePageView({ data: suppliers, isSuccess, isFetching }: UseQueryResult<Supplier[]>, onLed: () => void) {
+export function usePageView(suppliersRead: UseQueryResult<Supplier[]>, onLed: () => void) {
+  const { data: suppliers, isSuccess, isFetching } = suppliersRead
   const { pathname, search: address, state, key } = useLocation()
   const navigate = useNavigate()
   const step = state as StepState
@@ -59,20 +60,7 @@ export function usePageView({ data: suppliers, isSuccess, isFetching }: UseQuery
     if (isGone) leave()
   }, [isGone])
 
-  // A link of the archive or of an old payment: without a word the page would be no answer. Who still stands in the kept list is soon taken
-  // out of the address, and only the next read tells whether he is there.
-  const parameters = new URLSearchParams(address)
-  const named = parameters.get('supplier') ?? parameters.get('highlight')
-  const [asked, setAsked] = useState({ id: named, isAnswered: named === null })
-  if (named && named !== asked.id) setAsked({ id: named, isAnswered: false })
-  const canAnswer = !asked.isAnswered && isSuccess && !isFetching
-  const answer = useEffectEvent(() => {
-    if (!supplierId && !next && !suppliers?.some(({ id }) => id === asked.id)) notify.info(ARCHIVED)
-    setAsked({ ...asked, isAnswered: true })
-  })
-  useEffect(() => {
-    if (canAnswer) answer()
-  }, [canAnswer])
+  useArchivedNotice(address, suppliersRead, supplierId !== null || next !== undefined)
 
   const listPosition = useRef(0)
   function go(place: PagePlace) {
@@ -96,4 +84,25 @@ export function usePageView({ data: suppliers, isSuccess, isFetching }: UseQuery
     goBack,
     showKind: (tab: SupplierTxKind) => setOpen((current) => ({ ...current, tab })),
   }
+}
+
+/** Says why nobody is shown when a link leads to an archived distributor. The list may be an old one at first: only its next read knows. */
+function useArchivedNotice(
+  address: string,
+  { data: suppliers, isSuccess, isFetching }: UseQueryResult<Supplier[]>,
+  isSomebodyShown: boolean,
+) {
+  const parameters = new URLSearchParams(address)
+  const named = parameters.get('supplier') ?? parameters.get('highlight')
+  // Kept, because the name is soon taken out of the address.
+  const [asked, setAsked] = useState({ id: named, isAnswered: named === null })
+  if (named && named !== asked.id) setAsked({ id: named, isAnswered: false })
+  const canAnswer = !asked.isAnswered && isSuccess && !isFetching
+  const answer = useEffectEvent(() => {
+    if (!isSomebodyShown && !suppliers?.some(({ id }) => id === asked.id)) notify.info(ARCHIVED)
+    setAsked({ ...asked, isAnswered: true })
+  })
+  useEffect(() => {
+    if (canAnswer) answer()
+  }, [canAnswer])
 }

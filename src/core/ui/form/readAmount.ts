@@ -9,29 +9,32 @@ export function readCopiedAmount(text: string): string {
   return whole.replace(/\D/g, '') + (decimals ? `.${decimals}` : '')
 }
 
-/** The text in a money field, and the same with a point for each comma that was typed as the decimal one. */
-export type ShownAmount = { text: string; read: string }
+/** What stands in a money field, and how it is read: with a point for each comma that was typed as the decimal one. */
+type ShownAmount = { text: string; read: string }
 
-/**
- * For one money field: reads what stands there after an edit. A keyboard's clipboard strip enters a whole amount without a paste event, and it
- * is read like a pasted one. Some keyboards send all of the text anew for a single key: that is typing.
- */
+/** For one money field: reads what stands there after an edit. `entered` is what the edit has brought, where the keyboard says it. */
 export function createAmountReader() {
-  /** Behind these digits a comma was typed that may also stand between thousands: nobody knows before the third digit. */
-  let beforeComma = ''
+  /**
+   * Somebody may type the commas of "1,250,000" himself. At "1,2" nobody knows it yet: three digits behind the comma tell that it parts
+   * thousands. Until then these are the digits before it.
+   */
+  let thousands: string | undefined
 
   return (shown: ShownAmount, typed: string, entered = typed): string => {
     const text = withDecimalPoint(shown, typed)
-    if (entered.length !== 1 && !isOneKey(shown.read, text)) return typed.replace(entered, () => readCopiedAmount(entered))
+    // A keyboard's clipboard strip enters a whole amount without a paste event. Others send all of the text anew for a single key.
+    const isWholeAmount = entered.length !== 1 && !isOneKey(shown.read, text)
+    if (isWholeAmount) return typed.replace(entered, () => readCopiedAmount(entered))
 
     const [whole = '', decimals] = toRawNumber(text).split('.')
-    if (decimals === '' && !shown.read.includes('.')) {
-      const mayBeGroup = /^[1-9]\d{0,2}$/.test(whole) || whole === beforeComma
-      beforeComma = mayBeGroup && !typed.includes('.') ? whole : ''
+    const isPointNew = decimals === '' && !shown.read.includes('.')
+    if (isPointNew) {
+      const mayPartThousands = /^[1-9]\d{0,2}$/.test(whole) || whole === thousands // "1," and then "1,250,"
+      thousands = mayPartThousands && !typed.includes('.') ? whole : undefined
     }
-    const isThird = decimals?.length === 3 && toRawNumber(shown.read) === `${whole}.${decimals.slice(0, 2)}`
-    if (!isThird || !beforeComma || whole !== beforeComma) return text
-    beforeComma = whole + decimals
+    const isThirdDecimal = decimals?.length === 3 && toRawNumber(shown.read) === `${whole}.${decimals.slice(0, 2)}`
+    if (!isThirdDecimal || whole !== thousands) return text
+    thousands = whole + decimals
     return text.replace('.', ',')
   }
 }

@@ -32,50 +32,45 @@ const isOpen = ({ st }: RatedCycle) => isOpenCycle(st)
 const findDueCycle = ({ cycles, owed, status }: SalaryBoardRow, isHalfDone: EmployeeCyclesProps['isHalfDone']) =>
   cycles.findLast((cycle) => isHalfDone(cycle) || owed.includes(cycle) || (status === 'nobase' && cycle.st.ended && cycle.st.paid === 0))
 
-/** All pay cycles of an employee. Old ones can be marked as paid together. */
-export function EmployeeCycles({ row, today, canManage, isHalfDone, onPay, onBonus, onChanged }: EmployeeCyclesProps) {
-  const cycles = useWorkedDays(row.cycles)
-  const due = findDueCycle(row, isHalfDone)
-  const [selected, setSelected] = useState<readonly string[] | null>(null)
-  const [note, setNote] = useState('')
-  const open = cycles.filter(isOpen)
-  const ended = open.filter(({ st }) => st.ended)
-  const older = ended.filter(({ id }) => !row.owed.some((cycle) => cycle.id === id))
-
-  // Whom the list calls unpaid for old periods alone would be paid the running one for them.
-  const first = due ?? (older.length > 0 ? undefined : (row.currentCycle ?? row.cycles[0]))
+/** Which card is open: at first that of `first`, and when another cycle has become due, that one's. */
+function useExpandedCard(due: RatedCycle | undefined, first: RatedCycle | undefined) {
   const [expanded, setExpanded] = useState(first?.id)
   const [dueId, setDueId] = useState(due?.id)
   if (due && due.id !== dueId) {
-    // The one before it has been paid.
     setDueId(due.id)
     setExpanded(due.id)
   }
+  return [expanded, setExpanded] as const
+}
 
-  // The running one stands above it, and looks unpaid as well.
+/** All pay cycles of an employee. Old ones can be marked as paid together. */
+export function EmployeeCycles({ row, today, canManage, isHalfDone, onPay, onBonus, onChanged }: EmployeeCyclesProps) {
+  const cycles = useWorkedDays(row.cycles)
+  const open = cycles.filter(isOpen)
+  const ended = open.filter(({ st }) => st.ended)
+  const beforeBooks = ended.filter(({ id }) => !row.owed.some((cycle) => cycle.id === id))
+
+  const due = findDueCycle(row, isHalfDone)
+  // Where only cycles from before these books are open, none is shown: the running one would be paid in their place.
+  const first = due ?? (beforeBooks.length > 0 ? undefined : (row.currentCycle ?? row.cycles[0]))
+  const [expanded, setExpanded] = useExpandedCard(due, first)
   const dueCard = useRef<HTMLLIElement>(null)
   useEffect(() => {
+    // The running cycle stands above it, and looks unpaid as well.
     if (due?.id) dueCard.current?.scrollIntoView({ block: 'nearest' })
   }, [due?.id])
 
-  // Others may have paid one of them in the meantime.
-  const marked = open.filter(({ id }) => selected?.includes(id))
-
+  const [selected, setSelected] = useState<readonly string[] | null>(null)
   const { save, isSaving: isMarking } = useSaveOnce(markCyclesPaid)
 
-  function stopSelecting() {
-    setSelected(null)
-    setNote('')
-  }
   async function mark(marking: Marking) {
-    if (marking.ids.length === 0) return
     const result = await save(marking)
     if (!result) return
     if (!result.ok) return toast({ title: 'Xato', description: result.error, destructive: true })
     if (marking.paid) {
       notify.success(`${marking.ids.length} ta davr "to'langan" deb belgilandi`, { description: "Xarajat yozilmadi, kassa o'zgarmadi" })
     } else notify.success('Belgi olib tashlandi')
-    stopSelecting()
+    setSelected(null)
     onChanged()
   }
   function press(cycle: RatedCycle) {
@@ -94,12 +89,12 @@ export function EmployeeCycles({ row, today, canManage, isHalfDone, onPay, onBon
     <>
       <div className="grid gap-3">
         <CycleDayLegend />
-        {canManage && !selected && older.length > 0 && (
-          <Notice tone="warning" title={`${older.length} ta davr hisobi ochilguncha tugagan`} action={markOld(older)}>
+        {canManage && !selected && beforeBooks.length > 0 && (
+          <Notice tone="warning" title={`${beforeBooks.length} ta davr hisobi ochilguncha tugagan`} action={markOld(beforeBooks)}>
             Ular o'z vaqtida to'langan bo'lsa, belgilab qo'ying: qayta to'lanmaydi.
           </Notice>
         )}
-        {canManage && !selected && open.length > 0 && older.length === 0 && markOld(ended)}
+        {canManage && !selected && open.length > 0 && beforeBooks.length === 0 && markOld(ended)}
         <ul className="grid gap-3">
           {cycles.map((cycle) => (
             <CycleCard
@@ -116,34 +111,51 @@ export function EmployeeCycles({ row, today, canManage, isHalfDone, onPay, onBon
         </ul>
       </div>
       {selected && (
-        <DialogFooter className="flex-col sm:flex-col">
-          <div className="flex items-center gap-2">
-            <p className="min-w-0 flex-1">
-              <b>{marked.length}</b> ta davr tanlandi · <SpacedAmount value={sumMoney(marked.map(({ st }) => st.remaining))} unit="so'm" />
-            </p>
-            <Button variant="quiet" size="small" onClick={() => setSelected(open.map(({ id }) => id))}>
-              Hammasi
-            </Button>
-            <Button variant="link" size="icon" aria-label="Tanlashni bekor qilish" onClick={stopSelecting}>
-              <X aria-hidden />
-            </Button>
-          </div>
-          <Input
-            aria-label="Izoh"
-            placeholder="Izoh (ixtiyoriy): masalan, naqd berilgan, yozilmagan edi"
-            value={note}
-            onChange={(event) => setNote(event.target.value)}
-          />
-          <Button
-            busy={isMarking}
-            disabled={marked.length === 0}
-            onClick={() => mark({ ids: marked.map(({ id }) => id), paid: true, note })}
-          >
-            To'langan deb belgilash
-          </Button>
-          <p className="text-center text-ink-3 text-sm">Xarajat yozilmaydi, kassadan pul chiqmaydi — faqat belgi.</p>
-        </DialogFooter>
+        <MarkingFooter
+          cycles={open.filter(({ id }) => selected.includes(id))} // others may have paid one of them meanwhile
+          isMarking={isMarking}
+          onSelectAll={() => setSelected(open.map(({ id }) => id))}
+          onCancel={() => setSelected(null)}
+          onMark={mark}
+        />
       )}
     </>
+  )
+}
+
+type MarkingFooterProps = {
+  cycles: readonly RatedCycle[]
+  isMarking: boolean
+  onSelectAll: () => void
+  onCancel: () => void
+  onMark: (marking: Marking) => void
+}
+
+function MarkingFooter({ cycles, isMarking, onSelectAll, onCancel, onMark }: MarkingFooterProps) {
+  const [note, setNote] = useState('')
+  return (
+    <DialogFooter className="flex-col sm:flex-col">
+      <div className="flex items-center gap-2">
+        <p className="min-w-0 flex-1">
+          <b>{cycles.length}</b> ta davr tanlandi · <SpacedAmount value={sumMoney(cycles.map(({ st }) => st.remaining))} unit="so'm" />
+        </p>
+        <Button variant="quiet" size="small" onClick={onSelectAll}>
+          Hammasi
+        </Button>
+        <Button variant="link" size="icon" aria-label="Tanlashni bekor qilish" onClick={onCancel}>
+          <X aria-hidden />
+        </Button>
+      </div>
+      <Input
+        aria-label="Izoh"
+        placeholder="Izoh (ixtiyoriy): masalan, naqd berilgan, yozilmagan edi"
+        value={note}
+        onChange={(event) => setNote(event.target.value)}
+      />
+      <Button busy={isMarking} disabled={cycles.length === 0} onClick={() => onMark({ ids: cycles.map(({ id }) => id), paid: true, note })}>
+        To'langan deb belgilash
+      </Button>
+      <p className="text-center text-ink-3 text-sm">Xarajat yozilmaydi, kassadan pul chiqmaydi — faqat belgi.</p>
+    </DialogFooter>
   )
 }

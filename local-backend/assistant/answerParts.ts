@@ -1,0 +1,22 @@
+import type { AnswerData, AnswerItem, AssistantAnswer } from '#/assistant/assistantAnswer'
+import { groupBy } from '#/core/groupBy'
+import { sumMoney } from '#/core/money'
+import type { Pharmacy } from './pharmacy.ts'
+import { branchName, SOM } from './texts.ts'
+
+/** What was found, or that there is nothing yet. */
+export const answerWith = (understood: string, data: AnswerData | undefined): AssistantAnswer =>
+  data ? { status: 'ok', understood, data } : { status: 'empty', understood, message: "Hali yozuv yo'q" }
+
+/** The sum of the items that stand below it. */
+export const totalOf = (label: string, items: readonly { value: number }[]) => ({
+  label,
+  value: sumMoney(items.map(({ value }) => value)),
+  currency: SOM,
+})
+
+/** What the amounts of each branch come to, the largest sum first. */
+export const sumByBranch = (pharmacy: Pharmacy, amounts: readonly { branchId?: string | null; value: number }[]): AnswerItem[] =>
+  [...groupBy(amounts, ({ branchId }) => branchId ?? null)]
+    .map(([id, own]) => ({ label: branchName(pharmacy, id), value: sumMoney(own.map(({ value }) => value)) }))
+    .sort((a, b) => b.value - a.value)
