@@ -1,5 +1,4 @@
 import { scheduleIdle } from '#/core/idle'
-import { afterFigures } from '#/core/lateCode'
 import { queryClient } from '#/core/query/queryClient'
 import { branchesQuery, profilesLiteQuery } from '#/core/query/referenceData'
 import { type Role, toRole } from '#/core/session/roles'
@@ -32,12 +31,10 @@ const PAGE_READS: { roles: readonly Role[]; read: () => Promise<void> }[] = [
 
 /** What most screens need. A read that fails only leaves its place in the cache empty. */
 export function prefetchReferenceData(role: string, signedOut: AbortSignal): void {
-  afterFigures(() => {
-    if (signedOut.aborted) return
-    void queryClient.prefetchQuery(branchesQuery)
-    void queryClient.prefetchQuery(profilesLiteQuery)
-    for (const { roles, read } of PAGE_READS) if (roles.includes(toRole(role))) read().catch(() => {})
-  })
+  if (signedOut.aborted) return
+  void queryClient.prefetchQuery(branchesQuery)
+  void queryClient.prefetchQuery(profilesLiteQuery)
+  for (const { roles, read } of PAGE_READS) if (roles.includes(toRole(role))) read().catch(() => {})
 }
 
 /** Loads the pages one by one, each in its own idle moment. */
@@ -50,5 +47,5 @@ export function warmUpPages(role: string, signedOut: AbortSignal): void {
       .catch(() => {})
       .finally(() => scheduleIdle(loadNext, 4000))
   }
-  afterFigures(loadNext)
+  loadNext()
 }

@@ -124,7 +124,7 @@ test('a user changes his login and his password', async ({ page, browser, baseUR
 })
 
 test('maintenance covers the open application and lifts by itself', async ({ page }) => {
-  let maintenance = { enabled: false, message: 'Bazani yangilayapmiz' }
+  let maintenance = { enabled: false, message: 'Bazani yangilayapmiz', until: '2026-10-01T13:30:00Z' }
   await page.route('**/app-updates/config.json*', (route) => route.fulfill({ json: { maintenance } }))
   const comeBack = () => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await page.goto('/login')
@@ -132,7 +132,9 @@ test('maintenance covers the open application and lifts by itself', async ({ pag
 
   maintenance = { ...maintenance, enabled: true }
   await comeBack()
-  await expect(page.getByRole('alertdialog', { name: 'Texnik ishlar' })).toContainText('Bazani yangilayapmiz')
+  await expect(page.getByRole('alertdialog', { name: 'Texnik ishlar' })).toContainText(
+    'Bazani yangilayapmizTaxminiy tugash: 01.10.2026, 18:30',
+  )
   maintenance = { ...maintenance, enabled: false }
   await comeBack()
   await expect(page.getByRole('alertdialog')).toBeHidden()

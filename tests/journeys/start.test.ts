@@ -13,6 +13,17 @@ test('the built application opens at any address and reaches its backend', async
   expect(answer).toEqual([{ nom: 'Chilonzor' }, { nom: 'Yunusobod' }])
 })
 
+test('a phone that does not know its user yet asks once who he is', async ({ page, signIn, pharmacy }) => {
+  const questions: string[] = []
+  page.on('request', (request) => {
+    if (/profiles\?select=.*rejection_reason/.test(request.url())) questions.push(request.url())
+  })
+  await signIn(page, pharmacy.manager)
+  await expect(page.getByRole('heading', { name: 'Menejer paneli' })).toBeVisible()
+  await expect(page).toHaveURL('/manager')
+  expect(questions).toHaveLength(1)
+})
+
 test('without a network, missing code costs a message and no more, and comes with the next try', async ({ page, signIn, pharmacy }) => {
   const files = /assets\/(AccountSettingsDialog|SalesPage)-/
   await page.route(files, (route) => route.abort())
