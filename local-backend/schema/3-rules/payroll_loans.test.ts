@@ -189,7 +189,7 @@ it('lets what wages have withheld for a mistyped loan pay the right ones that ar
   const payment = await pay(500, 90)
   await spend(payment, 500)
   await withhold(payment, mistake, 90)
-  await lend(50)
+  await lend(50, { created_at: '2026-03-09T12:00:00+05:00' })
   const remove = () => test.ask(branch.manager, 'update employee_loans set is_deleted = true where id = $1', [mistake])
   await expect(remove()).rejects.toThrow(/ushlab qolingan/)
   await lend(60)
