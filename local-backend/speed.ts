@@ -60,6 +60,7 @@ await owner.exec(`
   -- Each branch was short once a month, and somebody owes it.
   insert into kamomad_actions (pharmacy_id, branch_id, sana, action, amount, source, status)
     select pharmacy_id, branch_id, sana, 'fill', 100000, 'xodim_qarzi', 'approved' from sales where extract(day from sana) = 7;
+  insert into app.decided_shortages select id, amount from kamomad_actions;
   insert into employee_loans (id, pharmacy_id, user_id, branch_id, miqdor, qoldiq, debt_source)
     select a.id, a.pharmacy_id, p.user_id, a.branch_id, amount, amount, 'kamomad'
     from kamomad_actions a join profiles p on p.branch_id = a.branch_id and p.ism = 'Xodim 1';

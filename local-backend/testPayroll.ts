@@ -25,9 +25,10 @@ export const lend = (amount: number, more: Values = {}, person = branch.manager)
 export const repay = (loan: string, amount: number, more: Values = {}, person = branch.manager) =>
   branch.save(person, 'employee_debt_payments', { loan_id: loan, user_id: employee.id, amount, payment_date: day, ...more })
 export const debts = () =>
-  test.stored('select miqdor::int, qoldiq::int, status from employee_loans where user_id = $1 and not is_deleted order by created_at', [
-    employee.id,
-  ])
+  test.stored(
+    'select miqdor::int, qoldiq::int, status from employee_loans where user_id = $1 and not is_deleted order by created_at, miqdor, qoldiq',
+    [employee.id],
+  )
 export const refused = { code: '42501' }
 
 export const board = async (person = branch.manager, now = noon, isBrief = true) => {

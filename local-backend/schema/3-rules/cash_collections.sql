@@ -79,10 +79,21 @@ create aggregate app.missing(remains numeric, till numeric) (sfunc = app.add_mis
 --    money again (`missing_before`), whether it was settled or not. What the debtor of a shortage brings fills the old hole, and no new one.
 --    A day without a sale, such as a Sunday, is part of the next one with a sale (`since`): its payments are made good by those takings.
 --    `spare` is how much less than it has would have been enough for the day not to be short.
-create function app.cash_days(branches uuid[]) returns table (
+--    `decided` asks for one branch as a resolution knows it: what was paid out of it by records that are newer is no part of that shortage, and
+--    what its debtor has entered himself makes his debt no smaller.
+create function app.cash_days(branches uuid[], decided decided_shortages default null) returns table (
   branch_id uuid, sana date, remains numeric, till numeric, short numeric, spare numeric, since date
-) language sql stable set search_path = public, app as $$
+) language plpgsql stable set search_path = public, app as $$
+#variable_conflict use_column
+begin
+  return query
   with
+    debt as materialized (select user_id, created_at from employee_loans where id = decided.id),
+    newer as materialized (
+      select sana, sum(change) as change from later_cash(branches[1], decided.known_until)
+      where category <> 'shortage_fill' and (change < 0 or author = (select user_id from debt))
+      group by sana
+    ),
     repaid as materialized (
       select c.branch_id, c.sana, sum(c.amount) as repaid, sum(c.amount) filter (where a.sana = c.sana) as repaid_at_once
       from employee_loans l join employee_debt_payments p on p.loan_id = l.id join cash_ledger c on c.ref_id = p.id
@@ -98,6 +109,8 @@ create function app.cash_days(branches uuid[]) returns table (
       select branch_id, sana from repaid
       union
       select branch_id, sana from kamomad_actions where branch_id = any (branches) and status = 'approved'
+      union
+      select branches[1], sana from newer
     ),
     -- A day about which something was decided stands for itself, also while its sale is entered anew.
     parts as (
@@ -105,7 +118,12 @@ create function app.cash_days(branches uuid[]) returns table (
       from changing left join repaid using (branch_id, sana)
       cross join lateral (
         select coalesce(least(
-          (select min(s.sana) from sales s where s.branch_id = changing.branch_id and s.sana >= changing.sana and not is_deleted),
+          (
+            select s.sana from sales s
+            where s.branch_id = changing.branch_id and s.sana >= changing.sana and not is_deleted
+              and not exists (select from debt where user_id = s.user_id and created_at < s.created_at)
+            order by s.sana limit 1
+          ),
           (
             select min(a.sana) from kamomad_actions a
             where a.branch_id = changing.branch_id and a.sana >= changing.sana and a.status in ('approved', 'pending')
@@ -117,25 +135,35 @@ create function app.cash_days(branches uuid[]) returns table (
     days as (
       select *, sum(change) over (partition by branch_id order by sana) as till
       from parts cross join lateral (
-        select coalesce(sum(brought), 0) as remains, coalesce(sum(brought - handed), 0) as change from money_days d
+        select coalesce(sum(brought), 0) - not_his as remains, coalesce(sum(brought - handed), 0) - not_his as change
+        from money_days d, (select coalesce(sum(n.change), 0) as not_his from newer n where n.sana between since and parts.sana) its_newer
         where d.branch_id = parts.branch_id and d.sana between since and parts.sana and payment_type in ('uyga_pul', 'ortiqcha_summa')
+        group by not_his
       ) its_money
     ),
     -- As if no debtor had brought anything yet.
     unpaid as (
-      select *, till - repaid_at_once as till_before, remains - repaid as own_remains,
-        till - sum(repaid) over (partition by branch_id order by sana) as own_till
-      from days
+      select *, remains - repaid as own_remains, till - sum(repaid) over (partition by branch_id order by sana) as left_over from days
+    ),
+    evenings as (
+      select *, left_over + handed_later as own_till, till + handed_later - repaid_at_once as till_before
+      from unpaid cross join lateral (
+        -- What was handed over on a later day still lay there in the evening.
+        select coalesce(sum(d.amount), 0) as handed_later
+        from cash_collections c join cash_collection_days d on d.collection_id = c.id
+        where own_remains < 0 and left_over < 0 and c.branch_id = unpaid.branch_id and payment_type = 'uyga_pul' and not is_legacy_close
+          and not is_deleted and daterange(period_start, greatest(period_start, (c.created_at at time zone 'Asia/Tashkent')::date)) @> unpaid.sana and d.sana <= unpaid.sana
+      ) its_evening
     ),
     counted as (
       select *, coalesce(missing(own_remains, own_till) over (
         partition by branch_id order by sana rows between unbounded preceding and 1 preceding
       ), 0) as missing_before
-      from unpaid
+      from evenings
     )
   select branch_id, sana, remains, till, greatest(hole, 0), greatest(-hole, 0), since
-  from counted cross join lateral (select least(-own_remains, -till_before, -own_till - missing_before) as hole) its_hole
-$$;
+  from counted cross join lateral (select least(-own_remains, -till_before, -own_till - missing_before) as hole) its_hole;
+end $$;
 
 -- 2. Of each money type there lies what all days brought, less what was paid from it and handed over, and it lies in the newest days: what a
 --    day paid out beyond its own takings, or handed over beyond what its corrected sale still shows, came from the oldest. So all `qoldiq`
@@ -296,38 +324,170 @@ begin
 end $$;
 
 -- Corrected records ---------------------------------------------------------------------------------------------------------
--- What was never there was not handed over either: a hand-over is lowered with what its day had brought, and a correction of that correction
--- brings it back, up to what was signed for. Nobody lowers his own in this way.
+-- What was never there was not handed over either: a hand-over takes what lay there when it was signed, by the records as they stand now, and
+-- never more than was signed for. Nobody lowers his own in this way.
 
--- How much less of a day's second cash lay there after the entry `handed` of the ledger than its records told, as far as they were corrected
--- up to the entry `last`, or before it. A record that moves to another day has brought the money all the same, and what is entered anew
--- stands for what was deleted. Anything else that came later was not there.
-create function app.mistaken_cash(branch uuid, day date, handed uuid, last uuid, with_last boolean) returns numeric
-language sql stable set search_path = public, app as $$
+-- What was told of a branch's second cash only after the entry `since` of its ledger, by record and day; `told` is the entry that told it. A
+-- corrected record was told before, and so was what is entered anew: it stands for what was taken back of its kind and day. Anything else
+-- that came later was not there. Nor do managers change what was told: they correct no records but bonuses, and that counts from then on.
+create function app.later_cash(branch uuid, since uuid) returns table (told uuid, category text, sana date, change numeric, author uuid)
+language plpgsql stable set search_path = public, app as $$
+#variable_conflict use_column
+begin
+  return query
   with
-    records as (
-      select category, coalesce(sum(change) filter (where sana = day and id <= handed), 0) as told, sum(change) as stands,
-        coalesce(sum(change) filter (where sana = day), 0) as stands_here
-      from cash_ledger cross join lateral (select case direction when 'in' then amount else -amount end as change) its_change
-      where branch_id = branch and ref_id in (select ref_id from cash_ledger where branch_id = branch and sana = day)
-        and category not in ('surplus', 'shortage_fill', 'collection_out', 'surplus_collection_out') and (id < last or with_last and id = last)
-      group by category, ref_id
+    entries as (
+      select *, case
+          when category = 'shortage_fill' then id -- money that comes and goes
+          when correction is not null and category in ('doctor_bonus', 'employee_bonus')
+            and not exists (select from profiles where user_id = corrector and role = 'direktor') then correction
+        end as told_alone
+      from (
+        select category, ref_id, id, sana, created_by, reversal_of_id, case direction when 'in' then amount else -amount end as change,
+          (occurred_at at time zone 'Asia/Tashkent')::date as written_on,
+          case when reversal_of_id is null then lag(id) over record else id end as correction,
+          case when reversal_of_id is null then lag(created_by) over record else created_by end as corrector
+        from cash_ledger
+        where branch_id = branch and id > since and category not in ('surplus', 'collection_out', 'surplus_collection_out')
+        window record as (partition by category, ref_id order by id)
+      ) its_corrections
     ),
-    kinds as (
-      select category, coalesce(sum(told - stands) filter (where told <> 0), 0) as lost,
-        coalesce(sum(stands_here) filter (where told = 0), 0) as entered, sum(stands) filter (where told <> 0) = 0 as is_gone
-      from records group by category
+    records as (
+      select distinct on (category, ref_id) category, ref_id, sana, created_by, case when correction is null then id else since end as told,
+        sum(change) over record as stands, sum(change) over record - case when correction is null then change else 0 end as corrected,
+        first_value(reversal_of_id) over (record order by id desc) is not null as is_gone,
+        written_on, first_value(written_on) over (record order by id desc) as changed_on
+      from entries where told_alone is null
+      window record as (partition by category, ref_id)
+      order by category, ref_id, id
+    ),
+    corrected as materialized (select * from records where corrected <> 0),
+    tellings as (
+      select category, ref_id, created_by, least(told, (
+        select c.told from corrected c
+        where c.category = r.category and c.told < r.told and (
+          c.sana = r.sana and (r.stands / -c.corrected between 0 and 1 or c.is_gone and c.category = 'sale_second_cash') -- a day has one sale
+            or c.is_gone and c.changed_on = r.written_on and (
+              category like '%_debt_payment' and r.stands = -c.corrected -- under the right name; it has always the day of its entry
+                or exists (
+                  select from expenses mistake join expenses e using (sent_day) join profiles p on p.user_id = e.created_by
+                  where mistake.id = c.ref_id and e.id = r.ref_id and p.role = 'direktor'
+                )
+            )
+        )
+        order by c.told limit 1
+      )) as told
+      from records r
     )
-  select coalesce(sum(lost - case
-    when category = 'sale_second_cash' then case when is_gone then entered else 0 end -- a day has one sale
-    when lost > 0 then greatest(least(entered, lost), 0)
-    else least(greatest(entered, lost), 0)
-  end), 0) from kinds
+  select coalesce(told_alone, t.told), category, e.sana, sum(change), case when told_alone is null then t.created_by else corrector end
+  from entries e left join tellings t using (category, ref_id)
+  where coalesce(told_alone, t.told) > since
+  group by 1, 2, 3, ref_id, 5;
+end $$;
+
+create function app.add_given(given numeric, signed numeric, there numeric) returns numeric language sql immutable as $$
+  select greatest(given, least(given + signed, there))
+$$;
+create aggregate app.given(signed numeric, there numeric) (sfunc = app.add_given, stype = numeric, initcond = 0);
+
+-- What each hand-over of a branch's second cash has taken, of those that were signed after the entry `since` of its ledger. `there` is what the
+-- records so far have brought, less what was handed over before that entry.
+create function app.hand_overs(branch uuid, since uuid) returns table (collection_id uuid, signed numeric, given numeric)
+language plpgsql stable rows 10 set search_path = public, app as $$
+#variable_conflict use_column
+begin
+  return query
+  with
+    handed as materialized (
+      select c.id, told, its_days.signed, its_days.amount
+      from cash_collections c cross join lateral (
+        select coalesce(
+          (select l.id from cash_ledger l where ref_id = c.id order by l.id limit 1),
+          (select l.id from cash_ledger l where l.branch_id = branch and occurred_at <= c.created_at order by occurred_at desc, l.id desc limit 1)
+        ) as told
+      ) its_entry cross join lateral (
+        select sum(d.signed) as signed, sum(d.amount) as amount from cash_collection_days d where d.collection_id = c.id
+      ) its_days
+      where c.branch_id = branch and payment_type = 'uyga_pul' and not is_deleted and told > since
+        and c.created_at > coalesce((select occurred_at - interval '1 hour' from cash_ledger where id = since), '-infinity') -- the others are many
+    ),
+    steps as (
+      select told, id, signed, 0 as change from handed
+      union all
+      select told, null, null, change from later_cash(branch, since)
+    ),
+    known as (
+      select *, lies_there + handed_since - sum(change) over (order by told desc, id rows unbounded preceding) as there
+      from steps, (select coalesce(sum(amount), 0) as handed_since from handed) since_then, (
+        select coalesce(sum(brought - handed), 0) as lies_there from money_days
+        where branch_id = branch and payment_type = 'uyga_pul' and brought <> handed
+      ) now
+    ),
+    totals as (select id, signed, told, given(signed, there) over (order by told) as total from known where id is not null)
+  select id, signed, total - lag(total, 1, 0) over (order by told) from totals;
+end $$;
+
+-- What is too much goes off the days that have not brought it, and then off the oldest.
+create function app.correct_hand_overs(branch uuid, since uuid) returns void language sql set search_path = public, app as $$
+  update cash_collection_days d set missing = part
+  from (
+    select collection_id, sana, sum(greatest(least(slice, signed - given - slices_before), 0)) as part
+    from (
+      select h.*, d.sana, slice, sum(slice) over (partition by h.collection_id order by turn, d.sana) - slice as slices_before
+      from hand_overs(branch, since) h join cash_collection_days d using (collection_id)
+        left join money_days m on m.branch_id = branch and m.sana = d.sana and payment_type = 'uyga_pul'
+        cross join lateral (select least(d.signed, greatest(d.signed - coalesce(brought, 0), 0)) as not_brought) its_excess
+        cross join lateral (values (1, not_brought), (2, d.signed - not_brought)) slices (turn, slice)
+    ) parts
+    group by collection_id, sana
+  ) parts
+  where d.collection_id = parts.collection_id and d.sana = parts.sana and missing <> part
 $$;
 
--- `less` is how much less of this money a day has brought than before; of the second cash the `entry` of its ledger tells it. What one
--- hand-over gives up, the later ones need not.
-create function app.correct_hand_overs(branch uuid, days date[], type text, less numeric, entry uuid default null) returns void
+-- Only at the end of a transaction is it known what it has changed: a correction takes back the old amount before it posts the new one. So the
+-- last entry counts anew what hand-overs and resolutions follow from, of all that its transaction has written.
+create function app.cash_is_settled() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  first_told uuid;
+  first_day date;
+begin
+  if new.id = (
+    select id from cash_ledger
+    where branch_id = new.branch_id and category not in ('shortage_fill', 'collection_out', 'surplus_collection_out') order by id desc limit 1
+  ) then
+    select min(sana) into first_day from cash_ledger where branch_id = new.branch_id and occurred_at >= app_now();
+    select told.id into first_told
+    from (
+      select gone.ref_id
+      from cash_ledger written join cash_ledger gone on (gone.branch_id, gone.sana, gone.category) = (written.branch_id, written.sana, written.category)
+      where written.branch_id = new.branch_id and written.occurred_at >= app_now() and gone.reversed_at is not null
+      union
+      select mistake.id
+      from cash_ledger written join expenses e on e.id = written.ref_id join cash_ledger gone on gone.branch_id = written.branch_id
+        join expenses mistake on mistake.id = gone.ref_id and mistake.sent_day = e.sent_day
+      where is_director() and written.branch_id = new.branch_id and written.occurred_at >= app_now()
+        and gone.occurred_at >= app_today()::timestamp at time zone 'Asia/Tashkent' and gone.reversal_of_id is not null
+      union
+      select gone.ref_id
+      from cash_ledger written join cash_ledger gone using (branch_id, category, amount)
+      where branch_id = new.branch_id and category like '%_debt_payment' and written.occurred_at >= app_now()
+        and gone.occurred_at >= app_today()::timestamp at time zone 'Asia/Tashkent' and gone.reversal_of_id is not null
+    ) corrected join cash_ledger told using (ref_id)
+    where branch_id = new.branch_id and category not in ('surplus', 'shortage_fill', 'collection_out', 'surplus_collection_out')
+    order by told.id limit 1;
+    if first_told is not null then
+      perform correct_hand_overs(new.branch_id, first_told);
+    end if;
+    perform correct_shortages(new.branch_id, first_day);
+  end if;
+  return null;
+end $$;
+create constraint trigger "5_settle" after insert on cash_ledger deferrable initially deferred for each row
+  when (new.category not in ('shortage_fill', 'collection_out', 'surplus_collection_out')) execute function app.cash_is_settled();
+
+-- The other money lies in no ledger: `less` is how much less of it a day has brought than before. What one hand-over gives up, the later ones
+-- need not.
+create function app.lower_hand_overs(branch uuid, days date[], type text, less numeric) returns void
 language plpgsql set search_path = public, app as $$
 declare
   handed record;
@@ -335,19 +495,11 @@ declare
   rest numeric;
 begin
   for handed in
-    select d.*, coalesce(
-      (select id from cash_ledger where ref_id = c.id order by id limit 1),
-      (select id from cash_ledger where branch_id = branch and occurred_at <= c.created_at order by occurred_at desc, id desc limit 1)
-    ) as since
-    from cash_collection_days d join cash_collections c on c.id = d.collection_id
+    select d.* from cash_collection_days d join cash_collections c on c.id = d.collection_id
     where d.pharmacy_id = (select pharmacy_id from branches where id = branch) and d.sana = any (days)
       and c.branch_id = branch and c.payment_type = type
-    order by since, d.sana
+    order by c.created_at, c.collection_no
   loop
-    if entry is not null then
-      less := mistaken_cash(branch, handed.sana, handed.since, entry, true)
-        - mistaken_cash(branch, handed.sana, handed.since, entry, false);
-    end if;
     continue when less = given_up;
     update cash_collection_days set missing = missing + less - given_up
     where collection_id = handed.collection_id and sana = handed.sana
@@ -356,22 +508,7 @@ begin
   end loop;
 end $$;
 
--- Managers correct no records but bonuses.
-create function app.cash_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
-begin
-  if (new.category not in ('doctor_bonus', 'employee_bonus') or is_director())
-    and current_setting('app.keeps_hand_overs', true) is distinct from 'on' then
-    perform correct_hand_overs(
-      new.branch_id, array(select new.sana union select sana from cash_ledger where ref_id = new.ref_id), 'uyga_pul', null, new.id
-    );
-  end if;
-  return null;
-end $$;
-create trigger "5_hand_over" after insert on cash_ledger for each row
-  when (new.category not in ('surplus', 'shortage_fill', 'collection_out', 'surplus_collection_out'))
-  execute function app.cash_corrects_hand_overs();
-
--- The other money lies in no ledger. A sale that moves to another day of its branch has brought it all the same.
+-- A sale that moves to another day of its branch has brought it all the same.
 create function app.sale_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare
   type text;
@@ -382,19 +519,53 @@ begin
     before := case when old.is_deleted then 0 else coalesce((to_jsonb(old) ->> type)::numeric, 0) end;
     since := case when new.is_deleted then 0 else (to_jsonb(new) ->> type)::numeric end;
     if tg_op = 'UPDATE' and old.branch_id = new.branch_id then
-      perform correct_hand_overs(old.branch_id, array[old.sana], type, before - since);
+      perform lower_hand_overs(old.branch_id, array[old.sana], type, before - since);
     else
-      perform correct_hand_overs(old.branch_id, array[old.sana], type, before);
-      perform correct_hand_overs(new.branch_id, array[new.sana], type, -since);
+      perform lower_hand_overs(old.branch_id, array[old.sana], type, before);
+      perform lower_hand_overs(new.branch_id, array[new.sana], type, -since);
     end if;
   end loop;
   return null;
 end $$;
 create trigger "5_hand_over" after insert or update on sales for each row execute function app.sale_corrects_hand_overs();
 
+-- Money that only changes its kind was given all the same: it is handed over as what it is, by who signed for it.
+create function app.sale_changes_kind() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  given record;
+  written cash_collections;
+begin
+  select c.*, truth.kind, truth.change, least(truth.change, d.signed, brought - paid - handed) as moved into given
+  from unnest(array['naxt', 'click', 'qora_kassa', 'uyga_pul']) mistake
+    cross join lateral (
+      select kind, (to_jsonb(new) ->> kind)::numeric - (to_jsonb(old) ->> kind)::numeric as change
+      from unnest(array['naxt', 'click', 'qora_kassa', 'uyga_pul']) kind
+    ) truth
+    join cash_collections c on c.branch_id = new.branch_id and c.payment_type = mistake and not is_legacy_close and not c.is_deleted
+    join cash_collection_days d on d.collection_id = c.id and d.sana = new.sana
+    join money_days m on m.branch_id = new.branch_id and m.sana = new.sana and m.payment_type = kind
+  where change > 0 and (to_jsonb(old) ->> mistake)::numeric - (to_jsonb(new) ->> mistake)::numeric = change
+  order by c.created_at desc limit 1;
+  if given.moved > 0 then
+    insert into cash_collections (
+      branch_id, payment_type, amount, period_start, period_end, submitted_by, submitter_name, submitter_position, note, signature
+    ) values (
+      new.branch_id, given.kind, given.moved, new.sana, new.sana, given.submitted_by, given.submitter_name, given.submitter_position,
+      format('№%s: savdo tuzatildi', given.collection_no), given.signature
+    ) returning * into written;
+    insert into cash_collection_days (collection_id, sana, signed) values (written.id, new.sana, given.moved);
+    if given.kind = 'uyga_pul' then
+      perform post_cash(new.branch_id, 'collection_out', given.moved, app_today(), written.id, written.note, doc_no => written.collection_no);
+    end if;
+  end if;
+  return null;
+end $$;
+create trigger "6_kind" after update on sales for each row
+  when ((old.branch_id, old.sana) = (new.branch_id, new.sana) and not old.is_deleted and not new.is_deleted) execute function app.sale_changes_kind();
+
 create function app.supplier_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  perform correct_hand_overs(old.branch_id, array[old.sana], 'click', case when new.is_deleted then 0 else new.miqdor end - old.miqdor);
+  perform lower_hand_overs(old.branch_id, array[old.sana], 'click', case when new.is_deleted then 0 else new.miqdor end - old.miqdor);
   return null;
 end $$;
 create trigger "5_hand_over" after update on supplier_transactions for each row

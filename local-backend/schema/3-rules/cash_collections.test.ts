@@ -230,6 +230,9 @@ describe('money that was never there', () => {
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 900'], { cash: 0 }])
     await test.ask(test.director, `select delete_employee_repayment($1, 'xato kiritilgan')`, [mistake], noon)
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 100'], { cash: 0 }])
+    // He had paid it after all, or somebody else had.
+    await branch.save(branch.manager, 'employee_debt_payments', { ...repayment, payment_date: day })
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 900'], { cash: 0 }])
   })
 })
 

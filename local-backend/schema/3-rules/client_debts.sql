@@ -348,34 +348,23 @@ create function app.debt_files(debt client_debts) returns text[] language sql im
   select array_remove(array[nullif(debt.photo_url, ''), nullif(debt.voice_url, '')], null)
 $$;
 
--- Without its debt the sale has brought the money, and not the client's payment: what lay in the till and was handed over stays the same. An
--- imported debt has no sale here, and its payment was never there.
-create function app.keep_hand_overs(source_type text) returns void language plpgsql as $$
-begin
-  perform set_config('app.keeps_hand_overs', case source_type when 'new' then 'on' else 'off' end, true);
-end $$;
-
 create function delete_client_customer(_branch_id uuid, _client_key text, _reason text) returns jsonb
 language plpgsql security definer set search_path = public, app as $$
 declare
   gone client_debts[];
   asked text := _client_key;
-  source text;
 begin
   perform check_right(is_own_branch(_branch_id) and is_director());
   _client_key := client_key(_client_key);
   perform lock_client(_branch_id, _client_key);
-  foreach source in array array['new', 'imported'] loop
-    perform keep_hand_overs(source);
-    with deleted as (
-      delete from client_debts
-      where branch_id = _branch_id and client_key(client_name, phone) = _client_key and source_type = source
-        -- An installed application that still tells names by their apostrophes means the one that it shows.
-        and asked in (_client_key, 'n:' || lower(btrim(client_name)))
-      returning *
-    )
-    select array_agg(d order by created_at desc) into gone from (select * from deleted union all select * from unnest(gone)) d;
-  end loop;
+  with deleted as (
+    delete from client_debts
+    where branch_id = _branch_id and client_key(client_name, phone) = _client_key
+      -- An installed application that still tells names by their apostrophes means the one that it shows.
+      and asked in (_client_key, 'n:' || lower(btrim(client_name)))
+    returning *
+  )
+  select array_agg(d order by created_at desc) into gone from deleted d;
   if gone is null then
     raise exception 'Mijoz topilmadi';
   end if;
@@ -408,13 +397,11 @@ begin
   perform check_may_delete();
   perform take_turn();
   payments := array(select p from client_debt_payments p where debt_id = _debt_id order by created_at, id);
-  perform keep_hand_overs(source_type) from client_debts where id = _debt_id;
   delete from client_debts where id = _debt_id and pharmacy_id = my_pharmacy() returning * into debt;
   if debt.id is null then
     raise exception 'Yozuv topilmadi';
   end if;
   perform spread_client_payment(p, client_key(debt.client_name, debt.phone)) from unnest(payments) p;
-  perform keep_hand_overs(null);
   perform tell_author('client_debts', to_jsonb(debt), null, null, debt.client_name);
   return jsonb_build_object('files', debt_files(debt));
 end $$;
@@ -442,7 +429,7 @@ to authenticated;
 -- Reminders --------------------------------------------------------------------------------------------------------------
 
 -- Before the day, on it, and after 3, 7 and 15 days; each once for a debt. Answers how many of each are new.
-create function app.remind_clients(pharmacy uuid) returns jsonb language plpgsql set search_path = public, app as $$
+create function app.remind_clients(pharmacy uuid, entered_until timestamptz default 'infinity') returns jsonb language plpgsql set search_path = public, app as $$
 declare
   counts jsonb := '{"before": 0, "due": 0, "overdue_3": 0, "overdue_7": 0, "overdue_15": 0}';
   kind record;
@@ -458,6 +445,7 @@ begin
     for debt in
       select * from client_debts d
       where pharmacy_id = pharmacy and remaining_amount > 0 and due_date = app_today() - kind.days_late and sms_phone(phone) is not null
+        and created_at <= entered_until
         and not exists (select from notification_outbox where related_id = d.id and template_key = kind.template)
       order by id for update
     loop
@@ -475,11 +463,11 @@ begin
 end $$;
 grant execute on function app.remind_my_clients to authenticated;
 
--- Every morning at nine without anybody's doing.
+-- Every morning at nine without anybody's doing; until ten, for a server that was down at nine. Who buys on credit meanwhile is not meant.
 create function app.remind_at_nine() returns void language plpgsql security definer set search_path = public, app as $$
 begin
-  if to_char(app_now() at time zone 'Asia/Tashkent', 'HH24:MI') = '09:00' then
-    perform remind_clients(id) from pharmacies order by id; -- as above, or the two jobs would wait for each other
+  if to_char(app_now() at time zone 'Asia/Tashkent', 'HH24') = '09' then
+    perform remind_clients(id, app_today() + time '09:00') from pharmacies order by id; -- as above, or the two jobs would wait for each other
   end if;
 end $$;
 insert into gateway.jobs (procedure, every_seconds) values ('app.remind_at_nine', 30);

@@ -147,12 +147,10 @@ describe('a campaign', () => {
     for (const [serial, reason] of refusals) expect(await giveBack(campaign, serial)).toEqual({ success: false, reason })
     expect(await state(campaign)).toBe('2/2 active')
 
-    // Once all are sold the campaign is over, and what comes back then is not sold again.
+    // The last one may have been mistyped.
     for (const serial of [1, 2]) await sell(campaign, serial)
     await giveBack(campaign, 1)
-    expect(await state(campaign)).toBe('0/2 payment_pending')
-    await giveBack(campaign, 2)
-    expect(await state(campaign)).toBe('0/2 sold_out')
+    expect(await state(campaign)).toBe('1/2 active')
   })
 
   it('pays nobody who returned the sale of a colleague, and tells him whose bonus is gone', async () => {
@@ -266,6 +264,7 @@ describe('a bonus', () => {
     await sell(campaign, 2, colleague)
     await pay(campaign, 5000)
     await giveBack(campaign, 1)
+    await sell(campaign, 1, colleague)
     expect(await state(campaign)).toBe('0/2 payment_pending')
   })
 
@@ -291,7 +290,8 @@ describe('a bonus', () => {
     expect(await call(branch.manager, 'delete_motivation_payout', id, 'xato yozilgan')).toBe('Yozuv topilmadi')
     expect(
       await test.stored(
-        `select action, old_data ->> 'amount' as amount, reason from audit_log where record_id = $1 order by created_at, action desc`,
+        `select action, old_data ->> 'amount' as amount, reason from audit_log where record_id = $1 and action <> 'INSERT'
+         order by created_at, action desc`,
         [id],
       ),
     ).toEqual([
@@ -299,6 +299,17 @@ describe('a bonus', () => {
       { action: 'SOFT_DELETE', amount: '4000', reason: 'xato yozilgan' },
     ])
     expect(await pay(campaign, 5000)).toMatch(/-/)
+  })
+
+  it('that is raised after a hand-over does not lower what its manager has signed for', async () => {
+    const campaign = await open()
+    for (const serial of [1, 2, 3]) await sell(campaign, serial)
+    const id = await pay(campaign, 5000)
+    await branch.saveSale({ uyga_pul: 50_000 })
+    const handOver = `select inkassatsiya_topshir($1, 'uyga_pul', array[$2::date], 'data:image/png;base64,iVBORw0KGgo=', null)`
+    await test.ask(branch.manager, handOver, [branch.id, day], noon)
+    expect(await call(branch.manager, 'edit_motivation_payout', id, 15_000, null, 'xato yozilgan')).toBe('ok')
+    expect(await branch.balances()).toMatchObject({ cash: -10_000 })
   })
 
   it('settles the oldest debt first, without any cash', async () => {

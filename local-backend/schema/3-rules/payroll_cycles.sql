@@ -58,7 +58,9 @@ create function app.note_return() returns trigger language plpgsql security defi
 declare
   last_day date := (old.archived_at at time zone 'Asia/Tashkent')::date;
 begin
-  insert into absences (user_id, left_on, back_on, hired_on) values (new.user_id, last_day, app_today(), (
+  -- The director may take him out of the archive long after he is back: his new hire day tells since when.
+  insert into absences (user_id, left_on, back_on, hired_on)
+  values (new.user_id, last_day, case when hire_day(new) > last_day then hire_day(new) else app_today() end, (
     select cycle_start - 30 * (cycle_no - 1) from salary_cycles
     where user_id = new.user_id and kind = 'cycle30' and cycle_start <= last_day and not is_deleted order by cycle_start desc limit 1
   ));
@@ -202,7 +204,10 @@ begin
   replaced := array(
     select id from salary_cycles c
     where user_id = person.user_id and not is_deleted and cycle_start > last_day
-      and (cycle_end < hire_day(person) and is_settled(c)) is not true
+      and (cycle_end < hire_day(person) and is_settled(c) and not exists (
+        -- Paid when the first cycle after the hire day was over, it was that one's.
+        select from salary_payments where cycle_id = c.id and not is_deleted and payment_date >= hire_day(person) + 30
+      )) is not true
   );
   perform cut_cycle(person.user_id, last_day, least(hire_day(person), absence.back_on));
   update salary_cycles set is_deleted = true where id = any (replaced);

@@ -32,6 +32,21 @@ end $$;
 create trigger "0_sign" before update on employee_loans for each row
   when (new.is_deleted and not old.is_deleted and current_user = 'authenticated') execute function app.sign_deletion();
 
+-- Managers delete loans too, also of the director's money.
+create function app.deleted_loan_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform write_audit('SOFT_DELETE', 'employee_loans', new.id::text, new.delete_reason, old_data => to_jsonb(old));
+  perform notify(
+    director, 'loan', 'Xodim qarzi o''chirildi',
+    format('%s: %s, %s. Sabab: %s', name_of(auth.uid()), name_of(new.user_id), som(new.miqdor), coalesce(new.delete_reason, '—')), '/employee-debts'
+  )
+  from directors_of(new.pharmacy_id) director
+  where director <> auth.uid() and director is distinct from new.created_by; -- who has lent it is told below
+  return null;
+end $$;
+create trigger "4_tell_directors" after update on employee_loans for each row
+  when (new.is_deleted and not old.is_deleted and current_user = 'authenticated') execute function app.deleted_loan_is_told();
+
 -- His till has the money again.
 create function app.lender_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
@@ -67,10 +82,7 @@ create function app.loan_moves_cash() returns trigger language plpgsql security 
 begin
   perform take_back_cash(new.id, 'employee_loan_issued');
   if not new.is_deleted then
-    perform post_cash(
-      new.funding_branch_id, 'employee_loan_issued', new.miqdor, new.smena_sana, new.id,
-      (select ism from profiles where user_id = new.user_id and pharmacy_id = new.pharmacy_id), new.created_by
-    );
+    perform post_cash(new.funding_branch_id, 'employee_loan_issued', new.miqdor, new.smena_sana, new.id, author => new.created_by);
   end if;
   if tg_op = 'INSERT' then
     perform post_reserve(new.funding_branch_id, 'loan', new.miqdor, 0, new.smena_sana, 'Xodim qarzi (avto)', loan => new.id);
@@ -98,7 +110,7 @@ begin
   into withheld from employee_debt_payments where loan_id = new.id;
   if new.is_deleted and new.debt_source is null and new.miqdor - new.qoldiq <= (
     select sum(qoldiq) from employee_loans
-    where user_id = new.user_id and id <> new.id and coalesce(source, 'branch') = coalesce(new.source, 'branch') and not is_deleted
+    where user_id = new.user_id and id <> new.id and not is_deleted
   ) then
     return new;
   elsif withheld.of_wages > rest then
@@ -133,12 +145,13 @@ declare
   other employee_loans;
   part numeric;
   moved numeric := 0;
+  new_part uuid;
 begin
   for repayment in select * from employee_debt_payments where loan_id = gone.id order by created_at, id loop
     for other in
       select * from employee_loans
-      where user_id = gone.user_id and coalesce(source, 'branch') = coalesce(gone.source, 'branch') and qoldiq > 0 and not is_deleted
-      order by created_at, id
+      where user_id = gone.user_id and qoldiq > 0 and not is_deleted
+      order by coalesce(source, 'branch') <> coalesce(gone.source, 'branch'), created_at, id
     loop
       part := least(repayment.amount, other.qoldiq);
       moved := moved + part;
@@ -154,7 +167,17 @@ begin
       ) values (
         repayment.pharmacy_id, other.id, repayment.user_id, repayment.branch_id, part, repayment.note, repayment.payment_date,
         repayment.source, repayment.salary_payment_id, repayment.motivation_payout_id, repayment.created_by, repayment.created_at
-      );
+      )
+      returning id into new_part;
+      -- The cash stays where he brought it.
+      if repayment.salary_payment_id is null and repayment.source is null and coalesce(other.source, 'branch') <> coalesce(gone.source, 'branch') then
+        perform take_back_cash(new_part, 'employee_debt_payment');
+        if gone.source is distinct from 'director' then
+          perform post_cash(
+            repayment.branch_id, 'employee_debt_payment', part, repayment.payment_date, new_part, repayment.note, repayment.created_by
+          );
+        end if;
+      end if;
     end loop;
   end loop;
   perform settle_loan(gone.id);
@@ -180,7 +203,7 @@ create function app.loan_takes_repayments() returns trigger language plpgsql sec
 declare
   moved numeric := (
     select sum(pass_on_repayments(gone)) from employee_loans gone
-    where user_id = new.user_id and coalesce(source, 'branch') = new.source and is_deleted and debt_source is null
+    where user_id = new.user_id and is_deleted and debt_source is null
       and (deleted_at at time zone 'Asia/Tashkent')::date = app_today() and exists (select from employee_debt_payments where loan_id = gone.id)
   );
 begin

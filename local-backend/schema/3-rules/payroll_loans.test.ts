@@ -12,7 +12,7 @@ it("takes a loan out of the branch's cash, and repayments back into it", async (
   await repay(loan, 40)
   expect(await debts()).toEqual([{ miqdor: 100, qoldiq: 60, status: 'active' }])
   // The day's sale is saved, so the loan belongs to the next shift.
-  expect(await branch.cash()).toEqual(['employee_loan_issued out 100 03-11 Aziz', 'employee_debt_payment in 40 03-10'])
+  expect(await branch.cash()).toEqual(['employee_loan_issued out 100 03-11', 'employee_debt_payment in 40 03-10'])
   expect((await branch.reserve()).at(-1)).toBe('loan 100 0 03-11 Xodim qarzi (avto)')
 
   await expect(repay(loan, 61)).rejects.toThrow("To'lov qarz qoldig'idan katta")
@@ -51,7 +51,7 @@ it('lets what was repaid of a mistyped loan pay the right one that is entered la
   await remove(await lend(1000), noon)
   await lend(100, { source: 'director' })
   await lend(100)
-  expect(await debts()).toMatchObject([{ qoldiq: 100 }, { qoldiq: 60 }])
+  expect(await debts()).toMatchObject([{ qoldiq: 60 }, { qoldiq: 100 }])
   expect(await branch.balances()).toMatchObject({ cash: -20 })
 })
 

@@ -47,12 +47,18 @@ create function kamomad_kunlar(_branch_id uuid default null) returns table (
   where _branch_id is null or b.id = _branch_id or not (select is_director()) -- a manager sees his branch, whatever he asks for
 $$;
 
--- Carries out what was approved. A debt has the id of its resolution, and its employee is told for what it is.
+-- Carries out what was approved. A debt has the id of its resolution, and its employee is told for what it is. Who decides about the rest of a
+-- shortage has seen what the resolutions before stand for by now.
 create function app.settle_shortage(settled kamomad_actions) returns void language plpgsql set search_path = public, app as $$
 declare
   owed numeric;
   reason text := 'Kamomad ' || to_char(settled.sana, 'DD.MM.YYYY');
 begin
+  if settled.action = 'fill' then
+    update decided_shortages d set amount = case a.status when 'approved' then a.amount else 0 end, kept = 0, known_until = uuidv7()
+    from kamomad_actions a where a.id = d.id and a.branch_id = settled.branch_id and a.sana = settled.sana;
+    insert into decided_shortages values (settled.id, settled.amount);
+  end if;
   if settled.source = 'xodim_qarzi' then
     if not exists (select from profiles where user_id = settled.employee_id and pharmacy_id = settled.pharmacy_id) then
       raise exception 'Xodim topilmadi';
@@ -73,85 +79,104 @@ begin
   end if;
 end $$;
 
--- A corrected record changes how short its day and later ones are. What was decided about them follows, and the people are told.
-create function app.correct_shortages(branch uuid) returns void language plpgsql set search_path = public, app as $$
+-- A corrected record changes how short its day and later ones are. What was decided about them follows, and the people are told. One day after
+-- the other: what is put back into the till on the first one lies there on the next.
+create function app.correct_shortages(branch uuid, since date) returns void language plpgsql set search_path = public, app as $$
+declare
+  changed record;
+  first_day date;
 begin
-  perform lower_resolutions(branch);
-  perform restore_resolutions(branch);
+  for changed in select * from resolutions(branch, since) where stands_for <> stood_for or kept <> was_kept order by day loop
+    exit when changed.day > first_day;
+    first_day := changed.day;
+    if changed.stands_for <> changed.stood_for then
+      perform correct_resolution(changed.action, changed.debt, changed.stands_for);
+    end if;
+    if changed.kept <> changed.was_kept then
+      perform keep_shortage_debt(changed.action, changed.debt, changed.kept - changed.was_kept);
+    end if;
+  end loop;
+  if first_day is not null then
+    perform correct_shortages(branch, first_day + 1);
+    return;
+  end if;
   -- What waits for the director goes with its shortage.
-  update kamomad_actions set status = 'rejected', reject_reason = 'Kamomad qolmadi'
-  where branch_id = branch and status = 'pending' and sana not in (
-    select sana from cash_days(array[branch]) left join settled_shortages(array[branch]) using (branch_id, sana) where short > coalesce(settled, 0)
-  );
-  -- What a debtor has entered himself is gone again.
-  update decided_shortages set kept = 0
-  where kept > 0 and id in (
-    select a.id from kamomad_actions a join cash_days(array[branch]) using (branch_id, sana)
-      join settled_shortages(array[branch]) using (branch_id, sana)
-    where short >= settled
-  );
+  if exists (select from kamomad_actions where branch_id = branch and status = 'pending') then
+    update kamomad_actions set status = 'rejected', reject_reason = 'Kamomad qolmadi'
+    where branch_id = branch and status = 'pending' and sana not in (
+      select sana from cash_days(array[branch]) left join settled_shortages(array[branch]) using (branch_id, sana) where short > coalesce(settled, 0)
+    );
+  end if;
 end $$;
 
--- Where more was decided than is missing now, each resolution is lowered to its part: of a shortage that two employees owe by halves, each owes
--- half of what is left. No debt falls below what was repaid of it; what is too much of that, the pharmacy has to give back.
-create function app.lower_resolutions(branch uuid) returns void language plpgsql set search_path = public, app as $$
+-- For what the resolutions of a branch stand from a day on, and stood until now. It follows from what was decided and from what is missing,
+-- whatever was corrected before: money that was put back fills the hole first, and of the rest each debtor owes his part, and none more than
+-- was decided. Nobody makes his own debt smaller by what he enters: that is `kept` until the director decides.
+create function app.resolutions(branch uuid, since date) returns table (
+  day date, action kamomad_actions, debt employee_loans, stands_for numeric, stood_for numeric, kept numeric, was_kept numeric
+) language plpgsql stable set search_path = public, app as $$
+#variable_conflict use_column
 begin
-  perform case
-    when (debt).user_id = auth.uid() then keep_shortage_debt(action, debt, follows - missing)
-    else correct_resolution(action, debt, kept + missing)
-  end
-  from (
-    select a as action, debt, kept, follows, explained, coalesce(day.short, 0) as short, coalesce(day.spare, 0) as spare,
-      sum(follows) over same_kind as total, sum(follows) over (same_kind order by a.created_at, a.id) as upto
-    from kamomad_actions a left join employee_loans debt on debt.id = a.id left join cash_days(array[branch]) day using (sana)
-      cross join lateral (select coalesce((select kept from decided_shortages where id = a.id), 0) as kept) its_own
-      cross join lateral (select greatest(settled_by(a, debt) - kept, 0) as follows) its_rest
-      cross join lateral (
-        select coalesce(sum(other.amount), 0) as explained from kamomad_actions other
-        where other.branch_id = branch and other.sana = a.sana and other.status = 'approved' and other.action = 'not_shortage'
-      ) its_notes
-    where a.branch_id = branch and a.status = 'approved' and a.action = 'fill'
-    window same_kind as (partition by a.sana, debt.id is null)
-  ) decisions
-  -- Money that has filled a hole lies in the till already.
-  cross join lateral (
-    select case when (debt).id is null then greatest(total - spare, 0) else greatest(short - explained, 0) end as needed
-  ) its_need
-  cross join lateral (select missing_up_to(upto, total, needed) - missing_up_to(upto - follows, total, needed) as missing) its_part
-  where total > needed and missing < follows;
+  if not exists (select from kamomad_actions join decided_shortages using (id) where branch_id = branch and sana >= since) then
+    return;
+  end if;
+  return query
+  with
+    decisions as (
+      select a.sana as day, a as action, debt, decided, stood_for, sum(decided.amount) over same_kind as total,
+        sum(decided.amount) over (same_kind order by a.created_at, a.id) as upto,
+        coalesce(sum(stood_for) filter (where debt.id is null) over same_day, 0) as put_back,
+        case when debt.id is null then 0 else coalesce(sum(decided.amount) filter (where debt.id is null) over same_day, 0) end as filled
+      from decided_shortages decided join kamomad_actions a using (id) left join employee_loans debt using (id)
+        cross join lateral (select case a.status when 'approved' then a.amount else 0 end as stood_for) now
+      where a.branch_id = branch and a.sana >= since and (debt.is_deleted is not true or is_corrected_away(a, debt))
+      window same_day as (partition by a.sana), same_kind as (partition by a.sana, debt.id is null)
+    ),
+    -- Also by what was paid of deleted debts.
+    notes as (
+      select a.sana as day, sum(settled_by(a, gone)) as explained from kamomad_actions a left join employee_loans gone using (id)
+      where a.branch_id = branch and a.sana >= since and a.status = 'approved' and (a.action = 'not_shortage' or gone.is_deleted)
+      group by a.sana
+    ),
+    newer as materialized (
+      select * from later_cash(branch, (select (decided).known_until from decisions order by 1 limit 1)) where category <> 'shortage_fill'
+    ),
+    missing as (
+      select d.*, put_back - filled - case when (debt).id is null then 0 else coalesce(explained, 0) end as settled, case
+          when exists (
+            select from newer where told > (decided).known_until and sana <= d.day and (change < 0 or author = (debt).user_id)
+          ) or exists (
+            select from sales s where user_id = (debt).user_id and branch_id = branch and sana <= d.day and not s.is_deleted and s.created_at > (debt).created_at
+          ) then (decided).known_until
+        end as known_until, coalesce(short - spare, 0) as missing
+      from decisions d left join notes using (day) left join cash_days(array[branch]) on sana = d.day
+    ),
+    parts as (
+      select *, part_of(
+          settled + case when known_until is null then missing else missing_on(branch, day, decided) end, (decided).amount, upto, total
+        ) as part, part_of(
+          settled + case when known_until is null then missing else missing_on(branch, day, row(null, 0, 0, known_until)::decided_shortages) end,
+          (decided).amount, upto, total
+        ) as part_by_all
+      from missing
+    )
+  select day, action, debt, part, stood_for, case when (debt).user_id = auth.uid() or (decided).kept > 0 then part - part_by_all else 0 end,
+    (decided).kept
+  from parts
+  -- While the day's sale is entered anew, nobody owes more.
+  where part <= stood_for or exists (select from sales s where s.branch_id = branch and s.sana = day and not s.is_deleted);
 end $$;
 
--- A correction may have been a mistake itself. The shortage that is open again goes to the resolutions that were lowered, to each for its
--- part, and to none more than was decided.
-create function app.restore_resolutions(branch uuid) returns void language plpgsql set search_path = public, app as $$
-begin
-  perform correct_resolution(action, debt, stands_for + owed_again)
-  from (
-    select a as action, debt, stands_for, room,
-      day.short - coalesce(settled, 0) + sum(decided.kept) over (partition by a.sana) - forgiven as open,
-      sum(room) over (partition by a.sana) as total, sum(room) over (partition by a.sana order by a.created_at, a.id) as upto
-    from decided_shortages decided join kamomad_actions a on a.id = decided.id left join employee_loans debt on debt.id = a.id
-      join cash_days(array[branch]) day on day.sana = a.sana join settled_shortages(array[branch]) known on known.sana = a.sana
-      join sales sale on sale.branch_id = a.branch_id and sale.sana = a.sana
-      cross join lateral (select case a.status when 'approved' then a.amount else 0 end as stands_for) now
-      cross join lateral (select decided.amount - stands_for as room) its_room
-      -- What the director has forgiven one debtor, no other one owes.
-      cross join lateral (
-        select coalesce(sum(other.amount - settled_by(other, gone)), 0) as forgiven
-        from kamomad_actions other join employee_loans gone on gone.id = other.id
-        where other.branch_id = branch and other.sana = a.sana and other.status = 'approved' and gone.is_deleted
-      ) deleted
-    where a.branch_id = branch and not sale.is_deleted and (debt.is_deleted is not true or is_corrected_away(a, debt))
-  ) decisions
-  cross join lateral (
-    select missing_up_to(upto, total, least(open, total)) - missing_up_to(upto - room, total, least(open, total)) as owed_again
-  ) its_part
-  where room > 0 and open > 0 and owed_again > 0;
-end $$;
+-- How short a day is, or by how much it is not, as a resolution knows it.
+create function app.missing_on(branch uuid, day date, decided decided_shortages) returns numeric language sql stable set search_path = public, app as $$
+  select coalesce((select short - spare from cash_days(array[branch], decided) where sana = day), 0)
+$$;
 
--- How much of a shortage falls on the first of its resolutions, in whole so'm.
-create function app.missing_up_to(settled numeric, total numeric, short numeric) returns numeric language sql immutable as $$
-  select case when settled = total then short else round(short * settled / total) end
+-- What falls on one of the resolutions that share a shortage, in whole so'm. `upto` is what was decided by it and those before.
+create function app.part_of(shortage numeric, amount numeric, upto numeric, total numeric) returns numeric language sql immutable as $$
+  select case when upto = total then missing else round(missing * upto / total) end
+    - case when upto = amount then 0 else round(missing * (upto - amount) / total) end
+  from (select least(greatest(shortage, 0), total) as missing) its_rest
 $$;
 
 -- Whether a correction has removed the debt, and not the director.
@@ -162,7 +187,6 @@ $$;
 create function app.correct_resolution(action kamomad_actions, debt employee_loans, missing numeric) returns void
 language plpgsql set search_path = public, app as $$
 begin
-  insert into decided_shortages values (action.id, action.amount) on conflict do nothing;
   if missing > 0 then
     update kamomad_actions set amount = missing, status = 'approved', reject_reason = null where id = action.id;
   else
@@ -229,8 +253,7 @@ end $$;
 create function app.keep_shortage_debt(action kamomad_actions, debt employee_loans, lowered numeric) returns void
 language plpgsql set search_path = public, app as $$
 begin
-  insert into decided_shortages as decided values (action.id, action.amount, lowered)
-  on conflict (id) do update set kept = decided.kept + lowered;
+  update decided_shortages set kept = kept + lowered where id = action.id;
   perform notify(
     director, 'warning', 'Kamomad qarzini tekshiring',
     format(
@@ -238,7 +261,7 @@ begin
       name_of(debt.user_id), to_char(action.sana, 'DD.MM.YYYY'), som(lowered)
     ),
     '/employee-debts'
-  ) from directors_of(debt.pharmacy_id) director;
+  ) from directors_of(debt.pharmacy_id) director where lowered > 0;
 end $$;
 
 -- A debt is as large as what it stands for, or as what was repaid of it. What is given back of that, by correcting the wages from which it
@@ -259,19 +282,14 @@ begin
   end if;
 end $$;
 
--- Only at the end of a correction is it known what it has changed: it takes back the old amount before it posts the new one.
-create function app.money_corrects_shortages() returns trigger language plpgsql security definer set search_path = public, app as $$
+-- A forgotten sale takes its day's payments back from the next one, also when it brings no second cash.
+create function app.sale_parts_days() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  if exists (select from kamomad_actions where branch_id = new.branch_id and sana >= new.sana) then
-    perform correct_shortages(new.branch_id);
-  end if;
+  perform correct_shortages(new.branch_id, new.sana);
   return null;
 end $$;
-create constraint trigger "5_shortages" after insert on cash_ledger deferrable initially deferred for each row
-  execute function app.money_corrects_shortages();
--- A forgotten sale takes its day's payments back from the next one, also when it brings no second cash.
 create constraint trigger "5_shortages" after insert on sales deferrable initially deferred for each row
-  execute function app.money_corrects_shortages();
+  when (new.uyga_pul = 0 and new.ortiqcha_summa = 0 and new.qora_kassa = 0) execute function app.sale_parts_days();
 
 create function kamomad_submit(
   _branch_id uuid, _sana date, _action text, _amount numeric, _source text, _employee_id uuid, _izoh text

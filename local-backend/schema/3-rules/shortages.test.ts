@@ -309,11 +309,23 @@ describe('a shortage', () => {
       const question = `select message from notifications where title = 'Kamomad qarzini tekshiring' and message like '%30%kamaytirdi%'`
       expect(await test.ask(test.director, question)).toHaveLength(1)
       for (const uyga_pul of [3000, 300]) await correct(mistyped, uyga_pul)
-      expect(await Promise.all([own, other].map(owed))).toMatchObject([{ qoldiq: 47 }, { qoldiq: 23 }])
+      expect(await Promise.all([own, other].map(owed))).toMatchObject([{ qoldiq: 54 }, { qoldiq: 16 }])
       for (const sale of sales) await test.remove('sales', sale)
       expect(await Promise.all([own, other].map(owed))).toMatchObject([{ qoldiq: 60 }, { qoldiq: 40 }])
       await enter(test.director, '2026-03-06', 100)
       expect(await Promise.all([own, other].map(owed))).toMatchObject([{ is_deleted: true }, { is_deleted: true }])
+    })
+
+    it('is owed alike whichever way its sale was corrected', async () => {
+      const oweAfter = async (...steps: number[]) => {
+        branch = await test.newBranch()
+        const sale = await fallShort()
+        await submit(test.director, { amount: 50, source: 'direktor' })
+        const debt = await owe(50)
+        for (const uyga_pul of steps) await correct(sale, uyga_pul)
+        return (await owed(debt))?.qoldiq
+      }
+      expect([await oweAfter(330), await oweAfter(360, 330), await oweAfter(3300, 330)]).toEqual([20, 20, 20])
     })
 
     it('belongs to the day before once its forgotten sale is entered', async () => {

@@ -1,12 +1,13 @@
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { messageOf, withTimeout } from '#/core/backend/requests'
+import { formatDateDmy } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { AlertDialog } from '#/core/ui/AlertDialog'
 import { notify, showError } from '#/core/ui/toast'
 import { removeDebtFiles } from '../attachments/debtFiles'
-import type { paymentsWithout } from '../clientDebts'
+import type { ClientDebt, paymentsWithout } from '../clientDebts'
 import { isGone } from '../clientDebtsPage/isGone'
 
 export type DebtEntryTarget = {
@@ -15,6 +16,9 @@ export type DebtEntryTarget = {
   rawId: string
   amount: number
   clientName: string
+  /** The debt, and who gave the goods. */
+  debt: Pick<ClientDebt, 'debt_date' | 'source_type'> | undefined
+  seller: string
   /** What was paid of the debt, and where it goes. */
   payments: ReturnType<typeof paymentsWithout>
 }
@@ -29,7 +33,7 @@ type DeleteDebtEntryDialogProps = {
 export function DeleteDebtEntryDialog({ target, onOpenChange, onDeleted }: DeleteDebtEntryDialogProps) {
   const { save: remove, isSaving: isDeleting } = useSaveOnce(deleteEntry, { name: 'debt_delete', about: ({ rawId }) => rawId })
   if (!target) return null
-  const { kind, amount, clientName, payments } = target
+  const { kind, amount, clientName, debt, seller, payments } = target
 
   async function confirm(entry: DebtEntryTarget) {
     const result = await remove(entry)
@@ -55,12 +59,20 @@ export function DeleteDebtEntryDialog({ target, onOpenChange, onDeleted }: Delet
                 ? "Qarz yozuvi, uning to'lovlari va kassa yozuvlari bekor qilinadi."
                 : `Qarz yozuvi bekor qilinadi. Unga to'langan ${formatUz(payments.moved)} so'm mijozning boshqa qarzlariga o'tadi.`}
           </span>
+          {kind === 'in' && (
+            <span>Uni boshqa mijoz to'lagan bo'lsa, bugun o'sha mijozga kiriting: topshirilgan pul qayta so'ralmaydi.</span>
+          )}
           {payments.cancelled > 0 && (
             <span>
               Mijoz to'lagan {formatUz(payments.cancelled)} so'm ham bekor qilinadi. Avval to'g'ri qarzni kiritsangiz, bu pul unga o'tadi.
             </span>
           )}
-          {kind === 'out' && <span>Bu summa "Ikkinchi kassa" savdosiga ham qo'shilgan bo'lsa, o'sha savdoni ham tuzating.</span>}
+          {kind === 'out' && debt?.source_type === 'new' && (
+            <span>
+              {seller} uni {formatDateDmy(debt.debt_date)} kungi "Ikkinchi kassa" savdosiga qo'shgan bo'lsa, o'sha savdoni{' '}
+              {formatUz(amount)} so'mga kamaytiring, aks holda kassada shuncha yetmaydi.
+            </span>
+          )}
           <span className="font-semibold">Bu amalni qaytarib bo'lmaydi.</span>
         </span>
       }

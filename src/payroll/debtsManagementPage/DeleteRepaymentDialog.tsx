@@ -19,7 +19,7 @@ export function DeleteRepaymentDialog({ repayment, repayments, name, onClose, on
   return (
     <DeleteRecordDialog
       title="Qarz to'lovini o'chirish"
-      description="Xodimning qarzi shunchaga oshadi, kassaga kirgan pul esa kassadan chiqariladi."
+      description="Xodimning qarzi shunchaga oshadi, kassaga kirgan pul esa kassadan chiqariladi. Uni boshqa xodim to'lagan bo'lsa, bugun uning qarziga kiriting: topshirilgan pul qayta so'ralmaydi."
       warning={`${fmtSom(amount)} · ${name}`}
       remove={(reason) => deleteRepayment(repayment.id, reason)}
       success="To'lov o'chirildi"
