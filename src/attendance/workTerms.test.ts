@@ -20,6 +20,7 @@ test.each([
 
 const person = {
   ...{ user_id: 'u', hired_at: null, created_at: '2026-05-04T20:00:00Z' },
+  ...{ status: 'approved', employee_status: 'active' },
   ...{ work_start_time: '09:00', work_end_time: '18:00', former_hours: [], branches: null },
 }
 

@@ -2,7 +2,7 @@ import { addDays, type DateRange, type DayKey, minutesOfDay, parseYmd } from '#/
 import { tashkentDate, tashkentTime } from '#/core/tashkent'
 import type { Tone } from '#/core/ui/Badge'
 
-/* When somebody has to come to work. Every page that calls a person late or absent asks here. */
+/* When somebody has to come to work. Every page that calls a person late or absent asks here. `expected_at` in `attendance.sql` is its twin. */
 
 export type WorkTerms = {
   workStart: string
@@ -13,6 +13,8 @@ export type WorkTerms = {
   since?: DayKey
   /** Days of granted leave. */
   leaveDays: readonly DayKey[]
+  /** Other days on which nobody is missed: the branch was closed, or he worked on a day off instead. */
+  freeDays?: readonly DayKey[]
   /** What held up to a day, the oldest first. */
   former?: readonly FormerHours[]
 }
@@ -26,7 +28,7 @@ const FIRST_HOURS = { start: '09:00', end: '18:00' }
 export const USUAL_TERMS: WorkTerms = { workStart: FIRST_HOURS.start, workEnd: FIRST_HOURS.end, offDays: [0], leaveDays: [] }
 
 export const TERMS_COLUMNS =
-  'user_id, hired_at, created_at, work_start_time, work_end_time, former_hours, branches:branch_id(off_days, work_start, work_end)' as const
+  'user_id, status, employee_status, hired_at, created_at, work_start_time, work_end_time, former_hours, branches:branch_id(off_days, work_start, work_end)' as const
 
 type Hours = { work_start: string; work_end: string }
 type Account = { work_start_time: string; work_end_time: string; branches: Hours | null }
@@ -35,6 +37,8 @@ type Person = Account & {
   hired_at: string | null
   created_at: string
   former_hours: unknown
+  status: string
+  employee_status: string
   branches: (Hours & { off_days: number[] }) | null
 }
 
@@ -57,18 +61,29 @@ export function firstHoursAt(branch: Hours) {
   return isAlwaysOpen ? FIRST_HOURS : { start: branch.work_start, end: endOfDay(branch) }
 }
 
-type Leave = { user_id: string; boshlanish_sana: DayKey; tugash_sana: DayKey }
+/** Without an account nobody can say that he came: one that was made after the work had begun counts from the next day on. */
+const firstWholeDay = (created_at: string, workStart: string): DayKey =>
+  addDays(tashkentDate(created_at), minutesOfDay(tashkentTime(created_at)) > minutesOfDay(workStart) ? 1 : 0)
+
+const isShutOut = ({ status, employee_status }: Person) =>
+  ['blocked', 'disabled'].includes(status) || ['frozen', 'archived'].includes(employee_status)
+const AWAY: FormerHours = { until: '9999-12-31', work_start: '00:00', off_days: [0, 1, 2, 3, 4, 5, 6] }
+
+type Leave = { user_id: string; boshlanish_sana: DayKey; tugash_sana: DayKey; isRest?: boolean }
 
 export function workTermsOf(person: Person, leaves: readonly Leave[]): WorkTerms {
   const { user_id, hired_at, created_at, former_hours, branches } = person
   const own = leaves.filter((leave) => leave.user_id === user_id)
+  const daysOf = (leaves: readonly Leave[]) =>
+    leaves.flatMap(({ boshlanish_sana, tugash_sana }) => listDays({ from: boshlanish_sana, to: tugash_sana }))
   return {
     ...workHoursOf(person),
     offDays: branches?.off_days.length ? branches.off_days : USUAL_TERMS.offDays,
-    // Without an account nobody can say that he came.
-    since: [created_at, hired_at ?? created_at].map(tashkentDate).sort().at(-1),
-    leaveDays: own.flatMap(({ boshlanish_sana, tugash_sana }) => listDays({ from: boshlanish_sana, to: tugash_sana })),
-    former: former_hours as FormerHours[],
+    since: [firstWholeDay(created_at, workHoursOf(person).workStart), tashkentDate(hired_at ?? created_at)].sort().at(-1),
+    leaveDays: daysOf(own.filter(({ isRest }) => !isRest)),
+    freeDays: daysOf(own.filter(({ isRest }) => isRest)),
+    // Who is blocked, frozen or archived cannot say that he comes.
+    former: [...(former_hours as FormerHours[]), ...(isShutOut(person) ? [AWAY] : [])],
   }
 }
 
@@ -81,31 +96,36 @@ export function listDays({ from, to }: DateRange): DayKey[] {
 /** Whoever comes so little after the start is not late. */
 const GRACE_MINUTES = 15
 
-const formerOn = (day: DayKey, { former = [] }: WorkTerms) => former.find(({ until }) => day <= until)
+/** What held on a day. On that of a change somebody may have come by the old hours or by the new ones. */
+function formerOn(day: DayKey, { former = [] }: WorkTerms): readonly FormerHours[] {
+  const first = former.findIndex(({ until }) => day <= until)
+  return first < 0 ? [] : former.slice(first, first + (former[first]?.until === day ? 2 : 1))
+}
 
 /**
  * When somebody had to come on a day. Other hours or another branch make nobody late afterwards, and corrected ones hold for the days before,
  * too: so the later of both counts.
  */
 export function workStartOn(day: DayKey, terms: WorkTerms): string {
-  const before = formerOn(day, terms)?.work_start
-  return before && minutesOfDay(before) > minutesOfDay(terms.workStart) ? before : terms.workStart
+  const starts = [terms.workStart, ...formerOn(day, terms).map(({ work_start }) => work_start)]
+  return starts.reduce((latest, start) => (minutesOfDay(start) > minutesOfDay(latest) ? start : latest))
 }
 
 /** Whether it was a day off, by what holds now or held then. */
 export const isDayOff = (day: DayKey, terms: WorkTerms): boolean =>
-  [...terms.offDays, ...(formerOn(day, terms)?.off_days ?? [])].includes(parseYmd(day).getDay())
+  [...terms.offDays, ...formerOn(day, terms).flatMap(({ off_days }) => off_days)].includes(parseYmd(day).getDay())
 
 const freeDay = (day: DayKey, terms: WorkTerms) => {
   if (terms.leaveDays.includes(day)) return 'leave'
-  return isDayOff(day, terms) ? 'rest' : undefined
+  return isDayOff(day, terms) || terms.freeDays?.includes(day) ? 'rest' : undefined
 }
 
 /** By how many minutes the first arrival of a day was late, by the clock in Tashkent; 0 for who was in time, or did not have to come. */
 export function lateMinutes(arrival: string | Date, terms: WorkTerms): number {
   const day = tashkentDate(arrival)
   const late = minutesOfDay(tashkentTime(arrival)) - minutesOfDay(workStartOn(day, terms))
-  return late > GRACE_MINUTES && !freeDay(day, terms) ? late : 0
+  const isExpected = !(terms.since && day < terms.since) && !freeDay(day, terms)
+  return late > GRACE_MINUTES && isExpected ? late : 0
 }
 
 /** Why somebody has not come on a day. Only `absent` is held against him. */

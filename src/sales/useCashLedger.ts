@@ -25,7 +25,7 @@ export const cashLedgerQuery = ({ branchId, from, to }: LedgerFilter) =>
 const readLedger = ({ branchId, from, to }: LedgerFilter, signal: AbortSignal): Promise<CashLedgerEntry[]> =>
   fetchAllPages(
     (first, last) => {
-      let rows = backendClient.from('cash_ledger').select('*')
+      let rows = backendClient.from('cash_ledger').select('*, note:about' as '*')
       if (branchId) rows = rows.eq('branch_id', branchId)
       if (from) rows = rows.gte('sana', from)
       if (to) rows = rows.lte('sana', to)

@@ -21,14 +21,21 @@ test('the month until today, without its Sundays; a failed read is no absence', 
      select $1, $2, $3, moment, moment + interval '10 minutes' from unnest($4::timestamptz[]) moment`,
     [pharmacy.id, id, pharmacy.branches[0], checkIns],
   )
+  // The branch was open on all of these days.
+  await backend.database.owner.query(
+    `insert into sales (pharmacy_id, branch_id, user_id, sana, naxt)
+     select $1, $2, $3, day, 500 from generate_series(date '2026-05-01', '2026-05-06', '1 day') day`,
+    [pharmacy.id, pharmacy.branches[0], pharmacy.manager.id],
+  )
   vi.useFakeTimers({ now: new Date('2026-05-06T12:00+05:00'), toFake: ['Date'] }) // a Wednesday
-  expect(await getMonthAttendanceStats(id)).toEqual({ workedDays: 2, absentDays: 4, lastAbsenceDate: '2026-05-06' })
-  await backend.database.owner.query(`update profiles set hired_at = '2026-05-05T09:00:00+05:00' where user_id = $1`, [id])
+  // Who worked on the Sunday has another day free in that week, and one in this.
   expect(await getMonthAttendanceStats(id)).toEqual({ workedDays: 2, absentDays: 2, lastAbsenceDate: '2026-05-06' })
+  await backend.database.owner.query(`update profiles set hired_at = '2026-05-05T09:00:00+05:00' where user_id = $1`, [id])
+  expect(await getMonthAttendanceStats(id)).toEqual({ workedDays: 2, absentDays: 1, lastAbsenceDate: '2026-05-06' })
   await backend.database.owner.query(
     `insert into leave_requests (pharmacy_id, user_id, boshlanish_sana, tugash_sana, status) values ($1, $2, '2026-05-06', '2026-05-08', 'tasdiqlangan')`,
     [pharmacy.id, id],
   )
-  expect(await getMonthAttendanceStats(id)).toEqual({ workedDays: 2, absentDays: 1, lastAbsenceDate: '2026-05-05' })
+  expect(await getMonthAttendanceStats(id)).toEqual({ workedDays: 2, absentDays: 0, lastAbsenceDate: null })
   await expect(getMonthAttendanceStats('nobody')).rejects.toMatchObject({ code: '22P02' })
 })

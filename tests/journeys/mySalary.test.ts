@@ -72,6 +72,12 @@ test('an employee follows what he earns and was paid, and a failed read is no em
     [pharmacy.id, pharmacy.employee.id, pharmacy.branches[0], `${daysAgo(2)}T09:20:00+05:00`],
   )
   await backend.database.owner.query(`update profiles set created_at = $1 where user_id = $2`, [daysAgo(39), pharmacy.employee.id])
+  // The branch was open every day; before his own arrival nobody used attendance there.
+  await backend.database.owner.query(
+    `insert into sales (pharmacy_id, branch_id, user_id, sana, naxt)
+     select $1, $2, $3, day, 500 from generate_series($4::date, $5::date, '1 day') day`,
+    [pharmacy.id, pharmacy.branches[0], pharmacy.manager.id, daysAgo(39), daysAgo(1)],
+  )
   // Of each week the day on which this test runs.
   await restOn(backend, new Date(today()).getUTCDay())
   await signIn(page, pharmacy.employee)
@@ -84,7 +90,7 @@ test('an employee follows what he earns and was paid, and a failed read is no em
   const current = card(page, 'Joriy davr #2')
   await expect(current).toContainText('10/30')
   await expect(current).toContainText(/1\s000\s000 so'm/)
-  await expect(current).toContainText(/Kelmagan kunlar7/)
+  await expect(current).toContainText(/Kelmagan kunlar1/)
   await expect(card(page, "To'lovlar tarixi").getByRole('listitem')).toContainText([/2\s300\s000 so'm.*Oylik/, /700\s000 so'm.*Avans/])
   await expect(card(page, 'Davrlar tarixi').getByRole('listitem').last()).toContainText("To'langan")
   await page.getByRole('button', { name: /Ishlagan$/ }).tap()

@@ -57,10 +57,11 @@ export async function openAnalysis(page: Page) {
   await page.getByRole('button', { name: 'Batafsil tahlil' }).click()
 }
 
-/** Gives all branches their day off on another day of the week than these. */
+/** Gives all branches their day off on another day of the week than these, on which everybody had his account already. */
 export async function workOn(backend: RunningBackend, days: readonly string[]): Promise<void> {
   const busy = days.map((day) => new Date(day).getUTCDay())
   await restOn(backend, [0, 1, 2].find((day) => !busy.includes(day)) ?? 0)
+  await backend.database.owner.query(`update profiles set created_at = created_at - interval '2 days'`)
 }
 
 /** All branches have always had their day off on this day of the week. */

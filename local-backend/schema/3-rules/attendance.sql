@@ -96,13 +96,14 @@ create function app.close_expired_sessions(person uuid) returns void language pl
 begin
   update attendance a set
     ketdim_vaqt = least(app_now(), case
+      when work_start <= work_end and keldim_vaqt::date + own_end > keldim_vaqt then keldim_vaqt::date + own_end
       when keldim_vaqt::date + work_end > keldim_vaqt then keldim_vaqt::date + work_end
       -- a night
       when work_end < work_start and keldim_vaqt::date + 1 + work_end <= keldim_vaqt + longest_shift() then keldim_vaqt::date + 1 + work_end
       else keldim_vaqt::date + time '23:59:59'
     end),
     status = 'auto_closed_day_end', auto_checkout = true, auto_closed_at = app_now(), needs_review = true
-  from branches b
+  from branches b, (select work_end_time as own_end from profiles where user_id = person) own
   where b.id = a.branch_id and a.user_id = person and ketdim_vaqt is null and keldim_vaqt < app_now() - longest_shift();
 end $$;
 
@@ -139,6 +140,19 @@ begin
 end $$;
 
 grant execute on function close_my_expired_sessions, try_reopen_signal_session to authenticated;
+
+-- Who does not come the next day does not end his session himself. Until that evening he can still say that he has stayed.
+create function app.close_forgotten_sessions() returns void language plpgsql security definer set search_path = public, app as $$
+begin
+  perform close_expired_sessions(user_id) from attendance where ketdim_vaqt is null and keldim_vaqt < app_now() - interval '36 hours';
+end $$;
+insert into gateway.jobs (procedure, every_seconds) values ('app.close_forgotten_sessions', 600);
+
+-- Everybody consents to this before his first "Keldim".
+create function app.forget_old_places() returns void language sql security definer set search_path = public, app as $$
+  delete from attendance_location_logs where created_at < app_now() - interval '90 days'
+$$;
+insert into gateway.jobs (procedure, every_seconds) values ('app.forget_old_places', 3600);
 
 -- attendance_location_logs, attendance_signal_gaps -------------------------------------------------------------------------
 
@@ -262,12 +276,29 @@ end $$;
 
 grant execute on function issue_attendance_device_token, revoke_attendance_device_token to authenticated;
 
--- Whether the token holds. For the server function that hears the phone's services.
-create function app.hear_device(token text) returns boolean language plpgsql security definer set search_path = public, app as $$
+-- Whether the token holds. For the server function that hears the phone's services. Whoever has left by them is checked out, unless
+-- everybody ends his shift himself.
+create function app.hear_device(token text, left_at timestamptz default null) returns boolean
+language plpgsql security definer set search_path = public, app as $$
+declare
+  session attendance;
 begin
   update attendance set native_hb_at = app_now(), last_heartbeat_at = app_now()
-  where ketdim_vaqt is null and id in (select attendance_id from attendance_tokens where token_hash = hash_token(token));
-  return found;
+  where ketdim_vaqt is null and id in (select attendance_id from attendance_tokens where token_hash = hash_token(token))
+  returning * into session;
+  if session.id is null or left_at is null or exists (
+    select from app_settings s where s.pharmacy_id = session.pharmacy_id and key = 'attendance_mode' and value ->> 'mode' = 'simple'
+  ) then
+    return session.id is not null;
+  end if;
+  update attendance set ketdim_vaqt = greatest(least(left_at, app_now()), keldim_vaqt), status = 'auto_checkout', auto_checkout = true
+  where id = session.id;
+  perform notify(
+    leader, 'warning', '🚨 Avto chiqish',
+    format('%s 3 daqiqadan ortiq vaqt hudud tashqarisida bo''lganligi sababli avto chiqish qayd etildi.', name_of(session.user_id)), '/employee-map'
+  )
+  from leaders_of(session.pharmacy_id, session.branch_id) leader where leader <> session.user_id;
+  return true;
 end $$;
 
 -- Who has not come -----------------------------------------------------------------------------------------------------------
@@ -277,14 +308,41 @@ create function app.starts_at(person profiles, branch branches) returns time lan
   select case person.work_start_time when '09:00' then greatest(branch.work_start, '09:00') else person.work_start_time end
 $$;
 
--- Whoever gets other hours was in time by the old ones. What was entered and corrected on one day never held. Who is blocked, frozen or
--- archived cannot say that he comes, so nobody misses him afterwards.
-create function app.former_hours(person profiles, branch branches) returns jsonb language sql stable as $$
-  select case when person.former_hours -> -1 ->> 'until' = app_today()::text then person.former_hours
-    else person.former_hours || jsonb_build_object('until', app_today(), 'work_start', starts_at(person, branch), 'off_days', case
+-- What holds for somebody today. Who is blocked, frozen or archived cannot say that he comes, so nobody misses him.
+create function app.hours_today(person profiles, branch branches) returns jsonb language sql stable as $$
+  select jsonb_build_object(
+    'until', app_today(), 'branch_id', branch.id, 'work_start', starts_at(person, branch), 'off_days', case
       when person.status = 'approved' and person.employee_status = 'active' then coalesce(nullif(branch.off_days, '{}'), '{0}')
       else '{0,1,2,3,4,5,6}'
-    end) end
+    end
+  )
+$$;
+
+-- Whoever gets other hours was in time by the old ones. What was entered and corrected on one day never held.
+create function app.former_hours(person profiles, branch branches) returns jsonb language sql stable as $$
+  select case when person.former_hours -> -1 @> jsonb_build_object('until', app_today(), 'branch_id', branch.id) then person.former_hours
+    else person.former_hours || hours_today(person, branch) end
+$$;
+
+-- When somebody had to come on a day, by the clock in Tashkent; null when he did not have to. On the day of a change the old hours and the new
+-- ones hold. `src/attendance/workTerms.ts` is its twin.
+create function app.expected_at(person profiles, branch branches, day date) returns time
+language sql stable set search_path = public, app as $$
+  select greatest(starts_at(person, branch), max(work_start))
+  from (
+    select *, lag(until, 1, '-infinity') over () as since
+    from jsonb_to_recordset(person.former_hours || hours_today(person, branch)) as (until date, work_start time, off_days int[])
+  ) hours
+  where day between since and until
+  having extract(dow from day) <> all (coalesce(nullif(branch.off_days, '{}'), '{0}'))
+    and not bool_or(extract(dow from day) = any (off_days))
+    -- Without an account nobody can say that he came.
+    and day + starts_at(person, branch) >= date_trunc('minute', person.created_at at time zone 'Asia/Tashkent')
+    and day >= coalesce((person.hired_at at time zone 'Asia/Tashkent')::date, day)
+    and not exists (
+      select from leave_requests l
+      where l.user_id = person.user_id and l.status = 'tasdiqlangan' and day between boshlanish_sana and tugash_sana
+    )
 $$;
 
 create function app.keep_hours() returns trigger language plpgsql security definer set search_path = public, app as $$
@@ -300,12 +358,62 @@ create trigger keep_hours before update on profiles for each row
 create function app.keep_hours_of_staff() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   update profiles p set former_hours = former_hours(p, old) where branch_id = new.id;
+  -- Who begins when his branch opens goes on doing so, and who ends with it.
+  update profiles p set work_start_time = starts, work_end_time = ends
+  from (
+    select id,
+      case when work_start_time = old.work_start then (hours_at(new.id)).starts else work_start_time end as starts,
+      case when work_end_time = case when old.work_end > old.work_start then old.work_end else '23:59' end then (hours_at(new.id)).ends
+        else work_end_time end as ends
+    from profiles where branch_id = new.id
+  ) follows
+  where p.id = follows.id and starts < ends and (starts, ends) <> (work_start_time, work_end_time);
   return null;
 end $$;
-create trigger keep_hours_of_staff after update of work_start, off_days on branches for each row
-  when (old.work_start <> new.work_start or old.off_days is distinct from new.off_days) execute function app.keep_hours_of_staff();
+create trigger keep_hours_of_staff after update of work_start, work_end, off_days on branches for each row
+  when ((old.work_start, old.work_end, old.off_days) is distinct from (new.work_start, new.work_end, new.off_days))
+  execute function app.keep_hours_of_staff();
 
--- Reminds everybody who should have been at work for a quarter of an hour, and answers how many they are.
+-- Days of work on which somebody is not missed. Where nobody came and nothing was sold, the branch was closed, for a holiday say, and before
+-- the first arrival there nobody used attendance. Who worked on days of rest has as many others free in that week; as long as it runs, as many
+-- as in the last one.
+create function free_days(_from date, _to date) returns table (user_id uuid, day date)
+language sql stable security definer set search_path = public, app as $$
+  with days as (
+    select p.user_id, d::date as day, date_trunc('week', d)::date as week,
+      extract(dow from d) = any (coalesce(nullif(b.off_days, '{}'), '{0}')) as is_rest,
+      exists (select from attendance a where a.user_id = p.user_id and keldim_vaqt >= midnight and keldim_vaqt < next_midnight) as came,
+      not exists (select from attendance a where a.branch_id = b.id and keldim_vaqt < next_midnight)
+        or d < app_today()
+          and not exists (select from sales s where s.branch_id = b.id and sana = d::date and not is_deleted)
+          and not exists (select from attendance a where a.branch_id = b.id and keldim_vaqt >= midnight and keldim_vaqt < next_midnight)
+        as is_closed
+    from profiles p
+    cross join generate_series(
+      greatest(date_trunc('week', _from::timestamp) - interval '7 days', (p.created_at at time zone 'Asia/Tashkent')::date),
+      least(_to, app_today())::timestamp, '1 day'
+    ) d
+    cross join lateral (select d at time zone 'Asia/Tashkent' as midnight, (d + interval '1 day') at time zone 'Asia/Tashkent' as next_midnight) at
+    -- He may have moved since.
+    join branches b on b.id = coalesce((
+      select a.branch_id from attendance a where a.user_id = p.user_id and keldim_vaqt < next_midnight order by keldim_vaqt desc limit 1
+    ), p.branch_id)
+    where p.pharmacy_id = my_pharmacy() and p.role <> 'direktor' and p.user_id is not null
+      and (is_director() or p.user_id = auth.uid() or p.branch_id = managed_branch())
+  ),
+  worked_rest as (
+    select user_id, week, count(*) as days from days where is_rest and came group by user_id, week
+  ),
+  missed as (
+    select *, row_number() over (partition by user_id, week, is_closed order by day) as number from days where not is_rest and not came
+  )
+  select m.user_id, m.day from missed m
+  left join worked_rest w on w.user_id = m.user_id and w.week = case when m.week + 6 < app_today() then m.week else m.week - 7 end
+  where m.day >= _from and (is_closed or number <= w.days)
+$$;
+grant execute on function free_days to authenticated;
+
+-- Reminds everybody who is late by more than a quarter of an hour, and answers how many they are.
 create function app.remind_absent() returns int language plpgsql security definer set search_path = public, app as $$
 declare
   absent uuid;
@@ -315,12 +423,8 @@ begin
   for absent in
     select p.user_id from profiles p join branches b on b.id = p.branch_id
     where p.pharmacy_id = my_pharmacy() and p.role <> 'direktor' and p.status = 'approved' and p.employee_status = 'active'
-      and p.archived_at is null and app_today() + starts_at(p, b) + interval '15 minutes' <= app_now()
-      and extract(dow from app_today()) <> all (coalesce(nullif(b.off_days, '{}'), '{0}'))
-      and not exists (
-        select from leave_requests l
-        where l.user_id = p.user_id and l.status = 'tasdiqlangan' and app_today() between boshlanish_sana and tugash_sana
-      )
+      and p.archived_at is null and app_today() + expected_at(p, b, app_today()) + interval '16 minutes' <= app_now()
+      and p.user_id not in (select user_id from free_days(app_today(), app_today()))
       and not exists (select from attendance a where a.user_id = p.user_id and (a.keldim_vaqt::date = app_today() or a.ketdim_vaqt is null))
   loop
     perform notify(absent, 'warning', '⏰ Davomat', 'Bugun hali «Keldim» belgilanmagan. Ishda bo‘lsangiz, davomatni belgilang.', '/attendance');

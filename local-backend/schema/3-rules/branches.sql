@@ -34,12 +34,15 @@ begin
   return exists (select from closures where branch_id = branch and closed_on <= day and day < opened_on);
 end $$;
 
--- It owes the sale of each day but those on which it was closed, and its days of rest: nobody came to work, but on others of that week
--- they did. A branch that does not use attendance may have sold on each day.
+-- It owes the sale of each day but those on which it was closed: nobody came to work, but on others of that week they did. On other days than
+-- those of rest a phone may still hold both, until the branch has sold again. One that does not use attendance may have sold on each day.
 create function app.owes_sale(branch branches, day date) returns boolean language plpgsql stable set search_path = public, app as $$
 begin
   return not was_closed(branch.id, day) and not (
-    extract(dow from day) = any (coalesce(nullif(branch.off_days, '{}'), '{0}')) and exists (
+    (
+      extract(dow from day) = any (coalesce(nullif(branch.off_days, '{}'), '{0}'))
+        or exists (select from sales s where s.branch_id = branch.id and sana > day and not is_deleted)
+    ) and exists (
       select from attendance a
       where a.branch_id = branch.id and a.keldim_vaqt >= (day - 6)::timestamp at time zone 'Asia/Tashkent'
         and a.keldim_vaqt < (day + 7)::timestamp at time zone 'Asia/Tashkent'
@@ -93,28 +96,50 @@ select app.name_managers(array(select id from branches));
 
 -- Figures of a branch ----------------------------------------------------------------------------------------------------
 
--- Of the last 30 days: half for arrivals in time, half for days with a sale. Those on which it was closed don't count.
+-- Of the last 30 days: half for arrivals in time, half for days with a sale. Those on which it was closed, or not there yet, don't count,
+-- and today only once it has its sale. Null when there is nothing to judge by.
+create function app.branch_score(branch branches) returns numeric language plpgsql stable set search_path = public, app as $$
+declare
+  since date := greatest(app_today() - 29, (branch.created_at at time zone 'Asia/Tashkent')::date);
+  in_time numeric := (
+    select avg(((came::time - expected_at(p, branch, came::date) >= interval '16 minutes') is not true)::int) from (
+      select user_id, min(keldim_vaqt at time zone 'Asia/Tashkent') as came from attendance
+      where branch_id = branch.id and keldim_vaqt >= since::timestamp at time zone 'Asia/Tashkent' and keldim_vaqt <= app_now()
+      group by user_id, (keldim_vaqt at time zone 'Asia/Tashkent')::date
+    ) arrivals join profiles p using (user_id)
+  );
+  with_sale numeric := (
+    select count(distinct sana)::numeric / nullif(count(distinct day), 0)
+    from generate_series(since::timestamp, app_today(), '1 day') day
+    left join sales s on s.branch_id = branch.id and s.sana = day::date and not s.is_deleted
+    where s.id is not null or day < app_today() and owes_sale(branch, day::date)
+  );
+begin
+  return round(50 * coalesce(in_time, 0) + 50 * coalesce(with_sale, in_time), 1);
+end $$;
+
 create function recompute_branch_rating(_branch_id uuid) returns numeric
 language plpgsql security definer set search_path = public, app as $$
 declare
-  since date := app_today() - 29;
-  in_time numeric := (
-    select avg((status in ('normal', 'erta'))::int) from attendance
-    where branch_id = _branch_id and keldim_vaqt >= since::timestamp at time zone 'Asia/Tashkent' and keldim_vaqt <= app_now()
-  );
-  with_sale numeric := (
-    select count(distinct sana)::numeric / count(distinct day)
-    from generate_series(since::timestamp, app_today(), '1 day') day
-    join branches b on b.id = _branch_id
-    left join sales s on s.branch_id = b.id and s.sana = day::date and not s.is_deleted
-    where s.id is not null or owes_sale(b, day::date)
-  );
-  score numeric := round(50 * coalesce(in_time, 0) + 50 * with_sale, 1);
+  score numeric;
 begin
   perform check_right(is_director() and is_own_branch(_branch_id));
-  update branches set rating_score = score, rating_updated_at = app_now() where id = _branch_id;
+  update branches b set rating_score = coalesce(branch_score(b), 0), rating_updated_at = app_now()
+  where id = _branch_id returning rating_score into score;
   return score;
 end $$;
+
+-- Every branch has its place on the director's home without anybody's doing.
+create function app.rate_branches() returns void language plpgsql security definer set search_path = public, app as $$
+begin
+  update branches set rating_score = score, rating_updated_at = app_now()
+  from (
+    select b.id as rated, branch_score(b) as score from branches b
+    where archived_at is null and coalesce(rating_updated_at, '-infinity') < app_now() - interval '6 hours'
+  ) ratings
+  where id = rated and score is not null;
+end $$;
+insert into gateway.jobs (procedure, every_seconds) values ('app.rate_branches', 600);
 
 -- One row a day, with the sales that the caller may read. Days without an end would keep the backend busy for ever.
 create function get_branch_daily_summary(_branch_id uuid, _from date, _to date)

@@ -298,7 +298,7 @@ describe('a transfer', () => {
     expect(await call(test.director, 'delete_transfer_pair', out, into, reason)).toBe('ok')
     expect([...(await reserves()), (await third.balances())?.reserve]).toEqual([opening, opening, opening])
     expect(await call(test.director, 'delete_transfer_pair', out, into, reason)).toBe('P0001 Yozuv topilmadi')
-    expect(await test.stored('select action, reason from audit_log where record_id = $1', [out])).toEqual([
+    expect(await test.stored(`select action, reason from audit_log where record_id = $1 and action <> 'INSERT'`, [out])).toEqual([
       { action: 'SOFT_DELETE', reason },
     ])
   })
@@ -347,14 +347,16 @@ it('names who manages a branch, also after he has gone', async () => {
 })
 
 it('rates a branch by arrivals in time and by days with a sale, and tells its sales day by day', async () => {
-  for (const [hour, status] of ['normal', 'erta', 'kech', 'normal'].entries()) {
+  await test.stored(`update branches set created_at = '2026-01-01' where id = $1`, [branch.id])
+  await test.stored(`update profiles set created_at = '2026-01-01' where branch_id = $1`, [branch.id])
+  for (const came of ['03-03T08:55', '03-04T09:15', '03-04T14:00', '03-05T09:16', '03-06T12:00']) {
     await test.database.owner.query(
-      `insert into attendance (pharmacy_id, user_id, branch_id, status, keldim_vaqt, ketdim_vaqt) values ($1, $2, $3, $4, $5, $5)`,
-      [test.pharmacy.id, branch.manager.id, branch.id, status, `${day}T0${hour + 1}:00:00+05:00`],
+      `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt) values ($1, $2, $3, $4, $4)`,
+      [test.pharmacy.id, branch.manager.id, branch.id, `2026-${came}:00+05:00`],
     )
   }
   for (const sana of ['2026-03-08', day]) await branch.saveSale({ naxt: 500, click: 70 }, sana)
-  expect(await test.ask(test.director, 'select recompute_branch_rating($1)::float8 as score', [branch.id], noon)).toEqual([{ score: 40.8 }])
+  expect(await test.ask(test.director, 'select recompute_branch_rating($1)::float8 as score', [branch.id], noon)).toEqual([{ score: 29.5 }])
   expect(await test.tryTo(branch.manager, 'select recompute_branch_rating($1)', [branch.id])).toMatch(/^42501/)
 
   const summary = `select to_char(transaction_date, 'DD') || ' ' || total_sales as row from get_branch_daily_summary($1, '2026-03-08', $2)`

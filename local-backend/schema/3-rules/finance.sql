@@ -9,13 +9,23 @@ create function app.is_loan_expense(turi text) returns boolean language sql immu
   select coalesce(turi ilike 'Xodim qarz%' or turi in ('Xodimga pul berildi', 'Qarz', 'Loan', 'employee_loan'), false)
 $$;
 
-create policy read on expenses for select using ((select is_director()) or branch_id = (select my_branch()));
+-- What somebody earns or borrows is not for his colleagues.
+create function app.is_pay(turi text) returns boolean language sql immutable as $$
+  select coalesce(turi in ('Xodim oyligi', 'Bonus', 'Oylik'), false) or app.is_loan_expense(turi)
+$$;
+grant execute on function app.is_pay, app.is_loan_expense to authenticated;
+
+create policy read on expenses for select using (
+  (select is_director()) or branch_id = (select managed_branch())
+    or branch_id = (select my_branch()) and (created_by = (select auth.uid()) or not app.is_pay(turi))
+    or created_by = (select auth.uid()) and was_at(branch_id, sana)
+);
 -- "supplier_expense" is the server's: such an expense moves no money and keeps its day, also a closed one. One below 0 brings money into
 -- the cash, where it would hide a shortage: only the director corrects like that.
 create policy insert_own on expenses for insert with check (
   turi is distinct from 'supplier_expense' and (
     (select is_director()) or (
-      branch_id = (select my_branch()) and created_by = (select auth.uid()) and miqdor >= 0
+      (branch_id = (select my_branch()) or was_at(branch_id, sana)) and created_by = (select auth.uid()) and miqdor >= 0
         and (source = 'branch' or (select my_role()) = 'menejer')
     )
   )
@@ -54,7 +64,7 @@ begin
     and new.turi is distinct from 'supplier_expense' and not is_loan_expense(new.turi) then
     perform post_cash(
       new.branch_id, case when is_doctor_bonus(new.turi) then 'doctor_bonus' else 'expense' end,
-      new.miqdor, new.sana, new.id, new.sabab, new.created_by
+      new.miqdor, new.sana, new.id, case when not is_pay(new.turi) then new.sabab end, new.created_by
     );
   end if;
   return null;

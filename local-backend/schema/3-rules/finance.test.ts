@@ -15,11 +15,7 @@ afterAll(() => test.close())
 describe('what an expense moves', () => {
   const cases: [string, Values, { cash?: string[]; reserve?: string[] }][] = [
     ['rent', { turi: 'Ijara' }, { cash: ['expense out 70 03-10 iyul'], reserve: ['expense 70 0 03-10 Xarajat (avto): Ijara'] }],
-    [
-      "an employee's bonus",
-      { turi: 'Bonus' },
-      { cash: ['expense out 70 03-10 iyul'], reserve: ['expense 70 0 03-10 Xarajat (avto): Bonus'] },
-    ],
+    ["an employee's bonus", { turi: 'Bonus' }, { cash: ['expense out 70 03-10'], reserve: ['expense 70 0 03-10 Xarajat (avto): Bonus'] }],
     [
       "a doctor's bonus",
       { turi: 'doktor_bonus' },

@@ -1,8 +1,10 @@
 -- sales: a branch's takings of one day -------------------------------------------------------------------------------------
 
-create policy read on sales for select using ((select is_director()) or branch_id = (select my_branch()));
+create policy read on sales for select using (
+  (select is_director()) or branch_id = (select my_branch()) or (user_id = (select auth.uid()) and was_at(branch_id, sana))
+);
 create policy insert_own on sales for insert with check (
-  (select is_director()) or (branch_id = (select my_branch()) and user_id = (select auth.uid()))
+  (select is_director()) or (user_id = (select auth.uid()) and (branch_id = (select my_branch()) or was_at(branch_id, sana)))
 );
 create policy update_by_director on sales for update using ((select is_director()));
 -- Everybody needs the right to update for a merging upsert. `is_deleted` is left to `audit_soft_delete`.
@@ -127,9 +129,11 @@ grant execute on function smena_sana_preview, ochiq_smena to authenticated;
 
 -- customer_returns: money paid back out of the second cash -----------------------------------------------------------------
 
-create policy read on customer_returns for select using ((select is_director()) or branch_id = (select my_branch()));
+create policy read on customer_returns for select using (
+  (select is_director()) or branch_id = (select my_branch()) or (created_by = (select auth.uid()) and was_at(branch_id, sana))
+);
 create policy insert_own on customer_returns for insert with check (
-  (select is_director()) or (branch_id = (select my_branch()) and created_by = (select auth.uid()))
+  (select is_director()) or (created_by = (select auth.uid()) and (branch_id = (select my_branch()) or was_at(branch_id, sana)))
 );
 grant insert (id, branch_id, sana, summa, employee_id, izoh, sale_id, created_by) on customer_returns to authenticated;
 
@@ -183,6 +187,14 @@ create trigger "4_tell" after insert on customer_returns for each row
 
 create policy read on cash_ledger for select using ((select is_director()) or branch_id = (select my_branch()));
 create policy read on cash_ledger_balances for select using ((select is_director()) or branch_id = (select my_branch()));
+
+-- What a movement was for. The record of wages or a loan names a person: only who may read it is told.
+create function about(cash_ledger) returns text language sql stable set search_path = public, app as $$
+  select coalesce($1.note, (select sabab from expenses where id = $1.ref_id), (
+    select ism from employee_loans l join profiles p on p.user_id = l.user_id where l.id = $1.ref_id
+  ))
+$$;
+grant execute on function about to authenticated;
 
 -- Printed receipts, checked by anybody who scans one ---------------------------------------------------------------------
 

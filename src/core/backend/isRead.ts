@@ -8,6 +8,7 @@ const READING_PROCEDURES: Record<ReadingProcedure, true> = {
   avg_ustama: true,
   cycle_days: true,
   find_client: true,
+  free_days: true,
   get_branch_daily_summary: true,
   get_branch_public_info: true,
   get_public_pharmacy_name: true,

@@ -42,7 +42,7 @@ export const largestPaymentsQuery = ({ branch_id, sanadan, sana }: Pick<ListedSh
   queryOptions({
     queryKey: queryKeys.cashLedger(branch_id, 'largest-payments', sanadan, sana),
     queryFn: async () => {
-      const payments = backendClient.from('cash_ledger').select('id, category, amount, note')
+      const payments = backendClient.from('cash_ledger').select('id, category, amount, note:about' as 'id, category, amount, note')
       const ofTheseDays = payments
         .match({ branch_id, direction: 'out' })
         .gte('sana', sanadan)

@@ -22,7 +22,7 @@ const ACTIVITY_MS = 7 * 24 * 3600_000
 const ACTIVITIES_SHOWN = 100
 
 const MANAGER_COLUMNS =
-  'id, user_id, ism, avatar_url, branch_id, hired_at, created_at, work_start_time, work_end_time, former_hours, branches:branch_id(nom, off_days, work_start, work_end)' as const
+  'id, user_id, status, employee_status, ism, avatar_url, branch_id, hired_at, created_at, work_start_time, work_end_time, former_hours, branches:branch_id(nom, off_days, work_start, work_end)' as const
 
 async function fetchManagers() {
   const managers = backendClient.from('profiles').select(MANAGER_COLUMNS).eq('role', 'menejer')
@@ -43,7 +43,7 @@ async function fetchMonth(managers: readonly Manager[], now: Date) {
     fetchAllPages((from, to) =>
       backendClient
         .from('attendance')
-        .select('user_id, keldim_vaqt, ketdim_vaqt')
+        .select('user_id, keldim_vaqt, ketdim_vaqt, last_ping_at')
         .in('user_id', ids)
         .gte('keldim_vaqt', earlier.from)
         .lte('keldim_vaqt', bounds.to)
@@ -133,7 +133,7 @@ function overviewOf(manager: Manager, month: ManagersMonth, now: Date) {
   const days = workDaysOf(latest, { from: periodStart('month', today), to: today }, workTermsOf(manager, month.leaves), now)
   const sales = month.sales.filter(isHis)
   const expenses = month.expenses.filter(({ created_by }) => created_by === manager.user_id)
-  const lastActive = Math.max(0, ...latest.map(({ keldim_vaqt }) => Date.parse(keldim_vaqt)))
+  const lastActive = Math.max(0, ...latest.map(({ keldim_vaqt, last_ping_at }) => Date.parse(last_ping_at ?? keldim_vaqt)))
   const attendance_days = days.filter(isAtWork).length
   const work_days = attendance_days + countDays(days, 'absent')
   const late_count = countDays(days, 'late')

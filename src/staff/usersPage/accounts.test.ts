@@ -28,7 +28,7 @@ it('directors who save the same person at once keep what each has changed, and n
     telefon: '+998901234567',
     hired_at: '2026-01-06T09:00:00+05:00',
     baza_maosh: 4_000_000,
-    work_start_time: '09:00:00', // the form shows the branch's hours
+    work_start_time: '10:00:00', // like his branch
   }
   expect(await fetchStoredMember(id)).toMatchObject(stored)
 
