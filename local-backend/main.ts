@@ -13,7 +13,7 @@ const withDemo = process.argv.includes('--demo')
 /** On a server the backend also delivers the built application. */
 async function dataOptions(): Promise<BackendOptions> {
   if (!address) return { dataDir }
-  return { store: await openServerData(address, { files, withDemo }), site: inProject('dist') }
+  return { store: await openServerData(address, { files, withDemo }), site: inProject('dist'), updates: inProject('updates') }
 }
 
 async function start() {

@@ -11,7 +11,7 @@ import { isLarge, readRequest, sendResponse } from './gateway/http.ts'
 import { startJobs } from './gateway/jobs.ts'
 import { startRealtime } from './gateway/realtime.ts'
 import { restHandler } from './gateway/rest.ts'
-import { prepareStorage, removeLeftovers, storageHandler } from './gateway/storage.ts'
+import { prepareStorage, publishUpdates, removeLeftovers, storageHandler } from './gateway/storage.ts'
 import { callerOf, createTokens, signingKey } from './gateway/tokens.ts'
 import { takeTurns } from './gateway/turns.ts'
 import { publicKey } from './publicKey.ts'
@@ -29,6 +29,8 @@ export type BackendOptions = {
   host?: string
   /** Folder of a built application to serve at the same address. */
   site?: string
+  /** Folder of what the phones get as updates. */
+  updates?: string
   /** Life of an access token in seconds. */
   tokenSeconds?: number
 }
@@ -36,6 +38,10 @@ export type BackendOptions = {
 export type RunningBackend = { url: string; anonKey: string; database: Database; accounts: Accounts; close(): Promise<void> }
 
 const megabyte = 1024 * 1024
+
+/** Signs of an address with its headers: taking them apart holds everybody up. One that names a thousand records has 40,000. */
+const long = 8000
+const tooLong = 100_000
 
 /** Requests of one account at work at a time: its slow ones must not keep everybody else waiting. */
 const accountsRequests = 6
@@ -66,6 +72,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
   const files = filesIn(store.files)
   if (!store.isShared) await removeLeftovers(database, files)
   await prepareStorage(database, files)
+  if (options.updates) await publishUpdates(database, files, options.updates)
 
   const services = new Map([
     ['auth', authHandler(accounts)],
@@ -77,6 +84,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
   const inLineOfAccount = takeTurns(accountsRequests)
   // A line of their own: uploads may stall with a phone's network, which must not keep its other requests waiting.
   const inLineOfUploads = takeTurns(accountsRequests)
+  const inLineOfLongAddresses = takeTurns(1)
 
   async function answer(request: Request): Promise<Response> {
     if (request.method === 'OPTIONS') return new Response(null, { status: 204 })
@@ -103,8 +111,13 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
 
   function serve(message: IncomingMessage): Promise<Response> {
     const account = accountOf(message)
+    const { length } = [message.url, ...message.rawHeaders].join('')
+    if (!account && length > long) return Promise.reject(new GatewayError(401, 'PGRST301', 'This needs a valid token'))
+    if (length > tooLong) return Promise.reject(new GatewayError(414, 'too_long', 'The address is too long'))
     const readAndAnswer = () => readRequest(message, account !== undefined).then(answer)
-    return account && isLarge(message) ? inLineOfUploads(account, readAndAnswer) : readAndAnswer()
+    if (!account) return readAndAnswer()
+    if (length > long) return inLineOfLongAddresses(account, readAndAnswer)
+    return isLarge(message) ? inLineOfUploads(account, readAndAnswer) : readAndAnswer()
   }
 
   // An address may name a thousand records. A phone that lost its network says nothing, and its change feeds would stay open for hours.

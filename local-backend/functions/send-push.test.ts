@@ -40,7 +40,7 @@ it("tells a branch's day once more, for its own director alone", async () => {
   expect(rows).toEqual([{ pushes: 2, notices: 2 }])
 })
 
-it('takes a broadcast to the people of a branch, and once more to the phones of those who have not read it', async () => {
+it('takes a broadcast to the people of a branch, and once more to the top for those who have not read it', async () => {
   const { director, manager, employee, branches } = await addPharmacy(backend)
   const audience = { audience_type: 'branches', audience_ids: [branches[0]] }
   const phone = { _token: `phone-${employee.id}`, _device_name: 'Redmi 9', _app_version: '1.1.0' }
@@ -63,13 +63,13 @@ it('takes a broadcast to the people of a branch, and once more to the phones of 
     .select('user_id, type, message, link, broadcast_id')
     .eq('title', 'Yig‘ilish')
   const [{ broadcast_id } = { broadcast_id: '' }] = received ?? []
-  const row = { type: 'message', message: 'Ertaga 9:00\nhttps://example.com', link: null, broadcast_id: expect.any(String) }
+  const row = { type: 'alert', message: 'Ertaga 9:00\nhttps://example.com', link: null, broadcast_id: expect.any(String) }
   expect(received).toHaveLength(2)
   expect(received).toEqual(expect.arrayContaining([manager, employee].map(({ id }) => ({ ...row, user_id: id }))))
 
-  expect(await send(director, { kind: 'broadcast_resend', broadcast_id })).toEqual({ ok: true, resent: 1 })
+  expect(await send(director, { kind: 'broadcast_resend', broadcast_id })).toEqual({ ok: true, resent: 2 })
   await employee.client.from('notifications').update({ is_read: true }).eq('broadcast_id', broadcast_id).throwOnError()
-  expect(await send(director, { kind: 'broadcast_resend', broadcast_id })).toEqual({ ok: true, resent: 0 })
+  expect(await send(director, { kind: 'broadcast_resend', broadcast_id })).toEqual({ ok: true, resent: 1 })
 })
 
 it('lets nobody but the director write to many, and him only to his own people', async () => {

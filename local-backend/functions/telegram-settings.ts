@@ -8,6 +8,8 @@ import type { ServerFunction } from '../gateway/functions.ts'
  * colon, which is no secret. Answers what is wrong, or the empty text.
  */
 async function save(tx: Transaction, token: string, chat: string): Promise<string> {
+  const { rows } = await tx.query<{ plays: boolean }>('select plays_operators() as plays')
+  if (!rows[0]?.plays) return 'Bu server Telegramga ulanmaydi, zaxira nusxa yuborilmaydi'
   const [, number] = /^(\d+):[\w-]{20,}$/.exec(token) ?? []
   if (!number) return "Bot token noto'g'ri"
   if (!/^-?\d+$/.test(chat)) return "Chat ID noto'g'ri"
@@ -21,7 +23,7 @@ async function save(tx: Transaction, token: string, chat: string): Promise<strin
 
 const state = `
   select bot.pharmacy_id is not null as configured, bot.username as bot_username, coalesce(bot.chat_hint, '') as chat_id_hint
-  from (select my_pharmacy() as id) own left join telegram_bots bot on bot.pharmacy_id = own.id`
+  from (select my_pharmacy() as id) own left join telegram_bots bot on bot.pharmacy_id = own.id and plays_operators()`
 
 /** The bot and the chat that get the pharmacy's backups. */
 const telegramSettings: ServerFunction = async ({ body, claims }, { database }) => {

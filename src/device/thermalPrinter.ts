@@ -70,6 +70,8 @@ export type ReceiptPayload = {
   signatureBase64?: string | null
   stampUrl?: string | null
   receiptId?: string
+  /** Picture of a code that leads to the page where the receipt can be checked. */
+  checkCode?: string
   qrExtra?: string
 }
 
@@ -125,6 +127,7 @@ ${rows.join('\n')}
 ${receipt.signatureBase64 ? '<div style="font-size: 9px">Imzo:</div>' : ''}
 ${picture(receipt.signatureBase64, 'max-width: 140px; max-height: 70px; border-bottom: 1px solid #000', 'Imzo')}
 ${picture(receipt.stampUrl, 'max-width: 90px; max-height: 90px; margin-top: 4px; opacity: 0.85', 'Muhr')}
+${picture(receipt.checkCode, 'width: 28mm; margin-top: 4px', 'QR')}
 <div style="margin-top: 4px; font-size: 9px; color: #555">
 ${settings.footerText ? `<div>${escapeHtml(settings.footerText)}</div>` : ''}
 <div style="font-size: 8px; color: #777">${now}</div>

@@ -87,7 +87,7 @@ function Profile({ person, isOwn, onBack }: ProfileProps) {
         rating={figures?.rating}
         onBack={onBack}
         onAvatarClick={account && (isOwn || isDirector(viewer?.role)) ? () => setIsChoosingPicture(true) : undefined}
-        action={account && mayManage && !isDirector(person.role) && <SupplierPaymentPermissionButton person={account} />}
+        action={account && mayManage && person.role === 'menejer' && <SupplierPaymentPermissionButton person={account} />}
       />
       {status !== 'active' && (
         <FrozenEmployeeBanner variant={status === 'archived' ? 'archived' : 'frozen'} reason={person.status_reason} />

@@ -122,7 +122,7 @@ test('an older shell watches the position itself', async ({ page, signIn, pharma
   await expect.poll(kept).toEqual(['native_bg'])
   await page.waitForTimeout(8000) // nobody is believed who walks 300 metres at once
   await phone.moveTo(away.latitude, away.longitude)
-  await expect.poll(kept).toEqual(['native_bg', 'geofence_exit'])
+  await expect.poll(kept).toEqual(['native_bg', 'geofence_exit', 'exit_pending'])
   const notices = () => phone.callsOf('LocalNotifications.schedule').flatMap(({ notifications }) => notifications)
   await expect
     .poll(() => notices().map(({ title }) => title))

@@ -29,13 +29,24 @@ begin
   return exists (select from branches where id = branch and pharmacy_id = my_pharmacy());
 end $$;
 
+-- Whether the caller belonged to a branch on a day, and has left it within the last month: what he entered there without a network comes when
+-- he is back in his own. His "Keldim" proves nothing, since anybody may send one for any branch.
+create function app.was_at(branch uuid, day date) returns boolean language plpgsql stable security definer set search_path = public, app as $$
+begin
+  return exists (
+    select from profiles, jsonb_array_elements(former_hours) former
+    where user_id = auth.uid() and status = 'approved' and employee_status = 'active' and former ->> 'branch_id' = branch::text
+      and (former ->> 'until')::date between greatest(day, app_today() - 31) and day + 31
+  );
+end $$;
+
 -- The people of the branch that the caller manages, without himself: nobody decides about his own money. In policies:
 -- user_id in (select my_team())
 create function app.my_team() returns setof uuid language plpgsql stable security definer set search_path = public, app as $$
 begin
   return query select user_id from profiles where branch_id = managed_branch() and user_id <> auth.uid();
 end $$;
-grant execute on function app.my_team to authenticated;
+grant execute on function app.was_at, app.my_team to authenticated;
 
 -- Shift day --------------------------------------------------------------------------------------------------------------
 
@@ -361,6 +372,12 @@ begin
     where pharmacy_id = pharmacy and role = 'direktor' and status = 'approved' and employee_status = 'active' and user_id is not null;
 end $$;
 
+-- The directors and the manager of a branch.
+create function app.leaders_of(pharmacy uuid, branch uuid) returns setof uuid language plpgsql stable set search_path = public, app as $$
+begin
+  return query select directors_of(pharmacy) union select manager_user_id from branches where id = branch and manager_user_id is not null;
+end $$;
+
 -- The phone as the operator wants it, 998 and nine digits; null when it is not usable.
 create function app.sms_phone(phone text) returns text language sql immutable as $$
   select '998' || substring(regexp_replace(phone, '\D', '', 'g') from '^(?:998)?(\d{9})$')
@@ -443,4 +460,21 @@ create function app.write_audit(
 begin
   insert into audit_log (user_id, action, table_name, entity_type, record_id, reason, old_data, details)
   values (auth.uid(), action, table_name, table_name, record_id, btrim(reason), old_data, details);
+end $$;
+
+-- What managers enter, for the director's board of them.
+create function app.note_deed() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if my_role() = 'menejer' then
+    perform write_audit('INSERT', tg_table_name, new.id::text, null);
+  end if;
+  return null;
+end $$;
+do $$
+declare entered text;
+begin
+  foreach entered in array array['sales', 'expenses', 'branch_asset_logs', 'expired_products', 'motivation_campaigns', 'motivation_payouts',
+    'requests', 'client_debts', 'doctor_bonus_payments', 'profiles'] loop
+    execute format('create trigger "9_note" after insert on %I for each row when (auth.uid() is not null) execute function app.note_deed()', entered);
+  end loop;
 end $$;

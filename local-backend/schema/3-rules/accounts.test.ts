@@ -33,7 +33,7 @@ it('lets a director delete a record once and with a reason', async () => {
   }
   const log = await test.ask(
     test.director,
-    `select user_id, reason, old_data ->> 'is_deleted' as was_deleted from audit_log where record_id = $1`,
+    `select user_id, reason, old_data ->> 'is_deleted' as was_deleted from audit_log where record_id = $1 and action <> 'INSERT'`,
     [sale],
   )
   expect(log).toEqual([{ user_id: test.director.id, reason: 'xato kiritilgan', was_deleted: 'false' }])

@@ -9,6 +9,15 @@ create policy read on ai_feedback for select using ((select is_director()));
 create policy report on ai_feedback for insert with check ((select is_director()));
 grant insert (query_id, question, error_type, comment) on ai_feedback to authenticated;
 
+-- Nobody else reads these reports: a question that was taken for another one waits for its section in the settings.
+create function app.file_correction() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform ai_note_unrecognized(new.question, new.question, 'correction');
+  return null;
+end $$;
+create trigger "4_tell" after insert on ai_feedback for each row
+  when (new.error_type = 'Boshqa narsa tushunildi' and btrim(new.question) <> '') execute function app.file_correction();
+
 -- One row for each answer, written by the assistant itself.
 create policy read on ai_logs for select using ((select is_director()));
 

@@ -9,9 +9,12 @@ create policy read on customer_submissions for select using ((select is_director
 create policy answer on customer_submissions for update using ((select is_director()) or branch_id = (select managed_branch()));
 grant update (is_read, read_at, status) on customer_submissions to authenticated;
 
--- The branch behind a QR code; none for an old code or an archived branch.
+-- The branch behind a QR code; none for an old code, an archived branch, or where nobody reads what customers write.
 create function app.public_branch(_public_id text) returns branches language sql stable security definer set search_path = public, app as $$
-  select b from branches b join branch_public_info i on i.branch_id = b.id where i.public_id = _public_id and b.archived_at is null
+  select b from branches b join branch_public_info i on i.branch_id = b.id
+  where i.public_id = _public_id and b.archived_at is null and not exists (
+    select from app_settings s where s.pharmacy_id = b.pharmacy_id and key = 'modules' and value ->> 'customer_relations' = 'false'
+  )
 $$;
 
 create function get_branch_public_info(_public_id text) returns table (
@@ -78,6 +81,13 @@ begin
     branch.pharmacy_id, branch.id, _kind, _message, _target_employee_id, _rating, _customer_name, _customer_phone, _photo_url,
     _medicine_name, _quantity
   ) returning id into submission;
+  -- The page promises him an answer soon.
+  perform notify(
+    reader, case _kind when 'complaint' then 'warning' else 'message' end,
+    case _kind when 'complaint' then 'Shikoyat' when 'feedback' then 'Fikr-mulohaza' else 'Dori so‘rovi' end || ' — ' || branch.nom,
+    coalesce(nullif(left(_message, 200), ''), concat_ws(', ', _medicine_name, _quantity)),
+    format('/customer-relations/%s/%s', branch.id, case _kind when 'complaint' then 'complaints' when 'feedback' then 'feedback' else 'medicine' end)
+  ) from leaders_of(branch.pharmacy_id, branch.id) reader;
   return submission;
 end $$;
 

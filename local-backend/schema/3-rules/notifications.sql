@@ -67,17 +67,21 @@ begin
   returning id into broadcast;
   -- The inbox opens pages of the application only, so any other address stands in the text.
   insert into notifications (pharmacy_id, user_id, type, title, message, link, broadcast_id)
-  select my_pharmacy(), recipient, 'message', title,
+  select my_pharmacy(), recipient, case importance when 'high' then 'alert' else 'message' end, title,
     case when link ~ '^/(?!/)' then message else concat_ws(E'\n', message, link) end, case when link ~ '^/(?!/)' then link end, broadcast
   from unnest(recipients) recipient;
   return cardinality(recipients);
 end $$;
 
--- Those who have not read it yet and have a phone that can be reached once more.
-create function app.resend_broadcast(broadcast uuid) returns int language plpgsql stable set search_path = public, app as $$
+-- It stands on top again in the inboxes of those who have not read it yet. Answers how many they are.
+create function app.resend_broadcast(broadcast uuid) returns int language plpgsql set search_path = public, app as $$
+declare
+  unread int;
 begin
   perform check_right(is_director() and exists (select from notification_broadcasts where id = broadcast and pharmacy_id = my_pharmacy()));
-  return count_with_push(array(select user_id from notifications where broadcast_id = broadcast and not is_read));
+  update notifications set created_at = app_now() where broadcast_id = broadcast and not is_read;
+  get diagnostics unread = row_count;
+  return unread;
 end $$;
 
 -- notification_preferences -------------------------------------------------------------------------------------------------

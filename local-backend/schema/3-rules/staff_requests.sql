@@ -12,11 +12,22 @@ grant
   update (status, decided_by, decided_at, updated_at, decision_note)
 on leave_requests to authenticated;
 
--- The director has ten minutes.
+-- The director has ten minutes. Who hears nothing would take his days off for granted.
 create function app.reject_late_leave() returns void language plpgsql security definer set search_path = public, app as $$
+declare
+  late leave_requests;
 begin
-  update leave_requests set status = 'auto_rejected', decided_at = app_now(), updated_at = app_now()
-  where status = 'kutilmoqda' and created_at <= app_now() - interval '10 minutes';
+  for late in
+    update leave_requests set status = 'auto_rejected', decided_at = app_now(), updated_at = app_now()
+    where status = 'kutilmoqda' and created_at <= app_now() - interval '10 minutes'
+    returning *
+  loop
+    perform notify(
+      late.user_id, 'leave_decision', 'Ta''til rad etildi ⏰', format(
+        '%s – %s: direktor 10 daqiqada javob bermadi. Qayta so''rang.', to_char(late.boshlanish_sana, 'DD.MM'), to_char(late.tugash_sana, 'DD.MM')
+      ), '/leave'
+    );
+  end loop;
 end $$;
 insert into gateway.jobs (procedure, every_seconds) values ('app.reject_late_leave', 15);
 
@@ -67,6 +78,17 @@ begin
   return null;
 end $$;
 create trigger file_request after insert on sorovlar for each row execute function app.file_request();
+
+-- Whoever can answer hears of it.
+create function app.request_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform notify(
+    leader, 'request', 'Yangi so''rov', concat_ws(': ', name_of(new.user_id), new.title) || coalesce(', ' || som(nullif(new.amount, 0)), ''), '/requests'
+  )
+  from leaders_of(new.pharmacy_id, new.branch_id) leader where leader <> new.user_id;
+  return null;
+end $$;
+create trigger "4_tell" after insert on requests for each row execute function app.request_is_told();
 
 -- Who moves to another branch is answered, and lent money, by the new one.
 create function app.take_requests_along() returns trigger language plpgsql security definer set search_path = public, app as $$

@@ -86,7 +86,7 @@ function PositionWatch({ session, startedAt, onGap }: PositionWatchProps) {
 
   // A shell without the shift service, or one whose service has stopped, watches in another way.
   const isUnwatched = isNativeShell() && status === null
-  const watch = useEffectEvent(() => (isNativeShell() ? watchInShell(session) : watchInBrowser(session, exitHandlers(startedAt))))
+  const watch = useEffectEvent(() => (isNativeShell() ? watchInShell : watchInBrowser)(session, exitHandlers(startedAt)))
   useEffect(() => (isUnwatched || !isNativeShell() ? watch() : undefined), [isUnwatched])
 
   const lookForGap = useEffectEvent(async () => {

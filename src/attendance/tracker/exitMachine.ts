@@ -1,5 +1,4 @@
 import { logFailure } from '#/core/backend/requests'
-import { isNativeShell } from '#/device/platform'
 import { getAttendanceMode, isNativeGeofenceActive } from '../attendanceMode'
 import { classifyGeofence, haversineMeters } from '../branchArea'
 import { listWaitingSessions } from '../capture/queueStore'
@@ -65,7 +64,7 @@ async function watchExit(sample: LocationSample, track: Track, handlers: ExitHan
     return
   }
   // On a phone with Volmira's own services these notice an exit.
-  if (getAttendanceMode() === 'simple' || isNativeGeofenceActive() || isNativeShell()) return
+  if (getAttendanceMode() === 'simple' || isNativeGeofenceActive()) return
   const { user_id, branch_id, attendance_id, accuracy, distance_from_branch: distance } = sample
   if (track.isCheckedOut || distance === null || classifyGeofence(distance, accuracy) !== 'outside') return
   // A full device must not keep the exit from its person.

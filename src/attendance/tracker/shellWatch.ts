@@ -3,7 +3,7 @@ import { classifyGeofence, haversineMeters } from '../branchArea'
 import type { LocationSample } from '../capture/recordAttendance'
 import { checkLocationPermissions, getPlatform, openAppSettings } from '../locationAccuracy'
 import { BackgroundGeolocation, type WatchedPosition } from '../phonePlugins'
-import { clearGeofenceState, processGeofenceSample } from './exitMachine'
+import { clearGeofenceState, type ExitHandlers, processGeofenceSample } from './exitMachine'
 import { clearFixHistory, findFaultOfFix } from './gpsFix'
 import { notifyNativeThrottled } from './localNotices'
 import { readPosition, sampleBase, type WatchedSession, withoutPosition } from './positionWatch'
@@ -36,7 +36,7 @@ async function removeWatcher(): Promise<void> {
  * For a shell without Volmira's own service: it tells the position also while the application sleeps. Few of them are kept: one in five
  * minutes, and those at which somebody crosses the border of the area or that cannot be true. Returns the way to end it.
  */
-export function watchInShell(session: WatchedSession): () => void {
+export function watchInShell(session: WatchedSession, handlers: ExitHandlers): () => void {
   const base = sampleBase(session)
   let isOver = false
   let loggedAt = 0
@@ -50,8 +50,9 @@ export function watchInShell(session: WatchedSession): () => void {
     const isInside = classifyGeofence(distance, accuracy) === 'inside'
     return { latitude, longitude, accuracy, distance_from_branch: Math.round(distance), is_inside_radius: isInside }
   }
-  const keep = (sample: Omit<LocationSample, keyof typeof base>) =>
-    void processGeofenceSample({ ...base, ...sample }).catch((error) => logFailure('position log', error))
+  /** A position that cannot be true proves no exit. */
+  const keep = (sample: Omit<LocationSample, keyof typeof base>, isSound: boolean) =>
+    void processGeofenceSample({ ...base, ...sample }, isSound ? handlers : undefined).catch((error) => logFailure('position log', error))
 
   function take(position: WatchedPosition): void {
     hasFailed = false
@@ -70,7 +71,7 @@ export function watchInShell(session: WatchedSession): () => void {
     loggedAt = now
     loggedPlace = { latitude, longitude }
     const usual = now - movedAt > IDLE_AFTER_MS ? 'idle_native_bg' : 'native_bg'
-    keep({ ...place, event_type: fault ?? (crossing || usual) })
+    keep({ ...place, event_type: fault ?? (crossing || usual) }, !fault)
     if (crossing === 'geofence_exit') {
       const body = `Filialdan ${place.distance_from_branch} m uzoqlikdasiz. 3 daqiqa ichida qaytmasangiz, avtomatik chiqish bo‘ladi.`
       void notifyNativeThrottled('geofence_exit', { title: 'Ish hududidan chiqdingiz', body })
@@ -112,9 +113,9 @@ export function watchInShell(session: WatchedSession): () => void {
     if (Date.now() - loggedAt < LOG_EVERY_MS + MINUTE_MS) return
     const coords = await readPosition(POSITION_LIMIT_MS).catch(() => null)
     if (isOver) return
-    if (!coords) return keep({ ...withoutPosition, event_type: 'tracking_stopped' })
+    if (!coords) return keep({ ...withoutPosition, event_type: 'tracking_stopped' }, false)
     loggedAt = Date.now()
-    keep({ ...locate(coords), event_type: 'native_watchdog' })
+    keep({ ...locate(coords), event_type: 'native_watchdog' }, !findFaultOfFix({ userId: session.userId, ...coords }))
   }
 
   start().catch((error) => console.error('[native-bg-tracker] init failed:', error))

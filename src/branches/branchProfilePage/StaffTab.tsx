@@ -43,6 +43,7 @@ export function StaffTab({ branchId }: { branchId: string }) {
                 </div>
               </Card>
             )}
+            <p className="text-ink-3 text-xs">KPI va oy savdosi savdoni kim kiritganiga qarab hisoblanadi</p>
             {staff.map((employee) => (
               <EmployeeCard key={employee.id} employee={employee} />
             ))}

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { describeTable, findDeleted, readDeletion } from './deletedRecords'
 
-const entry = { id: '1', user_id: 'a', table_name: 'expenses', reason: 'Xato yozuv', created_at: '2026-12-31T10:00:00Z' }
+const entry = { id: '1', user_id: 'a', table_name: 'expenses', details: null, reason: 'Xato yozuv', created_at: '2026-12-31T10:00:00Z' }
 const names = new Map([['a', 'Aziza']])
 const records = [
   readDeletion({ ...entry, old_data: { miqdor: 1_500_000, sabab: '', izoh: 'Taksi', sana: '2026-12-30' } }, names),

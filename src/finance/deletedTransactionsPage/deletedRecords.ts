@@ -18,6 +18,8 @@ export const DELETED_TABLE_LABELS: Readonly<Record<string, { label: string; tone
   sales: { label: 'Savdo', tone: 'neutral' },
   customer_returns: { label: 'Qaytarib olingan tovar', tone: 'neutral' },
   salary_payments: { label: "Oylik to'lovi", tone: 'neutral' },
+  inventory: { label: 'Tovar kirim', tone: 'neutral' },
+  employee_loans: { label: 'Xodim qarzi', tone: 'neutral' },
   employee_debt_payments: { label: "Xodim qarzi to'lovi", tone: 'neutral' },
   motivation_payouts: { label: "Motiv to'lovi", tone: 'neutral' },
   srog_sales: { label: 'Muddati yaqin tovar sotuvi', tone: 'neutral' },
@@ -30,7 +32,7 @@ export function describeTable(table: string): { label: string; tone: Tone } {
 
 type AuditEntry = Pick<
   Database['public']['Tables']['audit_log']['Row'],
-  'id' | 'user_id' | 'table_name' | 'old_data' | 'reason' | 'created_at'
+  'id' | 'user_id' | 'table_name' | 'old_data' | 'details' | 'reason' | 'created_at'
 >
 
 /** The newest deletions. */
@@ -39,7 +41,7 @@ export const deletedRecordsQuery = queryOptions({
   queryFn: async (): Promise<AuditEntry[]> => {
     const deletions = backendClient
       .from('audit_log')
-      .select('id, user_id, table_name, old_data, reason, created_at')
+      .select('id, user_id, table_name, old_data, details, reason, created_at')
       .eq('action', 'SOFT_DELETE')
     const newest = deletions.order('created_at', { ascending: false }).order('id').limit(MOST_DELETIONS)
     return (await newest.throwOnError()).data
@@ -49,17 +51,21 @@ export const deletedRecordsQuery = queryOptions({
 
 export type DeletedRecord = ReturnType<typeof readDeletion>
 
-export function readDeletion({ old_data, ...entry }: AuditEntry, names: NamesById) {
-  const record = isRecord(old_data) ? old_data : {}
+export function readDeletion({ old_data, details, ...entry }: AuditEntry, names: NamesById) {
+  // Of a deleted product the device tells: it writes what it knows into the details.
+  const told = isRecord(details) ? details : {}
+  const record = [old_data, told.deleted_record ?? null].find(isRecord) ?? {}
   const text = (...fields: string[]) => fields.map((field) => record[field]).find((value) => typeof value === 'string' && value !== '')
+  const person = entry.table_name === 'employee_loans' && names.get(String(record.user_id))
   return {
     ...entry,
+    reason: entry.reason ?? (typeof told.reason === 'string' ? told.reason : null),
     deletedBy: entry.user_id ? names.get(entry.user_id) || "Noma'lum" : 'Tizim',
     amount:
       entry.table_name === 'sales'
         ? saleTotal(record as SaleValues)
-        : toAmount(record.miqdor ?? record.amount ?? record.paid_amount ?? record.summa),
-    description: String(text('sabab', 'izoh', 'note') ?? '—'),
+        : toAmount(record.miqdor ?? record.amount ?? record.paid_amount ?? record.summa ?? record.total),
+    description: [person, text('sabab', 'izoh', 'note', 'product_name')].filter(Boolean).join(' · ') || '—',
     /** The day of the record itself. */
     sana: text('sana')?.toString(),
   }

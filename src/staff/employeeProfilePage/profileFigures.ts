@@ -40,7 +40,11 @@ export function employeeProfileFigures(terms: WorkTerms, records: EmployeeRecord
     const paid = payments.filter(({ payment_date }) => payment_date >= firstDay)
     return {
       paid: sumMoney(paid.map(({ paid_amount }) => paid_amount)),
-      bonus: sumMoney(paid.map(({ bonus }) => bonus)),
+      // Most are given by hand, besides the salary.
+      bonus: sumMoney([
+        ...paid.map(({ bonus }) => bonus),
+        ...bonuses.filter(({ created_at }) => tashkentDate(created_at) >= firstDay).map(({ amount }) => amount),
+      ]),
       penalty: sumMoney(paid.map(({ jarima }) => jarima)),
     }
   }

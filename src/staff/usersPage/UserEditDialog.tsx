@@ -60,6 +60,9 @@ const TABS = [
   { value: 'notifs', label: 'Bildirishnoma' },
 ] as const
 
+/** Directors may pay anyway, and employees have no page of the distributors. */
+const tabsFor = (role: string) => TABS.filter(({ value }) => value !== 'payments' || role === 'menejer')
+
 function Editor({ member, save, isSaving, onClose, onPicture }: EditorProps & { member: StaffMember }) {
   const client = useQueryClient()
   const [tab, setTab] = useState<(typeof TABS)[number]['value']>('basic')
@@ -91,7 +94,7 @@ function Editor({ member, save, isSaving, onClose, onPicture }: EditorProps & { 
           <DialogDescription className="text-sm wrap-anywhere">{subtitle}</DialogDescription>
         </div>
       </div>
-      <Tabs value={tab} onChange={setTab} tabs={TABS} label="Xodim sozlamalari">
+      <Tabs value={tab} onChange={setTab} tabs={tabsFor(member.role)} label="Xodim sozlamalari">
         <TabPanel value="basic">
           <UserForm form={form} onChange={setForm} edited={member} isSaving={isSaving} onSubmit={() => void submit()}>
             <DeleteForGood member={account} onDeleted={onClose} />

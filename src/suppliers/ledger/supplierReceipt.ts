@@ -1,3 +1,4 @@
+import { buildSettings } from '#/core/backend/buildSettings'
 import { backendClient } from '#/core/backend/client'
 import { withTimeout } from '#/core/backend/requests'
 import type { DayKey } from '#/core/days'
@@ -65,12 +66,20 @@ export function moneySourceName(source: PaymentSource, branchName: string): stri
   return source === 'click' ? `Click — ${branchName}` : `${branchName} kassasi`
 }
 
-export async function printSupplierReceipt(data: SupplierReceiptData): Promise<void> {
+/** With the code that leads to the public page where anybody can check it. */
+async function checkableReceipt(data: SupplierReceiptData): Promise<ReceiptPayload> {
   const receipt = buildSupplierReceipt(data)
+  if (!data.receiptId) return receipt
+  const { toDataURL } = await import('qrcode')
+  return { ...receipt, checkCode: await toDataURL(`${buildSettings.publicUrl}/receipt/${data.receiptId}`, { width: 200, margin: 1 }) }
+}
+
+export async function printSupplierReceipt(data: SupplierReceiptData): Promise<void> {
+  const receipt = await checkableReceipt(data)
   await printHybridReceipt(receipt, { subtitle: 'Distribyutorlar', operationType: receipt.operationType })
 }
 
-export const downloadSupplierReceipt = (data: SupplierReceiptData) => downloadReceiptHtml(buildSupplierReceipt(data))
+export const downloadSupplierReceipt = async (data: SupplierReceiptData) => downloadReceiptHtml(await checkableReceipt(data))
 
 type ReceiptOwner = { supplier_id: string; transaction_id: string; branch_id: string | null; created_by: string | null }
 

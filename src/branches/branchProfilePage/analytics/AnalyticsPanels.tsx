@@ -43,6 +43,7 @@ export function AnalyticsPanels({ metrics, labels }: { metrics: BranchAnalytics;
           formatValue={fmtSom}
         />
         <p className="text-ink-2 text-sm">⚡ Peak soat: {peakHour}</p>
+        <p className="text-ink-3 text-xs">Savdo tizimga kiritilgan soat bo‘yicha</p>
       </AnalyticsPanel>
       <AnalyticsPanel icon={CalendarDays} title="Top 5 kun">
         <TopDays days={topDays} />
