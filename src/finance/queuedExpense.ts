@@ -6,6 +6,7 @@ import { fmtSom } from '#/core/numberFormat'
 import { executeOutboxOperation } from '#/core/offline/executor'
 import type { OutboxPayload, OutboxRecord } from '#/core/offline/outbox'
 import { notWritten, type RefusedWords } from '#/core/offline/refusedWords'
+import { readBranchName } from '#/core/query/referenceData'
 import { isManagerOrDirector } from '#/core/session/roles'
 import { notifyUntilRead } from '#/core/ui/toast'
 
@@ -35,7 +36,8 @@ export async function tellKeptExpense(payload: OutboxPayload): Promise<void> {
 
 /** With day, sum and type: employees have no history in which they could look them up. */
 export async function describeRefusedExpense(record: OutboxRecord, role?: string | null): Promise<RefusedWords> {
-  const { sana, miqdor, turi } = (record.payload as ExpensePayload).row
+  const { branch_id, sana, miqdor, turi } = (record.payload as ExpensePayload).row
+  const place = [await readBranchName(branch_id), formatDateDmy(sana)].filter(Boolean).join(', ')
   const advice = isManagerOrDirector(role) ? 'Xarajatni tekshiring.' : 'Direktorga ayting.'
-  return { text: `${formatDateDmy(sana)}: telefonda kiritilgan ${fmtSom(miqdor)} xarajat (${turi}) ${notWritten(record)}. ${advice}` }
+  return { text: `${place}: telefonda kiritilgan ${fmtSom(miqdor)} xarajat (${turi}) ${notWritten(record)}. ${advice}` }
 }

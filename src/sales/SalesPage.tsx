@@ -134,7 +134,7 @@ export function SalesPage() {
       <DraftRecoveryBanner
         draft={draft}
         onRecover={recoverDraft}
-        lost={[!choosesBranch && entered.branchId !== branchId && 'Filial']}
+        lost={[!choosesBranch && entered.branchId !== '' && entered.branchId !== branchId && 'Filial']}
         bookedOn={branchNames.get(branchId)}
       />
       <div className="grid items-start gap-3 lg:grid-cols-[3fr_2fr]">

@@ -10,6 +10,7 @@ import { notWritten, type RefusedWords, reasonOf } from '#/core/offline/refusedW
 import { isRefusal } from '#/core/offline/retryRules'
 import { queryClient } from '#/core/query/queryClient'
 import { refreshHeads } from '#/core/query/queryKeys'
+import { readBranchName } from '#/core/query/referenceData'
 import { isManagerOrDirector } from '#/core/session/roles'
 import { notify, showError } from '#/core/ui/toast'
 import { createCustomerReturn } from './customerReturns'
@@ -45,9 +46,10 @@ export async function describeRefusedSale(record: OutboxRecord, role?: string | 
   const missing = [!isStored && fmtSom(saleTotal(row)), customerReturn && `${fmtSom(customerReturn.summa)} qaytarish`]
   const advice = isManagerOrDirector(role) ? 'Savdoni tekshiring.' : 'Direktorga ayting.'
   const reason = reasonOf(record)
+  const place = [await readBranchName(row.branch_id), formatDateDmy(row.sana)].filter(Boolean).join(', ')
   return {
     title: isStored && !record.may_be_stored ? `Savdo saqlandi, lekin qaytarish yozilmadi: ${reason}` : reason,
-    text: `${formatDateDmy(row.sana)}: telefonda kiritilgan ${missing.filter(Boolean).join(' va ')} ${notWritten(record)}. ${advice}`,
+    text: `${place}: telefonda kiritilgan ${missing.filter(Boolean).join(' va ')} ${notWritten(record)}. ${advice}`,
     action: customerReturn && { label: 'Qaytarishni yozish', run: () => writeReturnAlone(record, customerReturn) },
   }
 }

@@ -111,6 +111,8 @@ test('an employee reads which of his expenses was refused later', async ({ page,
   await enter(page, 'Kommunal', '30000')
   await expect(page.getByText('Qurilmada saqlandi')).toBeVisible()
   await backend.database.owner.query('update profiles set branch_id = $1 where user_id = $2', [branches[1], employee.id])
+  // Nothing tells any more that he belonged to the other branch today.
+  await backend.database.owner.query(`update profiles set former_hours = '[]'`)
   await restoreNetwork(page)
   const notice = page.getByRole('note').filter({ hasText: 'Bu amal uchun ruxsat yo‘q' })
   await expect(notice).toContainText(`telefonda kiritilgan 30 000 so'm xarajat (Kommunal) yozilmadi. Direktorga ayting.`)

@@ -22,7 +22,6 @@ test('a refused sale is told to its author alone, through a restart and a sign-o
   page,
   pharmacy,
   signIn,
-  backend,
 }) => {
   test.setTimeout(60_000)
   await signIn(page, pharmacy.employee)
@@ -32,12 +31,12 @@ test('a refused sale is told to its author alone, through a restart and a sign-o
   await amount(page, 'Ikkinchi kassa').fill('90000')
   await saveSale(page)
   await expect(page.getByText("Sizda 90 000 so'm qoldi")).toBeVisible()
-  const { branches, employee } = pharmacy
-  await backend.database.owner.query('update profiles set branch_id = $1 where user_id = $2', [branches[1], employee.id])
+  const { branches, director } = pharmacy
+  await director.client.from('sales').insert({ user_id: director.id, branch_id: branches[0], sana: today(), humo: 1 }).throwOnError()
 
   await restoreNetwork(page)
-  const notice = page.getByRole('note').filter({ hasText: 'Bu amal uchun ruxsat yo‘q' })
-  await expect(notice).toContainText(`${inUzbek(today())}: telefonda kiritilgan 590 000 so'm yozilmadi. Direktorga ayting.`)
+  const notice = page.getByRole('note').filter({ hasText: 'savdo allaqachon kiritilgan' })
+  await expect(notice).toContainText(`Chilonzor, ${inUzbek(today())}: telefonda kiritilgan 590 000 so'm yozilmadi. Direktorga ayting.`)
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
   await page.reload()
   await expect(notice).toBeVisible()

@@ -254,10 +254,11 @@ it("gives the phone's services a token for as long as the session is open", asyn
 
 it('reminds those who have not come a quarter of an hour after the start', async () => {
   const manager = await test.pharmacy.hire('menejer', branch)
+  await test.stored(`update profiles set created_at = '2026-01-01'`)
   const remind = async (time: string) => (await test.ask(test.director, 'select remind_absent() as count', [], at(time)))[0]?.count
-  expect(await remind('09:14')).toBe(0)
+  expect(await remind('09:15')).toBe(0)
   await come('09:10', manager)
-  await remind('09:15')
+  await remind('09:16')
   const told = await test.stored<{ user_id: string }>('select user_id from notifications where user_id = any ($1)', [
     [person.id, manager.id],
   ])
@@ -266,7 +267,7 @@ it('reminds those who have not come a quarter of an hour after the start', async
   const reminded = async (change: string) => {
     await test.stored(change)
     await test.stored('delete from notifications')
-    await remind('09:15')
+    await remind('09:16')
     return (await test.stored('select from notifications where user_id = $1', [person.id])).length
   }
   expect(await reminded(`update profiles set work_start_time = '14:00'`), 'the second shift').toBe(0)
@@ -294,8 +295,8 @@ it('remembers the hours and days off that held before others came', async () => 
   expect(await test.stored('select former_hours from profiles where user_id = $1', [person.id])).toEqual([
     {
       former_hours: [
-        { until: '2026-03-10', work_start: '10:00:00', off_days: [0] },
-        { until: '2026-03-12', work_start: '10:00:00', off_days: [1] },
+        { until: '2026-03-10', branch_id: branch, work_start: '10:00:00', off_days: [0] },
+        { until: '2026-03-12', branch_id: branch, work_start: '10:00:00', off_days: [1] },
       ],
     },
   ])

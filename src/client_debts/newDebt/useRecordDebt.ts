@@ -27,8 +27,8 @@ import {
 import { findClient } from './findClient'
 
 type Refused = { ok: false } & Refusal
-/** With `earlier`, an attempt had arrived before: `amount` is what stands. */
-type Outcome = { ok: true; id: string; amount: number; earlier?: Earlier } | Refused
+/** With `earlier`, an attempt had arrived before: `stands` says what. */
+type Outcome = { ok: true; id: string; stands: string; earlier?: Earlier } | Refused
 
 const failure = (error: unknown): Refused => ({ ok: false, title: 'Xatolik', description: toFriendlyError(error) })
 
@@ -52,7 +52,7 @@ export function useRecordDebt({ open, userId, prefill, employee, onSaved }: Reco
       const entry = { ...typed, ...files }
       try {
         const stored = isRepeated ? await withTimeout(readDebt(id)) : null
-        if (stored) return { ok: true, id, amount: stored.amount, earlier: compareWith(traitsOf(entry), stored) }
+        if (stored) return { ok: true, id, stands: describeDebt(stored), earlier: compareWith(traitsOf(entry), stored) }
       } catch (error) {
         return failure(error)
       }
@@ -71,13 +71,13 @@ export function useRecordDebt({ open, userId, prefill, employee, onSaved }: Reco
       try {
         const row = { ...rowOf(entry, userId), id, photo_url: photo_url || null, voice_url: voice_url || null }
         const stored = await storeOnce(insertDebt(row), () => readDebt(id), isRepeated)
-        if (stored && isChanged(traitsOf(entry), stored)) return { ok: true, id, amount: stored.amount, earlier: 'changed' }
-        return { ok: true, id, amount: row.amount }
+        if (stored && isChanged(traitsOf(entry), stored)) return { ok: true, id, stands: describeDebt(stored), earlier: 'changed' }
+        return { ok: true, id, stands: describeDebt(row) }
       } catch (error) {
         return failure(error)
       }
     },
-    { name: 'client_debt', about: (entry) => `${entry.branch_id} ${keyOfEntry(entry)}`, beside: ['client_name', 'address', 'notes'], open },
+    { name: 'client_debt', about: null, beside: ['client_name', 'address', 'notes'], open },
   )
 
   /** The block and the debts of the moment: the dialog may have been open for long, or faster than its own search. */
@@ -101,7 +101,7 @@ export function useRecordDebt({ open, userId, prefill, employee, onSaved }: Reco
       toast({ title: result.title, description: result.description, destructive: true })
       return false
     }
-    if (result.earlier) tellEarlier(fmtSom(result.amount), result.earlier)
+    if (result.earlier) tellEarlier(result.stands, result.earlier)
     onSaved(result.id)
     return true
   }
@@ -131,8 +131,13 @@ type DebtRow = ReturnType<typeof rowOf> & { id: string; photo_url: string | null
 
 const insertDebt = async (row: DebtRow) => (await backendClient.from('client_debts').insert(row).throwOnError()).data
 
+type Debt = { client_name: string; phone: string | null; amount: number }
+const describeDebt = ({ client_name, phone, amount }: Debt) => [fmtSom(amount), client_name, phone].filter(Boolean).join(', ')
+
 /** By what a corrected entry is told from the one that stands. */
 const traitsOf = (entry: DebtEntry) => ({
+  client_name: entry.client_name.trim(),
+  phone: phoneOf(entry),
   amount: toAmount(entry.amount),
   due_date: entry.due_date,
   notes: entry.notes.trim(),
@@ -142,7 +147,7 @@ const traitsOf = (entry: DebtEntry) => ({
 })
 
 async function readDebt(id: string) {
-  const debts = backendClient.from('client_debts').select('amount, due_date, notes, source_type, photo_url, voice_url')
+  const debts = backendClient.from('client_debts').select('client_name, phone, amount, due_date, notes, source_type, photo_url, voice_url')
   const { data } = await debts.eq('id', id).maybeSingle().throwOnError()
   if (!data) return null
   const { photo_url, voice_url, ...typed } = data

@@ -18,11 +18,14 @@ export const isFresh = ({ at }: Attempt, now: number): boolean => now - at <= MA
 
 /**
  * The attempt whose record this entry is: an equal one, wherever it was typed again, or else the one that was corrected on the same
- * sheet and is still about the same.
+ * sheet and is still about the same. What a form's records are about may change with a release, so equal ones are found without it.
  */
 export function findAttempt(attempts: readonly Attempt[], { form, about, print, sheet }: Entered): Attempt | undefined {
-  const candidates = attempts.filter((attempt) => attempt.form === form && attempt.about === about).sort((a, b) => b.at - a.at)
-  return candidates.find(({ prints }) => prints.includes(print)) ?? candidates.find(({ sheets }) => sheets.includes(sheet))
+  const candidates = attempts.filter((attempt) => attempt.form === form).sort((a, b) => b.at - a.at)
+  return (
+    candidates.find(({ prints }) => prints.includes(print)) ??
+    candidates.find((attempt) => attempt.about === about && attempt.sheets.includes(sheet))
+  )
 }
 
 /** The attempt as it is once this entry, too, was sent under its id. */

@@ -1,4 +1,12 @@
-import { type DehydratedState, dehydrate, hydrate, type Query, type QueryCacheNotifyEvent, type QueryClient } from '@tanstack/react-query'
+import {
+  type DehydratedState,
+  dehydrate,
+  hashKey,
+  hydrate,
+  type Query,
+  type QueryCacheNotifyEvent,
+  type QueryClient,
+} from '@tanstack/react-query'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { deviceStore } from '#/core/deviceStore'
 import { scheduleIdle } from '#/core/idle'
@@ -7,7 +15,7 @@ import { deleteSnapshot, getSnapshot, putSnapshot } from '#/core/offline/snapsho
 import { readCachedProfile, writeCachedProfile } from '#/core/session/profile'
 import type { ChangedRows } from './changedRows'
 import { queryClient } from './queryClient'
-import { queryKeyHead, REFERENCE_QUERY_HEADS } from './queryKeys'
+import { queryKeyHead, queryKeys, REFERENCE_QUERY_HEADS } from './queryKeys'
 
 declare module '@tanstack/react-query' {
   interface Register {
@@ -24,6 +32,8 @@ declare module '@tanstack/react-query' {
 }
 
 const SNAPSHOT_KEY = 'rq-cache'
+/** What the release before this one has kept. */
+const EARLIER_KEY = 'rq-cache-earlier'
 const BUSTER = 'v3'
 const MAX_AGE_MS = 7 * 24 * 60 * 60_000
 const SAVE_DELAY_MS = 2000
@@ -36,6 +46,7 @@ type SavedCache = { buster: string; build?: string; timestamp: number; owner: st
 /** For whom the answers in the cache are. */
 let owner: string | null = null
 let stopSaving = () => {}
+let stopLending = () => {}
 
 /** The account of the stored session. In another role or branch the backend answers it otherwise. */
 function readOwner(): string | null {
@@ -53,6 +64,7 @@ export async function startQueryCachePersistence(client: QueryClient): Promise<v
   const newOwner = readOwner()
   if (newOwner === owner) return
   stopSaving()
+  stopLending()
   emptyMemory(client)
   owner = newOwner
   if (!newOwner) return
@@ -64,22 +76,46 @@ export async function startQueryCachePersistence(client: QueryClient): Promise<v
   } catch (error) {
     console.warn('[persist] cache persistence unavailable', error)
     stop()
-    await deleteSnapshot(SNAPSHOT_KEY).catch(() => {})
+    await deleteSnapshots().catch(() => {})
   }
 }
 
+const deleteSnapshots = () => Promise.all([SNAPSHOT_KEY, EARLIER_KEY].map(deleteSnapshot))
+
 async function restore(client: QueryClient, forOwner: string): Promise<void> {
-  const saved = (await getSnapshot<SavedCache>(SNAPSHOT_KEY))?.value
-  if (!saved || owner !== forOwner) return
-  if (isUsable(saved, forOwner)) hydrate(client, readableState(saved))
-  else await deleteSnapshot(SNAPSHOT_KEY)
+  const saved = await readSaved(SNAPSHOT_KEY, forOwner)
+  if (saved?.build === BUILD) hydrate(client, saved.clientState)
+  else if (saved) await putSnapshot(EARLIER_KEY, saved)
+  const earlier = await readSaved(EARLIER_KEY, forOwner)
+  if (earlier) stopLending = lendLists(client, earlier.clientState)
 }
 
-/** What a home has kept has the form that its own release gave it: another one might break on it at every start. */
-function readableState({ build, clientState }: SavedCache): DehydratedState {
-  if (build === BUILD) return clientState
-  return { ...clientState, queries: clientState.queries.filter(({ meta }) => !meta?.isKept) }
+async function readSaved(key: string, forOwner: string): Promise<SavedCache | undefined> {
+  const saved = (await getSnapshot<SavedCache>(key))?.value
+  if (owner !== forOwner) return
+  if (saved && isUsable(saved, forOwner)) return saved
+  await deleteSnapshot(key)
 }
+
+/** They are whole pages, and made for those of their release. */
+const PAGES = new Set([queryKeys.usersPage(), queryKeys.branchCards()].map(hashKey))
+
+/**
+ * What another release has kept has the form that this one gave it: a page might break on it at every start. So everything is read anew.
+ * Only where that fails, for want of a network, the forms choose from the old lists. They are never kept as lists of this release.
+ */
+function lendLists(client: QueryClient, { queries }: DehydratedState): () => void {
+  const lists = new Map(
+    queries.flatMap(({ meta, queryHash, state }) => (meta?.isKept || PAGES.has(queryHash) ? [] : [[queryHash, state.data]])),
+  )
+  return client.getQueryCache().subscribe((event) => {
+    if (event.type !== 'updated' || event.action.type !== 'failed' || event.query.state.data !== undefined) return
+    client.setQueryData(event.query.queryKey, lists.get(event.query.queryHash), { updatedAt: LENT })
+  })
+}
+
+/** When a list that was lent was read: like one that never was, it is read anew as soon as that can be done. */
+const LENT = 0
 
 function isUsable(saved: SavedCache, forOwner: string): boolean {
   return saved.buster === BUSTER && Date.now() - saved.timestamp <= MAX_AGE_MS && saved.owner === forOwner
@@ -132,7 +168,7 @@ function isSaved(query: Query): boolean {
 function savedState(client: QueryClient): DehydratedState {
   const state = dehydrate(client, {
     shouldDehydrateMutation: () => false,
-    shouldDehydrateQuery: (query) => isSaved(query) && query.state.data !== undefined,
+    shouldDehydrateQuery: (query) => isSaved(query) && query.state.dataUpdatedAt !== LENT,
   })
   for (const query of state.queries) {
     query.state = { ...query.state, status: 'success', fetchStatus: 'idle', error: null, fetchFailureCount: 0, fetchFailureReason: null }
@@ -165,7 +201,8 @@ export async function clearQueryCache(): Promise<void> {
 export async function stopQueryCachePersistence(): Promise<void> {
   owner = null
   stopSaving()
+  stopLending()
   deviceStore.remove('qx:rq-cache') // where earlier versions kept it
   writeCachedProfile(null)
-  await deleteSnapshot(SNAPSHOT_KEY).catch(() => {})
+  await deleteSnapshots().catch(() => {})
 }

@@ -1,6 +1,7 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
+import { queryClient } from './queryClient'
 import { queryKeys } from './queryKeys'
 
 type Tables = Database['public']['Tables']
@@ -43,6 +44,12 @@ export function currentProfiles(profiles: ProfileLite[]): ProfileLite[] {
 /** The branches by name. The cache holds all of them, so callers with and without the archived ones share one read. */
 export function useBranches({ includeInactive = false } = {}) {
   return useQuery({ ...branchesQuery, select: includeInactive ? undefined : activeBranches })
+}
+
+/** For words that no screen makes. Without a network the branch may have no name. */
+export async function readBranchName(id: string | null | undefined): Promise<string | undefined> {
+  const branches = await queryClient.ensureQueryData(branchesQuery).catch(() => [])
+  return branches.find((branch) => branch.id === id)?.nom
 }
 
 /** For a filter by branch; the first choice is for all of them. */

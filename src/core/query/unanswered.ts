@@ -61,11 +61,12 @@ export function takeUpSheet(form: string, sheet: string): void {
 
 type Sent = { id: string; isRepeated: boolean; stands: () => void }
 
-/** Gives an entry its id, and keeps it until the record `stands`. */
-export function beginAttempt(form: string, entry: unknown, about: unknown): Sent {
+/** Gives an entry its id, and keeps it until the record `stands`. `whole`: with its remarks, as earlier releases have printed it. */
+export function beginAttempt(form: string, entry: unknown, about: unknown, whole: unknown = entry): Sent {
   const sheet = sheetOf(form)
   const entered = { form, sheet, print: printOf(entry), about: printOf(about) }
-  const earlier = findAttempt(listOwnAttempts(), entered)
+  const attempts = listOwnAttempts()
+  const earlier = findAttempt(attempts, entered) ?? findAttempt(attempts, { ...entered, print: printOf(whole) })
   const id = earlier?.id ?? uuid()
   const keys = [ownKey(id), tracesKey(id)]
   sessionStore.setItem(ownKey(id), JSON.stringify(addEntry(id, earlier, entered, Date.now())))

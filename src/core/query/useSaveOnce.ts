@@ -50,7 +50,7 @@ export function useSaveOnce<Entry, Result extends { ok: boolean }>(
     isBusy.current = true
     dismissError()
     const record = form && recordIn(entry, form)
-    const attempt = form && beginAttempt(form.name, record, form.about === 'itself' ? record : (form.about?.(entry) ?? ''))
+    const attempt = form && beginAttempt(form.name, record, form.about === 'itself' ? record : (form.about?.(entry) ?? ''), entry)
     try {
       // First the record, then the screen: the device writes while the page is drawn anew.
       const storing = store(entry, attempt?.id ?? '', attempt?.isRepeated ?? false)

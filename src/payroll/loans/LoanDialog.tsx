@@ -26,7 +26,7 @@ export function LoanDialog({ open, branchFilter, initialUserId, onClose, onSucce
 
   const { save, isSaving } = useSaveOnce(
     (entry: LoanEntry, id, isRepeated) => giveLoan(entry, { ...borrower.current, lender }, { id, isRepeated }),
-    { name: 'loan_new', open, about: (entry) => entry.userId, beside: ['reason'] },
+    { name: 'loan_new', open, about: null, beside: ['reason'] },
   )
 
   async function give(entry: LoanEntry, employee: Employee | undefined, openLoans: OpenLoans, onStored: () => void) {

@@ -7,6 +7,7 @@ import { type DayKey, todayYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { sendNotices } from '#/core/notices'
 import { formatUz } from '#/core/numberFormat'
+import { queryClient } from '#/core/query/queryClient'
 import { queryKeys } from '#/core/query/queryKeys'
 import type { ProfileLite } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
@@ -62,6 +63,11 @@ export function findLoanMistake(entry: LoanEntry, employee: Employee | undefined
   return lender.id ? '' : 'Foydalanuvchi topilmadi'
 }
 
+async function readName(userId: string): Promise<string | undefined> {
+  const { data } = await backendClient.from('profiles').select('ism').eq('user_id', userId).maybeSingle().throwOnError()
+  return data?.ism
+}
+
 /** Lends the money, notes it in the journal and tells the employee. */
 export async function giveLoan(
   entry: LoanEntry,
@@ -86,23 +92,26 @@ export async function giveLoan(
     created_by: lender.id,
   }
   try {
-    const { amount, description, earlier } = await storeLoan(loan, id, isRepeated)
+    const { user_id, amount, description, earlier } = await storeLoan(loan, id, isRepeated)
+    // One that had arrived may be somebody else's, who was chosen before.
+    const isHis = user_id === userId
+    const name = (isHis ? employee.ism : await readName(user_id)) || 'Xodim'
+    const owed = isHis ? openLoans : await queryClient.fetchQuery(openLoansQuery(user_id))
     // One that had arrived without an answer stands among them by now.
-    const before = sumMoney(openLoans.filter((open) => open.id !== id).map(({ qoldiq }) => qoldiq))
+    const before = sumMoney(owed.filter((open) => open.id !== id).map(({ qoldiq }) => qoldiq))
     const after = sumMoney([before, amount])
     await Promise.all([
       writeAudit({
         action: 'LOAN_CREATED',
         table_name: 'employee_loans',
-        details: { employee_name: employee.ism, amount, reason, previous_balance: before, new_balance: after },
+        details: { employee_name: name, amount, reason, previous_balance: before, new_balance: after },
       }),
-      sendNotices([userId], {
+      sendNotices([user_id], {
         title: 'Yangi qarz 📋',
         type: 'loan',
         message: `Sizga ${formatUz(amount)} so'm qarz berildi.${before > 0 ? ` Jami qoldiq: ${formatUz(after)} so'm.` : ''}`,
       }),
     ])
-    const name = employee.ism || 'Xodim'
     const message = `${name}ga ${formatUz(amount)} so'm qarz berildi. ${description}`
     return { ok: true, loan: `${name}, ${formatUz(amount)} so'm`, message, earlier }
   } catch (error) {

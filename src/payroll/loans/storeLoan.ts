@@ -8,7 +8,7 @@ import { shiftDateOf } from '#/sales/smena'
 type Entry = Omit<Database['public']['Tables']['employee_loans']['Insert'], 'id' | 'pharmacy_id'>
 
 /** `description` is the second half of the message after a loan. With `earlier`, an attempt had arrived before: that one stands. */
-type StoredLoan = { amount: number; description: string; earlier?: Earlier }
+type StoredLoan = { user_id: string; amount: number; description: string; earlier?: Earlier }
 
 /** Stores a loan and answers what stands in the book. */
 export async function storeLoan(loan: Entry, id: string, isRepeated: boolean): Promise<StoredLoan> {
@@ -20,14 +20,17 @@ const describeShift = (loan: { smena_sana: string | null; created_at: string }) 
 
 async function insertLoan(loan: Entry & { id: string }): Promise<StoredLoan> {
   const { data } = await backendClient.from('employee_loans').insert(loan).select('smena_sana, created_at').single().throwOnError()
-  return { amount: loan.miqdor, description: describeShift(data) }
+  return { user_id: loan.user_id, amount: loan.miqdor, description: describeShift(data) }
 }
 
 async function readLoan(loan: Entry, id: string): Promise<StoredLoan | null> {
-  const loans = backendClient.from('employee_loans').select('is_deleted, miqdor, source, funding_branch_id, sabab, smena_sana, created_at')
+  const loans = backendClient
+    .from('employee_loans')
+    .select('is_deleted, user_id, miqdor, source, funding_branch_id, sabab, smena_sana, created_at')
   const { data } = await loans.eq('id', id).maybeSingle().throwOnError()
   if (!data) return null
   const { is_deleted, smena_sana, created_at, ...typed } = data
   refuseDeleted({ is_deleted }, id)
-  return { amount: typed.miqdor, description: describeShift({ smena_sana, created_at }), earlier: compareWith(loan, typed) }
+  const { user_id, miqdor: amount } = typed
+  return { user_id, amount, description: describeShift({ smena_sana, created_at }), earlier: compareWith(loan, typed) }
 }

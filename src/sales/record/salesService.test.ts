@@ -292,7 +292,7 @@ test('a waiting sale whose day somebody else has entered is refused, and its ret
   })
   expect(await storedReturns()).toEqual([])
 
-  const begin = `${sana.split('-').reverse().join('.')}: telefonda kiritilgan 1\u00a0201 so'm`
+  const begin = `Chilonzor, ${sana.split('-').reverse().join('.')}: telefonda kiritilgan 1\u00a0201 so'm`
   const words = await describeRefusedSale(record, 'menejer')
   expect(words.text).toBe(`${begin} va 60 so'm qaytarish yozilmadi. Savdoni tekshiring.`)
   await words.action?.run()

@@ -15,8 +15,9 @@ const WRITE_LIMIT_MS = 30_000
 export type StoredEntry = Entry & {
   /** Payments can land on a later shift than the chosen day. */
   shiftDay: DayKey
-  /** An attempt had arrived before: that one stands. */
+  /** An attempt had arrived before: that one stands, with this distributor. */
   earlier?: Earlier
+  supplierName?: string
 }
 
 /** Stores a ledger row and answers what stands there. */
@@ -33,10 +34,11 @@ async function insertEntry(row: Entry & { id: string }): Promise<StoredEntry> {
 }
 
 async function readEntry(entry: Entry, id: string): Promise<StoredEntry | null> {
-  const columns = 'is_deleted, sana, tasdiqlash_imzo, miqdor, sabab, branch_id, payment_source, invoice_number, ustama_foiz'
+  const columns =
+    'suppliers(nom), is_deleted, sana, tasdiqlash_imzo, supplier_id, miqdor, sabab, branch_id, payment_source, invoice_number, ustama_foiz'
   const { data } = await backendClient.from('supplier_transactions').select(columns).eq('id', id).maybeSingle().throwOnError()
   if (!data) return null
-  const { is_deleted, sana: shiftDay, tasdiqlash_imzo, ...typed } = data
+  const { suppliers, is_deleted, sana: shiftDay, tasdiqlash_imzo, ...typed } = data
   refuseDeleted({ is_deleted }, id)
-  return { ...entry, ...typed, tasdiqlash_imzo, shiftDay, earlier: compareWith(entry, typed) }
+  return { ...entry, ...typed, tasdiqlash_imzo, shiftDay, supplierName: suppliers.nom, earlier: compareWith(entry, typed) }
 }

@@ -23,7 +23,7 @@ export function IncomingGoodsDialog({ open, onOpenChange, onSave, ...form }: Inc
   const { save, isSaving } = useSaveOnce((input: GoodsArrivalInput, id, isRepeated) => onSave(input, { id, isRepeated }), {
     name: 'incoming_goods',
     open,
-    about: (input) => input.supplier_id,
+    about: null,
     beside: ['sabab'],
   })
   const [supplierId, setSupplierId] = useState('')

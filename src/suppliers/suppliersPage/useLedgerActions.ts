@@ -95,6 +95,8 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
     announce(stored.answer, "👍 To'lov tasdiqlandi", description)
     onEntered('tolov')
     refresh(attempt.id)
+    // What had arrived may have gone to another distributor, whose account is not open here.
+    if (stored.answer.supplier_id !== payment.supplier_id) return { ok: true }
     return { ok: true, receipt: giveReceipt(stored.answer, paper, attempt.id, moneySourceName(source, branchName)) }
   }
 
@@ -191,8 +193,8 @@ function refuse(text: string): Outcome {
   return { ok: false }
 }
 
-function announce({ earlier, miqdor }: StoredEntry, title: string, description: string) {
-  if (earlier) tellEarlier(fmtSom(miqdor), earlier)
+function announce({ earlier, supplierName, miqdor }: StoredEntry, title: string, description: string) {
+  if (earlier) tellEarlier([fmtSom(miqdor), supplierName].filter(Boolean).join(', '), earlier)
   else notify.success(title, { description })
 }
 
