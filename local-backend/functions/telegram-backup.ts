@@ -1,3 +1,6 @@
+import { PassThrough } from 'node:stream'
+import { buffer } from 'node:stream/consumers'
+import { setImmediate } from 'node:timers/promises'
 import exceljs from 'exceljs'
 import type { Results, Transaction } from '../database.ts'
 import { refusalText } from '../gateway/errors.ts'
@@ -62,34 +65,52 @@ const sheets: Record<string, string> = {
 /** By the database's numbers of its types: a day, a moment, an amount. */
 const formats: Record<number, string> = { 1082: 'dd.mm.yyyy', 1184: 'dd.mm.yyyy hh:mm', 701: '#,##0' }
 
-function addSheet(workbook: exceljs.Workbook, name: string, { rows, fields }: Results<Record<string, unknown>>): void {
+/** In parts: a year of a large chain at once would fill the memory, and keep everybody waiting. */
+async function* partsOf(tx: Transaction, sql: string): AsyncGenerator<Results<Record<string, unknown>>> {
+  await tx.exec(`declare records no scroll cursor for ${sql}`)
+  for (let isLast = false; !isLast; ) {
+    const part = await tx.query<Record<string, unknown>>('fetch 500 from records')
+    isLast = part.rows.length < 500
+    yield part
+    await setImmediate() // the embedded database answers without a pause
+  }
+  await tx.exec('close records')
+}
+
+async function addSheet(workbook: exceljs.stream.xlsx.WorkbookWriter, name: string, parts: ReturnType<typeof partsOf>): Promise<number> {
   const sheet = workbook.addWorksheet(name, { views: [{ state: 'frozen', ySplit: 1 }] })
-  sheet.columns = fields.map(({ name: header, dataTypeID }) => ({
-    header,
-    key: header,
-    width: Math.max(header.length + 2, dataTypeID === 25 ? 24 : 17),
-    style: { numFmt: formats[dataTypeID] ?? 'General' },
-  }))
-  sheet.getRow(1).font = { bold: true }
-  sheet.addRows(rows) // as values: a text that begins with "=" is no formula
+  let count = 0
+  for await (const { rows, fields } of parts) {
+    if (count === 0) {
+      sheet.columns = fields.map(({ name: header, dataTypeID }) => ({
+        header,
+        key: header,
+        width: Math.max(header.length + 2, dataTypeID === 25 ? 24 : 17),
+        style: { numFmt: formats[dataTypeID] ?? 'General' },
+      }))
+      sheet.getRow(1).font = { bold: true }
+    }
+    for (const row of rows) sheet.addRow(row).commit() // as values: a text that begins with "=" is no formula
+    count += rows.length
+  }
+  sheet.commit()
+  return count
 }
 
 type Archive = { file: Buffer; rows: number; sheets: number; filename: string }
 
 /** Everything that the pharmacy has entered, each kind on a sheet of its own. */
 async function archiveOf(tx: Transaction): Promise<Archive> {
-  const workbook = new exceljs.Workbook()
+  const stream = new PassThrough()
+  const content = buffer(stream)
+  const workbook = new exceljs.stream.xlsx.WorkbookWriter({ stream, useStyles: true })
   let rows = 0
-  for (const [name, sql] of Object.entries(sheets)) {
-    const records = await tx.query<Record<string, unknown>>(sql)
-    addSheet(workbook, name, records)
-    rows += records.rows.length
-  }
+  for (const [name, sql] of Object.entries(sheets)) rows += await addSheet(workbook, name, partsOf(tx, sql))
   const { rows: own } = await tx.query<{ filename: string }>(
     `select format('volmira_%s_%s.xlsx', code, to_char(app.app_now() at time zone 'Asia/Tashkent', 'YYYY-MM-DD_HH24-MI')) as filename from pharmacies`,
   )
-  const file = Buffer.from(await workbook.xlsx.writeBuffer())
-  return { file, rows, sheets: workbook.worksheets.length, filename: own[0]?.filename ?? 'volmira.xlsx' }
+  await workbook.commit()
+  return { file: await content, rows, sheets: Object.keys(sheets).length, filename: own[0]?.filename ?? 'volmira.xlsx' }
 }
 
 function sizeText(bytes: number): string {

@@ -1,6 +1,7 @@
 import { refusalText } from '../gateway/errors.ts'
 import { textsOf } from '../gateway/fields.ts'
 import type { ServerFunction } from '../gateway/functions.ts'
+import { strangersPasswords } from '../gateway/wrongPasswords.ts'
 
 /** A director sets a person's password or status, or ends all his sessions. */
 const updateCredentials: ServerFunction = async ({ body, claims, headers }, { database, accounts }) => {
@@ -21,7 +22,10 @@ const updateCredentials: ServerFunction = async ({ body, claims, headers }, { da
   } catch (error) {
     return { body: { error: refusalText(error) } }
   }
-  if (action === 'password_reset') await accounts.setPassword(user_id, new_password)
+  if (action === 'password_reset') {
+    await accounts.setPassword(user_id, new_password)
+    strangersPasswords.end(user_id) // he may stand there with a new phone
+  }
   if (action !== 'status_change') await accounts.endSessions(user_id) // a blocked person's end with his status
   return { body: { success: true } }
 }

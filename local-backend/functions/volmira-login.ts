@@ -1,7 +1,8 @@
-import type { Transaction } from '../database.ts'
+import type { Database, Transaction } from '../database.ts'
 import { textsOf } from '../gateway/fields.ts'
 import type { ServerFunction } from '../gateway/functions.ts'
-import { countWrongPasswords } from '../gateway/wrongPasswords.ts'
+import { takeTurns } from '../gateway/turns.ts'
+import { countWrongPasswords, strangersPasswords } from '../gateway/wrongPasswords.ts'
 
 type Account = {
   user_id: string
@@ -34,31 +35,48 @@ const countFailure = (tx: Transaction, account: Account, address: string | null,
   )
 
 const wrongPasswords = countWrongPasswords()
+/** Each call has a password to work on, so one after another. A phone has a line of its own, of which strangers at the same address know nothing. */
+const inLine = takeTurns(1, 10)
+
+async function isKnown({ owner }: Database, phone: string): Promise<boolean> {
+  return phone !== '' && (await owner.query('select from app_clients where device_id = $1 limit 1', [phone])).rows.length > 0
+}
+
+const refuse = (error: string) => ({ status: 429, body: { error } })
 
 /** Signs in with the pharmacy's number, a login and a password. */
 const signIn: ServerFunction = async ({ body, headers }, { database, accounts }) => {
   const { code, login, password, device_id } = textsOf(body, 'code', 'login', 'password', 'device_id')
   const address = headers.get('x-forwarded-for')
-  const account = await database.as({ role: 'service_role' }, (tx) => findAccount(tx, code, login, device_id))
-  // A colleague who guesses on the same network must not lock anybody out of his own phone.
-  // By his id: the database takes more spellings of a login for the same one.
-  const attempt = `${account?.knows_phone ? device_id : address} ${account?.user_id ?? `${code} ${login}`}`.slice(0, 200)
-  const { isRefused, openAt } = wrongPasswords.begin(attempt)
-  if (isRefused) {
-    const minutes = Math.ceil((openAt - Date.now()) / 60_000)
-    return { status: 429, body: { error: `Noto'g'ri urinishlar juda ko'p. ${minutes} daqiqadan keyin qayta urinib ko'ring.` } }
-  }
-  const isRight = await accounts.checkPassword(account?.user_id, password)
-  if (!account || !isRight) {
-    const blockedUntil = openAt > Date.now() ? new Date(openAt) : null
-    if (account) await database.as({ role: 'service_role' }, (tx) => countFailure(tx, account, address, blockedUntil))
-    return { status: 401, body: { error: "Dorixona ID, login yoki parol noto'g'ri" } }
-  }
-  wrongPasswords.end(attempt)
-  if (['blocked', 'disabled'].includes(account.status)) {
-    return { status: 403, body: { error: 'Hisob bloklangan. Direktorga murojaat qiling.' } }
-  }
-  const { access_token, refresh_token } = await accounts.openSession(account.user_id)
-  return { body: { access_token, refresh_token, pharmacy: account.pharmacy } }
+  return inLine((await isKnown(database, device_id)) ? device_id : `${address}`, async () => {
+    const account = await database.as({ role: 'service_role' }, (tx) => findAccount(tx, code, login, device_id))
+    // By his id: the database takes more spellings of a login for the same one.
+    const name = (account?.user_id ?? `${code} ${login}`).slice(0, 100)
+    // A colleague who guesses on the same network must not lock anybody out of his own phone.
+    const attempt = `${account?.knows_phone ? device_id : address} ${name}`.slice(0, 200)
+    const { isRefused, openAt } = wrongPasswords.begin(attempt)
+    if (isRefused) {
+      const minutes = Math.ceil((openAt - Date.now()) / 60_000)
+      return refuse(`Noto'g'ri urinishlar juda ko'p. ${minutes} daqiqadan keyin qayta urinib ko'ring.`)
+    }
+    if (!account?.knows_phone && strangersPasswords.begin(name).isRefused) {
+      return refuse(
+        "Bu loginga juda ko'p noto'g'ri parol kiritildi. Avval kirgan telefoningizdan kiring yoki direktordan yangi parol so'rang.",
+      )
+    }
+    const isRight = await accounts.checkPassword(account?.user_id, password)
+    if (!account || !isRight) {
+      const blockedUntil = openAt > Date.now() ? new Date(openAt) : null
+      if (account) await database.as({ role: 'service_role' }, (tx) => countFailure(tx, account, address, blockedUntil))
+      return { status: 401, body: { error: "Dorixona ID, login yoki parol noto'g'ri" } }
+    }
+    wrongPasswords.end(attempt)
+    if (!account.knows_phone) strangersPasswords.end(name)
+    if (['blocked', 'disabled'].includes(account.status)) {
+      return { status: 403, body: { error: 'Hisob bloklangan. Direktorga murojaat qiling.' } }
+    }
+    const { access_token, refresh_token } = await accounts.openSession(account.user_id)
+    return { body: { access_token, refresh_token, pharmacy: account.pharmacy } }
+  })
 }
 export default signIn

@@ -18,8 +18,7 @@ const folder = fileURLToPath(new URL('../functions', import.meta.url))
 /** Their callers have no session, or not yet. */
 const openToAll = ['volmira-login', 'volmira-register', 'attendance-native-event']
 
-/** Each call has a password to work on, whoever asks. One address gets one after another, so that it never keeps the others waiting. */
-const passwordCalls = ['volmira-login', 'volmira-register']
+/** It has a password to work on, whoever asks. One address gets one after another, so that it never keeps the others waiting. */
 const inLineOfAddress = takeTurns(1, 10)
 
 /** Only a name from the folder itself is ever loaded; a dot would mean a test. */
@@ -58,7 +57,7 @@ export function functionsHandler(backend: Backend) {
       const run = await load(name)
       const call = () => run({ ...content, claims, headers: request.headers }, backend)
       const address = request.headers.get('x-forwarded-for') ?? ''
-      const { status = 200, body } = await (passwordCalls.includes(name) ? inLineOfAddress(address, call) : call())
+      const { status = 200, body } = await (name === 'volmira-register' ? inLineOfAddress(address, call) : call())
       return Response.json(body, { status })
     } catch (error) {
       if (error instanceof Crowded) return Response.json({ error: "Server band. Birozdan keyin qayta urinib ko'ring." }, { status: 429 })

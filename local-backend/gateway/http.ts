@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import { isIPv6 } from 'node:net'
 import { pipeline } from 'node:stream'
 import { promisify } from 'node:util'
 import { gzip } from 'node:zlib'
@@ -38,13 +39,15 @@ function isWellFormed(address = ''): boolean {
   }
 }
 
-/** The proxy adds its caller behind whatever that one has put there himself. Of IPv6 it is the network: all its addresses are one caller's. */
+/** The proxy adds its caller behind whatever that one has put there himself. Of IPv6 its first three groups: so large a network is one caller's. */
 function addressOf({ headers, socket }: IncomingMessage): string {
   const added = String(headers['x-forwarded-for'] ?? '')
     .split(',')
     .at(-1)
     ?.trim()
-  return (added || (socket.remoteAddress ?? '')).split(':').slice(0, 4).join(':').slice(0, 100)
+  const address = (added || (socket.remoteAddress ?? '')).slice(0, 100)
+  if (!isIPv6(address) || address.startsWith('::ffff:')) return address // the latter is one of IPv4
+  return address.replace('::', ':0:0:0:').split(':').slice(0, 3).join(':')
 }
 
 /** A request of the server as the web's own type. Its `x-forwarded-for` names the caller alone. */

@@ -16,7 +16,13 @@ type Channel = { socket: WebSocket; joinRef: string | null; topic: string; calle
 type Frame = [joinRef: string | null, ref: string | null, topic: string, event: string, payload: unknown]
 type JoinPayload = { config?: { postgres_changes?: Wish[] }; access_token?: string }
 
-const send = (socket: WebSocket, frame: Frame) => socket.send(JSON.stringify(frame))
+/** Bytes that wait for a slow phone. Who reads nothing at all would fill the memory. */
+const mostUnread = 4 * 1024 * 1024
+
+function send(socket: WebSocket, frame: Frame) {
+  if (socket.bufferedAmount > mostUnread) socket.terminate()
+  else socket.send(JSON.stringify(frame))
+}
 
 function frameOf(text: string): Frame | undefined {
   try {
@@ -157,7 +163,7 @@ export async function startRealtime(server: Server, database: Database, accounts
     }
   }
 
-  const sockets = new WebSocketServer({ server, path: '/realtime/v1/websocket', maxPayload: 1024 * 1024 })
+  const sockets = new WebSocketServer({ server, path: '/realtime/v1/websocket', maxPayload: 64 * 1024 })
   sockets.on('error', () => {}) // the HTTP server reports its own errors
   sockets.on('connection', (socket) => {
     let last = Promise.resolve() // one frame after another: a channel may be left as soon as it is joined

@@ -1,4 +1,5 @@
 const minute = 60_000
+const day = 24 * 60 * minute
 const free = 5
 /** Whoever fills this up with invented logins needs as long as the longest pause for it. */
 const mostRows = 100_000
@@ -6,15 +7,17 @@ const mostRows = 100_000
 /** So many wrong passwords in a row cost a minute, each further one twice as long as the last, and at most an hour. */
 const pauseAfter = (wrong: number) => (wrong < free ? 0 : Math.min(2 ** (wrong - free), 60) * minute)
 
-/** Wrong passwords in a row, by who was tried from where. */
-export function countWrongPasswords() {
-  const rows = new Map<string, { wrong: number; openAt: number }>()
+/** Wrong passwords in a row, by who was tried from where. A day later they are forgotten. */
+export function countWrongPasswords(pause = pauseAfter) {
+  const rows = new Map<string, { wrong: number; openAt: number; at: number }>()
   return {
     /** Counts an attempt as wrong before anybody looks at it, so that many at once are not looked at either. */
     begin(name: string): { isRefused: boolean; openAt: number } {
-      const { wrong, openAt } = rows.get(name) ?? { wrong: 0, openAt: 0 }
-      if (openAt > Date.now()) return { isRefused: true, openAt }
-      const row = { wrong: wrong + 1, openAt: Date.now() + pauseAfter(wrong + 1) }
+      const now = Date.now()
+      const { wrong, openAt, at } = rows.get(name) ?? { wrong: 0, openAt: 0, at: now }
+      if (openAt > now) return { isRefused: true, openAt }
+      const inRow = at > now - day ? wrong + 1 : 1
+      const row = { wrong: inRow, openAt: now + pause(inRow), at: now }
       rows.delete(name) // the oldest stand first
       rows.set(name, row)
       const [oldest] = rows.keys()
@@ -24,3 +27,6 @@ export function countWrongPasswords() {
     end: (name: string) => rows.delete(name),
   }
 }
+
+/** Wrong ones for one account from phones that it does not know, wherever they come from: who guesses may have thousands of addresses. */
+export const strangersPasswords = countWrongPasswords((wrong) => (wrong < 100 ? 0 : day))

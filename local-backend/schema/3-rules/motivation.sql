@@ -215,7 +215,10 @@ begin
   end if;
 
   -- An older campaign may have more units than a new one can get.
-  if campaign.status in ('pending', 'active') and changed.total_quantity is distinct from campaign.total_quantity then
+  if changed.total_quantity is distinct from campaign.total_quantity then
+    if campaign.status not in ('pending', 'active') then
+      raise exception 'Motiv yakunlangan, miqdorini o''zgartirib bo''lmaydi';
+    end if;
     perform check_quantity(nullif(changed.total_quantity, 0));
     added := changed.total_quantity - campaign.total_quantity;
   end if;
@@ -229,6 +232,15 @@ begin
     delete from motivation_serials where id in (
       select id from motivation_serials where campaign_id = _id and status = 'available' order by serial_no desc limit -added::int
     );
+  end if;
+
+  -- A manager sells too, and would set his own bonus unseen.
+  if changed.bonus_per_unit <> campaign.bonus_per_unit and not is_director() then
+    perform notify(
+      director, 'warning', 'Motiv bonusi o''zgartirildi',
+      format('%s: %s → %s. Kim: %s', campaign.medicine_name, som(campaign.bonus_per_unit), som(changed.bonus_per_unit), name_of(auth.uid())),
+      '/motivation/' || _id
+    ) from directors_of(campaign.pharmacy_id) director;
   end if;
 
   update motivation_campaigns set
@@ -276,7 +288,13 @@ begin
     (8, (coalesce(campaign.branch_id, my_branch()) = my_branch()) is not true, case when not exists (
       select from motivation_sales where campaign_id = campaign.id and employee_id = auth.uid()
     ) then 'wrong_branch' end, 'Bu motiv sizning filialingizga tegishli emas'),
-    (9, unit.id is null, 'serial_not_exists', 'Bu raqam ushbu motivda yo''q'),
+    -- Somebody may have moved the unit to another branch while it still lay here.
+    (9, unit.id is null, case when not exists (
+      select from motivation_serials s
+      where s.serial_no = _serial_no and s.root_campaign_id in (
+        select coalesce((select root_campaign_id from motivation_serials where campaign_id = campaign.id limit 1), campaign.id)
+      )
+    ) then 'serial_not_exists' end, 'Bu raqam ushbu motivda yo''q'),
     (10, unit.status = 'sold', 'serial_duplicate', 'Bu raqam allaqachon sotilgan'),
     (11, has_taken_from_colleague(unit.id), null, 'Hamkasbingiz sotgan bu donani siz qaytargansiz, endi uni boshqa xodim sotadi')
   ) checks (place, applies, code, reason)
@@ -301,21 +319,24 @@ begin
   );
 end $$;
 
+-- Whoever takes a unit back may sell another one himself: the seller hears of it, and the directors, who pay both.
 create function app.tell_return(sale motivation_sales, quantity numeric, units uuid[], bonus numeric) returns void
 language plpgsql set search_path = public, app as $$
 declare
   medicine text := (select medicine_name from motivation_campaigns where id = sale.campaign_id);
   numbers text := (select string_agg('№' || serial_no, ', ' order by serial_no) from motivation_serials where id = any (units));
-  colleague text := (select ism from profiles where user_id = auth.uid());
+  what text := format('%s, %s', medicine, coalesce(numbers, trim_scale(quantity) || ' dona'));
+  colleague text := name_of(auth.uid());
 begin
   perform notify(
     sale.employee_id, 'warning', 'Motiv qaytarildi',
-    format(
-      '%s siz sotgan donani qaytardi: %s, %s. Bonusingizdan %s ayrildi.',
-      colleague, medicine, coalesce(numbers, trim_scale(quantity) || ' dona'), som(bonus)
-    ),
-    '/motivation/employee'
+    format('%s siz sotgan donani qaytardi: %s. Bonusingizdan %s ayrildi.', colleague, what, som(bonus)), '/motivation/employee'
   );
+  perform notify(
+    director, 'info', 'Motiv qaytarildi',
+    format('%s hamkasbi sotgan donani qaytardi: %s. Sotgan: %s, bonusidan %s ayrildi.', colleague, what, name_of(sale.employee_id), som(bonus)),
+    '/motivation/' || sale.campaign_id
+  ) from directors_of(sale.pharmacy_id) director where director <> auth.uid();
 end $$;
 
 -- Takes units of a sale back, with the bonus that they earned its seller, whoever records it. They can be sold again unless the campaign
@@ -336,11 +357,13 @@ begin
   ) values (
     id, sale.campaign_id, sale.id, sale.employee_id, sale.branch_id, quantity, bonus, nullif(btrim(reason), '')
   );
+  -- One that was ended by hand has units left and stays so; one that was sold out goes on.
+  update motivation_campaigns c
+  set remaining_quantity = remaining_quantity + case when remaining_quantity > 0
+    or not exists (select from motivation_serials s where s.campaign_id = c.id and s.status = 'available') then quantity else 0 end
+  where c.id = sale.campaign_id;
   update motivation_serials s set status = 'available', sold_by = null, sold_at = null, sale_id = null where s.id = any (units);
   perform log_units(units, 'returned', from_branch => sale.branch_id, note => reason);
-  update motivation_campaigns c
-  set remaining_quantity = remaining_quantity + case when remaining_quantity > 0 then quantity else 0 end
-  where c.id = sale.campaign_id;
   if sale.employee_id <> auth.uid() then
     perform tell_return(sale, quantity, units, bonus);
   end if;
