@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { seededRandom } from './random.ts'
-import { type AreaDemo, type Branch, type BranchDay, dateAfter, type Person, type Stage, todayInTashkent, weekdayOf } from './stage.ts'
+import { type AreaDemo, type Branch, type BranchDay, dateAfter, type Person, todayInTashkent, weekdayOf } from './stage.ts'
 
 type Doctor = { ism: string; ixtisoslik: string; telefon: string | null; products: string[] }
 
@@ -167,38 +167,10 @@ async function promiseBonuses(day: BranchDay): Promise<void> {
   if (isDaysAgo(1)) await promise(150_000, 'Yangi dori taqdimoti')
 }
 
-/** What was prescribed comes from outside: the application only reads it. */
-async function listPrescriptions({ database, pharmacy, firstDay }: Stage): Promise<void> {
-  const today = todayInTashkent()
-  const lastFriday = dateAfter(today, -1 - ((weekdayOf(dateAfter(today, -1)) - FRIDAY + 7) % 7))
-  const rows: object[] = []
-  for (const branch of pharmacy.branches) {
-    for (const doctor of ofBranch(branch)) {
-      for (const product_name of doctor.products) {
-        for (let sana = firstDay; sana < today; sana = dateAfter(sana, 1)) {
-          const quantity = unitsOf(doctor, product_name, sana)
-          const payment_status = sana <= dateAfter(lastFriday, -DAYS_BEHIND) ? 'paid' : 'pending'
-          const bonus_amount = quantity * (products[product_name]?.bonus ?? 0)
-          if (quantity > 0) rows.push({ branch_id: branch.id, ism: doctor.ism, product_name, quantity, bonus_amount, sana, payment_status })
-        }
-      }
-    }
-  }
-  await database.owner.query(
-    `insert into doctor_sales (pharmacy_id, doctor_id, branch_id, product_name, quantity, bonus_amount, sana, payment_status)
-     select d.pharmacy_id, d.id, d.branch_id, s.product_name, s.quantity, s.bonus_amount, s.sana, s.payment_status
-     from jsonb_to_recordset($1) as s(
-       branch_id uuid, ism text, product_name text, quantity numeric, bonus_amount numeric, sana date, payment_status text
-     ) join doctors d on d.branch_id = s.branch_id and d.ism = s.ism`,
-    [JSON.stringify(rows)],
-  )
-}
-
 export const demo: AreaDemo = {
   day: [
     { time: '09:50', inBranch: enrolDoctors },
     { time: '15:40', inBranch: payWeek },
     { time: '15:45', inBranch: promiseBonuses },
   ],
-  finish: listPrescriptions,
 }

@@ -81,7 +81,8 @@ export function TransfersPage() {
   const transfers = useQuery(transfersQuery(days))
   const waiting = useQuery(pendingTransfersQuery)
   const reads = joinReads({ branches, transfers, waiting })
-  const names = { branches: new Map(branches.data?.map(({ id, nom }) => [id, nom])), staff: useStaffNames() }
+  const { data: everyBranch } = useBranches({ includeInactive: true })
+  const names = { branches: new Map(everyBranch?.map(({ id, nom }) => [id, nom])), staff: useStaffNames() }
   useRealtimeTable('branch_asset_logs', [TRANSFER_LOGS_KEY, PENDING_TRANSFERS_KEY])
   useRealtimeTable('branch_assets', [queryKeys.branchAssets()])
   const { sync, isSyncing } = useSync([useQuery(reservesQuery), transfers, waiting])

@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { useNavigate, useParams } from 'react-router'
 import { softDeleteCommitment, softDeleteWithReason } from '#/core/auditActions'
 import { DATE_PRESET_LABELS, formatDateDmy, getDateRangePreset, parseYmd } from '#/core/days'
+import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { ActionRow } from '#/core/ui/ActionRow'
@@ -42,6 +43,9 @@ export function DoctorProfilePage() {
   const client = useQueryClient()
   const query = doctorProfileQuery(id)
   const profile = useQuery(query)
+  // A colleague may be paying the same bonus.
+  useRealtimeTable('doctor_bonus_payments', [query.queryKey])
+  useRealtimeTable('doctor_bonus_commitments', [query.queryKey])
   const goBack = () => void navigate('/doctors')
   const reload = () => void client.invalidateQueries({ queryKey: query.queryKey })
 
@@ -160,7 +164,14 @@ function Profile({ doctor, records, onBack, onChanged }: ProfileProps) {
         initial={editedProduct}
         onSaved={onChanged}
       />
-      <PayDoctorBonusDialog {...person} open={dialog === 'payment'} onClose={close} branchName={doctor.branch_nom} onPaid={onChanged} />
+      <PayDoctorBonusDialog
+        {...person}
+        open={dialog === 'payment'}
+        onClose={close}
+        branchName={doctor.branch_nom}
+        payments={records.payments}
+        onPaid={onChanged}
+      />
       <ManualDoctorBonusDialog {...person} open={dialog === 'manual'} onClose={close} onPaid={onChanged} />
       <DoctorCommitmentDialog {...person} open={dialog === 'commitment'} onClose={close} onSaved={onChanged} />
       {editedCommitment && (

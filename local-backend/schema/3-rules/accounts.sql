@@ -40,10 +40,11 @@ begin
   select * into kind from (values
     ('expenses', 'Xarajat', '/expenses'), ('customer_returns', 'Qaytarib olingan tovar', '/sales'),
     ('supplier_transactions', 'Distribyutor yozuvi', '/suppliers'), ('doctor_bonus_payments', 'Shifokor bonusi', '/doctors'),
+    ('doctor_bonus_commitments', 'Tayinlangan bonus', '/doctors'),
     ('salary_payments', 'Xodim oyligi', '/salary'), ('employee_loans', 'Xodim qarzi', '/employee-debts'),
     ('employee_debt_payments', 'Xodim qarzi to''lovi', '/employee-debts'), ('motivation_payouts', 'Motiv to''lovi', '/motivation'),
     ('srog_sales', 'Muddati yaqin tovar sotuvi', '/srog'), ('client_debts', 'Mijoz qarzi', '/client-debts'),
-    ('client_debt_payments', 'Mijoz to''lovi', '/client-debts')
+    ('client_debt_payments', 'Mijoz to''lovi', '/client-debts'), ('expired_products', 'Muddati o''tgan tovar', '/branch-assets')
   ) kinds (name, label, link) where name = table_name;
   if found and author <> auth.uid() and amount is distinct from new_amount then
     perform notify(
@@ -104,7 +105,7 @@ begin
     'old_values', (select jsonb_object_agg(key, old_row -> key) from jsonb_object_keys(_changes) key where key = any (allowed.editable)),
     'new_values', (select jsonb_object_agg(key, new_row -> key) from jsonb_object_keys(_changes) key where key = any (allowed.editable))
   ));
-  perform tell_author(_table_name, old_row, (new_row ->> 'miqdor')::numeric, _reason);
+  perform tell_author(_table_name, old_row, coalesce(new_row ->> 'miqdor', new_row ->> 'amount')::numeric, _reason);
   return new_row;
 end $$;
 

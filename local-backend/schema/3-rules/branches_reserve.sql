@@ -341,6 +341,7 @@ declare
   gone numeric;
 begin
   perform lock_branches(array[old.branch_id, new.branch_id]);
+  perform tell_author('expired_products', to_jsonb(old), new.amount, null);
   select * into written from branch_asset_logs where id = old.reserve_row and not is_deleted;
   if new.branch_id <> old.branch_id then
     perform drop_reserve(old.reserve_row);

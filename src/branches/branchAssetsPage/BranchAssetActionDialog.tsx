@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
-import { toAmount } from '#/core/money'
+import { sumMoney, toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
@@ -11,6 +11,7 @@ import { Notice } from '#/core/ui/Notice'
 import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
+import { pendingTransfersQuery } from '../transfersPage/transferQueries'
 import { ASSET_ACTION_TEXTS, type AssetAction, type AssetEntry, type AssetResult, checkAssetEntry, expiredGoodsQuery } from './assetActions'
 
 type BranchAssetActionDialogProps = {
@@ -43,6 +44,8 @@ export function BranchAssetActionDialog(props: BranchAssetActionDialogProps) {
   const amount = typed?.amount ?? (isEdit ? String(Math.max(0, Math.round(currentBalance))) : '')
   const hasMoved = isEdit && typed !== undefined && typed.balance !== currentBalance
   const { data: expired } = useQuery({ ...expiredGoodsQuery(branchId, useToday()), enabled: action === 'expired' })
+  const { data: waiting = [] } = useQuery({ ...pendingTransfersQuery, enabled: open && isEdit })
+  const onItsWay = sumMoney(waiting.filter((transfer) => transfer.from_branch_id === branchId).map((transfer) => transfer.amount))
   const hint = isEdit ? `Joriy balans: ${fmtSom(currentBalance)}` : expired && `Shu oy uchun kiritilgan: ${fmtSom(expired)}`
 
   async function submit() {
@@ -102,6 +105,7 @@ export function BranchAssetActionDialog(props: BranchAssetActionDialogProps) {
             />
           </Field>
         )}
+        {isEdit && onItsWay > 0 && <Notice title={`Yo'lda: ${fmtSom(onItsWay)}, hali balansda`} />}
         {hasMoved && (
           <Notice tone="warning" title="Balans hozirgina o'zgardi">
             {fmtSom(typed.balance)} → {fmtSom(currentBalance)}. Kiritgan summangizni tekshiring

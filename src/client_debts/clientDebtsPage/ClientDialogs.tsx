@@ -1,5 +1,4 @@
 import { useQuery } from '@tanstack/react-query'
-import { useState } from 'react'
 import type { DayKey } from '#/core/days'
 import { formatUzPhone } from '#/core/phone'
 import { isDirector } from '#/core/session/roles'
@@ -33,7 +32,6 @@ export function ClientDialogs({ selected, owed, people, today, onChanged, onOpen
   const { user, profile } = useAuth()
   const userId = user?.id ?? ''
   const { client, dialog, open, close } = selected
-  const [prefill, setPrefill] = useState<NewDebtPrefill>()
   const limits = useQuery(limitsQuery)
   const limit = limits.data?.find((row) => row.client_key === client?.key && row.branch_id === client.branch_id)
   const changed = () => onChanged(client?.debts.map(({ id }) => id))
@@ -42,17 +40,13 @@ export function ClientDialogs({ selected, owed, people, today, onChanged, onOpen
   /** Closing leads back to nothing; from the sheet another dialog takes its place. */
   const isOpen = (name: typeof dialog) => ({ open: dialog === name, onOpenChange: (next: boolean) => !next && close() })
 
-  function lendMore() {
-    if (!client) return
-    setPrefill({
-      branch_id: client.branch_id,
-      client_name: client.client_name,
-      phone: formatUzPhone(client.phone),
-      address: client.address ?? '',
-      currentRemaining: client.remaining,
-      clientLimit: limits.data ? clientCreditLimit(limit) : 0,
-    })
-    open('debt', client.gid)
+  const prefill: NewDebtPrefill | undefined = client && {
+    branch_id: client.branch_id,
+    client_name: client.client_name,
+    phone: formatUzPhone(client.phone),
+    address: client.address ?? '',
+    currentRemaining: client.remaining,
+    clientLimit: limits.data ? clientCreditLimit(limit) : 0,
   }
 
   return (
@@ -69,7 +63,7 @@ export function ClientDialogs({ selected, owed, people, today, onChanged, onOpen
         isDirektor={isDirector(profile?.role)}
         today={today}
         onPay={() => client && open('pay', client.gid)}
-        onAddDebt={lendMore}
+        onAddDebt={() => client && open('debt', client.gid)}
         onEditInfo={() => client && open('edit', client.gid)}
         onDelete={() => client && open('delete', client.gid)}
         onToggleBlock={(wanted) => client && void block.toggle(client, wanted)}
@@ -89,7 +83,7 @@ export function ClientDialogs({ selected, owed, people, today, onChanged, onOpen
         userId={userId}
         branchId={profile?.branch_id ?? ''}
         canChooseBranch={isDirector(profile?.role)}
-        prefill={client ? prefill : undefined}
+        prefill={prefill}
         employee={{ limit: people.ownCreditLimit, used: usedEmployeeCredit(owed, userId) }}
         onSaved={(debtId) => {
           onChanged([debtId])

@@ -138,12 +138,14 @@ function ClientSheetContent(props: ClientSheetProps & { group: ClientGroup }) {
             onShare={(entry) => openShareForDebt('internal', entry.debt)}
             onDelete={
               isDirektor
-                ? ({ kind, rawId, amount = 0 }) =>
+                ? ({ kind, rawId, amount = 0, debt }) =>
                     setDeleted({
                       kind: kind === 'in' ? 'in' : 'out',
                       rawId,
                       amount,
                       clientName: group.client_name,
+                      debt,
+                      seller: resolveName(debt?.employee_id ?? null),
                       payments: paymentsWithout(rawId, group.debts),
                     })
                 : undefined

@@ -54,7 +54,9 @@ type NewDebtFormProps = Omit<NewDebtDialogProps, 'open' | 'onOpenChange' | 'user
 
 /** Its content lives as long as the dialog is open. */
 export function NewDebtForm({ branchId, canChooseBranch, prefill, isSaving, onSave, onClose, onOpenClient }: NewDebtFormProps) {
-  const [entry, setEntry] = useState(() => emptyEntry(branchId, prefill))
+  const [typed, setEntry] = useState(() => emptyEntry(branchId, prefill))
+  // The director may be correcting the client meanwhile.
+  const entry = prefill ? { ...typed, client_name: prefill.client_name, phone: prefill.phone } : typed
   const [isChecked, setIsChecked] = useState(false)
   function change(changes: Partial<DebtEntry>) {
     setIsChecked(false)

@@ -1,6 +1,8 @@
+import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
-import { type DayKey, parseYmd } from '#/core/days'
+import { type DayKey, formatDateDmy, parseYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
+import { fmtSom } from '#/core/numberFormat'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
@@ -20,6 +22,7 @@ import { TillWarning } from '#/sales/TillWarning'
 import { useMoneySources } from '#/sales/useMoneySources'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import type { BonusEmployee, BonusEntry } from './giveBonus'
+import { QUICK_SALES, quickSaleBonusQuery } from './quickSaleBonus'
 
 type BonusFormProps = { employee: BonusEmployee; isSaving: boolean; onGive: (entry: BonusEntry, onStored: () => void) => void }
 
@@ -33,6 +36,7 @@ export function BonusForm({ employee, isSaving, onGive }: BonusFormProps) {
   const [chosenSource, setSource] = useState(employee.branch_id ?? '')
   const day = chosenDay ?? today
   const draft = useFormDraft(`bonus_${employee.user_id}`, { amount: amountText, note, __day: day, __source: chosenSource })
+  const { data: quickSales } = useQuery(quickSaleBonusQuery(employee.user_id))
   const isManager = profile?.role === 'menejer'
   const sourceLimits = {
     lockedBranchId: isDirector(profile?.role) ? null : isManager ? profile?.branch_id : employee.branch_id,
@@ -53,6 +57,17 @@ export function BonusForm({ employee, isSaving, onGive }: BonusFormProps) {
   return (
     <>
       <DraftRecoveryBanner draft={draft} onRecover={recoverDraft} lost={[source !== chosenSource && 'Filial / manba']} />
+      {quickSales !== undefined && quickSales.amount > 0 && (
+        <Button
+          variant="outline"
+          onClick={() => {
+            setAmountText(String(quickSales.amount))
+            setNote(QUICK_SALES)
+          }}
+        >
+          {QUICK_SALES}: {formatDateDmy(quickSales.since)} dan beri {fmtSom(quickSales.amount)} berilmagan
+        </Button>
+      )}
       <Field label="Summa (so'm)">
         <MoneyInput value={amountText} onChange={setAmountText} placeholder="100,000" className="h-14 font-bold text-xl" />
       </Field>

@@ -2,6 +2,7 @@ import { queryOptions, useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { backendClient } from '#/core/backend/client'
 import { type DayKey, isValidIsoDate, todayYmd } from '#/core/days'
+import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
@@ -12,13 +13,14 @@ import { Input } from '#/core/ui/form/Input'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Picker } from '#/core/ui/form/Picker'
 import { Loaded } from '#/core/ui/Loaded'
+import { Notice } from '#/core/ui/Notice'
 import { notify } from '#/core/ui/toast'
 import { TillWarning } from '#/sales/TillWarning'
 import { DayField } from '../../entry/DayField'
 import { EntryDialog, EntryFields, EntryFooter } from '../../entry/EntryDialog'
 import type { EntryState } from '../../entry/useEntry'
 import { payDoctorBonus } from '../doctorBonus'
-import type { DoctorProduct } from '../profileQuery'
+import type { DoctorBonusPayment, DoctorProduct } from '../profileQuery'
 import { printDoctorBonusReceipt } from './printDoctorBonusReceipt'
 import { nearestAmounts, payableAmount, typeAmount, typeQuantity } from './productBonus'
 import { Summary } from './Summary'
@@ -46,11 +48,14 @@ type PayDoctorBonusDialogProps = {
   doctorName: string
   branchId: string
   branchName: string | null
+  /** All that he got, as it stands now. */
+  payments: readonly DoctorBonusPayment[]
   onPaid: () => void
 }
 
 /** Pays a doctor for units of one of his products. */
-export function PayDoctorBonusDialog({ open, onClose, doctorId, doctorName, branchId, branchName, onPaid }: PayDoctorBonusDialogProps) {
+export function PayDoctorBonusDialog(props: PayDoctorBonusDialogProps) {
+  const { open, onClose, doctorId, doctorName, branchId, branchName, payments, onPaid } = props
   const { save, state } = usePaymentEntry({
     form: `doctor_bonus_${doctorId}`,
     pay: ({ productName, rate, quantity, amount, note, day, payerId }: Payment, attempt) => {
@@ -70,12 +75,17 @@ export function PayDoctorBonusDialog({ open, onClose, doctorId, doctorName, bran
   })
   return (
     <EntryDialog open={open} title="Bonus to'lash" state={state}>
-      <ProductChoice doctorId={doctorId} branchId={branchId} state={state} onPay={save} />
+      <ProductChoice doctorId={doctorId} branchId={branchId} payments={payments} state={state} onPay={save} />
     </EntryDialog>
   )
 }
 
-type PaymentFormProps = { branchId: string; state: EntryState; onPay: (payment: Payment) => unknown }
+type PaymentFormProps = {
+  branchId: string
+  payments: readonly DoctorBonusPayment[]
+  state: EntryState
+  onPay: (payment: Payment) => unknown
+}
 
 function ProductChoice({ doctorId, ...form }: PaymentFormProps & { doctorId: string }) {
   const products = useQuery(payableProductsQuery(doctorId))
@@ -102,12 +112,15 @@ function ProductChoice({ doctorId, ...form }: PaymentFormProps & { doctorId: str
 
 const nothingTyped = { quantity: '', amount: '' }
 
-function PaymentForm({ products, branchId, state, onPay }: PaymentFormProps & { products: readonly PaidProduct[] }) {
+function PaymentForm({ products, branchId, payments, state, onPay }: PaymentFormProps & { products: readonly PaidProduct[] }) {
   const { user } = useAuth()
   const [productId, setProductId] = useState('')
   const [amounts, setAmounts] = useState(nothingTyped)
   const [day, setDay] = useState<DayKey | ''>(todayYmd)
   const [note, setNote] = useState('')
+  const [paidBefore] = useState(() => payments.map(({ id }) => id))
+  // A colleague may be paying the same units.
+  const paidMeanwhile = sumMoney(payments.filter(({ id }) => !paidBefore.includes(id)).map((payment) => payment.amount))
   const product = products.find(({ id }) => id === productId)
   const rate = product?.bonus_per_unit ?? 0
   const amount = payableAmount(amounts, rate)
@@ -177,6 +190,9 @@ function PaymentForm({ products, branchId, state, onPay }: PaymentFormProps & { 
         amount={isValidIsoDate(day) ? amount : 0}
         note={'Xarajatga "Doctor Bonus" turi bilan yoziladi · ombor va savdoga ta\'sir qilmaydi'}
       />
+      {paidMeanwhile > 0 && !state.isSaving && !state.retry && (
+        <Notice tone="warning" title={`Hozirgina to'landi: ${fmtSom(paidMeanwhile)}`} />
+      )}
       <TillWarning branchId={branchId} amount={amount} />
       <EntryFooter
         state={state}
