@@ -51,7 +51,7 @@ function greet(words: readonly string[]): AssistantAnswer | undefined {
 
 async function answerQuestion(pharmacy: Pharmacy, text: string, request: AssistantRequest): Promise<AssistantAnswer | undefined> {
   const phrases = await readPhrases(pharmacy)
-  const words = replaceNames(readFollowUp(wordsOf(text)), phrases)
+  const words = readGoing(readWages(replaceNames(readFollowUp(wordsOf(text)), phrases)))
   const greeting = greet(words)
   if (greeting) return greeting
   const before = request.prev ? replaceNames(wordsOf(request.prev.question), phrases) : []
@@ -65,11 +65,26 @@ async function answerQuestion(pharmacy: Pharmacy, text: string, request: Assista
     (await answerSearch(pharmacy, text))
   if (told) return told
 
-  const mended = mendWords(words, await readNames(pharmacy))
+  const names = await readNames(pharmacy)
+  // "Jasur" after "Madina keldimi" is "Jasur-chi?".
+  const isNameAlone = before.length > 0 && words.every((word) => names.has(word))
+  const ofOther = isNameAlone ? await answer([...words, 'chi']) : undefined
+  if (ofOther) return ofOther
+
+  const mended = mendWords(words, names)
   const slips = mended.filter((word, index) => word !== words[index]).map((word) => `«${word}»`)
   const answered = slips.length > 0 ? await answer(mended) : undefined
   if (answered) return { question: mended.join(' '), corrected: `${slips.join(', ')} deb tushundim`, ...answered }
   return namesOtherTime(mended, pharmacy, phrases) ? OTHER_TIME : undefined
+}
+
+/** "oylik" alone are the wages, "oylik savdo" is that of a month. */
+const readWages = (words: readonly string[]) => (withoutFillers(words).join() === 'oylik' ? ['oyliklar'] : words)
+
+/** "Savdo qanday ketyapti" speaks of no payment. */
+function readGoing(words: readonly string[]) {
+  const meanings = words.map(meaningOf)
+  return meanings.includes('savdo') && !meanings.includes('pul') ? words.filter((word) => !/^ket(?:ay|y)ap/.test(word)) : words
 }
 
 /** "va xarajat" is "xarajat-chi". */

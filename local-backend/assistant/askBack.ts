@@ -43,7 +43,12 @@ export function askBack(words: readonly string[], named: { period?: string; bran
   return (
     found && {
       status: 'ask',
-      ask: { text: found.text, options: found.options.map((label) => ({ value: questionValue(`${scope} ${label}`), label })) },
+      ask: {
+        text: found.text,
+        options: found.options
+          .filter((label) => !named.branch || label !== 'Distribyutorlar qarzi')
+          .map((label) => ({ value: questionValue(`${scope} ${label}`), label })),
+      },
     }
   )
 }

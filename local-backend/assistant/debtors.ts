@@ -165,10 +165,12 @@ export function listDebtsByBranch(pharmacy: Pharmacy, title: string, total: stri
 
 export async function showDebt(debtor: Debtor): Promise<AnswerData> {
   const { entity, value, stats } = debtor
+  const isRegister = debtor.supplierType === 'debt_only'
   return {
     type: 'debt_detail',
     title: entity.name,
-    total: { label: KINDS[kindOf(debtor)].owes, value, currency: SOM },
+    total: isRegister ? undefined : { label: KINDS[kindOf(debtor)].owes, value, currency: SOM },
+    summary: isRegister ? '1-Variant: qarz hisoblanmaydi.' : undefined,
     stats,
     items: await debtor.history(),
   }

@@ -9,7 +9,7 @@ export const DICTIONARY = {
   foyda: 'foyda foydali pribil',
   daromad: 'daromad doxod kirim',
   sof: 'sof toza',
-  hisobot: 'hisobot otchot ahvol',
+  hisobot: 'hisobot otchot otchet ahvol',
   pul: 'pul summa som somlik mablag million milion mln',
   tushdi: 'tush-',
   ketdi: 'ket-',
@@ -65,7 +65,7 @@ export const DICTIONARY = {
   barcha: 'barcha hamma butun',
   eng: 'eng!',
   kop: 'kop kup katta baland yuqori yaxshi zor',
-  kam: 'kam! past kichik',
+  kam: 'kam! past kichik yomon',
 
   greeting: 'salom assalom assalomu alaykum aleykum vaalaykum qalaysan qalaysiz yaxshimisiz',
   thanks: 'rahmat tashakkur xayr',
@@ -73,7 +73,7 @@ export const DICTIONARY = {
   filler:
     'qanday qanaqa bor bol- bul- qil- qilin- keltir- hajm miqdor edi ekan jami! jamisi umumiy umuman korsat korsating korsatib kursat kor- ayt ' +
     'ayting aytib ber bering menga bizda bizning bizni biz iltimos chi! ham! qani! esa! boyicha hisobida uchun davomida ichida hozircha hali hamon ' +
-    'royxat bilmoqchiman orqali va! qalay akam ga! ni! ning! da! lar! za!',
+    'aka opa uka singil kesimida royxat bilmoqchiman orqali va! qalay akam ga! ni! ning! da! lar! za!',
 
   /** No question here is about them. They stand here because a slip of the finger makes another word of them, or an ending does. */
   other:

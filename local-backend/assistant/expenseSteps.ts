@@ -2,30 +2,38 @@ import { randomUUID } from 'node:crypto'
 import type { AssistantAnswer, AssistantRequest } from '#/assistant/assistantAnswer'
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
-import { isToday, takePeriod } from './periods.ts'
-import type { Branch, Pharmacy } from './pharmacy.ts'
+import { isTime, isToday, takePeriod } from './periods.ts'
+import { type Branch, type Pharmacy, WAGES } from './pharmacy.ts'
 import { takeBranch } from './question.ts'
-import { takeAll, takeAmount, without, withoutFillers, wordsOf } from './words.ts'
+import { meaningOf, takeAll, takeAmount, takeName, without, withoutFillers, wordsOf } from './words.ts'
 
 /*
  * "50 ming xarajat yoz": which branch, then a confirmation, then the record. What is known so far travels as `state` to the device and back,
  * with the id under which the expense will be stored: the same confirmation sent twice writes it once.
  */
 
-type Draft = { id: string; amount: number; branch?: string }
+/** `reason`: what it was for, in the director's words. */
+type Draft = { id: string; amount: number; branch?: string; type?: string; reason?: string }
 
 const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/
 
 /** What comes back from a device may be anything. */
 function readDraft(state: unknown): Draft | undefined {
-  const { id, amount, branch } = (state as { expense?: Partial<Record<keyof Draft, unknown>> } | null)?.expense ?? {}
+  const { id, amount, branch, type, reason } = (state as { expense?: Partial<Record<keyof Draft, unknown>> } | null)?.expense ?? {}
   const isSound =
     typeof id === 'string' && UUID.test(id) && typeof amount === 'number' && Number.isInteger(amount) && amount > 0 && amount < 1e15
-  return isSound ? { id, amount, branch: typeof branch === 'string' ? branch : undefined } : undefined
+  const textOf = (sent: unknown) => (typeof sent === 'string' ? sent.slice(0, 100) : undefined)
+  return isSound ? { id, amount, branch: textOf(branch), type: textOf(type), reason: textOf(reason) } : undefined
 }
 
 const openBranches = ({ branches }: Pharmacy) => branches.filter(({ isOpen }) => isOpen)
 const lineOf = (label: string, value: string) => ({ label, value })
+
+/** "100 dollar" and "50 k" are no amounts in so'm: a small one with an unknown word is not clear. */
+const LEAST_WITH_PURPOSE = 1000
+/** "taksi", "suvga": a word with no other meaning here. Wages and debts are paid on their own pages. */
+const isPurpose = (word: string) => word.length > 2 && !meaningOf(word) && !isTime(word) && !NO_PURPOSE.test(word)
+const NO_PURPOSE = /^(?:dollar|doll|evro|euro|rubl|usd|ming|mln|avans|oyli[kg]|maosh|zarplat|bonus|jarima|yozma|emas)/
 
 export async function beginExpense(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
   const command = takeAll(words, "xarajat yoz|yozing|yozib|kirit|kiriting|qo'sh|qo'shing")
@@ -33,10 +41,14 @@ export async function beginExpense(pharmacy: Pharmacy, words: readonly string[])
   const { branch, rest } = takeBranch(command, pharmacy)
   const { period, rest: left } = takePeriod(rest, pharmacy.today)
   const found = takeAmount(left)
-  const isClear = found && without(withoutFillers(found.rest), "pul qo'y").length === 0
+  const purpose = found && without(withoutFillers(found.rest), "pul qo'y")
+  const isClear =
+    purpose &&
+    (purpose.length === 0 || (found.amount >= LEAST_WITH_PURPOSE && purpose.every(isPurpose) && !takeBranch(purpose, pharmacy).branch))
   // A day of the past is chosen on the page.
   if (!isClear || (period && !isToday(period, pharmacy.today))) return undefined
-  const draft = { id: randomUUID(), amount: found.amount }
+  const type = pharmacy.expenseTypes.find((one) => one !== WAGES && takeName(purpose, wordsOf(one))?.length === 0)
+  const draft = { id: randomUUID(), amount: found.amount, type, reason: type ? undefined : purpose.join(' ') || undefined }
   return branch?.isOpen ? confirm(pharmacy, draft, branch) : askBranch(pharmacy, draft)
 }
 
@@ -56,7 +68,8 @@ async function confirm({ rows, today }: Pharmacy, draft: Draft, branch: Branch):
       lines: [
         lineOf('Filial', branch.nom),
         lineOf('Summa', fmtSom(draft.amount)),
-        lineOf('Turi', 'Boshqa'),
+        lineOf('Turi', draft.type ?? 'Boshqa'),
+        ...(draft.reason ? [lineOf('Izoh', draft.reason)] : []),
         lineOf('Sana', formatDateDmy(day)),
       ],
       warnings: day === today ? [] : [`Bugungi smena yopilgan: xarajat ${formatDateDmy(day)} kuniga yoziladi`],
@@ -87,7 +100,11 @@ export async function continueExpense(
 
 type Stored = { branch_id: string; miqdor: number; sana: DayKey; is_deleted: boolean }
 
-async function write({ rows, today }: Pharmacy, { id, amount }: Draft, branch: Branch): Promise<AssistantAnswer> {
+async function write(
+  { rows, today, expenseTypes }: Pharmacy,
+  { id, amount, type, reason }: Draft,
+  branch: Branch,
+): Promise<AssistantAnswer> {
   const read = async () =>
     (await rows<Stored>('select branch_id, miqdor::float8, sana::text, is_deleted from expenses where id = $1', [id]))[0]
   const isNew = !(await read())
@@ -96,8 +113,8 @@ async function write({ rows, today }: Pharmacy, { id, amount }: Draft, branch: B
   if (isNew)
     await rows(
       `insert into expenses (id, client_event_id, branch_id, miqdor, turi, sabab, sana, source, created_by)
-       values ($1, $1, $2, $3, 'Boshqa', 'AI yordamchi orqali', $4, 'branch', auth.uid())`,
-      [id, branch.id, amount, today],
+       values ($1, $1, $2, $3, $5, $6, $4, 'branch', auth.uid())`,
+      [id, branch.id, amount, today, type && expenseTypes.includes(type) ? type : 'Boshqa', reason ?? 'AI yordamchi orqali'],
     )
   const stored = await read()
   if (stored?.branch_id !== branch.id || stored.miqdor !== amount) return { status: 'error', message: 'Xarajatni qaytadan yozing' }
@@ -118,7 +135,7 @@ export async function undoExpense({ rows }: Pharmacy, id: string): Promise<Assis
   const [stored] = UUID.test(id)
     ? await rows<Stored>(
         `select miqdor::float8, is_deleted from expenses
-         where id = $1 and client_event_id = id and created_by = auth.uid() and turi = 'Boshqa' and source = 'branch'`,
+         where id = $1 and client_event_id = id and created_by = auth.uid() and source = 'branch'`,
         [id],
       )
     : []

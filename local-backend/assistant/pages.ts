@@ -1,6 +1,7 @@
 import { MENU_ENTRIES } from '#/app/layout/menuEntries'
 import type { AssistantAnswer } from '#/assistant/assistantAnswer'
 import type { Pharmacy } from './pharmacy.ts'
+import { plain, soundOf } from './spelling.ts'
 import { isFormOf, takeAll, without, withoutFillers, wordsOf } from './words.ts'
 
 /** By their names in the menu; the staff stand in a tab of the settings. */
@@ -53,9 +54,12 @@ const ASKS_WHERE = 'qayerdan|qayerda|qayerga|qanday|qanaqa'
 /** How the words for entering something begin. */
 const DOES = /^(qosh|yoz|kirit|tola|qil|och(?!ir)|yarat|yubor|ber)/
 
+/** "yangi xodim qo'shish", "filial qo'shmoqchiman" */
+const WANTS_TO = /^(?:qosh|yoz|kirit|tola|och|yarat)(?:ish|moqchi)/
+
 /** "Xodimni qayerdan qo'shaman?": the steps of the page's own guide. */
 export async function explainEntry({ rows }: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
-  const asked = takeAll(words, ASKS_WHERE)
+  const asked = takeAll(words, ASKS_WHERE) ?? (words.some((word) => WANTS_TO.test(word)) ? words : undefined)
   if (!asked) return undefined
   const left = withoutFillers(asked).filter((word) => !DOES.test(word) && word !== 'yangi')
   const entry = ENTRIES.find(({ what }) => takeAll(left, what)?.length === 0)
@@ -72,4 +76,49 @@ export async function explainEntry({ rows }: Pharmacy, words: readonly string[])
   const label = DIRECTORS_PAGES.find(({ path }) => path === entry.to)?.label ?? entry.title
   const help = { title: entry.title, text: guide.subtitle ?? undefined, steps: guide.steps.filter(Boolean), example: entry.example }
   return { status: 'help', help: { ...help, link: { to: entry.to, label } } }
+}
+
+/** What people call the things of a page, beside the words of its name. */
+const THINGS: readonly [path: string, words: string][] = [
+  ['/client-debts', 'qarz nasiya'],
+  ['/srog', 'srok srog muddat yaroqlilik prosrochka'],
+  ['/salary', 'oylik maosh avans'],
+  ['/users', 'telefon raqam nomer xodim ishchi'],
+  ['/leave', 'tatil otpuska javob'],
+  ['/staff-monitor', 'kechik smena'],
+  ['/muammolar', 'kamomad'],
+  ['/suppliers', 'distribyutor firma zakaz'],
+  ['/cash-collections', 'inkassatsiya'],
+  ['/transfers', 'transfer'],
+  ['/doctors', 'shifokor vrach doktor'],
+  ['/motivation', 'bonus motiv'],
+  ['/contracts', 'shartnoma'],
+  ['/settings', 'parol til'],
+  ['/printer', 'printer'],
+  ['/sales', 'vozvrat qaytar savdo'],
+  ['/reports', 'excel hisobot marja'],
+  ['/expenses', 'xarajat rasxod'],
+  ['/chat', 'xabar'],
+]
+
+/** A question without an answer here, of which a word tells where to look: one of these things, or the page's own name. */
+export function hintAtPage(text: string): AssistantAnswer | undefined {
+  const words = wordsOf(text)
+  const isNamed = (things: readonly string[], among = words) =>
+    among.some((word) => things.some((one) => isFormOf(soundOf(word), soundOf(one))))
+  // "qaysi filialda" is a place, and asks for something else.
+  const subjects = words.filter((word) => !/(?:da|dan|ga)$/.test(word))
+  const [path] = THINGS.find(([, things]) => isNamed(things.split(' '))) ?? []
+  const isCalled = (label: string) => !label.includes(' ') && isNamed([plain(label).replace(/lar$/, '')], subjects)
+  const page = DIRECTORS_PAGES.find((one) => (path ? one.path === path : isCalled(one.label)))
+  return (
+    page && {
+      status: 'help',
+      help: {
+        title: 'Bu savolga javob bera olmayman',
+        text: `«${page.label}» sahifasidan qarab ko'ring.`,
+        link: { to: page.path, label: page.label },
+      },
+    }
+  )
 }

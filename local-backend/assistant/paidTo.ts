@@ -10,7 +10,7 @@ import { isToday, monthOfToday, type Period, takePeriod } from './periods.ts'
 import { type Branch, type Pharmacy, WAGES } from './pharmacy.ts'
 import { answerReading, takeBranch } from './question.ts'
 import { capitalized, SOM, timeText } from './texts.ts'
-import { isFormOf, meaningOf, without, withoutFillers, wordsOf } from './words.ts'
+import { isFormOfName, meaningOf, without, withoutFillers, wordsOf } from './words.ts'
 
 /* What the business pays to somebody: "Madinaning oyligi", "Toshkent Farmga qancha to'ladik". */
 
@@ -19,7 +19,7 @@ type Payment = { sana: DayKey; miqdor: number; note: string | null }
 
 const SPENT = 'pul toladi ketdi oldi qoldi'
 
-const isCalled = (name: readonly string[], { nom }: Named) => name.every((word) => wordsOf(nom).some((own) => isFormOf(word, own)))
+const isCalled = (name: readonly string[], { nom }: Named) => name.every((word) => wordsOf(nom).some((own) => isFormOfName(word, own)))
 
 /** Of several with the name the director chooses. */
 function chooseFrom(found: readonly Named[], question: (name: string) => string): AssistantAnswer {
@@ -45,11 +45,13 @@ export async function answerPaidToSupplier(pharmacy: Pharmacy, words: readonly s
   const name = without(withoutFillers(rest), `distribyutor ${SPENT}`)
   const isGiver = words.some((word) => GIVES.test(word)) && !name.some((word) => /[gkq]a$/.test(word))
   const isOwed = words.some((word) => meaningOf(word) === 'qoldi') // "qancha to'lov qoldi"
-  if (name.length === 0 || isGiver || isOwed) return undefined
+  // "savdo qanday ketyapti" does not ask for Dori-Darmon Savdo
+  if (name.every((word) => meaningOf(word)) || isGiver || isOwed) return undefined
   const suppliers = await pharmacy.rows<Named>('select id, nom from suppliers where not is_deleted order by nom')
   const found = suppliers.filter((supplier) => isCalled(name, supplier))
   const [supplier] = found
-  if (!supplier) return undefined
+  const isPaid = words.some((word) => meaningOf(word) === 'toladi') // "Madinaga qancha berdik", but not "Madina ketdimi"
+  if (!supplier) return isPaid ? answerWagesOf(pharmacy, name, period) : undefined
   if (found.length > 1) return chooseFrom(found, (nom) => `${period.name} ${nom}ga to'lov`)
   const payments = await pharmacy.rows<Payment>(
     `select sana::text, miqdor::float8, sabab as note from supplier_transactions
@@ -60,7 +62,7 @@ export async function answerPaidToSupplier(pharmacy: Pharmacy, words: readonly s
   return answerWith(`${subject}, ${timeText(period)}`, showPayments(`${capitalized(period.name)}: ${subject}`, payments))
 }
 
-export const WAGE = /^(?:oyli[kg]|maosh|moyana|zarplat)/
+export const WAGE = /^(?:oyli[kg]|maosh|moyana|zarplat|avans)/
 /** "oladi", "berilmagan": the answer tells how it is. */
 const GETS = /^(?:ol(?:a|ma)|ber(?:il)?(?:a|ma)|tolan?(?:a|y|ma))(?!k$)/
 const UNPAID = /^(?:ol|beril|ber|tolan|tola)ma/
@@ -74,6 +76,7 @@ export async function answerWages(pharmacy: Pharmacy, words: readonly string[]):
   const { branch, rest: withoutScope } = takeBranch(rest, pharmacy)
   const namesNobody = without(withoutFillers(withoutScope), `${BESIDE_WAGES} barcha kim`).length === 0
   if (!namesNobody) return answerWagesOf(pharmacy, without(withoutFillers(rest), BESIDE_WAGES), period)
+  if (words.some((word) => /^avans/.test(word))) return undefined // a part of the wages, of which nobody keeps a sum
   const areOwed = words.some((word) => UNPAID.test(word) || meaningOf(word) === 'qarzimiz')
   if (!areOwed) return answerReading(pharmacy, { rule: expenses[0], period, branch, expenseType: WAGES })
   return period && !isToday(period, pharmacy.today) ? ONLY_NOW : answerOwedWages(pharmacy, branch)
@@ -131,14 +134,20 @@ async function showWages(pharmacy: Pharmacy, { id, nom }: Named): Promise<Answer
   const row = (await readBoard(pharmacy)).find(({ emp }) => emp.user_id === id)
   if (!row) return undefined
   return {
-    type: 'list',
+    type: 'debt_detail', // in the order of the periods
     title: `${nom}: oylik`,
     total: { label: 'Oylik maoshi', value: toAmount(row.emp.baza), currency: SOM },
     stats: [{ label: "To'lanmagan", value: owedTo(row), tone: owedTo(row) > 0 ? 'danger' : 'success' }],
     items: row.cycles.slice(0, MOST_CYCLES).map((cycle) => {
       const { paid, remaining, status, ended } = cycle.st
       const state = ended || paid > 0 ? SALARY_STATUS_LABELS[status] : 'Davom etmoqda'
-      return { label: cycleLabel(cycle), value: paid, note: remaining > 0 && ended ? `${state}, qoldi: ${fmtSom(remaining)}` : state }
+      const isOwed = remaining > 0 && ended
+      return {
+        label: cycleLabel(cycle),
+        value: paid,
+        note: isOwed ? `${state}, qoldi: ${fmtSom(remaining)}` : state,
+        status: isOwed ? 'late' : undefined,
+      }
     }),
   }
 }

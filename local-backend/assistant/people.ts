@@ -12,7 +12,7 @@ import {
   showDebt,
 } from './debtors.ts'
 import type { Pharmacy } from './pharmacy.ts'
-import { plain, slipsBetween } from './spelling.ts'
+import { plain, slipsBetween, soundOf } from './spelling.ts'
 import { isFormOf, meaningOf, takePhrase, without, withoutFillers, wordsOf } from './words.ts'
 
 /* Questions about one distributor, client or employee: "Ozod Farm qarzi", "uning qarzi", "Aziza qidir". */
@@ -59,7 +59,9 @@ export async function answerDebtOf(
   const has = (meaning: string) => words.some((word) => meaningOf(word) === meaning)
   const isRightWay = ({ entity }: Debtor) => (entity.type === 'supplier' ? !has('bizga') && !has('qarzdor') : !has('qarzimiz'))
   const everybody = (await (kind ? READERS[kind] : readEverybody)(pharmacy)).filter(isRightWay)
-  const found = everybody.filter(({ entity }) => name.every((word) => wordsOf(entity.name).some((own) => isFormOf(word, own))))
+  const found = everybody.filter(({ entity }) =>
+    name.every((word) => wordsOf(entity.name).some((own) => isFormOf(soundOf(word), soundOf(own)))),
+  )
   if (found[0] && found.length === 1) return answerDebtor(found[0])
   found.sort((a, b) => b.value - a.value)
   if (found.length > 1)
@@ -74,6 +76,13 @@ async function guess(everybody: readonly Debtor[], name: readonly string[]): Pro
     .sort((a, b) => a.slips - b.slips || b.debtor.value - a.debtor.value)
   const [best, ...others] = near
   if (!best || best.slips >= OTHER_WORD) return undefined
+  const equal = near.filter(({ slips }) => slips === best.slips).map(({ debtor }) => debtor)
+  if (equal.length > 1)
+    return {
+      status: 'ok',
+      understood: `${name.join(' ')}, qarz`,
+      data: offerDebtors('Shuni nazarda tutdingizmi?', equal.slice(0, MOST_CHOICES)),
+    }
   const likely = others.filter(({ debtor, slips }) => debtor.value !== 0 || slips < OTHER_WORD * name.length)
   const alternatives = likely.slice(0, MOST_CHOICES).map(({ debtor }) => debtor)
   return {

@@ -5,7 +5,7 @@ export type Period = { name: string; days: DateRange }
 
 /** What somebody reads who has named another time. */
 export const KNOWN_TIMES =
-  "bugun, kecha, shu hafta, o'tgan hafta, oxirgi 30 kun, shu oy, o'tgan oy, oy nomi (noyabr), sana (30-dekabr), shu yil, o'tgan yil"
+  "bugun, kecha, shu hafta, o'tgan hafta, oxirgi 30 kun, shu oy, o'tgan oy, oy nomi (noyabr), sana (30-dekabr), kunlar (1-10 yanvar), shu yil, o'tgan yil"
 
 /** All of whole words, without apostrophes. "kechadan" and "kechagacha" are more days than yesterday. */
 const ENDINGS = 'gi|ki|da|ni|ning|si|i|chi|mi|lik'
@@ -24,8 +24,42 @@ type Time = { says: string; period(today: DayKey, parts: readonly string[]): Per
 
 const oneDay = (name: string, day: DayKey): Period => ({ name, days: { from: day, to: day } })
 
+const NAME = `(${MONTHS.join('|')})`
+const COUNTS = ['bir', 'ikki', 'uch', 'tort', 'besh', 'olti', 'yetti', 'sakkiz', 'toqqiz', 'on']
+const COUNT = `([1-9]\\d{0,2}|${COUNTS.join('|')})`
+const countOf = (said = '') => COUNTS.indexOf(said) + 1 || Number(said)
+const lastDays = (today: DayKey, count: number): Period => ({
+  name: `oxirgi ${count} kun`,
+  days: { from: addDays(today, 1 - count), to: today },
+})
+
+/** "5-12 yanvar", and its name in an answer. */
+function span(first?: Period, last?: Period): Period | undefined {
+  if (!first || !last || first.days.from >= last.days.to) return undefined
+  const days = { from: first.days.from, to: last.days.to }
+  return { name: `${formatDateDmy(days.from)} — ${formatDateDmy(days.to)}`, days }
+}
+
 /** The first that stands among the words counts. */
 const TIMES: readonly Time[] = [
+  {
+    says: '(\\d\\d)\\.(\\d\\d)\\.(\\d{4}) (\\d\\d)\\.(\\d\\d)\\.(\\d{4})',
+    period: (today, [d1, m1, y1, d2, m2, y2]) => span(dateOf(today, d1, m1, y1), dateOf(today, d2, m2, y2)),
+  },
+  {
+    says: `(\\d\\d?) (?:dan )?(\\d\\d?) ${NAME}(?:gacha|${END})`,
+    period: (today, [first, last, month]) => span(dateOf(today, first, numberOf(month)), dateOf(today, last, numberOf(month))),
+  },
+  {
+    says: `(\\d\\d?) ${NAME}dan (\\d\\d?) ${NAME}gacha`,
+    period: (today, [first, from, last, to]) => span(dateOf(today, first, numberOf(from)), dateOf(today, last, numberOf(to))),
+  },
+  {
+    says: `(\\d\\d?) ${NAME}dan (?:beri|buyon|keyin|bugungacha|hozirgacha|shu kungacha)`,
+    period: (today, [day, month]) => span(dateOf(today, day, numberOf(month)), oneDay('bugun', today)),
+  },
+  { says: `(?:${LAST} )?${COUNT} [hx]afta${END}`, period: (today, [count]) => lastDays(today, 7 * countOf(count)) },
+  { says: `${LAST} ${COUNT} oy${END}`, period: (today, [count]) => lastDays(today, 30 * countOf(count)) },
   { says: '(\\d{4}) (\\d\\d) (\\d\\d)', period: (today, [year, month, day]) => dateOf(today, day, month, year) },
   {
     says: '(\\d\\d?)\\.(\\d\\d)(?:\\.(\\d{4}))?(?! (?:ming|mln|million|mlrd|milliard))',
@@ -44,14 +78,8 @@ const TIMES: readonly Time[] = [
     says: `(\\d{4}) yil${END}`,
     period: (today, [year = '']) => (year <= today.slice(0, 4) ? { name: `${year}-yil`, days: yearOf(`${year}-01-01`) } : undefined),
   },
-  {
-    says: `(?:${LAST} )?([1-9]\\d{0,2}) kun${END}`,
-    period: (today, [count]) => ({ name: `oxirgi ${count} kun`, days: { from: addDays(today, 1 - Number(count)), to: today } }),
-  },
-  {
-    says: `${LAST} (?:bir|1) oy${END}|bir oylik`,
-    period: (today) => ({ name: 'oxirgi 30 kun', days: { from: addDays(today, -29), to: today } }),
-  },
+  { says: `(?!bir kun)(?:${LAST} )?${COUNT} kun${END}`, period: (today, [count]) => lastDays(today, countOf(count)) },
+  { says: 'bir oylik', period: (today) => lastDays(today, 30) },
   { says: `bugun${END}(?: kun${END})?|segodnya|[hx]ozir${END}|${THIS} kun${END}|kunlik`, period: (today) => oneDay('bugun', today) },
   { says: `kecha(?!si)${END}(?: kun${END})?|vchera`, period: (today) => oneDay('kecha', addDays(today, -1)) },
   {
@@ -158,6 +186,9 @@ export const monthOfToday = (today: DayKey): Period => ({ name: 'shu oy', days: 
 const JOINS = /^(?:va|bilan|yoki)$/
 const MORE = /^(?:kop|kam|oz|yaxshi|baland|past)/
 const COMPARES = /^(?:nisbatan|qaraganda|solishtir|taqqosla|farq)/
+
+/** "Sergeli va Yunusobod", "Sergelini Yunusobod bilan solishtir" */
+export const isJoin = (word: string): boolean => JOINS.test(word) || COMPARES.test(word)
 
 /** The later of two periods, the earlier one, and the words without them. Who names one compares it with the present. */
 export function takeComparison(words: readonly string[], today: DayKey): { period: Period; versus: Period; rest: string[] } | undefined {

@@ -2,7 +2,18 @@ import type { AnswerData, AssistantAnswer } from '#/assistant/assistantAnswer'
 import { sumMoney } from '#/core/money'
 import { answerWith } from './answerParts.ts'
 import { questionValue } from './askBack.ts'
-import { isOneDay, isTime, isToday, KNOWN_TIMES, monthOfToday, type Period, takeComparison, takePeriod, todayOf } from './periods.ts'
+import {
+  isJoin,
+  isOneDay,
+  isTime,
+  isToday,
+  KNOWN_TIMES,
+  monthOfToday,
+  type Period,
+  takeComparison,
+  takePeriod,
+  todayOf,
+} from './periods.ts'
 import { type Branch, type Pharmacy, WAGES } from './pharmacy.ts'
 import { type Asked, isAskedBy, type Rule } from './rule.ts'
 import { RULES } from './rules.ts'
@@ -70,10 +81,14 @@ export type Reading = Partial<Asked> & {
   /** Several branches have the name: the director chooses. */
   unclear?: readonly Branch[]
   isEverywhere?: boolean
+  /** "Sergeli va Yunusobod": the second one. */
+  beside?: Branch
   /** An earlier time, which stands beside the first. */
   versus?: Period
   /** How many there are, or which is the first or the last of them. */
   wants?: 'count' | 'most' | 'least'
+  /** "eng ko'p", "qaysi ... kam" */
+  isRanked?: boolean
 }
 
 /** "Kartaga qancha o'tkazdik", "naqd qancha berildi" */
@@ -90,7 +105,10 @@ const WAYS: readonly string[] = ['naqd', 'terminal', 'humo', 'uzkard', 'click']
 export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phrases: readonly Phrase[]): Reading | undefined {
   const compared = comparesWays(words) ? undefined : takeComparison(words, pharmacy.today)
   const { period, rest: withoutDays } = compared ?? takePeriod(words, pharmacy.today)
-  const named = takeBranch(withoutDays, pharmacy)
+  const first = takeBranch(withoutDays, pharmacy)
+  const second = first.branch ? takeBranch(first.rest, pharmacy) : first
+  const beside = first.branch && second.branch
+  const named = beside ? { branch: first.branch, rest: second.rest.filter((word) => !isJoin(word)) } : first
   const part = named.branch ? { found: [], rest: named.rest } : takePartOfBranch(named.rest, pharmacy)
   const branch = named.branch ?? (part.found.length === 1 ? part.found[0] : undefined)
   const unclear = part.found.length > 1 ? part.found : undefined
@@ -99,7 +117,7 @@ export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phras
 
   const has = (meaning: string) => rest.some((word) => meaningOf(word) === meaning)
   const isEverywhere = elsewhere !== undefined || has('barcha')
-  const scope: Reading = { period, versus: compared?.versus, branch, unclear, isEverywhere }
+  const scope: Reading = { period, versus: compared?.versus, branch, beside, unclear, isEverywhere }
   const taught = findTaught(words, pharmacy, phrases)
   if (taught) return { ...scope, rule: taught }
 
@@ -107,7 +125,11 @@ export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phras
     rest.some((word) => PAYS.test(word)) ||
     (has('pul') && !has('tushdi') && !has('keldi') && !has('savdo') && (!period || words.some(isThere)))
   const rule = RULES.find((one) => isAskedBy(rest, one) && !(one.isIncome && isNoIncome))
-  if (rule) return { ...scope, rule, expenseType, wants: wantsOf(rule, has), isByBranch: has('filial') || elsewhere !== undefined }
+  if (rule) {
+    const isRanked = Boolean(rule.isRanking) && (has('eng') || (has('qaysi') && (has('kop') || has('kam'))))
+    const wants = wantsOf(rule, has) ?? (isRanked ? 'most' : undefined)
+    return { ...scope, rule, expenseType, wants, isRanked, isByBranch: has('filial') || elsewhere !== undefined }
+  }
   const isRank = has('eng') || has('filial') // "yaxshi" alone is praise
   const wants = isRank ? (has('kam') ? 'least' : has('kop') ? 'most' : undefined) : undefined
   const isScopeAlone = (period || branch || unclear || isEverywhere || wants) && isNothingAsked(rest, wants && 'eng kop kam qaysi filial')
@@ -200,9 +222,12 @@ const askBranch = (reading: Reading, branches: readonly Branch[]): AssistantAnsw
 
 /** Nothing when the question has no subject. */
 export async function answerReading(pharmacy: Pharmacy, reading: Reading): Promise<AssistantAnswer | undefined> {
-  const { rule, versus, branch, unclear, wants, isByBranch, expenseType } = reading
+  const { rule, versus, branch, beside, unclear, wants, isByBranch, expenseType } = reading
   if (!rule) return undefined
-  const usual = rule.isMonthly || expenseType ? monthOfToday : todayOf
+  if (branch && beside && rule.byBranch) return answerBeside(pharmacy, reading, [branch, beside])
+  // A day that is not over has no first and no last.
+  const isRanked = reading.isRanked && rule.days === 'any'
+  const usual = rule.isMonthly || expenseType || isRanked ? monthOfToday : todayOf
   const period = reading.period ?? usual(pharmacy.today)
   if (unclear) return askBranch(reading, unclear)
   const refusal = refuse(rule, reading, pharmacy)
@@ -216,11 +241,25 @@ export async function answerReading(pharmacy: Pharmacy, reading: Reading): Promi
       expenseType,
     })
   const data = versus ? compare(pharmacy.today, [period, await answer(period)], [versus, await answer(versus)]) : await answer(period)
-  const time = rule.days && [period, versus].flatMap((one) => (one ? timeText(one) : [])).join(' va ')
+  // "bugungi nasiya" is told what is owed in all.
+  const time = rule.days ? [period, versus].flatMap((one) => (one ? timeText(one) : [])).join(' va ') : reading.period && 'hozir jami'
   const place = rule.byBranch && (branch?.nom ?? 'barcha filiallar')
   const subject = wants === 'count' && rule.counted ? `${rule.counted} soni` : rule.name
   const understood = [expenseType ? `${subject}: ${expenseType}` : subject, time, place].filter(Boolean).join(', ')
   return answerWith(understood, data && !versus ? tell(data, rule, wants) : data)
+}
+
+/** Two branches side by side, each with its own figure. */
+async function answerBeside(pharmacy: Pharmacy, reading: Reading, branches: readonly Branch[]): Promise<AssistantAnswer | undefined> {
+  const answers = await Promise.all(branches.map((branch) => answerReading(pharmacy, { ...reading, branch, beside: undefined })))
+  const refusal = answers.find((answer) => answer?.status !== 'ok' && answer?.status !== 'empty')
+  const total = answers.find((answer) => answer?.data?.total)?.data?.total
+  if (refusal || !total) return refusal ?? answers[0]
+  const items = branches.map(({ nom }, index) => ({ label: nom, value: answers[index]?.data?.total?.value ?? 0 }))
+  const names = branches.map(({ nom }) => nom).join(' va ')
+  const understood = (answers[0]?.understood ?? '').replace(branches[0]?.nom ?? '', names)
+  const sum = { ...total, value: sumMoney(items.map(({ value }) => value)) }
+  return { status: 'ok', understood, data: { type: 'list', title: `${total.label}: ${names}`, total: sum, items } }
 }
 
 /** Two times side by side. */

@@ -10,10 +10,10 @@ import { plain, soundOf } from './spelling.ts'
 export const wordsOf = (text: string): string[] => plain(text).match(/(?:(?<=^|\s)-)?\d+(?:[.,]\d+)*|\p{L}+|[%\p{Sc}]/gu) ?? []
 
 /** No word has more than six. Without a limit, "savdoimimimim…" would have more readings than anybody can try. */
-const ENDINGS = /^(?:lar?|imiz|ingiz|miz|ngiz|yimiz|im|ing|m|i|si|ni|ning|niki|ga|ka|qa|da|dan|gi|ki|cha|chi|mi|yam|lik){0,6}$/
+const ENDINGS = /^(?:lar?|imiz|ingiz|miz|ngiz|yimiz|im|ing|m|i|si|ni|ning|niki|ga|ka|qa|da|dan|gi|ki|cha|chi|mi|yam|lik|roq){0,6}$/
 /** Of what has happened or is happening. */
 const VERB_ENDINGS =
-  /^(?:(?:i?sh)?(?:[dt]i|[gkq]an)|[ai]?yap(?:ti|man|miz)|i?b(?:di)?)(?:k|m|ng|miz|man|ngiz|lar|i|mi|chi|ni|da|dan|ga){0,4}$/
+  /^(?:(?:i?sh)?(?:[dt]i|[gkq]an)|[ai]?yap(?:ti|man|miz)|i?b(?:di)?)(?:k|m|ng|miz|man|ngiz|lar|i|di|mi|chi|ni|da|dan|ga){0,4}$/
 /** Of what has not happened, or will happen: another question. */
 const OTHER_VERB_ENDINGS = /^(?:ma.*|[ay]{0,2}(?:di|man|miz|r).*)$/
 
@@ -22,6 +22,13 @@ const NO_ENDING = /^$/
 /** "savdosi" is a form of "savdo". */
 export const isFormOf = (word: string, stem: string, endings = ENDINGS): boolean =>
   word.startsWith(stem) && endings.test(word.slice(stem.length))
+
+/** Of somebody's name: with another keyboard's letters, and with what people add out of courtesy ("Jasurbek", "Madinaxon"). */
+export function isFormOfName(word: string, own: string): boolean {
+  const [said, name] = [soundOf(word), soundOf(own)]
+  const courtesy = name.length > 3 && said.startsWith(name) ? /^(?:jon|hon|bek|boy|oy)/.exec(said.slice(name.length)) : null
+  return isFormOf(said, name) || (courtesy !== null && isFormOf(name + said.slice(name.length + courtesy[0].length), name))
+}
 
 export type Known = { stem: string; endings: RegExp; meaning: Meaning }
 

@@ -31,7 +31,9 @@ const ask = (text: string, more: object = {}) => turn({ text, ...more })
 const told = ({ data, status, message }: AssistantAnswer) =>
   data
     ? `${data.total?.label} ${data.total?.value}: ${data.items?.map(({ label, value }) => `${label} ${value}`).join(', ')}`
-    : `${status} ${message}`
+    : status === 'help'
+      ? NOT_UNDERSTOOD
+      : `${status} ${message}`
 
 const insert = (table: string, row: object) => pharmacy.director.client.from(table).insert(row).throwOnError()
 const sell = (branch: 0 | 1, naxt: number, sana = today) =>
@@ -39,7 +41,8 @@ const sell = (branch: 0 | 1, naxt: number, sana = today) =>
 const spend = (branch: 0 | 1, miqdor: number, turi = 'Transport', sana = today) =>
   insert('expenses', { branch_id: pharmacy.branches[branch], sana, miqdor, turi, source: 'branch', created_by: pharmacy.director.id })
 
-const NOT_UNDERSTOOD = "error Bu savolni tushunmadim. Uni bo'limga biriktiring: Sozlamalar → AI"
+const NOT_UNDERSTOOD =
+  "error Bu savolni tushunmadim. Masalan, shunday so'rang: «Kecha savdo», «Madina keldimi». Yoki uni bo'limga biriktiring: Sozlamalar → AI"
 
 it('answers every suggestion and chip from the records', async () => {
   await spend(0, 100_000)
@@ -121,7 +124,7 @@ it('reads what people type: two alphabets, slips, and the words of the counter',
     const reply = await ask(question ?? '')
     expect([told(reply), reply.corrected], question).toEqual([answer, corrected])
   }
-  expect((await ask('Chlonzor savdosi')).status, 'no slip in a name').toBe('error')
+  expect(told(await ask('Chlonzor savdosi')), 'no slip in a name').toBe(NOT_UNDERSTOOD)
   expect(await ask('Salom')).toMatchObject({ status: 'info' })
 })
 
@@ -260,7 +263,7 @@ it('goes on with the question before, and with the person of the last answer', a
   const chosen = await turn({ select: choices?.items?.[1]?.entity, learn: 'Ozodning qarzi' })
   expect(chosen).toMatchObject({ entity: { type: 'supplier', name: 'Ozod Servis' }, data: { type: 'debt_detail', total: { value: 80 } } })
   expect((await ask('Uning qarzi', { context: chosen.entity })).data?.total?.value).toBe(80)
-  const guessed = await ask('Buhoro Farm qarzi')
+  const guessed = await ask('Buxro Farm qarzi')
   expect(guessed).toMatchObject({ data: { total: { value: 0 } }, did_you_mean: { label: 'Buxoro Farm' } })
   expect(told(await ask('Hammasining Farmi qarzi')), 'no slip of "Farm"').toBe(NOT_UNDERSTOOD)
   for (const question of ['Distribyutorlar qarzi', 'Firmalarga qarzimiz'])

@@ -12,12 +12,14 @@ export const SIGN = "['‘’ʻʼ`´]"
 const SIGNS = new RegExp(SIGN, 'g')
 export const withoutSigns = (text: string): string => text.replace(SIGNS, '')
 
-/** One way to write what people write in two alphabets, with several apostrophes, and with x or h. The backend's `search_text` writes the same. */
+/** One way to write what people write in two alphabets, with several apostrophes, and with x or h, q or k, o‘ or u. The backend's `search_text` writes the same. */
 export function transliterateForSearch(text?: string | null): string {
   return withoutSigns(toLatin(text ?? ''))
     .normalize('NFD')
     .replace(/[\u0300-\u036F]/g, '')
     .replaceAll('x', 'h')
+    .replaceAll('q', 'k')
+    .replaceAll('u', 'o')
     .replace(/\s+/g, ' ')
     .trim()
 }
@@ -30,9 +32,11 @@ type Searched = string | number | null | undefined
 /** Tells whether one of the texts holds what somebody has typed. Phones are found by their digits, too. */
 export function searchFor(typed: string): (...texts: Searched[]) => boolean {
   const wanted = transliterateForSearch(typed)
+  // "Ergashev Botir" finds Botir Ergashev; a phone stays whole.
+  const words = /\p{L}/u.test(wanted) ? wanted.split(' ') : [wanted]
   const digits = digitsOf(typed)
   const holds = (text: Searched) =>
-    transliterateForSearch(String(text ?? '')).includes(wanted) ||
+    words.every((word) => transliterateForSearch(String(text ?? '')).includes(word)) ||
     (digits !== '' && typeof text === 'string' && digitsOf(text).includes(digits))
   return (...texts) => texts.some(holds)
 }

@@ -38,7 +38,7 @@ export function ChatPage() {
   const held = useHeldMessages(userId, [...new Set([...chats.map(({ id }) => id), ...(openId ? [openId] : [])])])
   const heldOfOpen = held.get(openId ?? '')
   const openOne = chats.find(({ id }) => id === openId)
-  const { shownUntil, markAgain, markIfClosed } = useReadMarks(openId, latestMoment(openOne, heldOfOpen))
+  const { shownUntil, markAgain, markIfClosed } = useReadMarks(openId, heldOfOpen?.isCurrent ? latestMoment(openOne, heldOfOpen) : 0)
   useChatFeed(userId, markAgain)
 
   const isComplete = lists.data !== undefined && !people.isPending

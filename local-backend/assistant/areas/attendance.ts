@@ -38,7 +38,9 @@ export async function readArrivals(pharmacy: Pharmacy, { period, branch }: Pick<
     [from, to],
   )
   const leaves = await read<Leave>(
-    `select * from leave_requests where status = 'tasdiqlangan' and boshlanish_sana <= $2 and tugash_sana >= $1`,
+    `select user_id, boshlanish_sana, tugash_sana, false as "isRest" from leave_requests
+       where status = 'tasdiqlangan' and boshlanish_sana <= $2 and tugash_sana >= $1
+     union all select user_id, day, day, true from free_days($1, $2)`,
     [days.from, days.to],
   )
   const [clock] = await pharmacy.rows<{ now: Date }>('select app_now() as now')

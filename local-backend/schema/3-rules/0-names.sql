@@ -7,7 +7,7 @@ create function app.without_signs(text text) returns text language sql immutable
 $$;
 
 -- One way to write what people write in two alphabets, with several apostrophes, and with x or h.
-create function app.search_text(text text) returns text language plpgsql immutable as $$
+create function app.latin_text(text text) returns text language plpgsql immutable as $$
 declare
   letters text := app.without_signs(replace(lower(text), 'x', 'h'));
 begin
@@ -24,23 +24,35 @@ begin
   return btrim(letters);
 end $$;
 
+-- And with q or k, o‘ or u, as the device writes what somebody searches.
+create function app.search_text(text text) returns text language sql immutable as $$
+  select replace(replace(app.latin_text(text), 'q', 'k'), 'u', 'o')
+$$;
+-- In both ways: phones with an older application know the first only.
+create function app.searched_text(text text) returns text language plpgsql immutable as $$
+declare
+  letters text := app.latin_text(text);
+begin
+  return letters || ' | ' || replace(replace(letters, 'q', 'k'), 'u', 'o');
+end $$;
+
 -- What searches at the server look through, phones also without their blanks. Each is asked for like a column of its table.
 create function search_text(suppliers) returns text language sql immutable as $$
-  select app.search_text(concat_ws(' | ', $1.nom, $1.telefon, replace($1.telefon, ' ', ''), $1.izoh))
+  select app.searched_text(concat_ws(' | ', $1.nom, $1.telefon, replace($1.telefon, ' ', ''), $1.izoh))
 $$;
 create function search_text(supplier_transactions) returns text language sql immutable as $$
-  select app.search_text(concat_ws(' | ', $1.sabab, $1.invoice_number))
+  select app.searched_text(concat_ws(' | ', $1.sabab, $1.invoice_number))
 $$;
 create function search_text(expenses) returns text language sql immutable as $$
-  select app.search_text($1.sabab)
+  select app.searched_text($1.sabab)
 $$;
 create function search_text(client_debts) returns text language sql immutable as $$
-  select app.search_text(concat_ws(' | ', $1.client_name, $1.phone, replace($1.phone, ' ', ''), $1.notes))
+  select app.searched_text(concat_ws(' | ', $1.client_name, $1.phone, replace($1.phone, ' ', ''), $1.notes))
 $$;
 create function search_text(motivation_campaigns) returns text language sql immutable as $$
-  select app.search_text($1.medicine_name)
+  select app.searched_text($1.medicine_name)
 $$;
 grant execute on function
-  app.without_signs, app.search_text, search_text(suppliers), search_text(supplier_transactions), search_text(expenses), search_text(client_debts),
+  app.without_signs, app.latin_text, app.search_text, app.searched_text, search_text(suppliers), search_text(supplier_transactions), search_text(expenses), search_text(client_debts),
   search_text(motivation_campaigns)
 to authenticated;

@@ -4,7 +4,7 @@ import { markMatches, matchScore, type SearchResult } from './searchRules'
 import { searchAll } from './searchSources'
 
 const hit = (id: string, score: number) => ({ id, score }) as SearchResult
-const source = (search: (query: { text: string; filter: string }) => Promise<SearchResult[]>) => ({ page: '/x', search })
+const source = (search: (query: { text: string; words: readonly string[] }) => Promise<SearchResult[]>) => ({ page: '/x', search })
 
 test.each([
   ['Grand Pharm', 'grand pharm', 100],
@@ -21,7 +21,7 @@ test.each([
 test('the backend gets the cleaned query, and nothing when only signs are left', async () => {
   const search = vi.fn(async () => [hit('a', 1)])
   await searchAll('(50)%', [source(search)])
-  expect(search).toHaveBeenCalledExactlyOnceWith({ text: '(50)%', filter: '50' })
+  expect(search).toHaveBeenCalledExactlyOnceWith({ text: '(50)%', words: ['50'] })
   for (const signs of ['%%', '((', '**', '__']) expect(await searchAll(signs, [source(search)])).toEqual([])
   expect(search).toHaveBeenCalledOnce()
 })

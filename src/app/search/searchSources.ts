@@ -10,22 +10,20 @@ import { isSearchable, matchScore, type SearchResult, searchQueryCleaner } from 
 const SEARCH_SOURCE_LIMIT = 8
 const SOURCE_LIMIT_MS = 2500
 
-/** `text` is the query as typed, for the scores; `filter` its cleaned form, which the backend looks for in the `search_text` of its rows. */
-type Query = { text: string; filter: string }
+/** `text` is the query as typed, for the scores; the backend looks for each of the cleaned `words` in the `search_text` of its rows. */
+type Query = { text: string; words: readonly string[] }
 type Source = { page: SearchPage; search: (query: Query) => Promise<SearchResult[]> }
+
+/** "Ergashev Botir" finds Botir Ergashev, "dori darmon" Dori-Darmon. */
+const holding = <Rows extends { ilike(column: 'search_text', pattern: string): Rows }>(rows: Rows, words: readonly string[]): Rows =>
+  words.reduce((found, word) => found.ilike('search_text', `%${word}%`), rows)
 
 const joined = (...parts: (string | null | undefined)[]) => parts.filter(Boolean).join(' • ')
 const best = (query: string, ...fields: (string | null)[]) => Math.max(...fields.map((field) => matchScore(field, query)))
 
-async function searchSuppliers({ text, filter }: Query): Promise<SearchResult[]> {
-  const { data } = await backendClient
-    .from('suppliers')
-    .select('id, nom, telefon, izoh')
-    .eq('is_deleted', false)
-    .is('archived_at', null)
-    .ilike('search_text', `%${filter}%`)
-    .limit(SEARCH_SOURCE_LIMIT)
-    .throwOnError()
+async function searchSuppliers({ text, words }: Query): Promise<SearchResult[]> {
+  const rows = backendClient.from('suppliers').select('id, nom, telefon, izoh').eq('is_deleted', false).is('archived_at', null)
+  const { data } = await holding(rows, words).limit(SEARCH_SOURCE_LIMIT).throwOnError()
   return data.map((row) => ({
     id: row.id,
     category: 'supplier',
@@ -37,15 +35,12 @@ async function searchSuppliers({ text, filter }: Query): Promise<SearchResult[]>
   }))
 }
 
-async function searchSupplierTransactions({ text, filter }: Query): Promise<SearchResult[]> {
-  const { data } = await backendClient
+async function searchSupplierTransactions({ text, words }: Query): Promise<SearchResult[]> {
+  const rows = backendClient
     .from('supplier_transactions')
     .select('id, supplier_id, sabab, sana, miqdor, tur, invoice_number, suppliers(nom)')
     .eq('is_deleted', false)
-    .ilike('search_text', `%${filter}%`)
-    .order('sana', { ascending: false })
-    .limit(SEARCH_SOURCE_LIMIT)
-    .throwOnError()
+  const { data } = await holding(rows, words).order('sana', { ascending: false }).limit(SEARCH_SOURCE_LIMIT).throwOnError()
   return data.map((row) => {
     const invoiceMatches = searchFor(text)(row.invoice_number)
     return {
@@ -61,12 +56,9 @@ async function searchSupplierTransactions({ text, filter }: Query): Promise<Sear
   })
 }
 
-async function searchExpenses({ text, filter }: Query): Promise<SearchResult[]> {
-  const { data } = await backendClient
-    .from('expenses')
-    .select('id, sabab, sana, miqdor, turi, branches(nom)')
-    .eq('is_deleted', false)
-    .ilike('search_text', `%${filter}%`)
+async function searchExpenses({ text, words }: Query): Promise<SearchResult[]> {
+  const rows = backendClient.from('expenses').select('id, sabab, sana, miqdor, turi, branches(nom)').eq('is_deleted', false)
+  const { data } = await holding(rows, words)
     // What the list of expenses leaves out would lead nowhere.
     .or(NON_LOAN_EXPENSE_FILTER)
     .neq('turi', 'supplier_expense')
@@ -85,22 +77,26 @@ async function searchExpenses({ text, filter }: Query): Promise<SearchResult[]> 
   }))
 }
 
-async function searchClientDebts({ text, filter }: Query): Promise<SearchResult[]> {
-  const { data } = await backendClient
-    .from('client_debts')
-    .select('id, client_name, phone, notes, remaining_amount, branches(nom)')
-    .ilike('search_text', `%${filter}%`)
-    .limit(SEARCH_SOURCE_LIMIT)
+async function searchClientDebts({ text, words }: Query): Promise<SearchResult[]> {
+  const rows = backendClient.from('client_debts').select('id, client_name, phone, notes, remaining_amount, branches(nom)')
+  // A row is a debt, and the old ones of one client must not hide all others.
+  const { data } = await holding(rows, words)
+    .order('remaining_amount', { ascending: false })
+    .limit(5 * SEARCH_SOURCE_LIMIT)
     .throwOnError()
-  return data.map((row) => ({
-    id: row.id,
-    category: 'client_debt',
-    title: row.client_name,
-    subtitle: joined(row.phone, row.notes, row.branches?.nom),
-    href: `/client-debts?highlight=${row.id}`,
-    score: best(text, row.client_name, row.notes, row.phone),
-    hasNote: searchFor(text)(row.notes),
-  }))
+  const clients = new Map(data.toReversed().map((row) => [`${row.phone ?? ''} ${row.client_name}`, row]))
+  return [...clients.values()]
+    .toReversed()
+    .slice(0, SEARCH_SOURCE_LIMIT)
+    .map((row) => ({
+      id: row.id,
+      category: 'client_debt',
+      title: row.client_name,
+      subtitle: joined(row.phone, row.notes, row.branches?.nom),
+      href: `/client-debts?highlight=${row.id}`,
+      score: best(text, row.client_name, row.notes, row.phone),
+      hasNote: searchFor(text)(row.notes),
+    }))
 }
 
 export const SEARCH_SOURCES: readonly Source[] = [
@@ -114,8 +110,10 @@ export const searchSourcesOf = (role: Role) => SEARCH_SOURCES.filter(({ page }) 
 
 /** Asks all sources at once. One that fails or is late gives nothing and holds nobody up. Throws when none answers. */
 export async function searchAll(typed: string, sources: readonly Pick<Source, 'search'>[]): Promise<SearchResult[]> {
-  const query = { text: typed, filter: searchQueryCleaner(typed) }
-  if (!isSearchable(query.filter)) return []
+  const cleaned = searchQueryCleaner(typed)
+  if (!isSearchable(cleaned)) return []
+  // A phone stays whole.
+  const query = { text: typed, words: /\p{L}/u.test(cleaned) ? cleaned.split(/[\s-]+/).filter(isSearchable) : [cleaned] }
   const lists = await Promise.all(
     sources.map(({ search }) => {
       const late = new Promise<null>((resolve) => setTimeout(resolve, SOURCE_LIMIT_MS, null))

@@ -207,8 +207,9 @@ export function startConversation(openPage: (path: string) => void, ask: typeof 
 /** A typed "ha" presses the button of a confirm step. What was heard may be another word. */
 function decisionIn(turn: AssistantTurn): AssistantTurn | undefined {
   if (!('text' in turn) || turn.voice) return undefined
-  const word = transliterateForSearch(turn.text.replace(/[.!\s]+$/, ''))
-  const value = ['ha', 'tasdiqlayman'].includes(word) ? '__confirm' : ['yoq', 'bekor'].includes(word) ? '__cancel' : undefined
+  const typed = transliterateForSearch(turn.text.replace(/[.!\s]+$/, ''))
+  const isOne = (...words: string[]) => words.some((word) => transliterateForSearch(word) === typed)
+  const value = isOne('ha', 'tasdiqlayman') ? '__confirm' : isOne("yo'q", 'bekor') ? '__cancel' : undefined
   return value && { reply: { value, label: turn.text } }
 }
 

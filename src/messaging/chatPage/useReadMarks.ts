@@ -3,7 +3,7 @@ import { markChatRead } from './chatQueries'
 
 /**
  * Marks the open chat as read when it is opened, and again when a message comes into it, one's own too: unmarked, it would stand as
- * unread at the next visit. `latest` is the moment of its last message.
+ * unread at the next visit. `latest` is the moment of its last message, 0 while its messages could not be read: nobody has seen them yet.
  */
 export function useReadMarks(openId: string | undefined, latest: number) {
   const [shownUntil, setShownUntil] = useState<ReadonlyMap<string, number>>(new Map())
@@ -14,7 +14,7 @@ export function useReadMarks(openId: string | undefined, latest: number) {
   useLayoutEffect(() => {
     const isMarked = marked.current?.chatId === openId && latest <= (marked.current?.latest ?? 0)
     if (!openId) marked.current = undefined
-    if (!openId || isMarked) return
+    if (!openId || latest === 0 || isMarked) return
     marked.current = { chatId: openId, latest }
     setShownUntil((current) => new Map(current).set(openId, latest))
     void markChatRead(openId)
