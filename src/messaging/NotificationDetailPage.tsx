@@ -69,7 +69,9 @@ function Content({ notification }: { notification: Notification }) {
   const isDailyReport = type === 'daily_report'
   const showsReport = isDailyReport && isLeader
   const day = showsReport ? reportOfLink(link) : null
-  const deepLink = !isDailyReport || isLeader ? notificationDeepLink(notification) : null
+  // Who may not open the report would be thrown onto his home.
+  const isForLeaders = isDailyReport || link?.startsWith('/daily-report')
+  const deepLink = !isForLeaders || isLeader ? notificationDeepLink(notification) : null
 
   return (
     <div className="grid grid-cols-1 gap-3">

@@ -48,12 +48,19 @@ export function CashCollectionsPage() {
 
   const days = useQuery(collectionDaysQuery(branchId, type, month))
   const { data: leftBehind = [] } = useQuery(leftBehindQuery)
-  const oldest = leftBehind.find((group) => group.branch_id === branchId && group.payment_type === type)?.eng_eski
-  const hasEarlierMonths = oldest !== undefined && isLater(month, currentMonth(parseYmd(oldest)))
+  const left = leftBehind.find((group) => group.branch_id === branchId && group.payment_type === type)
   const open = mayHandOver ? (days.data ?? []).filter((day) => day.sana <= today && isSelectableDay(day, type)) : []
   const selected = open.filter(({ sana }) => selection.includes(sana))
+  const ofEarlierMonths = left && isLater(month, currentMonth(parseYmd(left.eng_eski))) && describeEarlier(left.summa)
   // What somebody else has handed over meanwhile is not selected any more.
   if (days.data && selected.length < selection.length) setSelection(selected.map(({ sana }) => sana))
+
+  function describeEarlier(sum: number) {
+    const text = 'Oldingi oylardan qolgan pul bunga kirmaydi'
+    // With an earlier month in sight nobody knows here what the later ones hold.
+    if (isLater(currentMonth(parseYmd(today)), month)) return text
+    return `${text}: ${fmtSom(sum - sumToHandOver(open.filter(({ sana }) => sana < today)))}`
+  }
 
   function show(view: { branchId?: string; type?: CollectionPaymentType; month?: typeof month }) {
     if (view.branchId) setChosenBranch(view.branchId)
@@ -116,7 +123,7 @@ export function CashCollectionsPage() {
             )}
           </Card>
           {selected.length > 0 && (
-            <ActionBar label={hasEarlierMonths && 'Oldingi oylardan qolgan pul bunga kirmaydi'}>
+            <ActionBar label={ofEarlierMonths}>
               <Button onClick={() => setHandingOver(selected.map(({ sana }) => sana))}>
                 {selected.length} kun · {fmtSom(sumToHandOver(selected))} — Inkassatsiya qilish
               </Button>
@@ -131,6 +138,7 @@ export function CashCollectionsPage() {
           branchName={branchName}
           type={type}
           days={handingOver.map((sana) => ({ sana, qoldiq: days.data?.find((day) => day.sana === sana)?.qoldiq ?? 0 }))}
+          notIncluded={ofEarlierMonths}
           submitter={{ name: profile?.ism ?? '', position: isDirector ? 'Direktor' : 'Menejer' }}
           onClose={() => setHandingOver([])}
           onChange={refresh}

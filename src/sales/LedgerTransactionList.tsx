@@ -41,7 +41,12 @@ function LedgerTransaction({ row, ...names }: LedgerRowNames & { row: CashLedger
           <Icon />
         </Tile>
       }
-      title={title}
+      title={
+        <span className="flex flex-wrap justify-between gap-x-3">
+          {title}
+          <span className={classes('amount ml-auto', isIncoming ? 'text-success' : 'text-destructive')}>{amount}</span>
+        </span>
+      }
       detail={
         <>
           {detail}
@@ -49,7 +54,6 @@ function LedgerTransaction({ row, ...names }: LedgerRowNames & { row: CashLedger
           <span className="block">{balance}</span>
         </>
       }
-      end={<span className={classes('amount', isIncoming ? 'text-success' : 'text-destructive')}>{amount}</span>}
     />
   )
 }

@@ -30,7 +30,7 @@ export function BranchReserveCard({ metrics, isDirector, onAction, operations, o
     { label: "Muddati o'tgan", value: expired, ink: 'text-destructive' },
   ]
   return (
-    <Card className="grid gap-3 p-0 py-4">
+    <Card role="group" aria-label={branch.nom} className="grid gap-3 p-0 py-4">
       <div className="flex items-start px-4">
         <div className="badge-row flex min-w-0 flex-1 flex-wrap items-center gap-2">
           <h3 className="min-w-0 font-semibold text-base wrap-anywhere">{branch.nom}</h3>

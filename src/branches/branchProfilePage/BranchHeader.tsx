@@ -66,7 +66,12 @@ export function BranchHeader({ branch }: { branch: Branch }) {
             {manager?.telefon && <p className="amount text-ink-2 text-sm">📞 {formatUzPhone(manager.telefon) || manager.telefon}</p>}
           </div>
           <div className="ml-auto min-w-min max-w-24 shrink-0 text-right">
-            <p className={classes('flex items-center justify-end gap-1 font-bold text-lg', SCORE_INKS[scoreTone(rating_score)])}>
+            <p
+              className={classes(
+                'flex items-center justify-end gap-1 font-bold text-lg',
+                rating_updated_at ? SCORE_INKS[scoreTone(rating_score)] : 'text-ink-3',
+              )}
+            >
               <Star aria-label="Reyting" className="size-4.5 fill-current" />
               {toAmount(rating_score).toFixed(1)}
             </p>

@@ -45,7 +45,7 @@ export function BranchCardView({ branch, onEdit, onArchive }: BranchCardViewProp
           <span
             className={classes(
               'flex items-center gap-1 font-semibold',
-              rating >= 70 ? 'text-success' : rating >= 40 ? 'text-warning' : 'text-destructive',
+              !branch.rating_updated_at ? 'text-ink-3' : rating >= 70 ? 'text-success' : rating >= 40 ? 'text-warning' : 'text-destructive',
             )}
           >
             <Star aria-label="Reyting" className="size-4 fill-current" />

@@ -11,6 +11,7 @@ import type { SessionState } from './useAuth'
 
 const PROFILE_FRESH_MS = 60_000
 const SECOND_READ_AFTER_MS = 1000
+const LATER_READS_AFTER_MS = 5000
 
 const hasNotSignedOut = (userId: string | null | undefined) => Boolean(userId) && userId !== readSignedOutUser()
 
@@ -54,19 +55,23 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
       return null
     })
 
-  async function loadProfile(userId: string) {
+  async function loadProfile(userId: string, isRepeated = false) {
     if (loaded?.userId === userId && Math.abs(Date.now() - loaded.at) < PROFILE_FRESH_MS) return
     loaded = { userId, at: Date.now() }
     const load = ++newestLoad
-    if (!state.profile) update({ profileLoading: true })
+    if (!state.profile && !isRepeated) update({ profileLoading: true })
     let profile = await readProfile(userId)
     // One lost answer must not tell somebody who signs in that he has no profile.
-    if (!profile && !state.profile && load === newestLoad) {
+    if (!profile && !state.profile && !isRepeated && load === newestLoad) {
       await new Promise((resolve) => setTimeout(resolve, SECOND_READ_AFTER_MS))
       if (load === newestLoad) profile = await readProfile(userId)
     }
     if (load !== newestLoad) return
-    if (!profile && !state.profile) loaded = null
+    if (!profile && !state.profile) {
+      loaded = null
+      // The server may be back in a moment, and the only button on the screen signs out.
+      setTimeout(() => load === newestLoad && void loadProfile(userId, true), LATER_READS_AFTER_MS)
+    }
     if (profile || !state.profile) writeCachedProfile(profile)
     if (profile) onAccount()
     update({ profile: profile ?? state.profile, profileLoading: false })

@@ -17,7 +17,7 @@ export function ChartCard({ title, detail, empty, children }: ChartCardProps) {
         <h2>{title}</h2>
         {detail && <span className="text-ink-3 text-sm">{detail}</span>}
       </div>
-      {empty ? <p className="grid min-h-40 place-items-center text-center text-ink-3">{empty}</p> : children}
+      {empty ? <p className="grid min-h-20 place-items-center text-center text-ink-3">{empty}</p> : children}
     </Card>
   )
 }

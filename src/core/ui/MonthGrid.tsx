@@ -59,7 +59,7 @@ function Days({ month, getDay, onDayClick, legend, isLoading }: DaysProps) {
   })
   return (
     <>
-      <div ref={grid} className="group relative grid auto-rows-fr grid-cols-7 grid-rows-[auto] gap-1 text-center" aria-busy={isLoading}>
+      <div ref={grid} className="relative grid auto-rows-fr grid-cols-7 grid-rows-[auto] gap-1 text-center" aria-busy={isLoading}>
         {[1, 2, 3, 4, 5, 6, 0].map((weekday) => (
           <span key={weekday} aria-hidden className="text-ink-3 text-xs/5">
             {WEEKDAY_LETTERS[weekday]}
@@ -141,7 +141,7 @@ function DayCell({ day, today, info, onClick }: DayCellProps) {
         <span
           data-amount
           aria-hidden
-          className="max-w-[calc(100%-4px)] whitespace-nowrap font-semibold text-[length:var(--amount-size,11px)] tracking-tight group-data-stacked:whitespace-normal group-data-stacked:[word-spacing:100vw]"
+          className="max-w-[calc(100%-4px)] whitespace-nowrap font-semibold text-[length:var(--amount-size,11px)] tracking-tight data-stacked:whitespace-normal data-stacked:[word-spacing:100vw]"
         >
           {info.text}
         </span>

@@ -16,8 +16,10 @@ const UNITS = [
   { size: 1e6, word: 'mln' },
 ]
 
-/** To one decimal: money in large letters must not read as half a million more. Below a million all digits are as short. */
+/** Three digits or more, so that money in large letters is never off by more than half a per cent. Below a million all digits are as short. */
 function shorten(amount: number): string | undefined {
   const unit = UNITS.find(({ size }) => Math.abs(amount) >= size)
-  return unit && `${formatUz(Math.round(amount / (unit.size / 10)) / 10)} ${unit.word}`
+  if (!unit) return undefined
+  const steps = Math.abs(amount) < 10 * unit.size ? 100 : 10
+  return `${formatUz(Math.round((amount / unit.size) * steps) / steps)} ${unit.word}`
 }

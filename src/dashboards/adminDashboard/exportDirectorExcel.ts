@@ -83,7 +83,7 @@ function branchSheet(rows: readonly BranchComparisonRow[]): ReportSheet {
       { header: 'Foyda', type: 'money' },
       { header: 'Jami savdo', type: 'money' },
       { header: 'Xodimlar', type: 'int', width: 12 },
-      { header: 'Savdo/xodim', type: 'money' },
+      { header: 'Savdo/xodim', type: 'money', total: false },
     ],
     rows: rows.map((row) => [
       row.branchName,

@@ -24,7 +24,7 @@ export function QuickModuleTile({ module, onOpen, isFavorite, onToggleFavorite }
       {/* It leaves the module's sign and name free: what is opened all day must not become a favourite by mistake. */}
       <button
         type="button"
-        aria-label={isFavorite ? 'Sevimlilardan olib tashlash' : "Sevimliga qo'shish"}
+        aria-label={`${isFavorite ? 'Sevimlilardan olib tashlash' : "Sevimliga qo'shish"}: ${label}`}
         onClick={onToggleFavorite}
         className={classes(
           'absolute top-0 right-0 grid size-9 place-items-start justify-end p-1.5 transition-opacity',

@@ -24,7 +24,7 @@ export function ProfitFigures({ sales, returns, ledger, details, branchId, day }
           read={joinReads({ sales, ledger })}
           value={(read) => salesRegisterTotalPlus(read.sales, readCashDay(read.ledger).cashRemaining)}
           note={(read) => describeIncome(salesRegisterTotalPlus(read.sales, readCashDay(read.ledger).cashRemaining))}
-          tone="primary"
+          tone={(sum) => (sum < 0 ? 'destructive' : 'primary')}
         />
         <FigureTile
           title={`Yalpi foyda (ustama ${Math.round(ustama * 10) / 10}%)`}
@@ -37,7 +37,7 @@ export function ProfitFigures({ sales, returns, ledger, details, branchId, day }
           read={joinReads({ sales, returns, ledger, details })}
           value={(read) => profitOfDay(netSales(read), ustama, read.details.expenses).net}
           note={() => NOT_IN_PROFIT}
-          tone="gold"
+          tone={(sum) => (sum < 0 ? 'destructive' : 'gold')}
         />
       </div>
     </section>

@@ -32,6 +32,7 @@ export function BranchComparisonPanel({ rows }: { rows: readonly BranchFinanceRo
       <ChartCard title="Filiallar taqqoslash" detail={`${rows.length} ta filial`} empty={rows.length === 0 && "Ma'lumot yo'q"}>
         <BarChart
           labels={highest.map(({ name }) => name)}
+          shortenLabel={(name) => (name.length > 20 ? `${name.slice(0, 19)}…` : name)}
           series={[
             { name: 'aylanma', values: highest.map(({ turnover }) => turnover) },
             { name: 'foyda', values: highest.map(({ netProfit }) => netProfit) },

@@ -32,7 +32,7 @@ export function EmployeeCampaignCard({ campaign, tally, onSell, onReturn }: Empl
   const unpaid = unpaidBonus(tally)
   const { total_quantity: total, remaining_quantity: remaining } = campaign
   return (
-    <Card className={classes('@container flex flex-col gap-3', pay.border)}>
+    <Card role="group" aria-label={campaign.medicine_name} className={classes('@container flex flex-col gap-3', pay.border)}>
       <div className="flex items-start gap-3">
         <MedicinePicture url={campaign.image_url} className="size-14" />
         <div className="min-w-0 flex-1">

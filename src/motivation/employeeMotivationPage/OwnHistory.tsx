@@ -28,7 +28,12 @@ export function ReturnableSales({ sales, medicines, onReturn }: ReturnableSalesP
           end={
             <>
               <span className="amount text-gold-ink">+{formatBonus(sale.net_bonus)}</span>
-              <Button variant="outline" size="small" onClick={() => onReturn({ ...sale, medicine_name: medicines.get(sale.campaign_id) })}>
+              <Button
+                variant="outline"
+                size="small"
+                aria-label={`Qaytarib keldi: ${medicines.get(sale.campaign_id)}, ${formatDateDmy(sale.sana)}`}
+                onClick={() => onReturn({ ...sale, medicine_name: medicines.get(sale.campaign_id) })}
+              >
                 <Undo2 aria-hidden /> Qaytarib keldi
               </Button>
             </>

@@ -29,7 +29,11 @@ export function SrogCampaignCard({ campaign, branchName = '—', onSell }: SrogC
   const progress = srogProgress(campaign)
   const state = stateOf(status)
   return (
-    <Card className={classes('flex flex-col gap-3', status === 'completed' && 'border-success/30 bg-success-soft')}>
+    <Card
+      role="group"
+      aria-label={title}
+      className={classes('flex flex-col gap-3', status === 'completed' && 'border-success/30 bg-success-soft')}
+    >
       <div className="flex flex-wrap items-start gap-x-3 gap-y-1.5">
         <div className="min-w-0 flex-1 basis-40">
           <h2 className="font-semibold text-base wrap-anywhere">{title}</h2>

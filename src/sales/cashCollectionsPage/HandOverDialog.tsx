@@ -19,13 +19,15 @@ type HandOverDialogProps = {
   type: CollectionPaymentType
   /** Those chosen at the opening, with what is left of them now. */
   days: readonly Pick<CollectionDay, 'sana' | 'qoldiq'>[]
+  /** What lies there besides. */
+  notIncluded?: string | false | undefined
   submitter: { name: string; position: string }
   onClose: () => void
   /** The backend has booked it, or may have. */
   onChange: () => void
 }
 
-export function HandOverDialog({ branchId, branchName, type, days, submitter, onClose, onChange }: HandOverDialogProps) {
+export function HandOverDialog({ branchId, branchName, type, days, notIncluded, submitter, onClose, onChange }: HandOverDialogProps) {
   const total = sumToHandOver(days)
   const [signature, setSignature] = useState<string | null>(null)
   const [signedTotal, setSignedTotal] = useState(total)
@@ -99,6 +101,7 @@ export function HandOverDialog({ branchId, branchName, type, days, submitter, on
               </li>
             ))}
           </ul>
+          {notIncluded && <p className="mt-2 text-sm text-warning">{notIncluded}</p>}
         </div>
         <div className="grid gap-2" inert={isSaving}>
           <p className="label">

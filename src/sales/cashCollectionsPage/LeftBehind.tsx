@@ -43,10 +43,12 @@ function Groups({ groups, onOpen }: { groups: LeftBehindGroup[]; onOpen: LeftBeh
   return (
     <Disclosure
       title={
-        <>
-          <TriangleAlert aria-hidden className="mr-2 inline size-5 -translate-y-0.5 text-warning" />
-          Qolib ketganlar: {groups.length} ta (jami {compactCollectionAmount(sumMoney(groups.map(({ summa }) => summa)))} so'm)
-        </>
+        <span className="flex gap-2">
+          <TriangleAlert aria-hidden className="mt-0.5 size-5 shrink-0 text-warning" />
+          <span className="text-balance">
+            Qolib ketganlar: {groups.length} ta (jami {compactCollectionAmount(sumMoney(groups.map(({ summa }) => summa)))} so'm)
+          </span>
+        </span>
       }
     >
       <div className="grid justify-items-start">

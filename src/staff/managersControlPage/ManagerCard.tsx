@@ -32,13 +32,14 @@ export function ManagerCard({ manager, onOpen }: { manager: ManagerOverview; onO
           <RowName onOpen={onOpen}>{ism}</RowName>
           <p className="text-ink-2 text-sm wrap-anywhere">{unbroken(manager.branch_name)}</p>
           <p className="text-ink-3 text-sm">{last_active ? timeAgo(last_active, now) : "Hech qachon faol bo'lmagan"}</p>
+          <p className="text-ink-3 text-sm">
+            Xodim reytingi:{' '}
+            <span className={classes('whitespace-nowrap font-bold', rating.color)}>
+              <Award aria-hidden className="inline size-4 -translate-y-px" /> {rating.score}
+            </span>
+          </p>
         </div>
-        <div className="grid shrink-0 justify-items-end gap-1">
-          <Badge tone={online ? 'success' : 'neutral'}>{online ? 'Online' : 'Offline'}</Badge>
-          <span className={classes('flex items-center gap-1 font-bold text-sm', rating.color)}>
-            <Award aria-hidden className="size-4" /> {rating.score}
-          </span>
-        </div>
+        <Badge tone={online ? 'success' : 'neutral'}>{online ? 'Online' : 'Offline'}</Badge>
       </div>
       <dl className="grid grid-cols-2 items-end gap-x-4 gap-y-2 md:grid-cols-3 lg:grid-cols-6">
         <ManagerStat

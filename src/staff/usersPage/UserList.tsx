@@ -50,7 +50,7 @@ const debtOf = ({ initial_debt: debt }: StaffMember) => (debt > 0 ? formatUz(deb
 
 const Phone = ({ telefon }: StaffMember) =>
   telefon ? (
-    <a href={`tel:${telefon}`} className="relative z-10 text-primary after:absolute after:-inset-y-2 after:inset-x-0">
+    <a href={`tel:${telefon}`} className="relative z-10 text-primary after:absolute after:-bottom-2 after:inset-x-0 after:top-0">
       {formatUzPhone(telefon) || telefon}
     </a>
   ) : (
