@@ -91,7 +91,7 @@ begin
     debt as materialized (select user_id, created_at from employee_loans where id = decided.id),
     newer as materialized (
       select sana, sum(change) as change from later_cash(branches[1], decided.known_until)
-      where category <> 'shortage_fill' and (change < 0 or author = (select user_id from debt))
+      where change < 0 or author = (select user_id from debt)
       group by sana
     ),
     repaid as materialized (
@@ -327,105 +327,74 @@ end $$;
 -- What was never there was not handed over either: a hand-over takes what lay there when it was signed, by the records as they stand now, and
 -- never more than was signed for. Nobody lowers his own in this way.
 
--- What was told of a branch's second cash only after the entry `since` of its ledger, by record and day; `told` is the entry that told it. A
--- corrected record was told before, and so was what is entered anew: it stands for what was taken back of its kind and day. Anything else
--- that came later was not there. Nor do managers change what was told: they correct no records but bonuses, and that counts from then on.
-create function app.later_cash(branch uuid, since uuid) returns table (told uuid, category text, sana date, change numeric, author uuid)
-language plpgsql stable set search_path = public, app as $$
-#variable_conflict use_column
-begin
-  return query
-  with
-    entries as (
-      select *, case
-          when category = 'shortage_fill' then id -- money that comes and goes
-          when correction is not null and category in ('doctor_bonus', 'employee_bonus')
-            and not exists (select from profiles where user_id = corrector and role = 'direktor') then correction
-        end as told_alone
-      from (
-        select category, ref_id, id, sana, created_by, reversal_of_id, case direction when 'in' then amount else -amount end as change,
-          (occurred_at at time zone 'Asia/Tashkent')::date as written_on,
-          case when reversal_of_id is null then lag(id) over record else id end as correction,
-          case when reversal_of_id is null then lag(created_by) over record else created_by end as corrector
-        from cash_ledger
-        where branch_id = branch and id > since and category not in ('surplus', 'collection_out', 'surplus_collection_out')
-        window record as (partition by category, ref_id order by id)
-      ) its_corrections
-    ),
-    records as (
-      select distinct on (category, ref_id) category, ref_id, sana, created_by, case when correction is null then id else since end as told,
-        sum(change) over record as stands, sum(change) over record - case when correction is null then change else 0 end as corrected,
-        first_value(reversal_of_id) over (record order by id desc) is not null as is_gone,
-        written_on, first_value(written_on) over (record order by id desc) as changed_on
-      from entries where told_alone is null
-      window record as (partition by category, ref_id)
-      order by category, ref_id, id
-    ),
-    corrected as materialized (select * from records where corrected <> 0),
-    tellings as (
-      select category, ref_id, created_by, least(told, (
-        select c.told from corrected c
-        where c.category = r.category and c.told < r.told and (
-          c.sana = r.sana and (r.stands / -c.corrected between 0 and 1 or c.is_gone and c.category = 'sale_second_cash') -- a day has one sale
-            or c.is_gone and c.changed_on = r.written_on and (
-              category like '%_debt_payment' and r.stands = -c.corrected -- under the right name; it has always the day of its entry
-                or exists (
-                  select from expenses mistake join expenses e using (sent_day) join profiles p on p.user_id = e.created_by
-                  where mistake.id = c.ref_id and e.id = r.ref_id and p.role = 'direktor'
-                )
-            )
-        )
-        order by c.told limit 1
-      )) as told
-      from records r
-    )
-  select coalesce(told_alone, t.told), category, e.sana, sum(change), case when told_alone is null then t.created_by else corrector end
-  from entries e left join tellings t using (category, ref_id)
-  where coalesce(told_alone, t.told) > since
-  group by 1, 2, 3, ref_id, 5;
-end $$;
+-- What is entered anew stands for what was deleted, and is known as long: the same money under another record, another one for the same day, or
+-- the same sum on the day of the deletion, whichever came first. Only the director takes more out by it than was taken back.
+create function app.recognise_cash(branch uuid) returns void language sql set search_path = public, app as $$
+  update cash_ledger l set known_since = found.known_since
+  from (
+    select distinct on (anew.id) anew.id, gone.known_since
+    from cash_ledger gone join cash_ledger anew using (branch_id, category)
+      cross join lateral (
+        select gone.amount - coalesce(sum(amount), 0) as lost from cash_ledger live
+        where branch_id = branch and live.category = gone.category and live.known_since = gone.known_since
+          and live.reversed_at is null and live.reversal_of_id is null
+      ) its_rest
+    where branch_id = branch and gone.reversal_of_id is not null and anew.reversal_of_id is null and anew.reversed_at is null
+      and anew.occurred_at >= app_today()::timestamp at time zone 'Asia/Tashkent' and greatest(gone.occurred_at, anew.occurred_at) >= app_now()
+      and gone.known_since < anew.known_since
+      and category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'shortage_fill', 'collection_out', 'surplus_collection_out')
+      and case
+        when least(gone.occurred_at, anew.occurred_at) >= app_now() then anew.amount <= lost
+        when gone.sent_day = anew.sent_day then 0 < lost
+          and (anew.amount <= lost or exists (select from profiles where user_id = anew.created_by and role = 'direktor'))
+        else anew.amount = lost and gone.occurred_at >= app_today()::timestamp at time zone 'Asia/Tashkent'
+      end
+    order by anew.id, gone.known_since
+  ) found
+  where l.id = found.id
+$$;
+
+-- What a branch's second cash has moved that was not known yet at a moment, by record and day.
+create function app.later_cash(branch uuid, moment uuid) returns table (known_since uuid, sana date, change numeric, author uuid)
+language sql stable set search_path = public, app as $$
+  select known_since, sana, sum(case direction when 'in' then amount else -amount end), (array_agg(created_by order by id))[1] from cash_ledger
+  where branch_id = branch and known_since > moment and category not in ('shortage_fill', 'collection_out', 'surplus_collection_out')
+  group by known_since, sana
+$$;
 
 create function app.add_given(given numeric, signed numeric, there numeric) returns numeric language sql immutable as $$
   select greatest(given, least(given + signed, there))
 $$;
 create aggregate app.given(signed numeric, there numeric) (sfunc = app.add_given, stype = numeric, initcond = 0);
 
--- What each hand-over of a branch's second cash has taken, of those that were signed after the entry `since` of its ledger. `there` is what the
--- records so far have brought, less what was handed over before that entry.
+-- What each hand-over of a branch's second cash has taken, of those that were signed after a moment: no more than was signed, and no more than
+-- lay there.
 create function app.hand_overs(branch uuid, since uuid) returns table (collection_id uuid, signed numeric, given numeric)
-language plpgsql stable rows 10 set search_path = public, app as $$
-#variable_conflict use_column
-begin
-  return query
+language sql stable rows 10 set search_path = public, app as $$
   with
     handed as materialized (
-      select c.id, told, its_days.signed, its_days.amount
-      from cash_collections c cross join lateral (
-        select coalesce(
-          (select l.id from cash_ledger l where ref_id = c.id order by l.id limit 1),
-          (select l.id from cash_ledger l where l.branch_id = branch and occurred_at <= c.created_at order by occurred_at desc, l.id desc limit 1)
-        ) as told
-      ) its_entry cross join lateral (
-        select sum(d.signed) as signed, sum(d.amount) as amount from cash_collection_days d where d.collection_id = c.id
-      ) its_days
-      where c.branch_id = branch and payment_type = 'uyga_pul' and not is_deleted and told > since
-        and c.created_at > coalesce((select occurred_at - interval '1 hour' from cash_ledger where id = since), '-infinity') -- the others are many
+      select c.id, known_until, sum(d.signed) as signed, sum(d.amount) as amount
+      from cash_collections c join cash_collection_days d on d.collection_id = c.id
+      where branch_id = branch and payment_type = 'uyga_pul' and not is_deleted and known_until > since
+      group by c.id
     ),
     steps as (
-      select told, id, signed, 0 as change from handed
+      select known_until as moment, id, signed, 0 as change from handed
       union all
-      select told, null, null, change from later_cash(branch, since)
+      select known_since, null, null, case direction when 'in' then amount else -amount end from cash_ledger
+      where branch_id = branch and known_since > since and category not in ('surplus', 'collection_out', 'surplus_collection_out')
+        and exists (select from handed)
     ),
     known as (
-      select *, lies_there + handed_since - sum(change) over (order by told desc, id rows unbounded preceding) as there
+      select *, lies_there + handed_since - sum(change) over (order by moment desc rows unbounded preceding) as there
       from steps, (select coalesce(sum(amount), 0) as handed_since from handed) since_then, (
         select coalesce(sum(brought - handed), 0) as lies_there from money_days
         where branch_id = branch and payment_type = 'uyga_pul' and brought <> handed
       ) now
     ),
-    totals as (select id, signed, told, given(signed, there) over (order by told) as total from known where id is not null)
-  select id, signed, total - lag(total, 1, 0) over (order by told) from totals;
-end $$;
+    totals as (select id, signed, moment, given(signed, there) over (order by moment) as total from known where id is not null)
+  select id, signed, total - lag(total, 1, 0) over (order by moment) from totals
+$$;
 
 -- What is too much goes off the days that have not brought it, and then off the oldest.
 create function app.correct_hand_overs(branch uuid, since uuid) returns void language sql set search_path = public, app as $$
@@ -448,37 +417,17 @@ $$;
 -- last entry counts anew what hand-overs and resolutions follow from, of all that its transaction has written.
 create function app.cash_is_settled() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare
-  first_told uuid;
-  first_day date;
+  first_known uuid;
 begin
   if new.id = (
     select id from cash_ledger
     where branch_id = new.branch_id and category not in ('shortage_fill', 'collection_out', 'surplus_collection_out') order by id desc limit 1
   ) then
-    select min(sana) into first_day from cash_ledger where branch_id = new.branch_id and occurred_at >= app_now();
-    select told.id into first_told
-    from (
-      select gone.ref_id
-      from cash_ledger written join cash_ledger gone on (gone.branch_id, gone.sana, gone.category) = (written.branch_id, written.sana, written.category)
-      where written.branch_id = new.branch_id and written.occurred_at >= app_now() and gone.reversed_at is not null
-      union
-      select mistake.id
-      from cash_ledger written join expenses e on e.id = written.ref_id join cash_ledger gone on gone.branch_id = written.branch_id
-        join expenses mistake on mistake.id = gone.ref_id and mistake.sent_day = e.sent_day
-      where is_director() and written.branch_id = new.branch_id and written.occurred_at >= app_now()
-        and gone.occurred_at >= app_today()::timestamp at time zone 'Asia/Tashkent' and gone.reversal_of_id is not null
-      union
-      select gone.ref_id
-      from cash_ledger written join cash_ledger gone using (branch_id, category, amount)
-      where branch_id = new.branch_id and category like '%_debt_payment' and written.occurred_at >= app_now()
-        and gone.occurred_at >= app_today()::timestamp at time zone 'Asia/Tashkent' and gone.reversal_of_id is not null
-    ) corrected join cash_ledger told using (ref_id)
-    where branch_id = new.branch_id and category not in ('surplus', 'shortage_fill', 'collection_out', 'surplus_collection_out')
-    order by told.id limit 1;
-    if first_told is not null then
-      perform correct_hand_overs(new.branch_id, first_told);
-    end if;
-    perform correct_shortages(new.branch_id, first_day);
+    perform recognise_cash(new.branch_id);
+    select known_since into first_known from cash_ledger
+    where branch_id = new.branch_id and occurred_at >= app_now() order by known_since limit 1;
+    perform correct_hand_overs(new.branch_id, first_known);
+    perform correct_shortages(new.branch_id, min(sana)) from cash_ledger where branch_id = new.branch_id and occurred_at >= app_now();
   end if;
   return null;
 end $$;

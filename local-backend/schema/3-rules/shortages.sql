@@ -139,12 +139,12 @@ begin
       group by a.sana
     ),
     newer as materialized (
-      select * from later_cash(branch, (select (decided).known_until from decisions order by 1 limit 1)) where category <> 'shortage_fill'
+      select * from later_cash(branch, (select (decided).known_until from decisions order by 1 limit 1))
     ),
     missing as (
       select d.*, put_back - filled - case when (debt).id is null then 0 else coalesce(explained, 0) end as settled, case
           when exists (
-            select from newer where told > (decided).known_until and sana <= d.day and (change < 0 or author = (debt).user_id)
+            select from newer where known_since > (decided).known_until and sana <= d.day and (change < 0 or author = (debt).user_id)
           ) or exists (
             select from sales s where user_id = (debt).user_id and branch_id = branch and sana <= d.day and not s.is_deleted and s.created_at > (debt).created_at
           ) then (decided).known_until
