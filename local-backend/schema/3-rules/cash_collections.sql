@@ -79,20 +79,17 @@ create aggregate app.missing(remains numeric, till numeric) (sfunc = app.add_mis
 --    money again (`missing_before`), whether it was settled or not. What the debtor of a shortage brings fills the old hole, and no new one.
 --    A day without a sale, such as a Sunday, is part of the next one with a sale (`since`): its payments are made good by those takings.
 --    `spare` is how much less than it has would have been enough for the day not to be short.
---    `decided` asks for one branch as a resolution knows it: what was paid out of it by records that are newer is no part of that shortage, and
---    what its debtor has entered himself makes his debt no smaller.
-create function app.cash_days(branches uuid[], decided decided_shortages default null) returns table (
+--    With `known_until` one branch is answered as a resolution knows it: what was paid out of it by newer records is no part of that shortage, and
+--    what its debtor has entered since makes his debt no smaller.
+create function app.cash_days(branches uuid[], known_until uuid default null, debtor uuid default null) returns table (
   branch_id uuid, sana date, remains numeric, till numeric, short numeric, spare numeric, since date
 ) language plpgsql stable set search_path = public, app as $$
 #variable_conflict use_column
 begin
   return query
   with
-    debt as materialized (select user_id, created_at from employee_loans where id = decided.id),
     newer as materialized (
-      select sana, sum(change) as change from later_cash(branches[1], decided.known_until)
-      where change < 0 or author = (select user_id from debt)
-      group by sana
+      select sana, sum(change) as change from later_cash(branches[1], known_until) where change < 0 or author = debtor group by sana
     ),
     repaid as materialized (
       select c.branch_id, c.sana, sum(c.amount) as repaid, sum(c.amount) filter (where a.sana = c.sana) as repaid_at_once
@@ -121,7 +118,7 @@ begin
           (
             select s.sana from sales s
             where s.branch_id = changing.branch_id and s.sana >= changing.sana and not is_deleted
-              and not exists (select from debt where user_id = s.user_id and created_at < s.created_at)
+              and (s.user_id = debtor and s.known_since > known_until) is not true
             order by s.sana limit 1
           ),
           (
@@ -354,42 +351,45 @@ create function app.recognise_cash(branch uuid) returns void language sql set se
   where l.id = found.id
 $$;
 
--- What a branch's second cash has moved that was not known yet at a moment, by record and day.
-create function app.later_cash(branch uuid, moment uuid) returns table (known_since uuid, sana date, change numeric, author uuid)
-language sql stable set search_path = public, app as $$
-  select known_since, sana, sum(case direction when 'in' then amount else -amount end), (array_agg(created_by order by id))[1] from cash_ledger
-  where branch_id = branch and known_since > moment and category not in ('shortage_fill', 'collection_out', 'surplus_collection_out')
-  group by known_since, sana
-$$;
-
 create function app.add_given(given numeric, signed numeric, there numeric) returns numeric language sql immutable as $$
   select greatest(given, least(given + signed, there))
 $$;
 create aggregate app.given(signed numeric, there numeric) (sfunc = app.add_given, stype = numeric, initcond = 0);
 
--- What each hand-over of a branch's second cash has taken, of those that were signed after a moment: no more than was signed, and no more than
--- lay there.
-create function app.hand_overs(branch uuid, since uuid) returns table (collection_id uuid, signed numeric, given numeric)
+-- What a branch's money of one type has moved that was not known yet at a moment.
+create function app.later_money(branch uuid, type text, moment uuid) returns table (known_since uuid, change numeric)
+language sql stable set search_path = public, app as $$
+  select known_since, case direction when 'in' then amount else -amount end from cash_ledger
+  where type = 'uyga_pul' and branch_id = branch and known_since > moment and category not in ('surplus', 'collection_out', 'surplus_collection_out')
+  union all
+  select known_since, (to_jsonb(sale) ->> type)::numeric from sales sale
+  where type <> 'uyga_pul' and branch_id = branch and known_since > moment and not is_deleted
+  union all
+  select known_since, -miqdor from supplier_transactions
+  where type = 'click' and branch_id = branch and known_since > moment and tur = 'tolov' and payment_source = 'click' and not is_deleted
+$$;
+
+-- What each hand-over of a branch has taken of one type of money, of those that were signed after a moment: no more than was signed, and no
+-- more than lay there.
+create function app.hand_overs(branch uuid, type text, since uuid) returns table (collection_id uuid, signed numeric, given numeric)
 language sql stable rows 10 set search_path = public, app as $$
   with
     handed as materialized (
       select c.id, known_until, sum(d.signed) as signed, sum(d.amount) as amount
       from cash_collections c join cash_collection_days d on d.collection_id = c.id
-      where branch_id = branch and payment_type = 'uyga_pul' and not is_deleted and known_until > since
+      where branch_id = branch and payment_type = type and not is_deleted and known_until > since
       group by c.id
     ),
     steps as (
       select known_until as moment, id, signed, 0 as change from handed
       union all
-      select known_since, null, null, case direction when 'in' then amount else -amount end from cash_ledger
-      where branch_id = branch and known_since > since and category not in ('surplus', 'collection_out', 'surplus_collection_out')
-        and exists (select from handed)
+      select known_since, null, null, change from later_money(branch, type, since)
     ),
     known as (
       select *, lies_there + handed_since - sum(change) over (order by moment desc rows unbounded preceding) as there
-      from steps, (select coalesce(sum(amount), 0) as handed_since from handed) since_then, (
-        select coalesce(sum(brought - handed), 0) as lies_there from money_days
-        where branch_id = branch and payment_type = 'uyga_pul' and brought <> handed
+      from steps, (select sum(amount) as handed_since from handed) since_then, (
+        select coalesce(sum(brought - paid - handed), 0) as lies_there from money_days
+        where branch_id = branch and payment_type = type and (brought <> handed or paid <> 0)
       ) now
     ),
     totals as (select id, signed, moment, given(signed, there) over (order by moment) as total from known where id is not null)
@@ -397,21 +397,25 @@ language sql stable rows 10 set search_path = public, app as $$
 $$;
 
 -- What is too much goes off the days that have not brought it, and then off the oldest.
-create function app.correct_hand_overs(branch uuid, since uuid) returns void language sql set search_path = public, app as $$
+create function app.correct_hand_overs(branch uuid, type text, since uuid) returns void language plpgsql set search_path = public, app as $$
+begin
+  if not exists (select from cash_collections where branch_id = branch and payment_type = type and known_until > since) then
+    return;
+  end if;
   update cash_collection_days d set missing = part
   from (
     select collection_id, sana, sum(greatest(least(slice, signed - given - slices_before), 0)) as part
     from (
       select h.*, d.sana, slice, sum(slice) over (partition by h.collection_id order by turn, d.sana) - slice as slices_before
-      from hand_overs(branch, since) h join cash_collection_days d using (collection_id)
-        left join money_days m on m.branch_id = branch and m.sana = d.sana and payment_type = 'uyga_pul'
+      from hand_overs(branch, type, since) h join cash_collection_days d using (collection_id)
+        left join money_days m on m.branch_id = branch and m.sana = d.sana and payment_type = type
         cross join lateral (select least(d.signed, greatest(d.signed - coalesce(brought, 0), 0)) as not_brought) its_excess
         cross join lateral (values (1, not_brought), (2, d.signed - not_brought)) slices (turn, slice)
     ) parts
     group by collection_id, sana
   ) parts
-  where d.collection_id = parts.collection_id and d.sana = parts.sana and missing <> part
-$$;
+  where d.collection_id = parts.collection_id and d.sana = parts.sana and missing <> part;
+end $$;
 
 -- Only at the end of a transaction is it known what it has changed: a correction takes back the old amount before it posts the new one. So the
 -- last entry counts anew what hand-overs and resolutions follow from, of all that its transaction has written.
@@ -426,7 +430,7 @@ begin
     perform recognise_cash(new.branch_id);
     select known_since into first_known from cash_ledger
     where branch_id = new.branch_id and occurred_at >= app_now() order by known_since limit 1;
-    perform correct_hand_overs(new.branch_id, first_known);
+    perform correct_hand_overs(new.branch_id, 'uyga_pul', first_known);
     perform correct_shortages(new.branch_id, min(sana)) from cash_ledger where branch_id = new.branch_id and occurred_at >= app_now();
   end if;
   return null;
@@ -434,46 +438,14 @@ end $$;
 create constraint trigger "5_settle" after insert on cash_ledger deferrable initially deferred for each row
   when (new.category not in ('shortage_fill', 'collection_out', 'surplus_collection_out')) execute function app.cash_is_settled();
 
--- The other money lies in no ledger: `less` is how much less of it a day has brought than before. What one hand-over gives up, the later ones
--- need not.
-create function app.lower_hand_overs(branch uuid, days date[], type text, less numeric) returns void
-language plpgsql set search_path = public, app as $$
-declare
-  handed record;
-  given_up numeric := 0;
-  rest numeric;
-begin
-  for handed in
-    select d.* from cash_collection_days d join cash_collections c on c.id = d.collection_id
-    where d.pharmacy_id = (select pharmacy_id from branches where id = branch) and d.sana = any (days)
-      and c.branch_id = branch and c.payment_type = type
-    order by c.created_at, c.collection_no
-  loop
-    continue when less = given_up;
-    update cash_collection_days set missing = missing + less - given_up
-    where collection_id = handed.collection_id and sana = handed.sana
-    returning amount into rest;
-    given_up := given_up + handed.amount - rest;
-  end loop;
-end $$;
-
--- A sale that moves to another day of its branch has brought it all the same.
+-- The other money lies in no ledger.
 create function app.sale_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
-declare
-  type text;
-  before numeric;
-  since numeric;
 begin
-  foreach type in array array['naxt', 'click', 'qora_kassa', 'ortiqcha_summa'] loop
-    before := case when old.is_deleted then 0 else coalesce((to_jsonb(old) ->> type)::numeric, 0) end;
-    since := case when new.is_deleted then 0 else (to_jsonb(new) ->> type)::numeric end;
-    if tg_op = 'UPDATE' and old.branch_id = new.branch_id then
-      perform lower_hand_overs(old.branch_id, array[old.sana], type, before - since);
-    else
-      perform lower_hand_overs(old.branch_id, array[old.sana], type, before);
-      perform lower_hand_overs(new.branch_id, array[new.sana], type, -since);
-    end if;
-  end loop;
+  perform correct_hand_overs(branch, type, new.known_since)
+  from unnest(array['naxt', 'click', 'qora_kassa', 'ortiqcha_summa']) type, (select old.branch_id union select new.branch_id) branches (branch)
+  where branch is not null and (
+    (old.branch_id, old.is_deleted) is distinct from (new.branch_id, new.is_deleted) or to_jsonb(old) -> type <> to_jsonb(new) -> type
+  );
   return null;
 end $$;
 create trigger "5_hand_over" after insert or update on sales for each row execute function app.sale_corrects_hand_overs();
@@ -514,7 +486,7 @@ create trigger "6_kind" after update on sales for each row
 
 create function app.supplier_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  perform lower_hand_overs(old.branch_id, array[old.sana], 'click', case when new.is_deleted then 0 else new.miqdor end - old.miqdor);
+  perform correct_hand_overs(new.branch_id, 'click', new.known_since);
   return null;
 end $$;
 create trigger "5_hand_over" after update on supplier_transactions for each row

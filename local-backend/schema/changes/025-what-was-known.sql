@@ -2,6 +2,7 @@
 -- day for which a record was sent tells what was entered anew.
 alter table cash_ledger add column known_since uuid not null default uuidv7(), add column sent_day date;
 alter table sales add column known_since uuid not null default uuidv7();
+alter table supplier_transactions add column known_since uuid not null default uuidv7();
 alter table cash_collections add column known_until uuid not null default uuidv7();
 alter table app.decided_shortages add column known_until uuid not null default uuidv7();
 
@@ -22,7 +23,8 @@ update sales s set known_since = coalesce(
 );
 update cash_collections c set known_until = coalesce(
   (select id from cash_ledger where ref_id = c.id order by id limit 1), app.last_entry(branch_id, created_at)
-) where payment_type = 'uyga_pul';
+);
+update supplier_transactions set known_since = app.last_entry(branch_id, created_at) where payment_source = 'click';
 
 -- Each resolution keeps what was decided.
 insert into app.decided_shortages select id, amount from kamomad_actions where status = 'approved' and action = 'fill' on conflict do nothing;
@@ -31,7 +33,10 @@ from kamomad_actions a left join employee_loans debt using (id) where a.id = d.i
 drop function app.last_entry;
 
 create index on cash_ledger (branch_id, known_since);
+create index on sales (branch_id, known_since);
 create index on cash_ledger (branch_id, category) where reversal_of_id is not null;
+create index on cash_collections (branch_id, payment_type, known_until);
+drop index cash_collections_branch_id_payment_type_idx;
 -- The evenings on which money lay there that was handed over on a later day.
 create index on cash_collections using gist (daterange(period_start, greatest(period_start, (created_at at time zone 'Asia/Tashkent')::date)))
 where payment_type = 'uyga_pul' and not is_legacy_close and not is_deleted;
