@@ -25,12 +25,12 @@ await owner.exec(`
     from days, (values ('sale_second_cash', 'in', 300000), ('expense', 'out', 90000), ('supplier_payment', 'out', 80000)) moved (category, direction, amount)
     where direction = 'in' or chance < 0.9;
   insert into cash_ledger (pharmacy_id, branch_id, category, direction, amount, sana, balance_before, balance_after)
-    select pharmacy_id, branch_id, 'expense', 'out', 400000, sana, 0, 0 from days where extract(day from sana) = 7;
+    select pharmacy_id, branch_id, 'expense', 'out', 390000, sana, 0, 0 from days where extract(day from sana) = 7;
   with handed as (
     insert into cash_collections (pharmacy_id, branch_id, payment_type, amount, period_start, period_end, created_at)
     select pharmacy_id, branch_id, type, amount, sana, sana, sana + interval '1 day'
     from days, lateral (values ('naxt', 5000000), ('click', 1000000), ('uyga_pul', case when chance < 0.9 then 130000 else 300000 end)) types (type, amount)
-    where sana < now() - interval '9 days'
+    where sana < now() - interval '9 days' and (type <> 'uyga_pul' or extract(day from sana) not between 7 and 9) -- the next days fill that hole
     returning id, pharmacy_id, period_start, amount
   )
   insert into cash_collection_days (collection_id, pharmacy_id, sana, signed) select id, pharmacy_id, period_start, amount from handed;

@@ -130,13 +130,13 @@ begin
       group by branch_id, sale_day
     ),
     days as (
-      select *, sum(change) over (partition by branch_id order by sana) as till
+      select *, brought - not_known as remains, sum(brought - handed - not_known) over (partition by branch_id order by sana) as till
       from parts cross join lateral (
-        select coalesce(sum(brought), 0) - not_his as remains, coalesce(sum(brought - handed), 0) - not_his as change
-        from money_days d, (select coalesce(sum(n.change), 0) as not_his from newer n where n.sana between since and parts.sana) its_newer
+        select coalesce(sum(brought), 0) as brought, coalesce(sum(handed), 0) as handed from money_days d
         where d.branch_id = parts.branch_id and d.sana between since and parts.sana and payment_type in ('uyga_pul', 'ortiqcha_summa')
-        group by not_his
-      ) its_money
+      ) its_money cross join lateral (
+        select coalesce(sum(change), 0) as not_known from newer where newer.sana between since and parts.sana
+      ) its_newer
     ),
     -- As if no debtor had brought anything yet.
     unpaid as (

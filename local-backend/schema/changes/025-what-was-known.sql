@@ -21,6 +21,17 @@ $$;
 update sales s set known_since = coalesce(
   (select known_since from cash_ledger where ref_id = s.id order by id limit 1), app.last_entry(branch_id, created_at)
 );
+-- What was entered anew stands for what had been deleted.
+update sales s set known_since = first.known_since
+from (select distinct on (branch_id, sana) * from sales order by branch_id, sana, known_since) first
+where (s.branch_id, s.sana) = (first.branch_id, first.sana) and first.is_deleted;
+update cash_ledger l set known_since = s.known_since from sales s where s.id = l.ref_id;
+update cash_ledger l set known_since = gone.known_since
+from cash_ledger gone
+where gone.reversal_of_id is not null and (l.branch_id, l.category) = (gone.branch_id, gone.category) and l.known_since > gone.known_since
+  and l.reversed_at is null and l.reversal_of_id is null and l.amount <= gone.amount
+  and (l.sana = gone.sana or l.amount = gone.amount and l.occurred_at::date = gone.occurred_at::date)
+  and not exists (select from cash_ledger live where ref_id = gone.ref_id and category = gone.category and reversed_at is null and reversal_of_id is null);
 update cash_collections c set known_until = coalesce(
   (select id from cash_ledger where ref_id = c.id order by id limit 1), app.last_entry(branch_id, created_at)
 );
