@@ -5,7 +5,6 @@ import type { DayKey } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { queryKeys } from '#/core/query/queryKeys'
 import { paidByBranch, waitingExpensesQuery } from '../cash/waitingExpenses'
-import type { CashLedgerCategory } from '../secondCash'
 
 export type SaleWithAuthor = Database['public']['Tables']['sales']['Row'] & { ism: string }
 
