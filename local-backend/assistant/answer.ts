@@ -3,9 +3,11 @@ import { answerArrivalOf } from './arrivals.ts'
 import { askBack, questionOf } from './askBack.ts'
 import { readEverybody } from './debtors.ts'
 import { beginExpense, continueExpense, undoExpense } from './expenseSteps.ts'
-import { explainEntry, openPage } from './pages.ts'
+import { readIdioms } from './idioms.ts'
+import { takeName } from './names.ts'
+import { openPage } from './pages.ts'
 import { answerPaidToSupplier, answerWages, WAGE } from './paidTo.ts'
-import { answerDebtOf, answerEntity, search } from './people.ts'
+import { answerDebtOf, answerEntity, findCalled, offerAbout, search } from './people.ts'
 import { isTime, takePeriod } from './periods.ts'
 import type { Pharmacy } from './pharmacy.ts'
 import {
@@ -14,14 +16,16 @@ import {
   inFull,
   isFollowUp,
   namesOtherTime,
+  nearestQuestion,
   OTHER_TIME,
   type Phrase,
   type Reading,
   readQuestion,
   takeBranch,
 } from './question.ts'
+import { explain, refuse } from './refusal.ts'
 import { mendWords } from './slips.ts'
-import { meaningOf, takeName, withoutFillers, wordsOf } from './words.ts'
+import { meaningOf, withoutFillers, wordsOf } from './words.ts'
 
 const UNDO = 'undo:'
 
@@ -49,46 +53,45 @@ function greet(words: readonly string[]): AssistantAnswer | undefined {
   return { status: 'info', message: meanings.includes('greeting') ? GREETING : THANKS }
 }
 
+type Read = (text: string) => string[]
+
+const readerWith =
+  (phrases: readonly Taught[]): Read =>
+  (text) =>
+    replaceNames(readIdioms(wordsOf(text)), phrases)
+
 async function answerQuestion(pharmacy: Pharmacy, text: string, request: AssistantRequest): Promise<AssistantAnswer | undefined> {
   const phrases = await readPhrases(pharmacy)
-  const words = readGoing(readWages(replaceNames(readFollowUp(wordsOf(text)), phrases)))
+  const read = readerWith(phrases)
+  const words = read(text)
   const greeting = greet(words)
   if (greeting) return greeting
-  const before = request.prev ? replaceNames(wordsOf(request.prev.question), phrases) : []
+  const before = request.prev ? read(request.prev.question) : []
   const answer = (asked: readonly string[]) => answerWords(pharmacy, asked, { phrases, before, context: request.context })
 
-  const told =
-    (await answer(words)) ??
-    (await explainEntry(pharmacy, words)) ??
-    openPage(words) ??
-    (await beginExpense(pharmacy, words)) ??
-    (await answerSearch(pharmacy, text))
+  const told = (await answer(words)) ?? openPage(words) ?? (await beginExpense(pharmacy, words)) ?? (await answerSearch(pharmacy, text))
   if (told) return told
 
-  const names = await readNames(pharmacy)
+  const everybody = await readEverybody(pharmacy)
+  const named = findCalled(everybody, withoutFillers(words))
   // "Jasur" after "Madina keldimi" is "Jasur-chi?".
-  const isNameAlone = before.length > 0 && words.every((word) => names.has(word))
-  const ofOther = isNameAlone ? await answer([...words, 'chi']) : undefined
-  if (ofOther) return ofOther
+  const ofOther = named.length > 0 && before.length > 0 ? await answer([...words, 'chi']) : undefined
+  if (named.length > 0) return ofOther ?? offerAbout(named)
 
+  const names = new Set([...everybody.map(({ entity }) => entity.name), ...pharmacy.branches.map(({ nom }) => nom)].flatMap(wordsOf))
   const mended = mendWords(words, names)
   const slips = mended.filter((word, index) => word !== words[index]).map((word) => `«${word}»`)
   const answered = slips.length > 0 ? await answer(mended) : undefined
   if (answered) return { question: mended.join(' '), corrected: `${slips.join(', ')} deb tushundim`, ...answered }
-  return namesOtherTime(mended, pharmacy, phrases) ? OTHER_TIME : undefined
+  return namesOtherTime(mended, pharmacy, phrases) ? OTHER_TIME : explain(pharmacy, mended)
 }
 
-/** "oylik" alone are the wages, "oylik savdo" is that of a month. */
-const readWages = (words: readonly string[]) => (withoutFillers(words).join() === 'oylik' ? ['oyliklar'] : words)
-
-/** "Savdo qanday ketyapti" speaks of no payment. */
-function readGoing(words: readonly string[]) {
-  const meanings = words.map(meaningOf)
-  return meanings.includes('savdo') && !meanings.includes('pul') ? words.filter((word) => !/^ket(?:ay|y)ap/.test(word)) : words
+/** What somebody reads whose question nobody has understood. */
+export async function refuseQuestion(pharmacy: Pharmacy, text: string): Promise<AssistantAnswer> {
+  const phrases = await readPhrases(pharmacy)
+  const words = readerWith(phrases)(text)
+  return refuse(pharmacy, words, nearestQuestion(words, pharmacy, phrases))
 }
-
-/** "va xarajat" is "xarajat-chi". */
-const readFollowUp = (words: readonly string[]) => (/^(?:va|unda)$/.test(words[0] ?? '') ? [...words.slice(1), 'chi'] : words)
 
 type Circumstances = { phrases: readonly Taught[]; before: readonly string[]; context: AssistantRequest['context'] }
 
@@ -160,12 +163,6 @@ function withSubject(words: readonly string[], before: readonly string[], today:
 /** What can be asked of several people or groups. */
 const SUBJECTS: readonly string[] = ['qarz', 'qarzdor', 'qarzimiz', 'keldi', 'kelmadi', 'kech', 'davomat', 'xarajat', 'ketdi', 'toladi']
 
-/** Every word of a name that the pharmacy has. */
-async function readNames(pharmacy: Pharmacy): Promise<Set<string>> {
-  const people = (await readEverybody(pharmacy)).map(({ entity }) => entity.name)
-  return new Set([...people, ...pharmacy.branches.map(({ nom }) => nom)].flatMap(wordsOf))
-}
-
 const COMMAND = /^(qidir(ing|ib)?|ber(ing)?)$/i
 
 /** "Aziza qidir" or "qidir Aziza" */
@@ -184,7 +181,9 @@ async function readPhrases({ rows }: Pharmacy): Promise<Taught[]> {
   const approved = await rows<{ phrase: string; intent: string; entity_name: string | null }>(
     `select phrase, coalesce(intent, '') as intent, entity_name from ai_glossary where status = 'approved' order by length(phrase) desc, phrase`,
   )
-  return approved.map(({ phrase, ...meaning }) => ({ words: wordsOf(phrase), ...meaning })).filter(({ words }) => words.length > 0)
+  return approved
+    .map(({ phrase, ...meaning }) => ({ words: readIdioms(wordsOf(phrase)), ...meaning }))
+    .filter(({ words }) => words.length > 0)
 }
 
 /** A phrase may stand for a person or a firm. */

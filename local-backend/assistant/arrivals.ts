@@ -1,11 +1,12 @@
 import type { AssistantAnswer } from '#/assistant/assistantAnswer'
 import { type Arrival, readArrivals } from './areas/attendance.ts'
 import { questionValue } from './askBack.ts'
+import { isCalled } from './names.ts'
 import { isOneDay, type Period, takePeriod, todayOf } from './periods.ts'
 import type { Branch, Pharmacy } from './pharmacy.ts'
 import { takeBranch } from './question.ts'
 import { capitalized, timeText } from './texts.ts'
-import { isFormOfName, meaningOf, withoutFillers, wordsOf } from './words.ts'
+import { meaningOf, withoutFillers, wordsOf } from './words.ts'
 
 const ASKS_FOR_ARRIVAL: readonly string[] = ['keldi', 'kelmadi', 'kech', 'davomat', 'ish', 'ishladi', 'ishlayapti']
 const MAY_STAND_BESIDE: readonly string[] = [...ASKS_FOR_ARRIVAL, 'qoldi', 'qachon', 'nechta', 'yoq', 'xodim']
@@ -31,7 +32,7 @@ async function ofPerson(
   const name = withoutFillers(words).filter((word) => !MAY_STAND_BESIDE.includes(meaningOf(word) ?? ''))
   if (name.length === 0) return undefined
   const people = await readArrivals(pharmacy, { period, branch })
-  const found = people.filter(({ label }) => name.every((word) => wordsOf(label).some((own) => isFormOfName(word, own))))
+  const found = people.filter(({ label }) => isCalled(name, wordsOf(label), { isStaff: true }))
   const [person] = found
   if (!person) return undefined
   if (!isOneDay(period))

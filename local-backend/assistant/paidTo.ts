@@ -6,11 +6,12 @@ import { buildSalaryBoard, cycleLabel, SALARY_STATUS_LABELS, type SalaryBoardAns
 import { answerWith, totalOf } from './answerParts.ts'
 import { expenses } from './areas/expenses.ts'
 import { questionValue } from './askBack.ts'
+import { isCalled } from './names.ts'
 import { isToday, monthOfToday, type Period, takePeriod } from './periods.ts'
 import { type Branch, type Pharmacy, WAGES } from './pharmacy.ts'
 import { answerReading, takeBranch } from './question.ts'
 import { capitalized, SOM, timeText } from './texts.ts'
-import { isFormOfName, meaningOf, without, withoutFillers, wordsOf } from './words.ts'
+import { meaningOf, without, withoutFillers, wordsOf } from './words.ts'
 
 /* What the business pays to somebody: "Madinaning oyligi", "Toshkent Farmga qancha to'ladik". */
 
@@ -18,8 +19,6 @@ type Named = { id: string; nom: string }
 type Payment = { sana: DayKey; miqdor: number; note: string | null }
 
 const SPENT = 'pul toladi ketdi oldi qoldi'
-
-const isCalled = (name: readonly string[], { nom }: Named) => name.every((word) => wordsOf(nom).some((own) => isFormOfName(word, own)))
 
 /** Of several with the name the director chooses. */
 function chooseFrom(found: readonly Named[], question: (name: string) => string): AssistantAnswer {
@@ -48,7 +47,7 @@ export async function answerPaidToSupplier(pharmacy: Pharmacy, words: readonly s
   // "savdo qanday ketyapti" does not ask for Dori-Darmon Savdo
   if (name.every((word) => meaningOf(word)) || isGiver || isOwed) return undefined
   const suppliers = await pharmacy.rows<Named>('select id, nom from suppliers where not is_deleted order by nom')
-  const found = suppliers.filter((supplier) => isCalled(name, supplier))
+  const found = suppliers.filter(({ nom }) => isCalled(name, wordsOf(nom)))
   const [supplier] = found
   const isPaid = words.some((word) => meaningOf(word) === 'toladi') // "Madinaga qancha berdik", but not "Madina ketdimi"
   if (!supplier) return isPaid ? answerWagesOf(pharmacy, name, period) : undefined
@@ -87,7 +86,7 @@ async function answerWagesOf(pharmacy: Pharmacy, name: readonly string[], period
   const people = await pharmacy.rows<Named>(
     `select user_id as id, ism as nom from profiles where user_id is not null and role <> 'direktor' order by ism`,
   )
-  const found = people.filter((person) => isCalled(name, person))
+  const found = people.filter(({ nom }) => isCalled(name, wordsOf(nom), { isStaff: true }))
   const [person] = found
   if (!person) return undefined
   if (found.length > 1) return chooseFrom(found, (ism) => `${period?.name ?? ''} ${ism} oyligi`)

@@ -2,6 +2,7 @@ import type { AnswerData, AssistantAnswer } from '#/assistant/assistantAnswer'
 import { sumMoney } from '#/core/money'
 import { answerWith } from './answerParts.ts'
 import { questionValue } from './askBack.ts'
+import { isFormOfName, takeName } from './names.ts'
 import {
   isJoin,
   isOneDay,
@@ -18,7 +19,7 @@ import { type Branch, type Pharmacy, WAGES } from './pharmacy.ts'
 import { type Asked, isAskedBy, type Rule } from './rule.ts'
 import { RULES } from './rules.ts'
 import { capitalized, datesOf, timeText } from './texts.ts'
-import { isFormOf, KNOWN, meaningOf, takeName, takePhrase, without, withoutFillers, wordsOf } from './words.ts'
+import { KNOWN, meaningOf, takePhrase, without, withoutFillers, wordsOf } from './words.ts'
 
 /**
  * The branch that the words name, and the words without it. The longest name wins, and an open branch over a closed namesake. Which of two
@@ -42,7 +43,7 @@ function takePartOfBranch(words: readonly string[], { branches }: Pharmacy): { f
   for (const [index, word] of words.entries()) {
     const isBeforeBranch = meaningOf(words[index + 1] ?? '') === 'filial'
     if (meaningOf(word) || isTime(word) || (asksForPeople && !isBeforeBranch)) continue
-    const found = branches.filter(({ nom, isOpen }) => isOpen && wordsOf(nom).some((own) => isFormOf(word, own)))
+    const found = branches.filter(({ nom, isOpen }) => isOpen && wordsOf(nom).some((own) => isFormOfName(word, own)))
     if (found.length > 0) return { found, rest: words.toSpliced(index, isBeforeBranch ? 2 : 1) }
   }
   return { found: [], rest: [...words] }
@@ -165,6 +166,15 @@ export function namesOtherTime(words: readonly string[], pharmacy: Pharmacy, phr
   return isNamed && readQuestion(others, pharmacy, phrases)?.rule !== undefined
 }
 
+/** What the known words of a question ask for: "sergelida nega savdo kam" has "Sergeli savdo" in it. */
+export function nearestQuestion(words: readonly string[], pharmacy: Pharmacy, phrases: readonly Phrase[]): string | undefined {
+  const { period, rest } = takePeriod(words, pharmacy.today)
+  const { branch, rest: others } = takeBranch(rest, pharmacy)
+  const known = others.filter((word) => !['other', undefined].includes(meaningOf(word)))
+  const reading = readQuestion(known, pharmacy, phrases)
+  return reading?.rule && inFull({ rule: reading.rule, period: reading.rule.days && period, branch: reading.rule.byBranch && branch })
+}
+
 export const OTHER_TIME: AssistantAnswer = {
   status: 'error',
   message: `Bu vaqt uchun javob bera olmayman. Biladiganlarim: ${KNOWN_TIMES}.`,
@@ -197,8 +207,12 @@ export function goOn({ rule = undefined, period, branch, isEverywhere, ...others
 }
 
 /** The same question in full, for those that follow. */
-export const inFull = ({ rule, period, versus, branch, expenseType }: Reading): string =>
-  capitalized([period?.name, versus && `va ${versus.name}`, branch?.nom, expenseType, rule?.asks].filter(Boolean).join(' '))
+export const inFull = ({ rule, period, versus, branch, beside, expenseType }: Reading): string =>
+  capitalized(
+    [period?.name, versus && `va ${versus.name}`, branch?.nom, beside && `va ${beside.nom}`, expenseType, rule?.asks]
+      .filter(Boolean)
+      .join(' '),
+  )
 
 const ranksBranches = ({ isByBranch, wants }: Reading) => isByBranch && (wants === 'most' || wants === 'least')
 

@@ -1,0 +1,27 @@
+/*
+ * What people say in several words, or in one that means something else beside others: on the left as they say it, on the right in the words
+ * of the rules. All in small Latin letters without apostrophes, as `wordsOf` gives them; the first that fits is replaced first.
+ */
+const IDIOMS: readonly [says: string, means: string][] = [
+  // "va xarajat" is "xarajat-chi".
+  ['^(?:va|unda|xosh|hosh) (.+)$', '$1 chi'],
+  // Alone it means the wages, and "oylik savdo" that of a month.
+  ['^oylik(?= qancha$|$)', 'oyliklar'],
+  // Speaks of no payment.
+  ['(savdo\\S*|ishlar)((?: \\S+)?) ket\\S*ap\\S*', '$1$2'],
+  // What has to be paid is owed.
+  ['(?:ber|tola|qaytar|uzat)ish\\S* (?:kerak|lozim|shart)\\S*(?: (?:bolgan|pul\\S*))*', 'qarzimiz'],
+  ['(?:ol|undir|yigish)ish\\S* (?:kerak|lozim|shart)\\S*(?: (?:bolgan|pul\\S*))*', 'qarzdor'],
+  // Whoever closes his till has entered the day's sale.
+  ['(?:kassa|smena)\\S* (?:hali )?yop(?:il)?ma\\S*', 'savdo kiritmadi'],
+  ['(?:kassa|smena)\\S* yop(?:il)?(?:di|gan|ib)\\S*', 'savdo kiritdi'],
+  ['kim(?:lar)? bor', 'kim ishda'],
+  ['yoki (?:yoqmi|zarar)', ''],
+]
+
+const PATTERNS = IDIOMS.map(([says, means]) => [new RegExp(`(?<![^ ])(?:${says})(?![^ ])`), means] as const)
+
+export const readIdioms = (words: readonly string[]): string[] =>
+  PATTERNS.reduce((text, [says, means]) => text.replace(says, means), words.join(' '))
+    .split(' ')
+    .filter(Boolean)
