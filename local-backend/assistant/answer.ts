@@ -1,13 +1,13 @@
 import type { AssistantAnswer, AssistantRequest } from '#/assistant/assistantAnswer'
 import { answerArrivalOf } from './arrivals.ts'
-import { askBack, questionOf } from './askBack.ts'
+import { askBack, offerFigures, questionOf } from './askBack.ts'
 import { readEverybody } from './debtors.ts'
 import { beginExpense, continueExpense, undoExpense } from './expenseSteps.ts'
 import { readIdioms } from './idioms.ts'
 import { takeName } from './names.ts'
 import { openPage } from './pages.ts'
-import { answerPaidToSupplier, answerWages, WAGE } from './paidTo.ts'
-import { answerDebtOf, answerEntity, findCalled, offerAbout, search } from './people.ts'
+import { answerPaidToSupplier, answerSpentOn, answerWages, WAGE } from './paidTo.ts'
+import { answerDebtOf, answerEntity, findCalled, offerAbout, search, showFound } from './people.ts'
 import { isTime, takePeriod } from './periods.ts'
 import type { Pharmacy } from './pharmacy.ts'
 import {
@@ -25,7 +25,8 @@ import {
 } from './question.ts'
 import { explain, refuse } from './refusal.ts'
 import { mendWords } from './slips.ts'
-import { meaningOf, withoutFillers, wordsOf } from './words.ts'
+import { capitalized } from './texts.ts'
+import { meaningOf, without, withoutFillers, wordsOf } from './words.ts'
 
 const UNDO = 'undo:'
 
@@ -69,11 +70,14 @@ async function answerQuestion(pharmacy: Pharmacy, text: string, request: Assista
   const before = request.prev ? read(request.prev.question) : []
   const answer = (asked: readonly string[]) => answerWords(pharmacy, asked, { phrases, before, context: request.context })
 
-  const told = (await answer(words)) ?? openPage(words) ?? (await beginExpense(pharmacy, words)) ?? (await answerSearch(pharmacy, text))
+  const told = (await answer(words)) ?? openPage(wordsOf(text)) ?? (await beginExpense(pharmacy, words)) ?? (await answerSearch(pharmacy, text))
   if (told) return told
 
   const everybody = await readEverybody(pharmacy)
-  const named = findCalled(everybody, withoutFillers(words))
+  const [asked, name] = [withoutFillers(words), without(withoutFillers(words), 'telefon')]
+  const named = findCalled(everybody, name)
+  const phones = name.length < asked.length ? showFound(named, name.join(' ')) : undefined
+  if (phones) return { status: 'ok', understood: `Telefon: ${phones.term}`, data: phones }
   // "Jasur" after "Madina keldimi" is "Jasur-chi?".
   const ofOther = named.length > 0 && before.length > 0 ? await answer([...words, 'chi']) : undefined
   if (named.length > 0) return ofOther ?? offerAbout(named)
@@ -90,7 +94,14 @@ async function answerQuestion(pharmacy: Pharmacy, text: string, request: Assista
 export async function refuseQuestion(pharmacy: Pharmacy, text: string): Promise<AssistantAnswer> {
   const phrases = await readPhrases(pharmacy)
   const words = readerWith(phrases)(text)
-  return refuse(pharmacy, words, nearestQuestion(words, pharmacy, phrases))
+  return refuse(pharmacy, words, (await asExpense(pharmacy, words)) ?? nearestQuestion(words, pharmacy, phrases))
+}
+
+/** "Taksiga 25 ming ketdi" tells of an expense. It is written only for who says so: "25 ming taksi xarajat yoz". */
+async function asExpense(pharmacy: Pharmacy, words: readonly string[]): Promise<string | undefined> {
+  const spent = without(words, 'ketdi toladi oldi')
+  const command = [...spent, 'xarajat', 'yoz']
+  return spent.length < words.length && (await beginExpense(pharmacy, command)) ? capitalized(command.join(' ')) : undefined
 }
 
 type Circumstances = { phrases: readonly Taught[]; before: readonly string[]; context: AssistantRequest['context'] }
@@ -131,7 +142,8 @@ async function answerWords(
   const isTimeAlone = part?.period && !part.wants
   const asked = isTimeAlone ? [...wordsOf(part.period?.name ?? ''), ...takePeriod(before, pharmacy.today).rest] : ofOthers
   const answer = await answerAboutSomebody(pharmacy, asked, context)
-  return answer && asked !== words ? { question: asked.join(' '), ...answer } : answer
+  if (!answer) return reading && !reading.rule && !reading.wants ? offerFigures(inFull(reading)) : undefined
+  return asked === words ? answer : { question: asked.join(' '), ...answer }
 }
 
 /** "Oyligi qancha" after "Madina keldimi" asks for hers. */
@@ -145,6 +157,7 @@ async function answerAboutSomebody(pharmacy: Pharmacy, words: readonly string[],
     (await answerArrivalOf(pharmacy, words)) ??
     (await answerWages(pharmacy, words)) ??
     (await answerPaidToSupplier(pharmacy, words)) ??
+    (await answerSpentOn(pharmacy, words)) ??
     (await answerDebtOf(pharmacy, words, context ?? undefined))
   )
 }
@@ -170,7 +183,7 @@ async function answerSearch(pharmacy: Pharmacy, text: string): Promise<Assistant
   const words = text.split(/\s+/)
   const term = words.filter((word) => !COMMAND.test(word)).join(' ')
   if (term === '' || !words.some((word) => /^qidir/i.test(word))) return undefined
-  const data = await search(pharmacy, term)
+  const data = showFound(search(await readEverybody(pharmacy), term), term)
   return data ? { status: 'ok', understood: `Qidiruv: ${term}`, data } : { status: 'empty', message: `«${term}» topilmadi` }
 }
 

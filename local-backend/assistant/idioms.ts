@@ -16,6 +16,15 @@ const IDIOMS: readonly [says: string, means: string][] = [
   ['(?:kassa|smena)\\S* (?:hali )?yop(?:il)?ma\\S*', 'savdo kiritmadi'],
   ['(?:kassa|smena)\\S* yop(?:il)?(?:di|gan|ib)\\S*', 'savdo kiritdi'],
   ['kim(?:lar)? bor', 'kim ishda'],
+  ['(?:shifokor|doktor|vrach)\\S*(?: bonus\\S*)?(?= (?:\\S+ )?(?:tola|ber)(?:di|gan))', 'doctor bonus'],
+  // What clients took and brought back, beside what they owe now.
+  ['(?:nasiya|qarzga)\\S*((?: \\S+)?) (?:ber|ol)(?:il)?(?:di|gan)(?:k|lar|ik)?', 'yangi nasiya$1'],
+  ['muddat\\S* (?:ot|kechik|kel)\\S*|vaqt\\S* otgan|kechik(?:kan|ayotgan)(?= (?:nasiya|qarz))', 'muddat'],
+  ['qaysi kun\\S*', 'kunbay'],
+  ['ortacha kun(?:iga|lik)|kun(?:iga|lik) ortacha', 'ortacha'],
+  ['(ortacha .+) kuniga', '$1'],
+  ['dam ol\\S*', 'tatil'],
+  ['necha(?:nchi)? (?:kun|marta)\\S*', 'necha'],
   ['yoki (?:yoqmi|zarar)', ''],
 ]
 

@@ -94,7 +94,7 @@ const PLACES: readonly Place[] = [
   { to: '/my-salary', things: 'oyligim, maoshim, oylik menga' },
   {
     to: '/leave',
-    things: 'tatil, otpuska, otpusk, dam, javob ber-, javob sora-, kasal, bolnichniy, bolnichni, dekret, ertaga ish-, ertaga kim',
+    things: 'tatil, dam, javob ber-, javob sora-, kasal, bolnichniy, bolnichni, dekret, ertaga ish-, ertaga kim',
   },
   {
     to: '/requests',
@@ -136,7 +136,7 @@ const PLACES: readonly Place[] = [
   {
     to: '/reports',
     things:
-      'savdo, foyda, hisobot, oylik hisobot, excel, eksel, marja, ustama, statistika, grafik, aylanma, chek ur-, chek soni, qaysi kun, ortacha',
+      'savdo, foyda, hisobot, oylik hisobot, excel, eksel, marja, ustama, statistika, grafik, aylanma, chek ur-, chek soni',
   },
 ]
 

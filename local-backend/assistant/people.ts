@@ -136,9 +136,12 @@ function slipsOfWord(asked: string, own: string): number {
 }
 
 /** Everybody whose name or phone has the text. */
-export async function search(pharmacy: Pharmacy, term: string): Promise<AnswerData | undefined> {
+export function search(everybody: readonly Debtor[], term: string): Debtor[] {
   const isFound = searchFor(term)
-  const found = (await readEverybody(pharmacy)).filter(({ entity, phone }) => isFound(entity.name, phone))
+  return everybody.filter(({ entity, phone }) => isFound(entity.name, phone))
+}
+
+export function showFound(found: readonly Debtor[], term: string): AnswerData | undefined {
   if (found.length === 0) return undefined
   const groups = Object.entries(KINDS).map(([kind, { group }]) => ({
     label: group,

@@ -37,6 +37,12 @@ export async function explain({ rows }: Pharmacy, words: readonly string[]): Pro
 
 const linkTo = ({ path, label }: Page) => ({ to: path, label })
 
+/** Says why not, where to look, and what can be asked instead. */
+export function refuseWith(title: string, words: readonly string[], example?: string, page = findPage(words)): AssistantAnswer {
+  const text = page && `«${page.label}» sahifasidan qarab ko'ring.`
+  return { status: 'help', help: { title, text, link: page && linkTo(page), example } }
+}
+
 /** There a single person's days are not the first thing that one sees. */
 const OF_ALL_STAFF = ['/staff-monitor', '/attendance', '/managers', '/reports']
 
@@ -46,8 +52,7 @@ export async function refuse(pharmacy: Pharmacy, words: readonly string[], examp
   const person = !found || OF_ALL_STAFF.includes(found.path) ? await pageOfPerson(pharmacy, words) : undefined
   const page = person ?? found
   if (!page) return NOT_UNDERSTOOD
-  const text = `«${page.label}» sahifasidan qarab ko'ring.`
-  return { status: 'help', help: { title: 'Bu savolga javob bera olmayman', text, link: linkTo(page), example } }
+  return refuseWith('Bu savolga javob bera olmayman', words, example, page)
 }
 
 /** How somebody works, earns and owes stands on a page of his own. */
