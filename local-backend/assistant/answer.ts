@@ -49,8 +49,8 @@ const THANKS = "Arzimaydi! Yana savol bo'lsa, yozing."
 
 /** Who says nothing but a greeting asks for nothing. */
 function greet(words: readonly string[]): AssistantAnswer | undefined {
-  const meanings = words.map(meaningOf)
-  if (words.length === 0 || !meanings.every((one) => one === 'greeting' || one === 'thanks')) return undefined
+  const meanings = words.map(meaningOf).filter((one) => one !== 'filler')
+  if (meanings.length === 0 || !meanings.every((one) => one === 'greeting' || one === 'thanks')) return undefined
   return { status: 'info', message: meanings.includes('greeting') ? GREETING : THANKS }
 }
 
@@ -70,7 +70,8 @@ async function answerQuestion(pharmacy: Pharmacy, text: string, request: Assista
   const before = request.prev ? read(request.prev.question) : []
   const answer = (asked: readonly string[]) => answerWords(pharmacy, asked, { phrases, before, context: request.context })
 
-  const told = (await answer(words)) ?? openPage(wordsOf(text)) ?? (await beginExpense(pharmacy, words)) ?? (await answerSearch(pharmacy, text))
+  const told =
+    (await answer(words)) ?? openPage(wordsOf(text)) ?? (await beginExpense(pharmacy, words)) ?? (await answerSearch(pharmacy, text))
   if (told) return told
 
   const everybody = await readEverybody(pharmacy)
@@ -112,7 +113,7 @@ async function answerWords(
   words: readonly string[],
   { phrases, before, context }: Circumstances,
 ): Promise<AssistantAnswer | undefined> {
-  const named = asksForHisWages(words) ? before.filter((word) => !meaningOf(word) && !isTime(word)) : []
+  const named = asksForHis(words) ? before.filter((word) => !meaningOf(word) && !isTime(word)) : []
   if (named.length > 0) {
     const asked = [...named, ...words]
     const answer = await answerWords(pharmacy, asked, { phrases, before: [], context })
@@ -147,7 +148,8 @@ async function answerWords(
 }
 
 /** "Oyligi qancha" after "Madina keldimi" asks for hers. */
-const asksForHisWages = (words: readonly string[]) => /^(?:oyligi|maoshi)/.test(withoutFillers(words).join(' '))
+const asksForHis = (words: readonly string[]) =>
+  /^(?:oyligi|maoshi|qarzi|tolov(?:lar)?i|telefoni|raqami|nomeri)/.test(withoutFillers(words).join(' '))
 
 async function answerAboutSomebody(pharmacy: Pharmacy, words: readonly string[], context: AssistantRequest['context']) {
   const { period, rest } = takePeriod(words, pharmacy.today)

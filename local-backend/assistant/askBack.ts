@@ -6,7 +6,7 @@ import { capitalized } from './texts.ts'
 const UNCLEAR = [
   {
     when: ['qarz'],
-    may: 'pul barcha qoldi qoldiq kim eng kop kam',
+    may: 'pul barcha qoldi qoldiq oldi kim eng kop kam',
     text: 'Kimning qarzi?',
     options: ['Distribyutorlar qarzi', 'Mijozlar qarzi', 'Xodimlar qarzi'],
   },
@@ -30,7 +30,7 @@ const UNCLEAR = [
   },
   {
     when: ['pul ketdi', 'ketdi', 'pul toladi', 'toladi'],
-    may: 'filial barcha nima qayer kim',
+    may: 'filial barcha nima qayer kim eng kop',
     text: 'Qaysi pul?',
     options: ['Xarajat', "Distribyutorlarga to'lov"],
     /** Both of the same days. */

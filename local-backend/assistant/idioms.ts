@@ -11,6 +11,8 @@ const IDIOMS: readonly [says: string, means: string][] = [
   ['(savdo\\S*|ishlar)((?: \\S+)?) ket\\S*ap\\S*', '$1$2'],
   // What has to be paid is owed.
   ['(?:ber|tola|qaytar|uzat)ish\\S* (?:kerak|lozim|shart)\\S*(?: (?:bolgan|pul\\S*))*', 'qarzimiz'],
+  ['(qancha(?: pul)?) (?:bera|tolay)(?:miz|man)', '$1 qarzimiz'],
+  ['(qarz\\S*) (?:vaqt\\S* )?(?:tola|qaytar|ber)ma\\S*', 'muddat qarz'],
   ['(?:ol|undir|yigish)ish\\S* (?:kerak|lozim|shart)\\S*(?: (?:bolgan|pul\\S*))*', 'qarzdor'],
   // Whoever closes his till has entered the day's sale.
   ['(?:kassa|smena)\\S* (?:hali )?yop(?:il)?ma\\S*', 'savdo kiritmadi'],
@@ -19,13 +21,22 @@ const IDIOMS: readonly [says: string, means: string][] = [
   ['(?:shifokor|doktor|vrach)\\S*(?: bonus\\S*)?(?= (?:\\S+ )?(?:tola|ber)(?:di|gan))', 'doctor bonus'],
   // What clients took and brought back, beside what they owe now.
   ['(?:nasiya|qarzga)\\S*((?: \\S+)?) (?:ber|ol)(?:il)?(?:di|gan)(?:k|lar|ik)?', 'yangi nasiya$1'],
-  ['muddat\\S* (?:ot|kechik|kel)\\S*|vaqt\\S* otgan|kechik(?:kan|ayotgan)(?= (?:nasiya|qarz))', 'muddat'],
-  ['qaysi kun\\S*', 'kunbay'],
+  ['muddat\\S* (?:ot|kechik|kel)\\S*(?: ketgan\\S*)?|vaqt\\S* otgan|kechik(?:kan|ayotgan)(?= (?:nasiya|qarz))', 'muddat'],
+  ['qaysi kun\\S*|kun\\S* qaysi', 'kunbay'],
   ['ortacha kun(?:iga|lik)|kun(?:iga|lik) ortacha', 'ortacha'],
   ['(ortacha .+) kuniga', '$1'],
-  ['dam ol\\S*', 'tatil'],
+  ['(?:oxirgi|songgi) (?:marta|safar)', ''],
+  ['dam(?: ol\\S*)?', 'tatil'],
   ['necha(?:nchi)? (?:kun|marta)\\S*', 'necha'],
   ['yoki (?:yoqmi|zarar)', ''],
+  ['zarar\\S*', 'kam foyda'],
+  ['arenda(\\S*)', 'ijara$1'],
+  ['(osh|kopay|kamay|pasay)ib (?:ketdi|bordi|ketgan)mi', '$1dimi'],
+  // Who asks what can be asked is greeted.
+  [
+    '(?:menga )?yordam\\S*(?: ber\\S*| kerak)?|nima\\S* (?:qila ol|qilol|bil)\\S*|qanday savol\\S* (?:ber\\S*|sora\\S*)(?: bol\\S*)?',
+    'salom',
+  ],
 ]
 
 const PATTERNS = IDIOMS.map(([says, means]) => [new RegExp(`(?<![^ ])(?:${says})(?![^ ])`), means] as const)

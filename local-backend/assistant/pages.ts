@@ -1,7 +1,7 @@
 import { MENU_ENTRIES } from '#/app/layout/menuEntries'
 import type { AssistantAnswer } from '#/assistant/assistantAnswer'
 import { soundOf } from './spelling.ts'
-import { fits, isFormOf, without, withoutFillers, wordsOf } from './words.ts'
+import { fits, isFormOf, meaningOf, without, withoutFillers, wordsOf } from './words.ts'
 
 /* Where in the application something is: for who wants to open a page, asks how something is done, or asks what has no answer here. */
 
@@ -38,64 +38,74 @@ type Guide = { module: string; title: string; example?: string }
 
 /**
  * What people look for on a page, besides its name in the menu: phrases whose words stand anywhere in the question, each as the dictionary
- * has it or as it is written here. A "-" ends the beginning of a word. The phrase with the most words decides, then the first.
+ * has it or as it is written here. A "-" ends the beginning of a word. The phrase with the most words decides, and of single words one that
+ * the dictionary does not know: "xodim" is said of many things.
  */
 type Place = { to: string; things: string; guide?: Guide }
 
 const PLACES: readonly Place[] = [
-  {
-    to: '/sales',
-    things: 'savdo kirit-, savdo yoz-, savdo qosh-, savdo topshir-, vozvrat, mijoz qaytar-, tovar qaytar-, dori qaytar-',
-    guide: { module: 'sales', title: 'Savdo kiritish', example: 'Bugungi savdo' },
-  },
+  // Money
   {
     to: '/sales-history',
     things: 'savdo ozgartir-, savdo tuzat-, savdo togirla-, savdo togrila-, savdo xato, savdo notogri, savdo ochir-',
   },
-  { to: '/deleted-transactions', things: 'ochirilgan, ochirib yubor-, tikla-, adashib ochir-' },
+  {
+    to: '/sales',
+    things: 'savdo kirit-, savdo yoz-, savdo qosh-, savdo topshir-, kassa yop-, smena yop-, vozvrat, mijoz qaytar-, tovar qaytar-',
+    guide: { module: 'sales', title: 'Savdo kiritish', example: 'Bugungi savdo' },
+  },
+  {
+    to: '/reports',
+    things: 'savdo, foyda, hisobot, oylik hisobot, excel, eksel, marja, ustama, statistika, grafik, kunbay, chek ur-, chek soni',
+  },
   {
     to: '/expenses',
-    things: 'xarajat, taksi, remont',
+    things: 'xarajat, taksi, remont, soliq',
     guide: { module: 'expenses', title: 'Xarajat yozish', example: '50 ming xarajat yoz' },
   },
-  { to: '/employee-debts', things: 'xodim qarz, xodim qarz ber-, qarzga pul' },
+  { to: '/money-flow', things: 'qora kassa, uyga pul, ikkinchi kassa, kassa, pul qayer, direktor pul, bank pul' },
+  { to: '/cash-collections', things: 'inkas-, bank topshir-, pul topshir-, naqd topshir-, kassa topshir-' },
+  { to: '/muammolar', things: 'muammo, kamomad, kassa kam, kassa farq, pul yetma-, pul yoqol-' },
   {
     to: '/client-debts',
     things:
-      'qarz, nasiya, mijoz qarz, mijoz qosh-, mijoz yoz-, qarz muddat, nasiya muddat, qarzdor muddat, mijoz limit, mijoz blok-, mijoz eslat-, mijoz sms',
+      'qarz, qarzdor, mijoz, mijoz qarz, mijoz qosh-, mijoz yoz-, qarz muddat, qarzdor muddat, mijoz limit, mijoz blok-, mijoz eslat-, mijoz sms',
     guide: { module: 'client_debts', title: 'Mijoz qarzini yozish', example: 'Mijozlar qarzi' },
   },
+  // Goods
   {
     to: '/suppliers',
     things:
-      'distribyutor, distribyutor qarz, distribyutor qosh-, zakaz, buyurtma, faktura, nakladnoy, sverka, tovar kel-, dori kel-, distribyutor qaytar-',
+      'distribyutor, distribyutor qarz, distribyutor toladi, distribyutor qosh-, distribyutor qaytar- tovar, zakaz, buyurtma, faktura, nakladnoy, sverka, tovar kel-',
     guide: { module: 'suppliers', title: "Distribyutor qo'shish", example: 'Distribyutorlar qarzi' },
   },
-  { to: '/srog', things: 'srok, srog, muddat, yaroqlilik, prosrochka, eski dori' },
+  { to: '/srog', things: 'muddat, yaroqlilik, prosrochka, eski tovar' },
   {
     to: '/transfers',
-    things: 'transfer, tovar otkaz-, dori otkaz-, tovar kochir-, dori kochir-, tovar jonat-, dori jonat-',
+    things: 'transfer, tovar otkaz-, tovar kochir-, tovar jonat-, tovar yubor-',
     guide: { module: 'transfers', title: 'Transfer qilish' },
   },
   {
     to: '/inventory',
-    things: 'mahsulot, tovar kirim, tovar kirit-, tovar qosh-, dori qosh-, dori kirit-, dori narx-, narx',
+    things: 'mahsulot, tovar kirim, tovar kirit-, tovar qosh-, narx',
     guide: { module: 'inventory', title: 'Tovar kirim qilish' },
   },
-  { to: '/branch-assets', things: 'dori, ombor, sklad, reviziya, inventarizatsiya, tovar qoldiq' },
-  { to: '/cash-collections', things: 'inkassatsiya, inkasatsiya, inkassa, bank topshir-, pul topshir-, naqd topshir-, kassa topshir-' },
-  { to: '/muammolar', things: 'kamomad, kassa kam, kassa farq, pul yetma-, pul yoqol-, muammo' },
-  { to: '/money-flow', things: 'qora kassa, uyga pul, ikkinchi kassa, kassa, pul qayer, direktor pul, bank pul' },
+  { to: '/branch-assets', things: 'tovar, qoldiq, zaxira, reviziya, inventarizatsiya' },
+  // People
+  {
+    to: '/users',
+    things:
+      'xodim qosh-, xodim otkaz-, xodim ochir-, ishga ol-, ishdan, ish vaqt, vaqt ozgartir-, soat ozgartir-, parol, login, kira olma-, kirolma-, telefon, lavozim, huquq, ruxsat',
+    guide: { module: 'users', title: "Xodim qo'shish", example: 'Xodimlar' },
+  },
   {
     to: '/salary',
-    things: 'oylik, maosh, moyana, zarplata, avans, jarima, shtraf, bonus ber-, bonus yoz-, mukofot',
+    things: 'oyli-, maosh, moyana, zarplata, avans, jarima, shtraf, mukofot, bonus ber-, bonus yoz-',
     guide: { module: 'salary', title: "Oylik to'lash", example: 'Kimga oylik berilmagan' },
   },
-  { to: '/my-salary', things: 'oyligim, maoshim, oylik menga' },
-  {
-    to: '/leave',
-    things: 'tatil, dam, javob ber-, javob sora-, kasal, bolnichniy, bolnichni, dekret, ertaga ish-, ertaga kim',
-  },
+  { to: '/my-salary', things: 'oyligim, maoshim' },
+  { to: '/employee-debts', things: 'xodim qarz, xodim qarzdor' },
+  { to: '/leave', things: 'tatil, javob ber-, javob sora-, kasal, bolnich-, dekret' },
   {
     to: '/requests',
     things: 'sorov, ariza, pul sora-, malumotnoma, spravka',
@@ -103,48 +113,49 @@ const PLACES: readonly Place[] = [
   },
   { to: '/contracts', things: 'shartnoma, dogovor' },
   { to: '/employee-map', things: 'xarita, karta qayer, lokatsiya, joylashuv' },
-  { to: '/staff-monitor', things: 'kechik-, kech, intizom, smena, ish soat, kel-, ket-' },
+  { to: '/staff-monitor', things: 'kech, kim ketdi, keldi, kelmadi, ishladi, ishlayapti, intizom, smena, reyting, yaxshi xodim' },
   {
     to: '/attendance',
     things: 'keldim, ketdim, gps, davomat',
     guide: { module: 'attendance', title: 'Kelish va ketishni belgilash' },
   },
-  {
-    to: '/users',
-    things:
-      'xodim, yangi xodim, xodim qosh-, ishga ol-, ishdan bosha-, ishdan ket-, ishdan haydash-, ish vaqt, parol, login, kira olma-, kirolma-, telefon, nomer, raqam, lavozim, huquq, ruxsat, rol',
-    guide: { module: 'users', title: "Xodim qo'shish", example: 'Xodimlar' },
-  },
   { to: '/managers', things: 'menejer' },
   { to: '/doctors', things: 'shifokor, vrach, doktor, retsept' },
-  { to: '/motivation', things: 'motivatsiya, motiv, bonus, aksiya, plan, konkurs' },
-  { to: '/customer-relations', things: 'shikoyat, taklif, fikr, qr, mijoz nima, mijoz yozgan, mijoz baho, xizmat baho' },
-  { to: '/chat', things: 'xabar yoz-, xabar yubor-, xabar, chat, guruh, yozish-' },
-  { to: '/bildirishnomalar', things: 'bildirishnoma, elon, hamma xabar, eslatma' },
-  { to: '/printer', things: 'printer, chek chiqma-, chek chiqar-, chek chop' },
+  { to: '/motivation', things: 'motiv-, bonus, aksiya, konkurs' },
+  // Talk
+  { to: '/customer-relations', things: 'shikoyat, taklif, fikr, qr, mijoz nima, mijoz yozgan, mijoz baho' },
+  { to: '/chat', things: 'xabar, xabar yoz-, xabar yubor-, chat, guruh' },
+  { to: '/bildirishnomalar', things: 'bildirishnoma, elon, hamma xabar' },
+  // The application
+  { to: '/printer', things: 'printer, chek chiqma-, chek chiqar-' },
   { to: '/settings?tab=receipt', things: 'chek, kvitansiya' },
   { to: '/settings?tab=telegram', things: 'telegram' },
   { to: '/settings?tab=admin', things: 'logo, dorixona nom, dorixona id, dorixona kod' },
-  { to: '/settings', things: 'sozla-, sozlama' },
-  { to: '/backup', things: 'nusxa, bekap, backup, arxivla-' },
-  { to: '/about', things: 'yangila-, versiya, obnovit, ilova' },
+  { to: '/settings', things: 'sozla-' },
+  { to: '/backup', things: 'nusxa, bekap, backup' },
+  { to: '/deleted-transactions', things: 'ochirilgan, ochirib yubor-, tikla-, adashib ochir-' },
+  { to: '/about', things: 'yangilan-, yangilash, versiya, ilova' },
   {
     to: '/branches',
-    things: 'filial qosh-, filial och-, yangi filial, filial manzil, filial yop-, filial ish vaqt',
+    things: 'filial qosh-, filial och-, filial manzil, filial lokatsiya, filial yop-, filial ish vaqt',
     guide: { module: 'branches', title: "Filial qo'shish", example: "Filiallar qoldig'i" },
   },
-  {
-    to: '/reports',
-    things:
-      'savdo, foyda, hisobot, oylik hisobot, excel, eksel, marja, ustama, statistika, grafik, aylanma, chek ur-, chek soni',
-  },
+  // Said beside many other things
+  { to: '/expenses', things: 'ketdi, toladi' },
+  { to: '/suppliers', things: 'distribyutor' },
+  { to: '/client-debts', things: 'mijoz' },
+  { to: '/users', things: 'xodim' },
+  { to: '/branches', things: 'filial' },
+  { to: '/inventory', things: 'qoldi, bor' },
 ]
+
+const isKnown = ({ words }: { words: readonly string[] }) => words.length === 1 && meaningOf(words[0] ?? '') !== undefined
 
 /** "Kunlik hisobot" for who says "kunlik hisobotni". */
 const PHRASES = [
   ...PLACES.flatMap(({ to, things }) => things.split(', ').map((phrase) => ({ to, words: phrase.split(' ') }))),
   ...DIRECTORS_PAGES.map(({ path, label }) => ({ to: path, words: wordsOf(label).map(singular) })),
-].sort((a, b) => b.words.length - a.words.length)
+].sort((a, b) => b.words.length - a.words.length || Number(isKnown(a)) - Number(isKnown(b)))
 
 const isSaid = (words: readonly string[], pattern: string) =>
   pattern.endsWith('-')

@@ -68,7 +68,7 @@ export async function answerPaidToSupplier(pharmacy: Pharmacy, words: readonly s
 
 /** "Internetga qancha to'ladik": the expenses whose notes say so. */
 export async function answerSpentOn(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
-  if (!words.some((word) => ['xarajat', 'ketdi', 'toladi'].includes(meaningOf(word) ?? ''))) return undefined
+  if (!words.some((word) => ['xarajat', 'ketdi', 'toladi', 'pul'].includes(meaningOf(word) ?? ''))) return undefined
   const { period, rest } = takePeriod(words, pharmacy.today)
   const { branch, rest: withoutScope } = takeBranch(rest, pharmacy)
   const purpose = without(withoutFillers(withoutScope), `${SPENT} xarajat`)

@@ -72,7 +72,7 @@ function takeExpenseType(words: readonly string[], { expenseTypes }: Pharmacy): 
     const name = wordsOf(expenseType)
     if (isOthers(words, name)) continue
     const rest = takeName(words, [...name, 'puli'])?.concat('xarajat') ?? takeName(words, name)
-    if (rest?.some(isSpent) || (rest && expenseType !== WAGES && withoutFillers(rest).length === 0))
+    if (rest?.some(isSpent) || (rest && expenseType !== WAGES && without(withoutFillers(rest), 'pul nechta').length === 0))
       return { expenseType, rest: ['xarajat', ...rest.filter((word) => !isSpent(word))] }
   }
   return { rest: [...words] }
@@ -290,7 +290,7 @@ export async function answerReading(pharmacy: Pharmacy, reading: Reading): Promi
   const subject = wants === 'count' && rule.counted ? `${rule.counted} soni` : rule.name
   const part = expenseType ?? purpose?.join(' ')
   const understood = [part ? `${subject}: ${part}` : subject, time, place].filter(Boolean).join(', ')
-  return answerWith(understood, data && !versus ? tell(data, rule, wants) : data)
+  return answerWith(understood, data && !versus ? tell(data, rule, wants, period) : data)
 }
 
 /** Two branches side by side, each with its own figure. */
@@ -344,7 +344,7 @@ function averageOf(days: AnswerData | undefined): AnswerData | undefined {
 }
 
 /** How many there are, or which is the first of them, where the director looks first. */
-function tell(data: AnswerData, { counted }: Rule, wants: Reading['wants']): AnswerData {
+function tell(data: AnswerData, { counted }: Rule, wants: Reading['wants'], period: Period): AnswerData {
   const { items = [], title } = data
   if (wants === 'count' && counted) {
     const owing = items.filter(({ value }) => value > 0)
@@ -353,8 +353,8 @@ function tell(data: AnswerData, { counted }: Rule, wants: Reading['wants']): Ans
   }
   const sorted = items.toSorted((a, b) => b.value - a.value)
   const first = wants === 'least' ? sorted.at(-1) : sorted[0]
-  // Who has not entered his sale yet may be the last or not.
-  const isOpen = wants === 'least' && data.warnings?.length
+  // Who has not entered this day's sale yet is missing among them.
+  const isOpen = wants === 'least' && isOneDay(period) && data.warnings?.length
   return wants && first && items.length > 1 && !isOpen
     ? { ...data, title: `${title}. ${wants === 'least' ? 'Eng kam' : "Eng ko'p"}: ${first.label}` }
     : data

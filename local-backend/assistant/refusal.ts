@@ -2,6 +2,7 @@ import type { AssistantAnswer } from '#/assistant/assistantAnswer'
 import { isCalled } from './names.ts'
 import { findPage, type Page } from './pages.ts'
 import type { Pharmacy } from './pharmacy.ts'
+import { soundOf } from './spelling.ts'
 import { meaningOf, wordsOf } from './words.ts'
 
 /* What has no answer here leads to a page, and says what else can be asked. */
@@ -13,17 +14,19 @@ const NOT_UNDERSTOOD: AssistantAnswer = {
 }
 
 /** "qanday", "qo'shish", "ochmoqchiman" */
-const ASKS_HOW = /^(?:[qk]anday|[qk]anaqa|qayer|qayoq|qatdan|qatga)|^(?!ish).{3,}(?:ish|ishni|moqchi\p{L}*)$/u
+const ASKS_HOW = /^(?:kanday|kanaka|kayer|kayok|katdan|katga)|^(?!ish).{3,}(?:ish|ishni|mokchi\p{L}*)$/u
 /** How the words for entering something begin. */
-const ENTERS = /^(?:qosh|yoz|kirit|tola|qil|och(?!ir)|yarat|yubor|ber)/
+const ENTERS = /^(?:kosh|yoz|kirit|tola|och(?!ir)|yarat|yubor)/
 
 /** "Xodimni qayerdan qo'shaman?": the steps of the page's own guide. */
-export async function explain({ rows }: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
-  const page = words.some((word) => ASKS_HOW.test(word)) ? findPage(words) : undefined
+export async function explain(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
+  const sounds = words.map(soundOf)
+  if (!sounds.some((word) => ASKS_HOW.test(word))) return undefined
+  const page = findPage([...words, ...(await readNamed(pharmacy, words)).map(({ kind }) => kind)])
   if (!page?.guide) return undefined
   const { module, title, example } = page.guide
   // The first guide of a module decides alone, also when it is switched off.
-  const [guide] = await rows<{ subtitle: string | null; steps: string[]; is_enabled: boolean }>(
+  const [guide] = await pharmacy.rows<{ subtitle: string | null; steps: string[]; is_enabled: boolean }>(
     `select subtitle, is_enabled, array(
        select btrim(coalesce(step ->> 'text', step #>> '{}')) from jsonb_array_elements(steps) step
      ) as steps
@@ -32,7 +35,7 @@ export async function explain({ rows }: Pharmacy, words: readonly string[]): Pro
   )
   if (!guide?.is_enabled) return undefined
   const help = { text: guide.subtitle ?? undefined, steps: guide.steps.filter(Boolean), link: linkTo(page), example }
-  return { status: 'help', help: { title: words.some((word) => ENTERS.test(word)) ? title : page.label, ...help } }
+  return { status: 'help', help: { title: sounds.some((word) => ENTERS.test(word)) ? title : page.label, ...help } }
 }
 
 const linkTo = ({ path, label }: Page) => ({ to: path, label })
@@ -44,24 +47,31 @@ export function refuseWith(title: string, words: readonly string[], example?: st
 }
 
 /** There a single person's days are not the first thing that one sees. */
-const OF_ALL_STAFF = ['/staff-monitor', '/attendance', '/managers', '/reports']
+const OF_ALL = ['/staff-monitor', '/attendance', '/managers', '/reports', '/suppliers']
 
 /** The page of a question without an answer. `example` asks for what was understood of it. */
 export async function refuse(pharmacy: Pharmacy, words: readonly string[], example?: string): Promise<AssistantAnswer> {
-  const found = findPage(words)
-  const person = !found || OF_ALL_STAFF.includes(found.path) ? await pageOfPerson(pharmacy, words) : undefined
-  const page = person ?? found
-  if (!page) return NOT_UNDERSTOOD
-  return refuseWith('Bu savolga javob bera olmayman', words, example, page)
+  const named = await readNamed(pharmacy, words)
+  const found = findPage([...words, ...named.map(({ kind }) => kind)])
+  const page = !found || OF_ALL.includes(found.path) || !findPage(words) ? (named[0] ?? found) : found
+  return page || example ? refuseWith('Bu savolga javob bera olmayman', words, example, page) : NOT_UNDERSTOOD
 }
 
-/** How somebody works, earns and owes stands on a page of his own. */
-async function pageOfPerson({ rows }: Pharmacy, words: readonly string[]): Promise<Page | undefined> {
-  const people = await rows<{ id: string; ism: string }>(
-    `select id, ism from profiles where role <> 'direktor' and archived_at is null and status = 'approved' order by ism`,
+type NamedPage = Page & { kind: string }
+
+/** The own page of the one employee or distributor whom the words name, and what he is to the pharmacy. */
+async function readNamed({ rows }: Pharmacy, words: readonly string[]): Promise<NamedPage[]> {
+  const everybody = await rows<NamedPage>(
+    `select '/employee/' || id as path, ism as label, 'xodim' as kind from profiles
+       where role <> 'direktor' and archived_at is null and status = 'approved'
+     union all select '/suppliers?supplier=' || id, nom, 'distribyutor' from suppliers where not is_deleted and archived_at is null`,
   )
   const unknown = words.filter((word) => !meaningOf(word))
-  const isNamed = (ism: string) => unknown.filter((word) => isCalled([word], wordsOf(ism), { isStaff: true })).length
-  const [best, next] = people.map((one) => ({ ...one, named: isNamed(one.ism) })).sort((a, b) => b.named - a.named)
-  return best && best.named > (next?.named ?? 0) ? { path: `/employee/${best.id}`, label: best.ism } : undefined
+  const named = everybody.map((one) => {
+    const name = wordsOf(one.label)
+    return { one, words: unknown.filter((word) => isCalled([word], name, { isStaff: one.kind === 'xodim' })).length }
+  })
+  const most = Math.max(...named.map((one) => one.words))
+  const best = named.filter((one) => one.words === most)
+  return most > 0 && best.length === 1 ? best.map(({ one }) => one) : []
 }

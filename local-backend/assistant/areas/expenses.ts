@@ -2,11 +2,10 @@ import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { classifyExpense, isListedExpense } from '#/finance/financeCategories'
 import { sumByDay, totalOf } from '../answerParts.ts'
-import { isFormOfName } from '../names.ts'
 import { rowsOf } from '../pharmacy.ts'
 import type { Rule } from '../rule.ts'
 import { branchName, heading } from '../texts.ts'
-import { wordsOf } from '../words.ts'
+import { isFormOf, wordsOf } from '../words.ts'
 
 type Expense = { branch_id: string; sana: string; miqdor: number; turi: string | null; sabab: string | null }
 
@@ -14,16 +13,24 @@ type Expense = { branch_id: string; sana: string; miqdor: number; turi: string |
 const isOfType = (turi: string | null, asked: string) =>
   turi === asked || (classifyExpense(asked) === 'salary' && classifyExpense(turi) === 'salary')
 
-/** "svet" stands in the notes as "Elektr energiyasi", too. */
-const SAME_PURPOSE = [['svet', 'elektr', 'tok', 'chiroq']]
+/** "Svet" stands in the notes as "Elektr energiyasi", too. */
+const SAME_PURPOSE = [
+  ['svet', 'elektr', 'tok'],
+  ['remont', 'tamir'],
+]
 
-/** "suvga" is asked of "Ichimlik suvi". */
+/** "suvga" and "suvi" are forms of one word. */
+function isSameWord(asked: string, noted: string): boolean {
+  const different = [...asked].findIndex((letter, index) => letter !== noted[index])
+  const stem = different < 0 ? asked : asked.slice(0, different)
+  return stem.length >= 3 && isFormOf(asked, stem) && isFormOf(noted, stem)
+}
+
 export function isSpentOn(note: string | null, purpose: readonly string[]): boolean {
   const noted = wordsOf(note ?? '')
   return purpose.every((word) => {
-    const stem = word.replace(/(?:lar)?(?:ga|ka|qa|ni|ning|dan)?$/, '')
-    const names = SAME_PURPOSE.find((same) => same.includes(stem)) ?? [stem]
-    return names.some((name) => noted.some((own) => isFormOfName(own, name)))
+    const names = SAME_PURPOSE.find((same) => same.some((name) => isFormOf(word, name))) ?? [word]
+    return names.some((name) => noted.some((own) => isSameWord(name, own)))
   })
 }
 
