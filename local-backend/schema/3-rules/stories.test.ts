@@ -4,7 +4,9 @@ import { seededRandom } from '../../demo/random.ts'
 import type { Person } from '../../testDatabase.ts'
 import { openPharmacy } from '../../testPharmacy.ts'
 
-const seeds = process.env.SEED ? [process.env.SEED] : Array.from({ length: Number(process.env.STORIES ?? 5) }, (_, i) => String(i + Number(process.env.FROM ?? 0)))
+const seeds = process.env.SEED
+  ? [process.env.SEED]
+  : Array.from({ length: Number(process.env.STORIES ?? 5) }, (_, i) => String(i + Number(process.env.FROM ?? 0)))
 
 let test: Awaited<ReturnType<typeof openPharmacy>>
 beforeAll(async () => {
@@ -165,7 +167,10 @@ async function live(story: Story, slips: boolean) {
   const change = (kind: Kind, id: string, amount: number) => {
     if (kind === 'sale') return ask(director, 'update sales set uyga_pul = $2 where id = $1', [id, amount])
     if (kind === 'wages')
-      return ask(director, `select audit_edit_salary($1, $2, 'xato kiritilgan')`, [id, JSON.stringify({ jami_maosh: amount, paid_amount: amount })])
+      return ask(director, `select audit_edit_salary($1, $2, 'xato kiritilgan')`, [
+        id,
+        JSON.stringify({ jami_maosh: amount, paid_amount: amount }),
+      ])
     return ask(director, `select audit_edit('supplier_transactions', $1, $2, 'xato kiritilgan')`, [id, JSON.stringify({ miqdor: amount })])
   }
 
@@ -220,12 +225,20 @@ async function live(story: Story, slips: boolean) {
     log.push(`${until} handed over ${row?.r.amount}`)
   }
   async function decide(source: string) {
-    const short = await ask<{ sana: string; open: number }>(director, 'select sana::text, qolgan_kamomad::float8 as open from kamomad_kunlar($1) order by sana', [
-      branch.id,
-    ])
+    const short = await ask<{ sana: string; open: number }>(
+      director,
+      'select sana::text, qolgan_kamomad::float8 as open from kamomad_kunlar($1) order by sana',
+      [branch.id],
+    )
     for (const { sana, open } of short) {
       tick(1)
-      await ask(director, `select kamomad_submit($1, $2, 'fill', $3, $4, $5, 'x')`, [branch.id, sana, open, source, source === 'xodim_qarzi' ? aziz.id : null])
+      await ask(director, `select kamomad_submit($1, $2, 'fill', $3, $4, $5, 'x')`, [
+        branch.id,
+        sana,
+        open,
+        source,
+        source === 'xodim_qarzi' ? aziz.id : null,
+      ])
       log.push(`${today} decided ${sana}: ${open} ${source}`)
     }
   }
@@ -240,7 +253,9 @@ async function live(story: Story, slips: boolean) {
         // A slip that is refused is typed right.
         await put(step.enter, amount).catch(() => put(step.enter, step.enter.amount))
         if (!stands.has(step.enter)) stands.set(step.enter, { id: '', amount: 0 })
-        log.push(`${step.day} ${step.enter.kind}${step.enter.no} ${amount}${amount !== step.enter.amount ? ` instead of ${step.enter.amount}` : ''}`)
+        log.push(
+          `${step.day} ${step.enter.kind}${step.enter.no} ${amount}${amount !== step.enter.amount ? ` instead of ${step.enter.amount}` : ''}`,
+        )
       } else if ('correct' in step) {
         if (slips && stands.has(step.correct)) {
           await put(step.correct, step.to).catch(() => put(step.correct, step.correct.amount))
@@ -268,22 +283,29 @@ async function live(story: Story, slips: boolean) {
   await handOver('uyga_pul', today)
   await handOver('naxt', today)
 
-  const one = async (sql: string, ...more: unknown[]) => (await test.stored<{ r: unknown }>(`select coalesce((${sql})::text, '0') as r`, [branch.id, ...more]))[0]?.r
+  const one = async (sql: string, ...more: unknown[]) =>
+    (await test.stored<{ r: unknown }>(`select coalesce((${sql})::text, '0') as r`, [branch.id, ...more]))[0]?.r
   const end = async () => ({
     till: await one('select current_balance from cash_ledger_balances where branch_id = $1'),
     reserve: await one('select current_balance from branch_assets where branch_id = $1'),
-    handed: await one(`select jsonb_object_agg(payment_type, total) from (select payment_type, sum(amount) as total from cash_collections where branch_id = $1 group by 1) t`),
-    filled: await one(`select sum(amount) from cash_ledger where branch_id = $1 and category = 'shortage_fill' and reversed_at is null and reversal_of_id is null`),
-    owedForShortages: await one(`select sum(qoldiq) from employee_loans where branch_id = $1 and debt_source = 'kamomad' and not is_deleted`),
+    handed: await one(
+      `select jsonb_object_agg(payment_type, total) from (select payment_type, sum(amount) as total from cash_collections where branch_id = $1 group by 1) t`,
+    ),
+    filled: await one(
+      `select sum(amount) from cash_ledger where branch_id = $1 and category = 'shortage_fill' and reversed_at is null and reversal_of_id is null`,
+    ),
+    owedForShortages: await one(
+      `select sum(qoldiq) from employee_loans where branch_id = $1 and debt_source = 'kamomad' and not is_deleted`,
+    ),
     owed: await one(`select sum(qoldiq) from employee_loans where branch_id = $1 and debt_source is null and not is_deleted`),
     clients: await one(`select sum(remaining_amount) from client_debts where branch_id = $1`),
     wages: await one(`select sum(jami_maosh) from salary_payments where branch_id = $1 and not is_deleted`),
-    open: (await ask(manager, 'select sana::text, qolgan_kamomad::float8 as open from kamomad_kunlar($1)', [branch.id])),
+    open: await ask(manager, 'select sana::text, qolgan_kamomad::float8 as open from kamomad_kunlar($1)', [branch.id]),
   })
   const result = await end()
   if (slips) {
     const everything = '00000000-0000-0000-0000-000000000000'
-    await test.stored('select app.correct_hand_overs($1, $2)', [branch.id, everything])
+    await test.stored(`select app.correct_hand_overs($1, 'uyga_pul', $2)`, [branch.id, everything])
     await test.stored(`select app.correct_shortages($1, '-infinity')`, [branch.id])
     expect(await end(), `${log.join('\n')}\ncounted anew`).toEqual(result)
   }
@@ -300,29 +322,35 @@ const same = async (story: Story) => {
 const attempt = async (story: Story): Promise<string> => {
   try {
     const { isSame, right, lived } = await same(story)
-    return isSame ? '' : `RIGHT\n${right.log.join('\n')}\n${JSON.stringify(right.result)}\nLIVED\n${lived.log.join('\n')}\n${JSON.stringify(lived.result)}`
+    return isSame
+      ? ''
+      : `RIGHT\n${right.log.join('\n')}\n${JSON.stringify(right.result)}\nLIVED\n${lived.log.join('\n')}\n${JSON.stringify(lived.result)}`
   } catch (error) {
     return `ERROR ${(error as Error).message}`
   }
 }
 
-it.each(seeds)('story %s', async (seed) => {
-  let story = tell(seed)
-  let failure = await attempt(story)
-  if (!failure) return
-  const kindOf = (text: string) => text.startsWith('ERROR')
-  if (process.env.SHRINK !== '0')
-    for (let removed = true, size = 8; removed || size > 1; size = Math.max(1, size / 2)) {
-      removed = false
-      for (let i = story.steps.length - size; i > -size; i -= size) {
-        const smaller = { ...story, steps: story.steps.toSpliced(Math.max(i, 0), size) }
-        const result = await attempt(smaller)
-        if (result && kindOf(result) === kindOf(failure)) {
-          story = smaller
-          failure = result
-          removed = true
+it.each(seeds)(
+  'story %s',
+  async (seed) => {
+    let story = tell(seed)
+    let failure = await attempt(story)
+    if (!failure) return
+    const kindOf = (text: string) => text.startsWith('ERROR')
+    if (process.env.SHRINK !== '0')
+      for (let removed = true, size = 8; removed || size > 1; size = Math.max(1, size / 2)) {
+        removed = false
+        for (let i = story.steps.length - size; i > -size; i -= size) {
+          const smaller = { ...story, steps: story.steps.toSpliced(Math.max(i, 0), size) }
+          const result = await attempt(smaller)
+          if (result && kindOf(result) === kindOf(failure)) {
+            story = smaller
+            failure = result
+            removed = true
+          }
         }
       }
-    }
-  throw new Error(`seed ${seed} rich ${story.isRich}\n${failure}`)
-}, 600_000)
+    throw new Error(`seed ${seed} rich ${story.isRich}\n${failure}`)
+  },
+  600_000,
+)
