@@ -120,15 +120,23 @@ create trigger "0_day" before insert on employee_loans for each row
 
 -- Second cash ------------------------------------------------------------------------------------------------------------
 
+-- Since when all is known that this transaction tells. By the real clock, whatever day is played: it orders records and signatures.
+create function app.this_moment() returns timestamptz language plpgsql as $$
+begin
+  if coalesce(current_setting('app.moment', true), '') = '' then
+    perform set_config('app.moment', clock_timestamp()::text, true);
+  end if;
+  return current_setting('app.moment')::timestamptz;
+end $$;
+
 create function app.write_cash(
   branch uuid, category text, direction text, amount numeric, day date, ref uuid, note text, author uuid, doc_no text, taken_back uuid,
-  known_since uuid, sent_day date
+  known_since timestamptz, sent_day date
 ) returns void language plpgsql set search_path = public, app as $$
 declare
   change numeric := case direction when 'in' then amount else -amount end;
   surplus_change numeric := case when category in ('surplus', 'surplus_collection_out') then change else 0 end;
   balance record;
-  entry uuid := uuidv7();
 begin
   update cash_ledger_balances b
   set current_balance = b.current_balance + change, surplus_balance = b.surplus_balance + surplus_change
@@ -136,11 +144,11 @@ begin
   returning * into strict balance;
 
   insert into cash_ledger (
-    id, pharmacy_id, branch_id, category, direction, amount, sana, sent_day, ref_id, note, created_by, doc_no, reversal_of_id, known_since,
+    pharmacy_id, branch_id, category, direction, amount, sana, sent_day, ref_id, note, created_by, doc_no, reversal_of_id, known_since,
     balance_before, balance_after, occurred_at
   ) values (
-    entry, balance.pharmacy_id, branch, category, direction, amount, day, sent_day, ref, note, author, doc_no, taken_back,
-    coalesce(known_since, entry), balance.current_balance - change, balance.current_balance,
+    balance.pharmacy_id, branch, category, direction, amount, day, sent_day, ref, note, author, doc_no, taken_back,
+    coalesce(known_since, this_moment()), balance.current_balance - change, balance.current_balance,
     -- Not the beginning of the transaction: who waited for the branch comes after whom he waited for.
     coalesce(nullif(current_setting('app.now', true), '')::timestamptz, clock_timestamp())
   );
@@ -151,7 +159,7 @@ end $$;
 -- told by his own records alone (`about` in `sales.sql`).
 create function app.post_cash(
   branch uuid, category text, amount numeric, day date, ref uuid,
-  note text default null, author uuid default auth.uid(), doc_no text default null, sent_day date default null, known_since uuid default null
+  note text default null, author uuid default auth.uid(), doc_no text default null, sent_day date default null, known_since timestamptz default null
 ) returns void language plpgsql set search_path = public, app as $$
 declare
   comes_in boolean := category in (

@@ -35,7 +35,7 @@ begin
     -- Entered anew: a day has one sale.
     new.known_since := coalesce((
       select known_since from sales where branch_id = new.branch_id and sana = new.sana and is_deleted order by known_since limit 1
-    ), uuidv7());
+    ), this_moment());
   end if;
   return new;
 end $$;
