@@ -4,6 +4,9 @@ alter table cash_ledger add column known_since timestamptz not null default cloc
 alter table sales add column known_since timestamptz not null default clock_timestamp();
 alter table supplier_transactions add column known_since timestamptz not null default clock_timestamp();
 alter table cash_collections add column known_until timestamptz not null default clock_timestamp();
+-- What the day's sale told by then, and the hand-over whose money was of another kind.
+alter table cash_collection_days add column sale_told jsonb;
+alter table cash_collections add column instead_of uuid references cash_collections;
 alter table app.decided_shortages add column known_until timestamptz not null default clock_timestamp();
 
 -- So far the ledger's first entry of a record told of it.
@@ -32,6 +35,7 @@ update app.decided_shortages d set known_until = greatest(a.created_at, debt.cre
 from kamomad_actions a left join employee_loans debt using (id) where a.id = d.id;
 
 create index on cash_ledger (branch_id, known_since);
+create index on cash_collections (instead_of) where instead_of is not null;
 create index on sales (branch_id, known_since);
 create index on cash_ledger (branch_id, category) where reversal_of_id is not null;
 create index on cash_collections (branch_id, payment_type, known_until);
