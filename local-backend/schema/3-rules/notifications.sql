@@ -73,13 +73,15 @@ begin
   return cardinality(recipients);
 end $$;
 
--- It stands on top again in the inboxes of those who have not read it yet. Answers how many they are.
+-- Who has not read it yet gets it anew, on top of his inbox. Answers how many they are.
 create function app.resend_broadcast(broadcast uuid) returns int language plpgsql set search_path = public, app as $$
 declare
   unread int;
 begin
   perform check_right(is_director() and exists (select from notification_broadcasts where id = broadcast and pharmacy_id = my_pharmacy()));
-  update notifications set created_at = app_now() where broadcast_id = broadcast and not is_read;
+  with unread as (delete from notifications where broadcast_id = broadcast and not is_read returning *)
+  insert into notifications (pharmacy_id, user_id, type, title, message, link, broadcast_id)
+  select pharmacy_id, user_id, type, unread.title, message, link, broadcast_id from unread;
   get diagnostics unread = row_count;
   return unread;
 end $$;
