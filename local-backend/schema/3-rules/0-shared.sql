@@ -142,7 +142,8 @@ begin
   );
 end $$;
 
--- Books what a record moves. `ref` is the record. An amount of 0 moves nothing; one below 0 (a corrected expense) moves the other way.
+-- Books what a record moves. `ref` is the record. An amount of 0 moves nothing; one below 0 (a corrected expense) moves the other way. The whole
+-- branch reads the ledger: what somebody earns or owes is told by his own records alone (`about` in `sales.sql`).
 create function app.post_cash(
   branch uuid, category text, amount numeric, day date, ref uuid,
   note text default null, author uuid default auth.uid(), doc_no text default null
@@ -154,7 +155,8 @@ declare
 begin
   if amount <> 0 then
     perform write_cash(
-      branch, category, case when comes_in = (amount > 0) then 'in' else 'out' end, abs(amount), day, ref, note, author, doc_no, null
+      branch, category, case when comes_in = (amount > 0) then 'in' else 'out' end, abs(amount), day, ref,
+      case when category not like 'employee\_%' then note end, author, doc_no, null
     );
   end if;
 end $$;

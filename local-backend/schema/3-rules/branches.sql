@@ -102,11 +102,13 @@ create function app.branch_score(branch branches) returns numeric language plpgs
 declare
   since date := greatest(app_today() - 29, (branch.created_at at time zone 'Asia/Tashkent')::date);
   in_time numeric := (
-    select avg(((came::time - expected_at(p, branch, came::date) >= interval '16 minutes') is not true)::int) from (
-      select user_id, min(keldim_vaqt at time zone 'Asia/Tashkent') as came from attendance
-      where branch_id = branch.id and keldim_vaqt >= since::timestamp at time zone 'Asia/Tashkent' and keldim_vaqt <= app_now()
-      group by user_id, (keldim_vaqt at time zone 'Asia/Tashkent')::date
-    ) arrivals join profiles p using (user_id)
+    with arrivals as (
+      select user_id, keldim_vaqt::date as day, min(keldim_vaqt) as came from attendance
+      where branch_id = branch.id and keldim_vaqt >= since and keldim_vaqt <= app_now()
+      group by user_id, keldim_vaqt::date
+    )
+    select avg((free is not null or not is_late(starts, came))::int)
+    from arrivals join work_days(array(select distinct user_id from arrivals), since, app_today()) using (user_id, day)
   );
   with_sale numeric := (
     select count(distinct sana)::numeric / nullif(count(distinct day), 0)

@@ -146,7 +146,7 @@ it('returns what is withheld from wages to the till that paid them', async () =>
   const expense = { sana: '2026-03-11', miqdor: 500, turi: 'Xodim oyligi', client_event_id: salary }
   await branch.save(branch.manager, 'expenses', expense)
   const repayment = await repay(loan, 30, { note: '03.2026 oylikdan ushlab qolindi' })
-  expect(await branch.cash()).toEqual(['expense out 500 03-11', 'employee_debt_payment in 30 03-11 03.2026 oylikdan ushlab qolindi'])
+  expect(await branch.cash()).toEqual(['expense out 500 03-11', 'employee_debt_payment in 30 03-11'])
 
   await test.stored('update employee_debt_payments set amount = 20 where id = $1', [repayment])
   expect(await debts()).toEqual([{ miqdor: 100, qoldiq: 80, status: 'active' }])

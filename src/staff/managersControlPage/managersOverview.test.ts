@@ -1,17 +1,14 @@
 import { expect, test } from 'vitest'
+import { USUAL_TERMS } from '#/attendance/workTerms'
 import { NO_ROWS } from '#/finance/financeTotals'
 import { type ManagersMonth, overviewManagers } from './managersOverview'
 
 const now = new Date('2026-10-31T12:00+05:00')
-const manager = (user_id: string) => ({
-  ...{ id: `p-${user_id}`, user_id, ism: user_id, avatar_url: null, branch_id: 'here', branches: null },
-  ...{ status: 'approved' as const, employee_status: 'active' as const },
-  ...{ hired_at: null, created_at: '2026-01-01', work_start_time: '09:00:00', work_end_time: '18:00:00', former_hours: [] },
-})
+const manager = (user_id: string) => ({ id: `p-${user_id}`, user_id, ism: user_id, avatar_url: null, branch_id: 'here', branches: null })
 const minutesAgo = (minutes: number) => new Date(now.getTime() - minutes * 60_000).toISOString()
 const nothing: ManagersMonth = {
   attendance: [],
-  leaves: [],
+  termsOf: () => ({ ...USUAL_TERMS, free: { '2026-10-04': 'rest', '2026-10-11': 'rest', '2026-11-01': 'rest' } }),
   branchRows: new Map(),
   sales: [],
   expenses: [],
