@@ -7,11 +7,13 @@ import { Field } from '#/core/ui/form/Field'
 import { Input } from '#/core/ui/form/Input'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { notify } from '#/core/ui/toast'
+import { PaidMeanwhile } from '#/sales/PaidMeanwhile'
 import { TillWarning } from '#/sales/TillWarning'
 import { DayField } from '../../entry/DayField'
 import { EntryDialog, EntryFields, EntryFooter } from '../../entry/EntryDialog'
 import type { EntryState } from '../../entry/useEntry'
 import { payManualBonus } from '../doctorBonus'
+import type { DoctorBonusPayment } from '../profileQuery'
 import { Summary } from './Summary'
 import { usePaymentEntry } from './usePaymentEntry'
 
@@ -23,11 +25,14 @@ type ManualDoctorBonusDialogProps = {
   doctorId: string
   doctorName: string
   branchId: string
+  /** All that he got, as it stands now. */
+  payments: readonly DoctorBonusPayment[]
   onPaid: () => void
 }
 
 /** Pays a doctor for something else than his products. */
-export function ManualDoctorBonusDialog({ open, onClose, doctorId, doctorName, branchId, onPaid }: ManualDoctorBonusDialogProps) {
+export function ManualDoctorBonusDialog(props: ManualDoctorBonusDialogProps) {
+  const { open, onClose, doctorId, doctorName, branchId, payments, onPaid } = props
   const { save, state } = usePaymentEntry({
     form: `doctor_manual_bonus_${doctorId}`,
     pay: ({ amount, day, note, payerId }: ManualBonus, attempt) =>
@@ -38,14 +43,19 @@ export function ManualDoctorBonusDialog({ open, onClose, doctorId, doctorName, b
   })
   return (
     <EntryDialog open={open} title="Qo'shimcha bonus" state={state}>
-      <ManualBonusForm branchId={branchId} state={state} onPay={save} />
+      <ManualBonusForm branchId={branchId} payments={payments} state={state} onPay={save} />
     </EntryDialog>
   )
 }
 
-type ManualBonusFormProps = { branchId: string; state: EntryState; onPay: (bonus: ManualBonus) => unknown }
+type ManualBonusFormProps = {
+  branchId: string
+  payments: readonly DoctorBonusPayment[]
+  state: EntryState
+  onPay: (bonus: ManualBonus) => unknown
+}
 
-function ManualBonusForm({ branchId, state, onPay }: ManualBonusFormProps) {
+function ManualBonusForm({ branchId, payments, state, onPay }: ManualBonusFormProps) {
   const { user } = useAuth()
   const [amountText, setAmountText] = useState('')
   const [day, setDay] = useState<DayKey | ''>(todayYmd)
@@ -63,6 +73,7 @@ function ManualBonusForm({ branchId, state, onPay }: ManualBonusFormProps) {
         </Field>
       </EntryFields>
       <Summary label="Qo'shimcha bonus:" amount={amount} note={'Xarajatga "Doctor Bonus" turi bilan yoziladi · mahsulotga bog\'lanmagan'} />
+      <PaidMeanwhile payments={payments} isPaying={state.isSaving || state.retry !== undefined} />
       <TillWarning branchId={branchId} amount={amount} />
       <EntryFooter
         state={state}
