@@ -105,7 +105,9 @@ export function BranchAssetActionDialog(props: BranchAssetActionDialogProps) {
             />
           </Field>
         )}
-        {isEdit && onItsWay > 0 && <Notice title={`Yo'lda: ${fmtSom(onItsWay)}, hali balansda`} />}
+        {isEdit && onItsWay > 0 && (
+          <Notice title={`Yo'lda: ${fmtSom(onItsWay)}, hali balansda`}>Javonda sanagan summangizga uni qo'shing</Notice>
+        )}
         {hasMoved && (
           <Notice tone="warning" title="Balans hozirgina o'zgardi">
             {fmtSom(typed.balance)} → {fmtSom(currentBalance)}. Kiritgan summangizni tekshiring

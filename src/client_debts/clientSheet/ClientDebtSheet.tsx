@@ -138,14 +138,14 @@ function ClientSheetContent(props: ClientSheetProps & { group: ClientGroup }) {
             onShare={(entry) => openShareForDebt('internal', entry.debt)}
             onDelete={
               isDirektor
-                ? ({ kind, rawId, amount = 0, debt }) =>
+                ? ({ kind, rawId, amount = 0, debt, who }) =>
                     setDeleted({
                       kind: kind === 'in' ? 'in' : 'out',
                       rawId,
                       amount,
                       clientName: group.client_name,
                       debt,
-                      seller: resolveName(debt?.employee_id ?? null),
+                      seller: who,
                       payments: paymentsWithout(rawId, group.debts),
                     })
                 : undefined

@@ -16,9 +16,9 @@ export type DebtEntryTarget = {
   rawId: string
   amount: number
   clientName: string
-  /** The debt, and who gave the goods. */
+  /** The debt, and who wrote it down. */
   debt: Pick<ClientDebt, 'debt_date' | 'source_type'> | undefined
-  seller: string
+  seller: string | undefined
   /** What was paid of the debt, and where it goes. */
   payments: ReturnType<typeof paymentsWithout>
 }
@@ -69,8 +69,8 @@ export function DeleteDebtEntryDialog({ target, onOpenChange, onDeleted }: Delet
           )}
           {kind === 'out' && debt?.source_type === 'new' && (
             <span>
-              {seller} uni {formatDateDmy(debt.debt_date)} kungi "Ikkinchi kassa" savdosiga qo'shgan bo'lsa, o'sha savdoni{' '}
-              {formatUz(amount)} so'mga kamaytiring, aks holda kassada shuncha yetmaydi.
+              {seller} uni {formatDateDmy(debt.debt_date)} kungi savdosiga qo'shgan bo'lsa, o'sha savdoni {formatUz(amount)} so'mga
+              kamaytiring ("Ikkinchi kassa"), aks holda kassada shuncha yetmaydi.
             </span>
           )}
           <span className="font-semibold">Bu amalni qaytarib bo'lmaydi.</span>
