@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
-import { Notice } from '#/core/ui/Notice'
 
 type PaidMeanwhileProps = {
   /** All that the receiver got, as it stands now. */
@@ -12,10 +11,15 @@ type PaidMeanwhileProps = {
   isPaying: boolean
 }
 
-/** Says in an open dialog what a colleague has just paid: it may be the same bonus or delivery. */
+/** Says above the buttons of an open dialog what a colleague has just paid: it may be the same bonus or delivery. */
 export function PaidMeanwhile({ payments, isReading, isPaying }: PaidMeanwhileProps) {
   const [before, setBefore] = useState<readonly string[]>()
   if (!before && !isReading) setBefore(payments.map(({ id }) => id))
   const meanwhile = sumMoney(payments.filter(({ id }) => before && !before.includes(id)).map(({ amount }) => amount))
-  return meanwhile > 0 && !isPaying && <Notice tone="warning" title={`Hozirgina to'landi: ${fmtSom(meanwhile)}`} />
+  if (meanwhile === 0 || isPaying) return null
+  return (
+    <p role="status" className="tone-warning rounded-field px-3 py-2 text-center font-semibold sm:order-first sm:basis-full">
+      Hozirgina to'landi: {fmtSom(meanwhile)}
+    </p>
+  )
 }

@@ -95,7 +95,6 @@ export function BonusForm({ employee, isSaving, onGive }: BonusFormProps) {
         <DayPicker value={day} onChange={(next) => next && setChosenDay(next)} last={parseYmd(today)} />
       </Field>
       <SourceBranchSelect value={source} onChange={setSource} required {...sourceLimits} />
-      {records && <PaidMeanwhile payments={records.bonuses} isReading={isFetching} isPaying={isSaving} />}
       <FormAttentionMessage />
       <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />
       <DialogFooter>
@@ -106,6 +105,7 @@ export function BonusForm({ employee, isSaving, onGive }: BonusFormProps) {
         >
           Bonus berish
         </Button>
+        {records && <PaidMeanwhile payments={records.bonuses} isReading={isFetching} isPaying={isSaving} />}
       </DialogFooter>
     </>
   )

@@ -190,20 +190,20 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
         </p>
         <SignaturePad onSignatureChange={setSignature} height={160} />
       </div>
-      {othersPayments && (
-        <PaidMeanwhile
-          key={supplierId}
-          payments={othersPayments.map(({ id, miqdor: paid }) => ({ id, amount: paid }))}
-          isReading={ledger.isFetching}
-          isPaying={isBusy}
-        />
-      )}
       <FormAttentionMessage />
       <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />
       <DialogFooter>
         <Button busy={isBusy} disabled={!canPay} onClick={pay}>
           To'lovni tasdiqlash
         </Button>
+        {othersPayments && (
+          <PaidMeanwhile
+            key={supplierId}
+            payments={othersPayments.map(({ id, miqdor: paid }) => ({ id, amount: paid }))}
+            isReading={ledger.isFetching}
+            isPaying={isBusy}
+          />
+        )}
       </DialogFooter>
     </>
   )

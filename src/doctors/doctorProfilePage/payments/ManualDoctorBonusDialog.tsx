@@ -7,7 +7,6 @@ import { Field } from '#/core/ui/form/Field'
 import { Input } from '#/core/ui/form/Input'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { notify } from '#/core/ui/toast'
-import { PaidMeanwhile } from '#/sales/PaidMeanwhile'
 import { TillWarning } from '#/sales/TillWarning'
 import { DayField } from '../../entry/DayField'
 import { EntryDialog, EntryFields, EntryFooter } from '../../entry/EntryDialog'
@@ -73,7 +72,6 @@ function ManualBonusForm({ branchId, payments, state, onPay }: ManualBonusFormPr
         </Field>
       </EntryFields>
       <Summary label="Qo'shimcha bonus:" amount={amount} note={'Xarajatga "Doctor Bonus" turi bilan yoziladi · mahsulotga bog\'lanmagan'} />
-      <PaidMeanwhile payments={payments} isPaying={state.isSaving || state.retry !== undefined} />
       <TillWarning branchId={branchId} amount={amount} />
       <EntryFooter
         state={state}
@@ -81,6 +79,7 @@ function ManualBonusForm({ branchId, payments, state, onPay }: ManualBonusFormPr
         busyLabel="To'lanmoqda..."
         disabled={amount <= 0 || !isValidIsoDate(day)}
         onSave={() => (user ? onPay({ amount, day, note, payerId: user.id }) : notify.error('Foydalanuvchi topilmadi'))}
+        payments={payments}
       />
     </>
   )

@@ -13,7 +13,6 @@ import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Picker } from '#/core/ui/form/Picker'
 import { Loaded } from '#/core/ui/Loaded'
 import { notify } from '#/core/ui/toast'
-import { PaidMeanwhile } from '#/sales/PaidMeanwhile'
 import { TillWarning } from '#/sales/TillWarning'
 import { DayField } from '../../entry/DayField'
 import { EntryDialog, EntryFields, EntryFooter } from '../../entry/EntryDialog'
@@ -186,7 +185,6 @@ function PaymentForm({ products, branchId, payments, state, onPay }: PaymentForm
         amount={isValidIsoDate(day) ? amount : 0}
         note={'Xarajatga "Doctor Bonus" turi bilan yoziladi · ombor va savdoga ta\'sir qilmaydi'}
       />
-      <PaidMeanwhile payments={payments} isPaying={state.isSaving || state.retry !== undefined} />
       <TillWarning branchId={branchId} amount={amount} />
       <EntryFooter
         state={state}
@@ -195,6 +193,7 @@ function PaymentForm({ products, branchId, payments, state, onPay }: PaymentForm
         busyLabel="To'lanmoqda..."
         disabled={amount === 0 || !isValidIsoDate(day)}
         onSave={pay}
+        payments={payments}
       />
     </>
   )
