@@ -138,14 +138,13 @@ function ClientSheetContent(props: ClientSheetProps & { group: ClientGroup }) {
             onShare={(entry) => openShareForDebt('internal', entry.debt)}
             onDelete={
               isDirektor
-                ? ({ kind, rawId, amount = 0, debt, who }) =>
+                ? ({ kind, rawId, amount = 0, debt }) =>
                     setDeleted({
                       kind: kind === 'in' ? 'in' : 'out',
                       rawId,
                       amount,
                       clientName: group.client_name,
                       debt,
-                      seller: who,
                       payments: paymentsWithout(rawId, group.debts),
                     })
                 : undefined
@@ -159,6 +158,7 @@ function ClientSheetContent(props: ClientSheetProps & { group: ClientGroup }) {
       <DebtShareDialog target={shared} onOpenChange={() => setShared(undefined)} />
       <SmsDetailDialog row={sms} open onOpenChange={() => setSms(undefined)} />
       <DeleteDebtEntryDialog
+        nameOf={resolveName}
         target={deleted}
         onOpenChange={() => setDeleted(undefined)}
         onDeleted={(wasDebt) => {
