@@ -1,6 +1,6 @@
 import type { AnswerData, AnswerItem } from '#/assistant/assistantAnswer'
 import { arrivalStatus } from '#/attendance/attendanceStatus'
-import { ABSENCES, type Absence, workTermsOf } from '#/attendance/workTerms'
+import { ABSENCES, type Absence, USUAL_TERMS, type WorkTerms } from '#/attendance/workTerms'
 import { isActiveStaff } from '#/core/session/staffScope'
 import { dayBounds, tashkentTime } from '#/core/tashkent'
 import { isToday } from '../periods.ts'
@@ -8,8 +8,8 @@ import type { Pharmacy } from '../pharmacy.ts'
 import type { Asked, Rule } from '../rule.ts'
 import { branchName, heading } from '../texts.ts'
 
-type Profile = Parameters<typeof workTermsOf>[0] & Parameters<typeof isActiveStaff>[0] & { ism: string; branch_id: string }
-type Leave = Parameters<typeof workTermsOf>[1][number]
+type Profile = Parameters<typeof isActiveStaff>[0] & { user_id: string; ism: string; branch_id: string }
+type Terms = { user_id: string; terms: WorkTerms }
 type Session = { user_id: string; keldim_vaqt: string; left_at: string | null; is_here: boolean }
 /** None for who did not have to come. */
 type Status = 'ontime' | 'late' | 'absent' | undefined
@@ -26,9 +26,8 @@ export async function readArrivals(pharmacy: Pharmacy, { period, branch }: Pick<
   const read = async <Row>(sql: string, params: unknown[]) =>
     (await pharmacy.rows<{ row: Row }>(`select to_json(found) as row from (${sql}) found`, params)).map(({ row }) => row)
   const profiles = await read<Profile>(
-    `select ism, role, branch_id, status, employee_status, p.archived_at, user_id, hired_at, p.created_at, work_start_time, work_end_time,
-       former_hours, to_json(b) as branches
-     from profiles p join branches b on b.id = branch_id where $1::uuid is null or branch_id = $1 order by ism`,
+    `select ism, role, branch_id, status, employee_status, archived_at, user_id from profiles
+     where branch_id is not null and ($1::uuid is null or branch_id = $1) order by ism`,
     [branch?.id ?? null],
   )
   const { from, to } = dayBounds(days.from, days.to)
@@ -37,16 +36,17 @@ export async function readArrivals(pharmacy: Pharmacy, { period, branch }: Pick<
      from attendance where keldim_vaqt between $1 and $2 group by user_id`,
     [from, to],
   )
-  const leaves = await read<Leave>(
-    `select user_id, boshlanish_sana, tugash_sana, false as "isRest" from leave_requests
-       where status = 'tasdiqlangan' and boshlanish_sana <= $2 and tugash_sana >= $1
-     union all select user_id, day, day, true from free_days($1, $2)`,
+  const terms = await read<Terms>(
+    `select user_id, json_build_object(
+       'workStart', work_start, 'workEnd', work_end, 'since', since, 'free', free, 'otherHours', other_hours
+     ) as terms from work_terms($1, $2)`,
     [days.from, days.to],
   )
   const [clock] = await pharmacy.rows<{ now: Date }>('select app_now() as now')
   return profiles.filter(isActiveStaff).map((person) => {
     const first = sessions.find(({ user_id }) => user_id === person.user_id)
-    const { attendance_status, late_minutes } = arrivalStatus(first, days, workTermsOf(person, leaves), clock?.now ?? new Date())
+    const own = terms.find(({ user_id }) => user_id === person.user_id)?.terms ?? USUAL_TERMS
+    const { attendance_status, late_minutes } = arrivalStatus(first, days, own, clock?.now ?? new Date())
     const status = STATUSES[attendance_status]
     const place = branchName(pharmacy, person.branch_id)
     return {
