@@ -1,6 +1,6 @@
 import type { AnswerData, AnswerStat } from '#/assistant/assistantAnswer'
 import { countDays, isAtWork, type WorkDay, workDaysOf } from '#/attendance/workDays'
-import { ABSENCES, type Absence, workTermsOf } from '#/attendance/workTerms'
+import { ABSENCES, type Absence, USUAL_TERMS, type WorkTerms } from '#/attendance/workTerms'
 import { groupBy } from '#/core/groupBy'
 import { isActiveStaff } from '#/core/session/staffScope'
 import { dayBounds } from '#/core/tashkent'
@@ -9,8 +9,8 @@ import type { Pharmacy } from '../pharmacy.ts'
 import type { Asked, Rule } from '../rule.ts'
 import { branchName, heading } from '../texts.ts'
 
-type Profile = Parameters<typeof workTermsOf>[0] & Parameters<typeof isActiveStaff>[0] & { ism: string; branch_id: string }
-type Leave = Parameters<typeof workTermsOf>[1][number]
+type Profile = Parameters<typeof isActiveStaff>[0] & { user_id: string; ism: string; branch_id: string }
+type Terms = { user_id: string; terms: WorkTerms }
 type Session = Parameters<typeof workDaysOf>[0][number]
 
 /** One of the staff, with the days that were asked for. */
@@ -23,9 +23,8 @@ export async function readWorkers(pharmacy: Pharmacy, { period, branch }: Pick<A
   const read = async <Row>(sql: string, params: unknown[]) =>
     (await pharmacy.rows<{ row: Row }>(`select to_json(found) as row from (${sql}) found`, params)).map(({ row }) => row)
   const profiles = await read<Profile>(
-    `select ism, role, branch_id, status, employee_status, p.archived_at, user_id, hired_at, p.created_at, work_start_time, work_end_time,
-       former_hours, to_json(b) as branches
-     from profiles p join branches b on b.id = branch_id where $1::uuid is null or branch_id = $1 order by ism`,
+    `select ism, role, branch_id, status, employee_status, archived_at, user_id from profiles
+     where branch_id is not null and ($1::uuid is null or branch_id = $1) order by ism`,
     [branch?.id ?? null],
   )
   const { from, to } = dayBounds(days.from, days.to)
@@ -33,17 +32,18 @@ export async function readWorkers(pharmacy: Pharmacy, { period, branch }: Pick<A
     await read<Session>('select user_id, keldim_vaqt, ketdim_vaqt from attendance where keldim_vaqt between $1 and $2', [from, to]),
     ({ user_id }) => user_id,
   )
-  const leaves = await read<Leave>(
-    `select user_id, boshlanish_sana, tugash_sana, false as "isRest" from leave_requests
-       where status = 'tasdiqlangan' and boshlanish_sana <= $2 and tugash_sana >= $1
-     union all select user_id, day, day, true from free_days($1, $2)`,
+  const terms = await read<Terms>(
+    `select user_id, json_build_object(
+       'workStart', work_start, 'workEnd', work_end, 'since', since, 'free', free, 'otherHours', other_hours
+     ) as terms from work_terms($1, $2)`,
     [days.from, days.to],
   )
   const [clock] = await pharmacy.rows<{ now: Date }>('select app_now() as now')
-  return profiles.filter(isActiveStaff).map((person) => ({
-    name: person.ism,
-    place: branchName(pharmacy, person.branch_id),
-    days: workDaysOf(sessions.get(person.user_id ?? '') ?? [], days, workTermsOf(person, leaves), clock?.now ?? new Date()),
+  const now = clock?.now ?? new Date()
+  return profiles.filter(isActiveStaff).map(({ user_id, ism, branch_id }) => ({
+    name: ism,
+    place: branchName(pharmacy, branch_id),
+    days: workDaysOf(sessions.get(user_id) ?? [], days, terms.find((own) => own.user_id === user_id)?.terms ?? USUAL_TERMS, now),
   }))
 }
 
