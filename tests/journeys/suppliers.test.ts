@@ -321,6 +321,24 @@ test('a second delivery with the same invoice and a payment beyond the Click mon
   await expect(page.getByRole('button', { name: "To'lovni tasdiqlash" })).toBeDisabled()
 })
 
+test('who is about to pay a distributor reads that a colleague has just done so', async ({ page, pharmacy, signIn }) => {
+  const supplier = await addSupplier(pharmacy)
+  const { client } = pharmacy.director
+  const row = { supplier_id: supplier.id, branch_id: pharmacy.branches[0], tur: 'tolov', sana: today(), payment_source: 'director' }
+  await client
+    .from('supplier_transactions')
+    .insert({ ...row, miqdor: 100_000 })
+    .throwOnError()
+  await signIn(page, pharmacy.director, supplier.address)
+  await press(page, "To'lov")
+  await amount(page, "To'lov summasi (so'm)").fill('300000')
+  await client
+    .from('supplier_transactions')
+    .insert({ ...row, miqdor: 300_000 })
+    .throwOnError()
+  await expect(page.getByText("Hozirgina to'landi: 300 000 so'm")).toBeVisible()
+})
+
 test('a payment whose answer got lost is stored once, and none waits on the phone', async ({ page, pharmacy, signIn }) => {
   const supplier = await addSupplier(pharmacy)
   await signIn(page, pharmacy.director, supplier.address)

@@ -25,7 +25,7 @@ test('the year counts all its days until today, and money goes by the day on whi
     return { payment_date, paid_amount: 100, bonus: 10, jarima: 1 }
   })
   const sessions = [session('2026-01-05', '08:00', '17:00')]
-  const bonuses = ['2026-01-01', '2025-12-31'].map((day) => ({ id: day, amount: 5, note: null, created_at: `${day}T10:00+05:00` }))
+  const bonuses = ['2026-01-01', '2025-12-31'].map((day) => ({ id: day, note: null, amount: 5, created_at: `${day}T10:00+05:00` }))
   const { year, month, paidByMonth } = figuresAt('2026-02-01T08:00', { sessions, payments, bonuses })
   expect([year.worked, year.absent, month.worked, month.absent]).toEqual([1, 30, 0, 0]) // the hours of today have not begun
   expect([month.paid, year.paid, year.bonus, year.penalty]).toEqual([200, 300, 35, 3])
