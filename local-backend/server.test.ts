@@ -86,9 +86,11 @@ describe('backend', () => {
     for (const upload of stalled) upload.destroy()
   })
 
-  it('reads an address that names hundreds of records', async () => {
-    const ids = Array(900).fill(pharmacy.id).join()
-    expect((await get(`/rest/v1/sales?id=in.(${ids})`, pharmacy.director.session.access_token)).status).toBe(200)
+  it('reads an address that names a thousand records, but not from strangers', async () => {
+    const path = `/rest/v1/sales?id=in.(${Array(1000).fill(pharmacy.id).join()})`
+    const asked = await fetch(backend.url + path, { method: 'OPTIONS' }) // by the browser, which tells no token yet
+    const { status } = await get(path, pharmacy.director.session.access_token)
+    expect([asked.status, status, (await get(path, publicKey)).status]).toEqual([204, 200, 401])
   })
 
   it('sends a long answer compressed to who takes it so', async () => {
