@@ -142,7 +142,8 @@ begin
   );
 end $$;
 
--- Books what a record moves. `ref` is the record. An amount of 0 moves nothing; one below 0 (a corrected expense) moves the other way.
+-- Books what a record moves. `ref` is the record. An amount of 0 moves nothing; one below 0 (a corrected expense) moves the other way. The whole
+-- branch reads the ledger: what somebody earns or owes is told by his own records alone (`about` in `sales.sql`).
 create function app.post_cash(
   branch uuid, category text, amount numeric, day date, ref uuid,
   note text default null, author uuid default auth.uid(), doc_no text default null
@@ -154,7 +155,8 @@ declare
 begin
   if amount <> 0 then
     perform write_cash(
-      branch, category, case when comes_in = (amount > 0) then 'in' else 'out' end, abs(amount), day, ref, note, author, doc_no, null
+      branch, category, case when comes_in = (amount > 0) then 'in' else 'out' end, abs(amount), day, ref,
+      case when category not like 'employee\_%' then note end, author, doc_no, null
     );
   end if;
 end $$;
@@ -466,15 +468,20 @@ end $$;
 create function app.note_deed() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   if my_role() = 'menejer' then
-    perform write_audit('INSERT', tg_table_name, new.id::text, null);
+    perform write_audit('INSERT', coalesce(tg_argv[0], tg_table_name), new.id::text, null);
   end if;
   return null;
 end $$;
 do $$
 declare entered text;
 begin
-  foreach entered in array array['sales', 'expenses', 'branch_asset_logs', 'expired_products', 'motivation_campaigns', 'motivation_payouts',
-    'requests', 'client_debts', 'doctor_bonus_payments', 'profiles'] loop
+  foreach entered in array array['sales', 'expenses', 'expired_products', 'motivation_campaigns', 'motivation_payouts', 'requests', 'client_debts',
+    'doctor_bonus_payments'] loop
     execute format('create trigger "9_note" after insert on %I for each row when (auth.uid() is not null) execute function app.note_deed()', entered);
   end loop;
 end $$;
+-- The reserve also follows other records, which are noted themselves.
+create trigger "9_note" after insert on branch_asset_logs for each row
+  when (auth.uid() is not null and pg_trigger_depth() = 0 and new.transfer_group_id is null) execute function app.note_deed();
+create trigger "9_note_transfer" after insert on branch_asset_logs for each row
+  when (auth.uid() is not null and new.type = 'transfer_out') execute function app.note_deed('transfers');
