@@ -330,32 +330,42 @@ end $$;
 
 -- What is entered anew stands for what was deleted, whichever came first, and is known as long: the same money under another record, what was
 -- sent for the same day, or the same sum on the day of the deletion. Only the director takes out more by it than was taken back.
-create function app.recognise_cash(branch uuid) returns void language sql set search_path = public, app as $$
+create function app.recognise_cash(branch uuid) returns void language plpgsql set search_path = public, app as $$
+declare
+  today timestamptz := app_today()::timestamp at time zone 'Asia/Tashkent';
+begin
+  with
+    gone as materialized (
+      select category, known_since, sent_day, max(amount) as largest, sum(amount) as total, max(occurred_at) as at from cash_ledger
+      where branch_id = branch and reversal_of_id is not null
+        and category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'shortage_fill', 'collection_out', 'surplus_collection_out')
+      group by category, known_since, sent_day
+    ),
+    anew as materialized (
+      select category, known_since, sent_day, created_by, sum(amount) as total, max(occurred_at) as at from cash_ledger l
+      where branch_id = branch and occurred_at >= today and reversed_at is null and reversal_of_id is null and category in (select category from gone)
+        and not exists (
+          select from cash_ledger where branch_id = branch and known_since = l.known_since and category = l.category and occurred_at < today
+        )
+      group by category, known_since, sent_day, created_by
+    ),
+    found as (
+      select distinct on (category, anew.known_since) category, anew.known_since as known_anew, gone.known_since
+      from gone join anew using (category) cross join lateral (
+        select coalesce(sum(amount), 0) as stands from cash_ledger
+        where branch_id = branch and known_since = gone.known_since and category = gone.category and reversed_at is null and reversal_of_id is null
+      ) its_rest
+      where gone.known_since < anew.known_since and greatest(gone.at, anew.at) >= app_now() and case
+          when least(gone.at, anew.at) >= app_now() then anew.total <= gone.total - stands
+          when gone.sent_day = anew.sent_day then stands < largest
+            and (anew.total <= largest - stands or exists (select from profiles where user_id = created_by and role = 'direktor'))
+          else gone.at >= today and stands = 0 and anew.total = gone.total
+        end
+      order by category, anew.known_since, gone.known_since
+    )
   update cash_ledger l set known_since = found.known_since
-  from (
-    select distinct on (category, anew.known_since) category, anew.known_since as known_anew, gone.known_since
-    from cash_ledger gone join cash_ledger anew using (branch_id, category), (
-      select app_now() as this_moment, app_today()::timestamp at time zone 'Asia/Tashkent' as today
-    ) began cross join lateral (
-      select coalesce(sum(amount) filter (where known_since = gone.known_since and reversed_at is null and reversal_of_id is null), 0) as stands,
-        sum(amount) filter (where known_since = gone.known_since and reversal_of_id is not null) as taken_back,
-        sum(amount) filter (where known_since = anew.known_since and reversed_at is null) as entered
-      from cash_ledger told
-      where branch_id = branch and told.category = gone.category and known_since in (gone.known_since, anew.known_since)
-    ) sums
-    where branch_id = branch and gone.reversal_of_id is not null and anew.reversal_of_id is null and anew.reversed_at is null
-      and anew.occurred_at >= today and greatest(gone.occurred_at, anew.occurred_at) >= this_moment and gone.known_since < anew.known_since
-      and category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'shortage_fill', 'collection_out', 'surplus_collection_out')
-      and case
-        when least(gone.occurred_at, anew.occurred_at) >= this_moment then anew.amount <= gone.amount - stands
-        when gone.sent_day = anew.sent_day then stands < gone.amount
-          and (anew.amount <= gone.amount - stands or exists (select from profiles where user_id = anew.created_by and role = 'direktor'))
-        else gone.occurred_at >= today and stands = 0 and entered = taken_back
-      end
-    order by category, anew.known_since, gone.known_since
-  ) found
-  where l.branch_id = branch and l.category = found.category and l.known_since = known_anew
-$$;
+  from found where l.branch_id = branch and l.category = found.category and l.known_since = known_anew;
+end $$;
 
 create function app.add_given(given numeric, signed numeric, there numeric) returns numeric language sql immutable as $$
   select greatest(given, least(given + signed, there))
