@@ -205,8 +205,8 @@ begin
     select id from salary_cycles c
     where user_id = person.user_id and not is_deleted and cycle_start > last_day
       and (cycle_end < hire_day(person) and is_settled(c) and not exists (
-        -- Paid when the first cycle after the hire day was over, it was that one's.
-        select from salary_payments where cycle_id = c.id and not is_deleted and payment_date >= hire_day(person) + 30
+        -- Paid when most of the first cycle after the hire day was over, it was that one's.
+        select from salary_payments where cycle_id = c.id and not is_deleted and payment_date >= hire_day(person) + 15
       )) is not true
   );
   perform cut_cycle(person.user_id, last_day, least(hire_day(person), absence.back_on));
