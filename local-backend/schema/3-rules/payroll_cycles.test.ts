@@ -207,6 +207,21 @@ it('owes the right salary again after a mistyped one, also when more than that w
   expect((await cycles()).map(({ base, gross }) => [base, gross])).toEqual([[3000, 500]])
 })
 
+it.each([
+  ['a raise, for none of them', false, [30_000, 30_000, 3000]],
+  ['a slip of the pen, for those that are not paid', true, [30_000, 3000, 3000]],
+])('asks whether another salary holds for ended periods: %s', async (_, corrects, expected) => {
+  await setProfile('baza_maosh', 30_000, '2026-01-05T09:00:00+05:00')
+  await setProfile('hired_at', '2026-01-05T09:00:00+05:00', '2026-01-05T09:00:00+05:00')
+  await pay(30_000, 0, { cycle_id: (await cycles())[0]?.id })
+  const save = `select admin_update_user(id, ism, role, branch_id, telefon, 3000, work_start_time, work_end_time, 0, '2026-01-05', null, $2)
+    from profiles where user_id = $1`
+  await test.ask(test.director, save, [employee.id, corrects], noon)
+  expect((await cycles()).map(({ base }) => base)).toEqual(expected)
+  await hireOn('2026-01-06') // the same after another hire day
+  expect((await cycles()).map(({ base }) => base)).toEqual(expected)
+})
+
 it('owes all cycles since the hire day to whose salary is entered together with it', async () => {
   await test.stored(`update profiles set baza_maosh = 3000, hired_at = now() - interval '39 days' where user_id = $1`, [employee.id])
   expect((await cycles(new Date().toISOString())).map(({ base }) => base)).toEqual([3000, 3000])
