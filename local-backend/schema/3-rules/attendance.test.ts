@@ -121,10 +121,12 @@ describe('times that a phone sends', () => {
 })
 
 it.each([
-  ['08:00', '2026-03-09', '09 18:00'],
-  ['20:00', '2026-03-08', '08 23:59'],
-  ['18:00', '2026-03-09', null],
-])('a session begun at %s on %s and forgotten ends at %s', async (time, date, went) => {
+  ['08:00', '2026-03-09', '18:00', '09 18:00'],
+  ['14:05', '2026-03-09', '22:00', '09 22:00'],
+  ['20:00', '2026-03-08', '18:00', '08 23:59'],
+  ['18:00', '2026-03-09', '18:00', null],
+])('a session begun at %s on %s by somebody who works until %s, and forgotten, ends at %s', async (time, date, end, went) => {
+  await test.stored('update profiles set work_end_time = $2 where user_id = $1', [person.id, end])
   await test.ask(person, 'insert into attendance (user_id, branch_id) values ($1, $2)', [person.id, branch], at(time, date))
   await test.ask(person, 'select close_my_expired_sessions()', [], at('08:30'))
   expect(await sessions()).toMatchObject([{ went, status: went ? 'auto_closed_day_end' : 'normal', needs_review: went !== null }])
