@@ -284,6 +284,21 @@ it('reminds those who have not come a quarter of an hour after the start', async
 })
 
 describe('who had to come', () => {
+  it('is told of himself alone, and to managers also of who has left their branch', async () => {
+    const shop = await test.pharmacy.newBranch()
+    const [manager, ali, moved] = [
+      await test.pharmacy.hire('menejer', shop),
+      await test.pharmacy.hire('xodim', shop),
+      await test.pharmacy.hire('xodim', shop),
+    ]
+    await test.stored(`update profiles set status = 'blocked' where user_id = $1`, [moved.id])
+    await test.stored(`update profiles set status = 'approved', branch_id = $2 where user_id = $1`, [moved.id, branch])
+    const told = async (reader: Person) =>
+      (await test.ask<{ user_id: string }>(reader, 'select user_id from work_terms($1, $1)', [day])).map(({ user_id }) => user_id).sort()
+    expect(await told(ali)).toEqual([ali.id])
+    expect(await told(manager)).toEqual([manager.id, ali.id, moved.id].sort())
+  })
+
   /** From Monday the 2nd of March on. On Friday the 6th nobody came, and nothing was sold. */
   const openDays = ['02', '03', '04', '05', '07', '09', '10', '11', '12', '13', '14', '15']
   type Change = [day: string, table: 'profiles' | 'branches', values: string]
@@ -292,9 +307,14 @@ describe('who had to come', () => {
   it.each<[string, Story, string]>([
     ['on every day of work, but for a holiday', {}, '09 09 09 09 rest 09 rest · 09 09 09 09 09 09 rest'],
     [
-      'from the day after his account was made, while work went on',
-      { changes: [['03', 'profiles', `created_at = '2026-03-03 12:00'`]] },
-      'before 09 09 rest 09 rest · 09 09 09 09 09 09 rest',
+      'from the day after his account was made, when work had begun by the hours of then',
+      {
+        changes: [
+          ['03', 'profiles', `created_at = '2026-03-03 12:00'`],
+          ['10', 'branches', `work_start = '13:00', work_end = '22:00'`],
+        ],
+      },
+      'before 13 13 rest 13 rest · 13 13 13 13 13 13 rest',
     ],
     [
       'since he was hired',
