@@ -468,15 +468,20 @@ end $$;
 create function app.note_deed() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   if my_role() = 'menejer' then
-    perform write_audit('INSERT', tg_table_name, new.id::text, null);
+    perform write_audit('INSERT', coalesce(tg_argv[0], tg_table_name), new.id::text, null);
   end if;
   return null;
 end $$;
 do $$
 declare entered text;
 begin
-  foreach entered in array array['sales', 'expenses', 'branch_asset_logs', 'expired_products', 'motivation_campaigns', 'motivation_payouts',
-    'requests', 'client_debts', 'doctor_bonus_payments', 'profiles'] loop
+  foreach entered in array array['sales', 'expenses', 'expired_products', 'motivation_campaigns', 'motivation_payouts', 'requests', 'client_debts',
+    'doctor_bonus_payments'] loop
     execute format('create trigger "9_note" after insert on %I for each row when (auth.uid() is not null) execute function app.note_deed()', entered);
   end loop;
 end $$;
+-- The reserve also follows other records, which are noted themselves.
+create trigger "9_note" after insert on branch_asset_logs for each row
+  when (auth.uid() is not null and pg_trigger_depth() = 0 and new.transfer_group_id is null) execute function app.note_deed();
+create trigger "9_note_transfer" after insert on branch_asset_logs for each row
+  when (auth.uid() is not null and new.type = 'transfer_out') execute function app.note_deed('transfers');

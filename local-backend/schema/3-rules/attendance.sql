@@ -148,11 +148,13 @@ begin
 end $$;
 insert into gateway.jobs (procedure, every_seconds) values ('app.close_forgotten_sessions', 600);
 
--- Everybody consents to this before his first "Keldim".
+-- Everybody consents to 90 days before his first "Keldim". A few at a time: the change feeds tell of each.
 create function app.forget_old_places() returns void language sql security definer set search_path = public, app as $$
-  delete from attendance_location_logs where created_at < app_now() - interval '90 days'
+  delete from attendance_location_logs where id in (
+    select id from attendance_location_logs where created_at < app_now() - interval '90 days' order by created_at limit 2000
+  )
 $$;
-insert into gateway.jobs (procedure, every_seconds) values ('app.forget_old_places', 3600);
+insert into gateway.jobs (procedure, every_seconds) values ('app.forget_old_places', 60);
 
 -- attendance_location_logs, attendance_signal_gaps -------------------------------------------------------------------------
 

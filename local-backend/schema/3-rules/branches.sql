@@ -120,11 +120,13 @@ end $$;
 create function recompute_branch_rating(_branch_id uuid) returns numeric
 language plpgsql security definer set search_path = public, app as $$
 declare
-  score numeric;
+  score numeric := (select branch_score(b) from branches b where id = _branch_id);
 begin
   perform check_right(is_director() and is_own_branch(_branch_id));
-  update branches b set rating_score = coalesce(branch_score(b), 0), rating_updated_at = app_now()
-  where id = _branch_id returning rating_score into score;
+  if score is null then
+    raise exception 'Reyting uchun hali ma''lumot yo''q';
+  end if;
+  update branches set rating_score = score, rating_updated_at = app_now() where id = _branch_id;
   return score;
 end $$;
 
@@ -135,6 +137,7 @@ begin
   from (
     select b.id as rated, branch_score(b) as score from branches b
     where archived_at is null and coalesce(rating_updated_at, '-infinity') < app_now() - interval '6 hours'
+    for no key update skip locked -- it waits for nobody who changes several
   ) ratings
   where id = rated and score is not null;
 end $$;

@@ -24,6 +24,7 @@ test('who checked in less than 15 minutes ago is online and comes first', () => 
     keldim_vaqt: minutesAgo(minutes),
     ketdim_vaqt: now.toISOString(),
     last_ping_at: null,
+    last_heartbeat_at: null,
   })
   const month = { ...nothing, attendance: [checkIn('b', 16), checkIn('c', 14), checkIn('c', 300)] }
   const board = overviewManagers([manager('b'), manager('a'), manager('c')], month, now)
@@ -36,7 +37,9 @@ test('who checked in less than 15 minutes ago is online and comes first', () => 
 
 test('who was here last month is not forgotten on the first', () => {
   const midnight = new Date('2026-11-01T00:05+05:00')
-  const attendance = [{ user_id: 'a', keldim_vaqt: '2026-10-31T23:55+05:00', ketdim_vaqt: null, last_ping_at: null }]
+  const attendance = [
+    { user_id: 'a', keldim_vaqt: '2026-10-31T23:55+05:00', ketdim_vaqt: null, last_ping_at: null, last_heartbeat_at: null },
+  ]
   expect(overviewManagers([manager('a')], { ...nothing, attendance }, midnight)).toMatchObject([{ online: true, attendance_days: 0 }])
 })
 
@@ -47,6 +50,7 @@ test('his month until now; the profit is that of his branch, whoever has entered
     keldim_vaqt: `2026-10-${day}T09:${i < 2 ? 30 : 10}+05:00`,
     ketdim_vaqt: `2026-10-${day}T18:00+05:00`,
     last_ping_at: null,
+    last_heartbeat_at: null,
   }))
   const sana = '2026-10-05'
   const sale = { naxt: 1000, humo: 200, uzkard: 30, click: 4 }

@@ -41,7 +41,7 @@ async function fetchMonth(managers: readonly Manager[], now: Date) {
     fetchAllPages((from, to) =>
       backendClient
         .from('attendance')
-        .select('user_id, keldim_vaqt, ketdim_vaqt, last_ping_at')
+        .select('user_id, keldim_vaqt, ketdim_vaqt, last_ping_at, last_heartbeat_at')
         .in('user_id', ids)
         .gte('keldim_vaqt', earlier.from)
         .lte('keldim_vaqt', bounds.to)
@@ -131,7 +131,9 @@ function overviewOf(manager: Manager, month: ManagersMonth, now: Date) {
   const days = workDaysOf(latest, { from: periodStart('month', today), to: today }, month.termsOf(manager), now)
   const sales = month.sales.filter(isHis)
   const expenses = month.expenses.filter(({ created_by }) => created_by === manager.user_id)
-  const lastActive = Math.max(0, ...latest.map(({ keldim_vaqt, last_ping_at }) => Date.parse(last_ping_at ?? keldim_vaqt)))
+  // The application reports, or the phone's own service for it.
+  const reports = latest.flatMap(({ keldim_vaqt, last_ping_at, last_heartbeat_at }) => [keldim_vaqt, last_ping_at, last_heartbeat_at])
+  const lastActive = Math.max(0, ...reports.map((time) => Date.parse(time ?? '') || 0))
   const attendance_days = days.filter(isAtWork).length
   const work_days = attendance_days + countDays(days, 'absent')
   const late_count = countDays(days, 'late')
