@@ -55,7 +55,7 @@ export function BranchCardView({ branch, onEdit, onArchive }: BranchCardViewProp
         </div>
         {!placeOf(branch) && (
           <Button variant="outline" size="small" className="whitespace-normal text-warning" onClick={onEdit}>
-            <MapPinOff aria-hidden /> Joylashuvi kiritilmagan: «Keldim» ishlamaydi
+            <MapPinOff aria-hidden /> Joylashuvi yo'q: «Keldim» ishlamaydi
           </Button>
         )}
         <dl className="grid grid-cols-2 gap-3">

@@ -102,7 +102,7 @@ export function validateUserForm(form: UserFormValues, today = todayYmd(), asksF
   if (endsTooEarly(form)) return mistake('work_end_time', "Ish tugash vaqti boshlanishdan keyin bo'lishi kerak")
   if (form.hired_at && form.hired_at < '1990-01-01') return mistake('hired_at', 'Kelgan kun yilini tekshiring')
   if (form.hired_at > today) return mistake('hired_at', "Kelgan kun kelajakda bo'lishi mumkin emas")
-  if (asksForUnpaid && !form.unpaid_salary) return mistake('unpaid_salary', "To'lanmagan davrlar qaysi maosh bilan hisoblanishini tanlang")
+  if (asksForUnpaid && !form.unpaid_salary) return mistake('unpaid_salary', 'Yangi yoki eski maoshni tanlang')
 }
 
 export const passwordContextOf = ({ username, ism, telefon }: UserFormValues): PasswordContext => ({ username, name: ism, phone: telefon })
