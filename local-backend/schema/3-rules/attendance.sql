@@ -103,7 +103,7 @@ begin
       else keldim_vaqt::date + time '23:59:59'
     end),
     status = 'auto_closed_day_end', auto_checkout = true, auto_closed_at = app_now(), needs_review = true
-  from branches b, (select work_end_time as own_end from profiles where user_id = person) own
+  from branches b, (select (select work_end_time from profiles where user_id = person) as own_end) own -- none once his account is deleted
   where b.id = a.branch_id and a.user_id = person and ketdim_vaqt is null and keldim_vaqt < app_now() - longest_shift();
 end $$;
 
