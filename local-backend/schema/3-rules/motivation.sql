@@ -299,17 +299,19 @@ begin
     (2, campaign.id is null or campaign.is_deleted, 'campaign_missing', 'Motiv topilmadi'),
     -- The unit may still lie here while the books have it in another branch.
     (3, elsewhere is not null, null, elsewhere),
-    (4, campaign.status in ('archived', 'payment_pending'), 'motiv_finished', 'Motiv yakunlangan'),
-    (5, campaign.remaining_quantity <= 0, 'sold_out', 'Motivda dona qolmagan'),
-    (6, campaign.paused_at is not null, 'motiv_paused', 'Motiv to''xtatilgan'),
-    (7, app_today() < campaign.start_date, 'not_started', 'Motiv hali boshlanmagan'),
-    (8, app_today() > campaign.end_date, 'expired', 'Motiv muddati tugagan'),
+    -- A colleague may have mistyped his own number. Who takes the unit back in his place cannot sell it any more.
+    (4, unit.status = 'sold', 'serial_duplicate', 'Bu raqam allaqachon sotilgan' || case when unit.sold_by <> auth.uid()
+      then format('. Sotgan: %s. Xato bo''lsa, o''zi qaytarsin', name_of(unit.sold_by)) else '' end),
+    (5, campaign.status in ('archived', 'payment_pending'), 'motiv_finished', 'Motiv yakunlangan'),
+    (6, campaign.remaining_quantity <= 0, 'sold_out', 'Motivda dona qolmagan'),
+    (7, campaign.paused_at is not null, 'motiv_paused', 'Motiv to''xtatilgan'),
+    (8, app_today() < campaign.start_date, 'not_started', 'Motiv hali boshlanmagan'),
+    (9, app_today() > campaign.end_date, 'expired', 'Motiv muddati tugagan'),
     -- Who has sold from it before he moved to another branch still has its button.
-    (9, (coalesce(campaign.branch_id, my_branch()) = my_branch()) is not true, case when not exists (
+    (10, (coalesce(campaign.branch_id, my_branch()) = my_branch()) is not true, case when not exists (
       select from motivation_sales where campaign_id = campaign.id and employee_id = auth.uid()
     ) then 'wrong_branch' end, 'Bu motiv sizning filialingizga tegishli emas'),
-    (10, unit.id is null, 'serial_not_exists', 'Bu raqam ushbu motivda yo''q'),
-    (11, unit.status = 'sold', 'serial_duplicate', 'Bu raqam allaqachon sotilgan'),
+    (11, unit.id is null, 'serial_not_exists', 'Bu raqam ushbu motivda yo''q'),
     (12, has_taken_from_colleague(unit.id), null, 'Hamkasbingiz sotgan bu donani siz qaytargansiz, endi uni boshqa xodim sotadi')
   ) checks (place, applies, code, reason)
   where applies order by place limit 1;
