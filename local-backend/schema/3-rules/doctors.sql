@@ -19,6 +19,18 @@ end $$;
 create trigger "5_promises" after update of branch_id on doctors for each row
   when (old.branch_id <> new.branch_id) execute function app.promises_follow_doctor();
 
+-- He may be moving at this moment, while somebody's page still shows him in his old branch: its till pays nothing more, and promises nothing.
+create function app.check_doctor_branch() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform from doctors where id = new.doctor_id and branch_id = new.branch_id for share;
+  if not found then
+    raise exception 'Shifokor boshqa filialga o''tgan. Qayta urinib ko''ring';
+  end if;
+  return new;
+end $$;
+create trigger "0_branch" before insert on doctor_bonus_commitments for each row execute function app.check_doctor_branch();
+create trigger "0_branch" before insert on doctor_bonus_payments for each row execute function app.check_doctor_branch();
+
 -- doctor_products: what a doctor earns a bonus for -------------------------------------------------------------------------
 
 -- Also the products of other branches' doctors: their names are suggested when a product is entered.
