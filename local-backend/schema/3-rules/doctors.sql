@@ -186,8 +186,8 @@ create view doctor_sales with (security_invoker) as
   from doctor_bonus_payments
   where not is_deleted
   union all
-  select id, pharmacy_id, doctor_id, branch_id, null, 1, amount - paid, transaction_date, 'pending'
-  from doctor_bonus_commitments c, lateral (
-    select coalesce(sum(p.amount), 0) as paid from doctor_bonus_payments p where commitment_id = c.id and not p.is_deleted
-  ) payments
-  where not is_deleted and amount - paid > 0.5;
+  select id, pharmacy_id, doctor_id, branch_id, null, 1, amount - coalesce(paid, 0), transaction_date, 'pending'
+  from doctor_bonus_commitments left join (
+    select commitment_id as id, sum(amount) as paid from doctor_bonus_payments where commitment_id is not null and not is_deleted group by 1
+  ) payments using (id)
+  where not is_deleted and amount - coalesce(paid, 0) > 0.5;
