@@ -275,6 +275,19 @@ create function app.has_taken_from_colleague(unit uuid) returns boolean language
   )
 $$;
 
+-- Who sells the number for which he was refused had the unit in his hand all the time: a colleague had mistyped his own. And one wrong
+-- number right before the right one is a slip of the finger. Who guesses misses more often.
+create function app.forgive_attempts(campaign uuid, sold_no int) returns void language plpgsql set search_path = public, app as $$
+declare
+  latest uuid[] := array(
+    select id from motivation_fraud_attempts
+    where campaign_id = campaign and employee_id = auth.uid() and created_at > app_now() - interval '5 minutes'
+  );
+begin
+  delete from motivation_fraud_attempts
+  where campaign_id = campaign and employee_id = auth.uid() and (attempted_serial = sold_no or array[id] = latest);
+end $$;
+
 -- A refusal is an answer and no error, which would undo the record of the attempt.
 create function record_motivation_sale_by_serial(_campaign_id uuid, _serial_no int) returns jsonb
 language plpgsql security definer set search_path = public, app as $$
@@ -330,9 +343,7 @@ begin
   update motivation_serials set status = 'sold', sold_by = auth.uid(), sold_at = app_now(), sale_id = sale where id = unit.id;
   perform log_units(array[unit.id], 'sold', to_branch => my_branch());
   update motivation_campaigns set remaining_quantity = remaining_quantity - 1 where id = campaign.id;
-  -- A colleague had typed this number by mistake: who was refused for it before had the unit in his hand.
-  delete from motivation_fraud_attempts
-  where campaign_id = campaign.id and employee_id = auth.uid() and attempted_serial = _serial_no;
+  perform forgive_attempts(campaign.id, _serial_no);
   return jsonb_build_object(
     'success', true, 'is_last', campaign.remaining_quantity = 1, 'bonus', campaign.bonus_per_unit, 'medicine_name', campaign.medicine_name
   );

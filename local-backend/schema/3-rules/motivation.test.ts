@@ -84,9 +84,23 @@ describe('a campaign', () => {
     expect(await sell(campaign, 1)).toBe('Bu raqam allaqachon sotilgan')
     expect(await sell(campaign, 2)).toMatchObject({ is_last: true })
     expect(await state(campaign)).toBe('0/2 payment_pending')
-    expect(await test.stored('select reason_code, attempted_serial, employee_id from motivation_fraud_attempts')).toEqual([
-      { reason_code: 'serial_duplicate', attempted_serial: 1, employee_id: seller.id },
-    ])
+  })
+
+  it('takes one wrong number for a slip, and several for guesses', async () => {
+    const campaign = await open()
+    const attempts = async () =>
+      (
+        await test.stored<{ row: string }>(
+          `select concat_ws(' ', reason_code, attempted_serial) as row from motivation_fraud_attempts where campaign_id = $1 order by 1`,
+          [campaign],
+        )
+      ).map(({ row }) => row)
+    await sell(campaign, 11)
+    expect(await attempts()).toEqual(['serial_not_exists 11'])
+    await sell(campaign, 1)
+    expect(await attempts()).toEqual([])
+    for (const serial of [1, 12, 2]) await sell(campaign, serial)
+    expect(await attempts()).toEqual(['serial_duplicate 1', 'serial_not_exists 12'])
   })
 
   it('refuses who has sold from it and works elsewhere now, and suspects him of nothing', async () => {
