@@ -59,7 +59,13 @@ type Read = (text: string) => string[]
 const readerWith =
   (phrases: readonly Taught[]): Read =>
   (text) =>
-    replaceNames(readIdioms(wordsOf(text)), phrases)
+    readWages(replaceNames(readIdioms(readFollowUp(wordsOf(text))), phrases))
+
+/** "oylik" alone are the wages, "oylik savdo" is that of a month. */
+const readWages = (words: string[]) => (withoutFillers(words).join() === 'oylik' ? ['oyliklar'] : words)
+
+/** "va xarajat" is "xarajat-chi". */
+const readFollowUp = (words: readonly string[]) => (/^(?:va|unda)$/.test(words[0] ?? '') ? [...words.slice(1), 'chi'] : words)
 
 async function answerQuestion(pharmacy: Pharmacy, text: string, request: AssistantRequest): Promise<AssistantAnswer | undefined> {
   const phrases = await readPhrases(pharmacy)
@@ -68,6 +74,13 @@ async function answerQuestion(pharmacy: Pharmacy, text: string, request: Assista
   const greeting = greet(words)
   if (greeting) return greeting
   const before = request.prev ? read(request.prev.question) : []
+  // "Oyligi qancha" after "Madina keldimi" asks for hers.
+  const whose = asksForHis(words) ? before.filter((word) => !meaningOf(word) && !isTime(word) && !WAGE.test(word)) : []
+  if (whose.length > 0) {
+    const question = [...whose, ...words].join(' ')
+    const found = await answerQuestion(pharmacy, question, { ...request, prev: null })
+    return found && { question, ...found }
+  }
   const answer = (asked: readonly string[]) => answerWords(pharmacy, asked, { phrases, before, context: request.context })
 
   const told =
@@ -113,12 +126,6 @@ async function answerWords(
   words: readonly string[],
   { phrases, before, context }: Circumstances,
 ): Promise<AssistantAnswer | undefined> {
-  const named = asksForHis(words) ? before.filter((word) => !meaningOf(word) && !isTime(word)) : []
-  if (named.length > 0) {
-    const asked = [...named, ...words]
-    const answer = await answerWords(pharmacy, asked, { phrases, before: [], context })
-    return answer && { question: asked.join(' '), ...answer }
-  }
   const read = (asked: readonly string[]) => readQuestion(asked, pharmacy, phrases)
   const goesOn = before.length > 0 && isFollowUp(words, pharmacy)
   // "Filiallarda-chi?" asks for the same of all branches.
@@ -147,7 +154,7 @@ async function answerWords(
   return asked === words ? answer : { question: asked.join(' '), ...answer }
 }
 
-/** "Oyligi qancha" after "Madina keldimi" asks for hers. */
+/** What somebody has or gets. */
 const asksForHis = (words: readonly string[]) =>
   /^(?:oyligi|maoshi|qarzi|tolov(?:lar)?i|telefoni|raqami|nomeri)/.test(withoutFillers(words).join(' '))
 

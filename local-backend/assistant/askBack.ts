@@ -11,8 +11,8 @@ const UNCLEAR = [
     options: ['Distribyutorlar qarzi', 'Mijozlar qarzi', 'Xodimlar qarzi'],
   },
   {
-    when: ['daromad', 'qancha ishlayapti'],
-    may: 'sof pul filial barcha',
+    when: ['daromad', 'qancha ishlayapti', 'qancha ishladi', 'pul ishladi', 'pul ishlayapti'],
+    may: 'sof pul nechta filial barcha',
     text: 'Savdomi yoki sof foydami?',
     options: ['Savdo', 'Sof foyda'],
   },

@@ -207,6 +207,22 @@ test('nobody lends above the limit of a client, nor takes more than he owes', as
   await expect(page.getByText(/Maksimal: 5\s000\s000 so'm/)).toBeVisible()
 })
 
+test('a limit that is raised in the database counts at once', async ({ page, pharmacy, signIn, backend }) => {
+  await signIn(page, pharmacy.employee, '/client-debts')
+  await page.getByRole('button', { name: 'Yangi qarz yozish' }).click()
+  await newDebt(page).getByRole('textbox', { name: 'Telefon' }).fill('901234567')
+  await newDebt(page).getByLabel('Mijoz ismi').fill('Ali Valiyev')
+  await newDebt(page).getByLabel("Summa (so'm)").fill('6000000')
+  await newDebt(page).getByRole('button', { name: '1 hafta' }).click()
+  await save(newDebt(page))
+  await expect(page.getByText('Xodim kredit limiti oshdi')).toBeVisible()
+  const read = page.waitForResponse((response) => response.url().includes('credit_limit'))
+  await backend.database.owner.query('update profiles set credit_limit = 15000000 where user_id = $1', [pharmacy.employee.id])
+  await read
+  await save(newDebt(page))
+  await expect(page.getByText('🎉 Qarz rasmiylashtirildi!')).toBeVisible()
+})
+
 const pixel = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 
 test('without a network a debt with a photo stays in the form, and is stored once when it is back', async ({ page, pharmacy, signIn }) => {

@@ -190,6 +190,22 @@ end $$;
 create trigger "3_units" after insert on motivation_campaigns for each row
   when (new.total_quantity > 0) execute function app.number_units();
 
+-- A manager sells too: the bonus that he sets in his branch is also his own.
+create function app.bonus_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if new.branch_id = managed_branch() then
+    perform notify(
+      director, 'warning', case tg_op when 'INSERT' then 'Yangi motiv' else 'Motiv bonusi o''zgartirildi' end,
+      format('%s: %s. Kim: %s', new.medicine_name, concat_ws(' → ', som(old.bonus_per_unit), som(new.bonus_per_unit)), name_of(auth.uid())),
+      '/motivation/' || new.id
+    ) from directors_of(new.pharmacy_id) director;
+  end if;
+  return null;
+end $$;
+create trigger "4_tell" after insert on motivation_campaigns for each row execute function app.bonus_is_told();
+create trigger "4_tell_change" after update on motivation_campaigns for each row
+  when (old.bonus_per_unit <> new.bonus_per_unit) execute function app.bonus_is_told();
+
 create function set_motivation_status(_id uuid, _action text) returns void
 language plpgsql security definer set search_path = public, app as $$
 begin
@@ -244,15 +260,6 @@ begin
     delete from motivation_serials where id in (
       select id from motivation_serials where campaign_id = _id and status = 'available' order by serial_no desc limit -added::int
     );
-  end if;
-
-  -- A manager sells too, and would set his own bonus unseen.
-  if changed.bonus_per_unit <> campaign.bonus_per_unit and not is_director() then
-    perform notify(
-      director, 'warning', 'Motiv bonusi o''zgartirildi',
-      format('%s: %s → %s. Kim: %s', campaign.medicine_name, som(campaign.bonus_per_unit), som(changed.bonus_per_unit), name_of(auth.uid())),
-      '/motivation/' || _id
-    ) from directors_of(campaign.pharmacy_id) director;
   end if;
 
   update motivation_campaigns set

@@ -203,6 +203,31 @@ describe('a campaign', () => {
     }
   })
 
+  it('tells the director of each bonus that a manager sets, and of each unit that somebody takes back from a colleague', async () => {
+    const manager = await test.pharmacy.hire('menejer', branch.id, { ism: 'Karim' })
+    const told = (link: string) =>
+      test.stored(
+        `select title, replace(message, U&'\\00A0', ' ') as message from notifications where user_id = $1 and link = $2 order by ctid`,
+        [test.director.id, link],
+      )
+    const campaign = await open({}, manager)
+    for (const bonus of [90_000, 90_000, 5000]) await change(campaign, { bonus }, manager)
+    await change(campaign, { bonus: 6000 }, test.director)
+    for (const serial of [1, 2]) await sell(campaign, serial)
+    await giveBack(campaign, 1)
+    await giveBack(campaign, 2, manager)
+    expect(await told(`/motivation/${campaign}`)).toEqual([
+      { title: 'Yangi motiv', message: "Aspirin: 5 000 so'm. Kim: Karim" },
+      { title: "Motiv bonusi o'zgartirildi", message: "Aspirin: 5 000 so'm → 90 000 so'm. Kim: Karim" },
+      { title: "Motiv bonusi o'zgartirildi", message: "Aspirin: 90 000 so'm → 5 000 so'm. Kim: Karim" },
+      { title: 'Motiv qaytarildi', message: expect.stringContaining('Karim hamkasbi sotgan donani qaytardi: Aspirin, №2. Sotgan: xodim') },
+    ])
+
+    const quickSale = { title: 'Sirop', total_amount: 700_000, bonus_pct: 40, start_date: day, end_date: day }
+    for (const person of [manager, test.director]) await branch.save(person, 'srog_campaigns', { ...quickSale, created_by: person.id })
+    expect(await told('/srog')).toEqual([{ title: 'Yangi kampaniya', message: "Sirop: 700 000 so'm, bonus 40%. Kim: Karim" }])
+  })
+
   it('takes units of an older sale back, as many as were sold, with exactly their bonus', async () => {
     const campaign = await open()
     const own = { pharmacy_id: test.pharmacy.id, branch_id: branch.id, campaign_id: campaign, employee_id: seller.id }
