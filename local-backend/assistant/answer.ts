@@ -74,10 +74,9 @@ async function answerQuestion(pharmacy: Pharmacy, text: string, request: Assista
   const greeting = greet(words)
   if (greeting) return greeting
   const before = request.prev ? read(request.prev.question) : []
-  // "Oyligi qancha" after "Madina keldimi" asks for hers.
-  const whose = asksForHis(words) ? before.filter((word) => !meaningOf(word) && !isTime(word) && !WAGE.test(word)) : []
-  if (whose.length > 0) {
-    const question = [...whose, ...words].join(' ')
+  const ofSomebody = completeWith(before, words)
+  if (ofSomebody) {
+    const question = ofSomebody.join(' ')
     const found = await answerQuestion(pharmacy, question, { ...request, prev: null })
     return found && { question, ...found }
   }
@@ -126,6 +125,7 @@ async function answerWords(
   words: readonly string[],
   { phrases, before, context }: Circumstances,
 ): Promise<AssistantAnswer | undefined> {
+  if (words.some((word) => OWN.test(word))) return undefined
   const read = (asked: readonly string[]) => readQuestion(asked, pharmacy, phrases)
   const goesOn = before.length > 0 && isFollowUp(words, pharmacy)
   // "Filiallarda-chi?" asks for the same of all branches.
@@ -155,8 +155,19 @@ async function answerWords(
 }
 
 /** What somebody has or gets. */
-const asksForHis = (words: readonly string[]) =>
-  /^(?:oyligi|maoshi|qarzi|tolov(?:lar)?i|telefoni|raqami|nomeri)/.test(withoutFillers(words).join(' '))
+const HIS = /^(?:oyligi|maoshi|qarzi|tolov(?:lar)?i|telefoni|raqami|nomeri)/
+const HE = /^(?:u|uni|uning|unga|undan)$/
+
+/** "Oyligi qancha" and "u keldimi" after a question that names somebody. */
+function completeWith(before: readonly string[], words: readonly string[]): string[] | undefined {
+  const named = before.filter((word) => !meaningOf(word) && !isTime(word) && !WAGE.test(word))
+  const others = words.filter((word) => !HE.test(word))
+  const isHis = others.length < words.length || HIS.test(withoutFillers(words).join(' '))
+  return named.length > 0 && isHis ? [...named, ...others] : undefined
+}
+
+/** The director's own wages stand on a page of his own. */
+const OWN = /^(?:oylig|maosh|avans|bonus)im/
 
 async function answerAboutSomebody(pharmacy: Pharmacy, words: readonly string[], context: AssistantRequest['context']) {
   const { period, rest } = takePeriod(words, pharmacy.today)

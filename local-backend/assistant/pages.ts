@@ -100,12 +100,12 @@ const PLACES: readonly Place[] = [
       'xodim qosh-, xodim otkaz-, xodim ochir-, ishga ol-, ishdan, ish vaqt, vaqt ozgartir-, soat ozgartir-, parol, parol tikla-, login, kira olma-, kirolma-, telefon, lavozim, huquq, ruxsat, kassir, farmatsevt, sotuvchi',
     guide: { module: 'users', title: "Xodim qo'shish", example: 'Xodimlar' },
   },
+  { to: '/my-salary', things: 'oyligim-, maoshim-, avansim-, bonusim-' },
   {
     to: '/salary',
     things: 'oyli-, maosh, moyana, zarplata, avans, jarima, shtraf, mukofot, bonus ber-, bonus yoz-',
     guide: { module: 'salary', title: "Oylik to'lash", example: 'Kimga oylik berilmagan' },
   },
-  { to: '/my-salary', things: 'oyligim, maoshim' },
   { to: '/employee-debts', things: 'xodim qarz, xodim qarzdor' },
   { to: '/leave', things: 'tatil, javob ber-, javob sora-, kasal, bolnich-, dekret' },
   {
