@@ -130,6 +130,17 @@ it.each([
   expect(await sessions()).toMatchObject([{ went, status: went ? 'auto_closed_day_end' : 'normal', needs_review: went !== null }])
 })
 
+it('a forgotten session ends by itself after a day and a half, also when the account is gone', async () => {
+  await come('08:00')
+  await test.stored('delete from profiles where user_id = $1', [person.id])
+  const server: Person = { id: '', claims: { role: 'service_role' } }
+  const lookAfter = (time: string) => test.ask(server, 'select app.close_forgotten_sessions()', [], at(time, '2026-03-11'))
+  await lookAfter('20:00')
+  expect(await sessions()).toMatchObject([{ went: null }])
+  await lookAfter('20:01')
+  expect(await sessions()).toMatchObject([{ went: '10 18:00', needs_review: true }])
+})
+
 it.each([
   ['19:55', '10 08:00'],
   ['10:00', '09 23:59'],
