@@ -1,7 +1,7 @@
 import type { AssistantAnswer, AssistantRequest } from '#/assistant/assistantAnswer'
 import { answerArrivalOf } from './arrivals.ts'
 import { askBack, offerFigures, questionOf } from './askBack.ts'
-import { readEverybody } from './debtors.ts'
+import { type Debtor, readEverybody } from './debtors.ts'
 import { beginExpense, continueExpense, undoExpense } from './expenseSteps.ts'
 import { readIdioms } from './idioms.ts'
 import { takeName } from './names.ts'
@@ -28,9 +28,15 @@ import { mendWords } from './slips.ts'
 import { capitalized } from './texts.ts'
 import { meaningOf, without, withoutFillers, wordsOf } from './words.ts'
 
+/*
+ * The way of a question. `idioms.ts` turns what people say into the words of `dictionary.ts`. A figure comes from a rule in `areas/`, whose
+ * words are all that the question may hold; what concerns one person or firm from `arrivals.ts`, `paidTo.ts` and `people.ts`. A question of
+ * which a word stays over has no answer: there is no guessing. It leads to a page, by the table in `pages.ts`.
+ */
+
 const UNDO = 'undo:'
 
-/** The answer to one turn; nothing when it is not understood. There is no guessing: a question of which a word stays over has no answer. */
+/** The answer to one turn; nothing when it is not understood. */
 export async function answerTurn(pharmacy: Pharmacy, request: AssistantRequest): Promise<AssistantAnswer | undefined> {
   const { text = '', reply = '', select } = request
   if (select) return answerEntity(pharmacy, select)
@@ -73,27 +79,24 @@ async function answerQuestion(pharmacy: Pharmacy, text: string, request: Assista
   const words = read(text)
   const greeting = greet(words)
   if (greeting) return greeting
-  const before = request.prev ? read(request.prev.question) : []
-  const ofSomebody = completeWith(before, words)
-  if (ofSomebody) {
-    const question = ofSomebody.join(' ')
-    const found = await answerQuestion(pharmacy, question, { ...request, prev: null })
-    return found && { question, ...found }
-  }
-  const answer = (asked: readonly string[]) => answerWords(pharmacy, asked, { phrases, before, context: request.context })
 
+  const before = request.prev ? read(request.prev.question) : []
+  const question = completeWith(before, words)?.join(' ')
+  const ofSomebody = question && (await answerQuestion(pharmacy, question, { ...request, prev: null }))
+  if (ofSomebody) return { question, ...ofSomebody }
+
+  const answer = (asked: readonly string[]) => answerWords(pharmacy, asked, { phrases, before, context: request.context })
   const told =
     (await answer(words)) ?? openPage(wordsOf(text)) ?? (await beginExpense(pharmacy, words)) ?? (await answerSearch(pharmacy, text))
   if (told) return told
 
   const everybody = await readEverybody(pharmacy)
-  const [asked, name] = [withoutFillers(words), without(withoutFillers(words), 'telefon')]
-  const named = findCalled(everybody, name)
-  const phones = name.length < asked.length ? showFound(named, name.join(' ')) : undefined
-  if (phones) return { status: 'ok', understood: `Telefon: ${phones.term}`, data: phones }
-  // "Jasur" after "Madina keldimi" is "Jasur-chi?".
-  const ofOther = named.length > 0 && before.length > 0 ? await answer([...words, 'chi']) : undefined
-  if (named.length > 0) return ofOther ?? offerAbout(named)
+  const named = findCalled(everybody, without(withoutFillers(words), 'telefon'))
+  if (named.length > 0) {
+    if (words.some((word) => meaningOf(word) === 'telefon')) return showPhones(named)
+    // "Jasur" after "Madina keldimi" is "Jasur-chi?".
+    return (before.length > 0 ? await answer([...words, 'chi']) : undefined) ?? offerAbout(named)
+  }
 
   const names = new Set([...everybody.map(({ entity }) => entity.name), ...pharmacy.branches.map(({ nom }) => nom)].flatMap(wordsOf))
   const mended = mendWords(words, names)
@@ -101,6 +104,11 @@ async function answerQuestion(pharmacy: Pharmacy, text: string, request: Assista
   const answered = slips.length > 0 ? await answer(mended) : undefined
   if (answered) return { question: mended.join(' '), corrected: `${slips.join(', ')} deb tushundim`, ...answered }
   return namesOtherTime(mended, pharmacy, phrases) ? OTHER_TIME : explain(pharmacy, mended)
+}
+
+function showPhones(named: readonly Debtor[]): AssistantAnswer {
+  const names = [...new Set(named.map(({ entity }) => entity.name))].join(', ')
+  return { status: 'ok', understood: `Telefon: ${names}`, data: showFound(named, names) }
 }
 
 /** What somebody reads whose question nobody has understood. */
@@ -150,7 +158,7 @@ async function answerWords(
   const isTimeAlone = part?.period && !part.wants
   const asked = isTimeAlone ? [...wordsOf(part.period?.name ?? ''), ...takePeriod(before, pharmacy.today).rest] : ofOthers
   const answer = await answerAboutSomebody(pharmacy, asked, context)
-  if (!answer) return reading && !reading.rule && !reading.wants ? offerFigures(inFull(reading)) : undefined
+  if (!answer) return reading && !reading.rule && !reading.wants && !reading.unclear ? offerFigures(inFull(reading)) : undefined
   return asked === words ? answer : { question: asked.join(' '), ...answer }
 }
 

@@ -30,7 +30,7 @@ const ask = (text: string, more: object = {}) => turn({ text, ...more })
 /** "Jami savdo 2000000: Chilonzor 1500000, Yunusobod 500000", or what else was answered. */
 function told({ data, status, message, help }: AssistantAnswer) {
   if (data) return `${data.total?.label} ${data.total?.value}: ${data.items?.map(({ label, value }) => `${label} ${value}`).join(', ')}`
-  if (help) return help.title === 'Bu savolga javob bera olmayman' ? NOT_UNDERSTOOD : `help ${help.title}`
+  if (help) return help.steps || / qarzi/.test(help.title) ? `help ${help.title}` : NOT_UNDERSTOOD
   return `${status} ${message}`
 }
 
