@@ -328,6 +328,14 @@ describe('a shortage', () => {
       expect([await oweAfter(330), await oweAfter(360, 330), await oweAfter(3300, 330)]).toEqual([20, 20, 20])
     })
 
+    it('stays settled when somebody enters something new for an earlier day', async () => {
+      await fallShort()
+      const debt = await owe(100)
+      await branch.save(test.director, 'sales', { user_id: test.director.id, sana: '2026-03-08', uyga_pul: 100 })
+      await branch.save(branch.manager, 'expenses', { sana: '2026-03-07', miqdor: 150, turi: 'Transport' })
+      expect(await owed(debt)).toMatchObject({ is_deleted: true })
+    })
+
     it('belongs to the day before once its forgotten sale is entered', async () => {
       await branch.save(test.director, 'expenses', { sana: '2026-03-09', miqdor: 400, turi: 'Transport' })
       await branch.saveSale({ uyga_pul: 300 })
