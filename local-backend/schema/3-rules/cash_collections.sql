@@ -325,8 +325,14 @@ begin
 end $$;
 
 -- Corrected records ---------------------------------------------------------------------------------------------------------
--- What was never there was not handed over either: a hand-over takes what lay there when it was signed, by the records as they stand now, and
--- never more than was signed for. Nobody lowers his own in this way.
+-- What was never there was not handed over either, and nobody owes what is not missing. What a corrected sale of Monday does:
+--   1. Its second cash is taken back and posted anew, `known_since` Monday, when the sale was first told.
+--   2. At the end of the transaction each hand-over that was signed since then takes again what was signed for, as far as it lay there by all
+--      that was known when it was signed (`known_until`) and still stands (`hand_overs`).
+--   3. Then each decision about a shortage of that day or a later one stands again for what is missing by what was known when it was taken, up to
+--      what was decided, and its debtor owes that much (`resolutions` in shortages.sql).
+-- Both follow from the records as they stand, whatever was corrected before: counted once more, nothing changes. What somebody other than the
+-- director takes back or enters is known from then on, so nobody lowers his own hand-over or debt.
 
 -- What is entered anew stands for what was deleted, whichever came first, and is known as long: the same money under another record, what was
 -- sent for the same day, or the same sum on the day of the deletion. Only the director takes out more by it than was taken back.

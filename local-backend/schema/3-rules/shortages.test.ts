@@ -316,6 +316,20 @@ describe('a shortage', () => {
       expect(await Promise.all([own, other].map(owed))).toMatchObject([{ is_deleted: true }, { is_deleted: true }])
     })
 
+    it('is owed by who enters its deleted sale anew himself', async () => {
+      const now = () => new Date().toISOString()
+      await branch.save(branch.manager, 'expenses', { sana: day, miqdor: 400, turi: 'Transport' }, now())
+      const enter = (person: Person, uyga_pul: number) => branch.save(person, 'sales', { user_id: person.id, sana: day, uyga_pul }, now())
+      const sale = await enter(branch.manager, 300)
+      const debt = await owe(100)
+      await test.remove('sales', sale)
+      const own = await enter(debt.employee, 450)
+      expect(await owed(debt)).toMatchObject({ qoldiq: 100 })
+      await test.remove('sales', own)
+      await enter(branch.manager, 370)
+      expect(await owed(debt)).toMatchObject({ qoldiq: 30 })
+    })
+
     it('is owed alike whichever way its sale was corrected', async () => {
       const oweAfter = async (...steps: number[]) => {
         branch = await test.newBranch()
