@@ -47,7 +47,7 @@ it('connects a bot for the director alone, and sends backups only with one', asy
   expect(await call(director, 'telegram-settings', { action: 'clear' })).toEqual(none)
 })
 
-it('says where neither Telegram nor SMS operators can be reached, also to who has connected them before', async () => {
+it('says where neither Telegram, SMS operators nor phones can be reached, also to who has connected them before', async () => {
   const { director } = await addPharmacy(backend)
   const token = `7012345678:${'A'.repeat(35)}`
   const save = () => call(director, 'telegram-settings', { action: 'save', bot_token: token, chat_id: '123456789' })
@@ -65,6 +65,8 @@ it('says where neither Telegram nor SMS operators can be reached, also to who ha
   expect(await call(director, 'sms-provider-status', keys)).toEqual({
     error: 'Bu server SMS operatorlariga ulanmaydi, xabarlar navbatda kutadi',
   })
+  const push = await call(director, 'send-push', { kind: 'test' })
+  expect(push).toEqual({ error: 'bu server telefonlarga push yubormaydi, bildirishnomalar faqat ilova ichida' })
   await owner.exec(`create or replace function app.plays_operators() returns boolean language sql stable as $$ ${body} $$`)
 })
 
