@@ -169,7 +169,7 @@ const namesDebtors = (words: readonly string[], before: readonly string[]) =>
   before.some((word) => ['qarz', 'qarzdor', 'qarzimiz'].includes(meaningOf(word) ?? ''))
 
 /** What somebody has or gets. */
-const HIS = /^(?:oyligi|maoshi|qarzi|tolov(?:lar)?i|telefoni|raqami|nomeri)/
+const HIS = /^(?:oyligi|maoshi|qarzi|tolov(?:lar)?i|telefoni|raqami|nomeri|(?:qachon )?(?:toladik|berdik))/
 const HE = /^(?:u|uni|uning|unga|undan)$/
 
 /** "Oyligi qancha" and "u keldimi" after a question that names somebody. */

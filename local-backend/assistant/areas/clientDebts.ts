@@ -46,7 +46,7 @@ export const clientDebts: readonly Rule[] = [
   {
     name: 'Qaytarilgan nasiya',
     asks: 'qaytgan nasiya',
-    when: ['qarz qaytdi', 'qarzdor qaytdi'],
+    when: ['qarz qaytdi', 'qarzdor qaytdi', 'qarz tushdi', 'qarzdor tushdi'],
     may: 'mijoz qarz qarzdor kim pul',
     ...ofDays,
     answer: show('qaytarilgan nasiya', 'Mijozlar qaytardi', repaid),
