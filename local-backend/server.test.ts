@@ -1,8 +1,10 @@
 import { execFile } from 'node:child_process'
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { get as rawGet, request as rawRequest } from 'node:http'
+import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { text } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
@@ -93,6 +95,15 @@ describe('backend', () => {
     const asked = await fetch(backend.url + path, { method: 'OPTIONS' }) // by the browser, which tells no token yet
     const { status } = await get(path, pharmacy.director.session.access_token)
     expect([asked.status, status, (await get(path, publicKey)).status]).toEqual([204, 200, 401])
+  })
+
+  it('answers what comes on one connection one after the other', async () => {
+    const file = `pharmacy-logos/${pharmacy.id}/1.png`
+    const headers = `host: localhost\r\nauthorization: Bearer ${pharmacy.director.session.access_token}\r\n`
+    const socket = connect(Number(new URL(backend.url).port), '127.0.0.1')
+    socket.write(`POST /storage/v1/object/${file} HTTP/1.1\r\n${headers}content-length: 4\r\n\r\nlogo`)
+    socket.write(`GET /storage/v1/object/public/${file} HTTP/1.1\r\n${headers}connection: close\r\n\r\n`)
+    expect((await text(socket)).match(/HTTP.1.1 \d+|logo$/g)).toEqual(['HTTP/1.1 200', 'HTTP/1.1 200', 'logo'])
   })
 
   it('sends a long answer compressed to who takes it so', async () => {

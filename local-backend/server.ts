@@ -1,3 +1,4 @@
+import { once } from 'node:events'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { Database } from './database.ts'
@@ -121,6 +122,8 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
   const server = createServer({ maxHeaderSize: longest, keepAlive: true, keepAliveInitialDelay: 60_000 }, async (message, reply) => {
     allowEveryOrigin(message, reply)
     try {
+      // Whoever asks on before he has his answer is served after it: thousands at once would keep everybody waiting, and fill the memory.
+      if (!reply.socket) await once(reply, 'socket')
       await sendResponse(await serve(message).catch(errorResponse), message, reply)
     } catch (error) {
       console.error(error)

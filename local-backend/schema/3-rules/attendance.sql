@@ -415,7 +415,7 @@ language sql stable set search_path = public, app as $$
     select p.user_id, day, date_trunc('week', day)::date as week, greatest(h.starts, work_start_time) as starts, coalesce(h.ends, work_end_time) as ends,
       case
         -- Without an account nobody can say that he comes.
-        when day < hired_at::date or day + greatest(h.starts, work_start_time) < date_trunc('minute', p.created_at) then 'before'
+        when day < hired_at::date or day + least(h.starts, work_start_time) < date_trunc('minute', p.created_at) then 'before'
         when exists (
           select from leave_requests l where l.user_id = p.user_id and l.status in ('tasdiqlangan', 'tasdiqlandi', 'approved')
             and day between boshlanish_sana and tugash_sana
@@ -449,8 +449,7 @@ language sql stable security definer set search_path = public, app as $$
     select * from profiles p
     where pharmacy_id = (select my_pharmacy()) and (_people is null or user_id = any (_people)) and (
       (select is_director()) or user_id = auth.uid() or branch_id = (select managed_branch())
-        -- he has moved
-        or former_hours @> (select jsonb_build_array(jsonb_build_object('branch_id', managed_branch())))
+        or exists (select from jsonb_array_elements(former_hours) h where h ->> 'branch_id' = (select managed_branch())::text) -- he has moved
     )
   )
   select user_id, created_at::date, work_start_time, work_end_time,
