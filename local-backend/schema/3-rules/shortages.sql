@@ -219,6 +219,8 @@ declare
 begin
   perform take_back_cash(action.id, 'shortage_fill');
   perform post_cash(action.branch_id, 'shortage_fill', missing, action.sana, action.id, action.izoh, action.created_by);
+  -- It lay there when somebody signed after it.
+  perform correct_hand_overs(action.branch_id, 'uyga_pul', min(known_since)) from cash_ledger where ref_id = action.id;
   update branch_asset_logs set is_deleted = missing = 0, amount = missing, delta = -missing where id = action.id;
   if found then
     perform recompute_reserve(action.branch_id, action.sana);
