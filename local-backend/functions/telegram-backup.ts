@@ -6,6 +6,7 @@ import type { Results, Transaction } from '../database.ts'
 import { refusalText } from '../gateway/errors.ts'
 import { textsOf } from '../gateway/fields.ts'
 import type { ServerFunction } from '../gateway/functions.ts'
+import { notReached, reachesTelegram } from './telegram-settings.ts'
 
 /** A workbook knows no time zones: it gets the clock of the pharmacy. */
 const clock = (moment: string) => `(${moment} at time zone 'Asia/Tashkent') at time zone 'UTC'`
@@ -122,12 +123,14 @@ function sizeText(bytes: number): string {
 const backUp: ServerFunction = async ({ body, claims }, { database }) => {
   const asServer = { role: 'service_role', sub: claims.sub } as const
   try {
-    const hasBot = await database.as(asServer, async (tx) => {
+    const obstacle = await database.as(asServer, async (tx) => {
       await tx.query('select check_right(is_director())')
-      return (await tx.query('select from telegram_bots where pharmacy_id = my_pharmacy() and plays_operators()')).rows.length > 0
+      if (!(await reachesTelegram(tx))) return notReached
+      const { rows } = await tx.query('select from telegram_bots where pharmacy_id = my_pharmacy()')
+      return rows.length === 0 && 'Telegram bot ulanmagan'
     })
     const isExport = textsOf(body, 'action').action === 'excel'
-    if (!isExport && !hasBot) return { body: { success: false, reason: 'Telegram bot ulanmagan' } }
+    if (!isExport && obstacle) return { body: { success: false, reason: obstacle } }
 
     const { file, ...archive } = await database.as(claims, archiveOf)
     if (isExport) return { body: { success: true, base64: file.toString('base64'), ...archive } }

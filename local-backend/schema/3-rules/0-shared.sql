@@ -88,7 +88,9 @@ begin
   update employee_loans set smena_sana = shift_day(branch, (created_at at time zone 'Asia/Tashkent')::date)
   where funding_branch_id = branch and (created_at at time zone 'Asia/Tashkent')::date <= day and smena_sana > day and not is_deleted;
   perform take_back_cash(d.id, 'client_debt_issued'),
-    post_cash(branch, 'client_debt_issued', d.amount, shift_day(branch, d.debt_date), d.id, d.notes, d.created_by_employee_id)
+    post_cash(
+      branch, 'client_debt_issued', d.amount, shift_day(branch, d.debt_date), d.id, d.notes, d.created_by_employee_id, sent_day => d.debt_date
+    )
   from client_debts d join cash_ledger c on c.ref_id = d.id
   where d.branch_id = branch and d.debt_date <= day and c.sana > day and c.category = 'client_debt_issued'
     and c.reversed_at is null and c.reversal_of_id is null;
@@ -119,12 +121,14 @@ create trigger "0_day" before insert on employee_loans for each row
 -- Second cash ------------------------------------------------------------------------------------------------------------
 
 create function app.write_cash(
-  branch uuid, category text, direction text, amount numeric, day date, ref uuid, note text, author uuid, doc_no text, taken_back uuid
+  branch uuid, category text, direction text, amount numeric, day date, ref uuid, note text, author uuid, doc_no text, taken_back uuid,
+  known_since uuid, sent_day date
 ) returns void language plpgsql set search_path = public, app as $$
 declare
   change numeric := case direction when 'in' then amount else -amount end;
   surplus_change numeric := case when category in ('surplus', 'surplus_collection_out') then change else 0 end;
   balance record;
+  entry uuid := uuidv7();
 begin
   update cash_ledger_balances b
   set current_balance = b.current_balance + change, surplus_balance = b.surplus_balance + surplus_change
@@ -132,20 +136,22 @@ begin
   returning * into strict balance;
 
   insert into cash_ledger (
-    pharmacy_id, branch_id, category, direction, amount, sana, ref_id, note, created_by, doc_no, reversal_of_id, balance_before, balance_after,
-    occurred_at
+    id, pharmacy_id, branch_id, category, direction, amount, sana, sent_day, ref_id, note, created_by, doc_no, reversal_of_id, known_since,
+    balance_before, balance_after, occurred_at
   ) values (
-    balance.pharmacy_id, branch, category, direction, amount, day, ref, note, author, doc_no, taken_back,
-    balance.current_balance - change, balance.current_balance,
+    entry, balance.pharmacy_id, branch, category, direction, amount, day, sent_day, ref, note, author, doc_no, taken_back,
+    coalesce(known_since, entry), balance.current_balance - change, balance.current_balance,
     -- Not the beginning of the transaction: who waited for the branch comes after whom he waited for.
     coalesce(nullif(current_setting('app.now', true), '')::timestamptz, clock_timestamp())
   );
 end $$;
 
--- Books what a record moves. `ref` is the record. An amount of 0 moves nothing; one below 0 (a corrected expense) moves the other way.
+-- Books what a record moves. `ref` is the record. An amount of 0 moves nothing; one below 0 (a corrected expense) moves the other way. What
+-- corrects a record is known as long as the entry that took its mistake back. The whole branch reads the ledger: what somebody earns or owes is
+-- told by his own records alone (`about` in `sales.sql`).
 create function app.post_cash(
   branch uuid, category text, amount numeric, day date, ref uuid,
-  note text default null, author uuid default auth.uid(), doc_no text default null
+  note text default null, author uuid default auth.uid(), doc_no text default null, sent_day date default null, known_since uuid default null
 ) returns void language plpgsql set search_path = public, app as $$
 declare
   comes_in boolean := category in (
@@ -154,14 +160,19 @@ declare
 begin
   if amount <> 0 then
     perform write_cash(
-      branch, category, case when comes_in = (amount > 0) then 'in' else 'out' end, abs(amount), day, ref, note, author, doc_no, null
+      branch, category, case when comes_in = (amount > 0) then 'in' else 'out' end, abs(amount), day, ref,
+      case when category not like 'employee\_%' then note end, author, doc_no, null,
+      coalesce(known_since, (
+        select l.known_since from cash_ledger l where ref_id = ref and l.category = post_cash.category order by id desc limit 1
+      )), sent_day
     );
   end if;
 end $$;
 
 -- Takes back what a record has moved so far, under the same day: no month keeps a mistake that a later one makes good. A changed record is
 -- taken back and posted anew. Name the categories under which its table posts: phones choose ids, and a record with the id of another one
--- must not touch that one's money.
+-- must not touch that one's money. Only the director corrects what others have counted on: anybody else's correction is known from now on, and so
+-- is money that had filled a shortage and is given back.
 create function app.take_back_cash(ref uuid, variadic categories text[]) returns void language plpgsql set search_path = public, app as $$
 declare
   entry record;
@@ -173,7 +184,8 @@ begin
   loop
     perform write_cash(
       entry.branch_id, entry.category, case entry.direction when 'in' then 'out' else 'in' end, entry.amount, entry.sana,
-      ref, entry.note, auth.uid(), entry.doc_no, entry.id
+      ref, entry.note, auth.uid(), entry.doc_no, entry.id,
+      case when is_director() and entry.category <> 'shortage_fill' then entry.known_since end, entry.sent_day
     );
   end loop;
 end $$;
@@ -372,10 +384,12 @@ begin
     where pharmacy_id = pharmacy and role = 'direktor' and status = 'approved' and employee_status = 'active' and user_id is not null;
 end $$;
 
--- The directors and the manager of a branch.
+-- The directors and the managers of a branch.
 create function app.leaders_of(pharmacy uuid, branch uuid) returns setof uuid language plpgsql stable set search_path = public, app as $$
 begin
-  return query select directors_of(pharmacy) union select manager_user_id from branches where id = branch and manager_user_id is not null;
+  return query select user_id from profiles
+    where pharmacy_id = pharmacy and (role = 'direktor' or role = 'menejer' and branch_id = branch)
+      and status = 'approved' and employee_status = 'active' and user_id is not null;
 end $$;
 
 -- The phone as the operator wants it, 998 and nine digits; null when it is not usable.
@@ -466,15 +480,20 @@ end $$;
 create function app.note_deed() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   if my_role() = 'menejer' then
-    perform write_audit('INSERT', tg_table_name, new.id::text, null);
+    perform write_audit('INSERT', coalesce(tg_argv[0], tg_table_name), new.id::text, null);
   end if;
   return null;
 end $$;
 do $$
 declare entered text;
 begin
-  foreach entered in array array['sales', 'expenses', 'branch_asset_logs', 'expired_products', 'motivation_campaigns', 'motivation_payouts',
-    'requests', 'client_debts', 'doctor_bonus_payments', 'profiles'] loop
+  foreach entered in array array['sales', 'expenses', 'expired_products', 'motivation_campaigns', 'motivation_payouts', 'requests', 'client_debts',
+    'doctor_bonus_payments'] loop
     execute format('create trigger "9_note" after insert on %I for each row when (auth.uid() is not null) execute function app.note_deed()', entered);
   end loop;
 end $$;
+-- The reserve also follows other records, which are noted themselves.
+create trigger "9_note" after insert on branch_asset_logs for each row
+  when (auth.uid() is not null and pg_trigger_depth() = 0 and new.transfer_group_id is null) execute function app.note_deed();
+create trigger "9_note_transfer" after insert on branch_asset_logs for each row
+  when (auth.uid() is not null and new.type = 'transfer_out') execute function app.note_deed('transfers');

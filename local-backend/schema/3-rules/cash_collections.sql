@@ -79,20 +79,17 @@ create aggregate app.missing(remains numeric, till numeric) (sfunc = app.add_mis
 --    money again (`missing_before`), whether it was settled or not. What the debtor of a shortage brings fills the old hole, and no new one.
 --    A day without a sale, such as a Sunday, is part of the next one with a sale (`since`): its payments are made good by those takings.
 --    `spare` is how much less than it has would have been enough for the day not to be short.
---    `decided` asks for one branch as a resolution knows it: what was paid out of it by records that are newer is no part of that shortage, and
---    what its debtor has entered himself makes his debt no smaller.
-create function app.cash_days(branches uuid[], decided decided_shortages default null) returns table (
+--    With `known_until` one branch is answered as a resolution knows it: what was paid out of it by newer records is no part of that shortage, and
+--    what its debtor has entered since makes his debt no smaller.
+create function app.cash_days(branches uuid[], known_until uuid default null, debtor uuid default null) returns table (
   branch_id uuid, sana date, remains numeric, till numeric, short numeric, spare numeric, since date
 ) language plpgsql stable set search_path = public, app as $$
 #variable_conflict use_column
 begin
   return query
   with
-    debt as materialized (select user_id, created_at from employee_loans where id = decided.id),
     newer as materialized (
-      select sana, sum(change) as change from later_cash(branches[1], decided.known_until)
-      where category <> 'shortage_fill' and (change < 0 or author = (select user_id from debt))
-      group by sana
+      select sana, sum(change) as change from later_cash(branches[1], known_until) where change < 0 or author = debtor group by sana
     ),
     repaid as materialized (
       select c.branch_id, c.sana, sum(c.amount) as repaid, sum(c.amount) filter (where a.sana = c.sana) as repaid_at_once
@@ -121,7 +118,7 @@ begin
           (
             select s.sana from sales s
             where s.branch_id = changing.branch_id and s.sana >= changing.sana and not is_deleted
-              and not exists (select from debt where user_id = s.user_id and created_at < s.created_at)
+              and (s.user_id = debtor and s.known_since > known_until) is not true
             order by s.sana limit 1
           ),
           (
@@ -133,13 +130,13 @@ begin
       group by branch_id, sale_day
     ),
     days as (
-      select *, sum(change) over (partition by branch_id order by sana) as till
+      select *, brought - not_known as remains, sum(brought - handed - not_known) over (partition by branch_id order by sana) as till
       from parts cross join lateral (
-        select coalesce(sum(brought), 0) - not_his as remains, coalesce(sum(brought - handed), 0) - not_his as change
-        from money_days d, (select coalesce(sum(n.change), 0) as not_his from newer n where n.sana between since and parts.sana) its_newer
+        select coalesce(sum(brought), 0) as brought, coalesce(sum(handed), 0) as handed from money_days d
         where d.branch_id = parts.branch_id and d.sana between since and parts.sana and payment_type in ('uyga_pul', 'ortiqcha_summa')
-        group by not_his
-      ) its_money
+      ) its_money cross join lateral (
+        select coalesce(sum(change), 0) as not_known from newer where newer.sana between since and parts.sana
+      ) its_newer
     ),
     -- As if no debtor had brought anything yet.
     unpaid as (
@@ -327,204 +324,128 @@ end $$;
 -- What was never there was not handed over either: a hand-over takes what lay there when it was signed, by the records as they stand now, and
 -- never more than was signed for. Nobody lowers his own in this way.
 
--- What was told of a branch's second cash only after the entry `since` of its ledger, by record and day; `told` is the entry that told it. A
--- corrected record was told before, and so was what is entered anew: it stands for what was taken back of its kind and day. Anything else
--- that came later was not there. Nor do managers change what was told: they correct no records but bonuses, and that counts from then on.
-create function app.later_cash(branch uuid, since uuid) returns table (told uuid, category text, sana date, change numeric, author uuid)
-language plpgsql stable set search_path = public, app as $$
-#variable_conflict use_column
-begin
-  return query
-  with
-    entries as (
-      select *, case
-          when category = 'shortage_fill' then id -- money that comes and goes
-          when correction is not null and category in ('doctor_bonus', 'employee_bonus')
-            and not exists (select from profiles where user_id = corrector and role = 'direktor') then correction
-        end as told_alone
-      from (
-        select category, ref_id, id, sana, created_by, reversal_of_id, case direction when 'in' then amount else -amount end as change,
-          (occurred_at at time zone 'Asia/Tashkent')::date as written_on,
-          case when reversal_of_id is null then lag(id) over record else id end as correction,
-          case when reversal_of_id is null then lag(created_by) over record else created_by end as corrector
-        from cash_ledger
-        where branch_id = branch and id > since and category not in ('surplus', 'collection_out', 'surplus_collection_out')
-        window record as (partition by category, ref_id order by id)
-      ) its_corrections
-    ),
-    records as (
-      select distinct on (category, ref_id) category, ref_id, sana, created_by, case when correction is null then id else since end as told,
-        sum(change) over record as stands, sum(change) over record - case when correction is null then change else 0 end as corrected,
-        first_value(reversal_of_id) over (record order by id desc) is not null as is_gone,
-        written_on, first_value(written_on) over (record order by id desc) as changed_on
-      from entries where told_alone is null
-      window record as (partition by category, ref_id)
-      order by category, ref_id, id
-    ),
-    corrected as materialized (select * from records where corrected <> 0),
-    tellings as (
-      select category, ref_id, created_by, least(told, (
-        select c.told from corrected c
-        where c.category = r.category and c.told < r.told and (
-          c.sana = r.sana and (r.stands / -c.corrected between 0 and 1 or c.is_gone and c.category = 'sale_second_cash') -- a day has one sale
-            or c.is_gone and c.changed_on = r.written_on and (
-              category like '%_debt_payment' and r.stands = -c.corrected -- under the right name; it has always the day of its entry
-                or exists (
-                  select from expenses mistake join expenses e using (sent_day) join profiles p on p.user_id = e.created_by
-                  where mistake.id = c.ref_id and e.id = r.ref_id and p.role = 'direktor'
-                )
-            )
-        )
-        order by c.told limit 1
-      )) as told
-      from records r
-    )
-  select coalesce(told_alone, t.told), category, e.sana, sum(change), case when told_alone is null then t.created_by else corrector end
-  from entries e left join tellings t using (category, ref_id)
-  where coalesce(told_alone, t.told) > since
-  group by 1, 2, 3, ref_id, 5;
-end $$;
+-- What is entered anew stands for what was deleted, and is known as long: the same money under another record, another one for the same day, or
+-- the same sum on the day of the deletion, whichever came first. Only the director takes more out by it than was taken back.
+create function app.recognise_cash(branch uuid) returns void language sql set search_path = public, app as $$
+  update cash_ledger l set known_since = found.known_since
+  from (
+    select distinct on (anew.id) anew.id, gone.known_since
+    from cash_ledger gone join cash_ledger anew using (branch_id, category)
+      cross join lateral (
+        select gone.amount - coalesce(sum(amount), 0) as lost from cash_ledger live
+        where branch_id = branch and live.category = gone.category and live.known_since = gone.known_since
+          and live.reversed_at is null and live.reversal_of_id is null
+      ) its_rest
+    where branch_id = branch and gone.reversal_of_id is not null and anew.reversal_of_id is null and anew.reversed_at is null
+      and anew.occurred_at >= app_today()::timestamp at time zone 'Asia/Tashkent' and greatest(gone.occurred_at, anew.occurred_at) >= app_now()
+      and gone.known_since < anew.known_since
+      and category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'shortage_fill', 'collection_out', 'surplus_collection_out')
+      and case
+        when least(gone.occurred_at, anew.occurred_at) >= app_now() then anew.amount <= lost
+        when gone.sent_day = anew.sent_day then 0 < lost
+          and (anew.amount <= lost or exists (select from profiles where user_id = anew.created_by and role = 'direktor'))
+        else anew.amount = lost and gone.occurred_at >= app_today()::timestamp at time zone 'Asia/Tashkent'
+      end
+    order by anew.id, gone.known_since
+  ) found
+  where l.id = found.id
+$$;
 
 create function app.add_given(given numeric, signed numeric, there numeric) returns numeric language sql immutable as $$
   select greatest(given, least(given + signed, there))
 $$;
 create aggregate app.given(signed numeric, there numeric) (sfunc = app.add_given, stype = numeric, initcond = 0);
 
--- What each hand-over of a branch's second cash has taken, of those that were signed after the entry `since` of its ledger. `there` is what the
--- records so far have brought, less what was handed over before that entry.
-create function app.hand_overs(branch uuid, since uuid) returns table (collection_id uuid, signed numeric, given numeric)
-language plpgsql stable rows 10 set search_path = public, app as $$
-#variable_conflict use_column
-begin
-  return query
+-- What a branch's money of one type has moved that was not known yet at a moment.
+create function app.later_money(branch uuid, type text, moment uuid) returns table (known_since uuid, change numeric)
+language sql stable set search_path = public, app as $$
+  select known_since, case direction when 'in' then amount else -amount end from cash_ledger
+  where type = 'uyga_pul' and branch_id = branch and known_since > moment and category not in ('surplus', 'collection_out', 'surplus_collection_out')
+  union all
+  select known_since, (to_jsonb(sale) ->> type)::numeric from sales sale
+  where type <> 'uyga_pul' and branch_id = branch and known_since > moment and not is_deleted
+  union all
+  select known_since, -miqdor from supplier_transactions
+  where type = 'click' and branch_id = branch and known_since > moment and tur = 'tolov' and payment_source = 'click' and not is_deleted
+$$;
+
+-- What each hand-over of a branch has taken of one type of money, of those that were signed after a moment: no more than was signed, and no
+-- more than lay there.
+create function app.hand_overs(branch uuid, type text, since uuid) returns table (collection_id uuid, signed numeric, given numeric)
+language sql stable rows 10 set search_path = public, app as $$
   with
     handed as materialized (
-      select c.id, told, its_days.signed, its_days.amount
-      from cash_collections c cross join lateral (
-        select coalesce(
-          (select l.id from cash_ledger l where ref_id = c.id order by l.id limit 1),
-          (select l.id from cash_ledger l where l.branch_id = branch and occurred_at <= c.created_at order by occurred_at desc, l.id desc limit 1)
-        ) as told
-      ) its_entry cross join lateral (
-        select sum(d.signed) as signed, sum(d.amount) as amount from cash_collection_days d where d.collection_id = c.id
-      ) its_days
-      where c.branch_id = branch and payment_type = 'uyga_pul' and not is_deleted and told > since
-        and c.created_at > coalesce((select occurred_at - interval '1 hour' from cash_ledger where id = since), '-infinity') -- the others are many
+      select c.id, known_until, sum(d.signed) as signed, sum(d.amount) as amount
+      from cash_collections c join cash_collection_days d on d.collection_id = c.id
+      where branch_id = branch and payment_type = type and not is_deleted and known_until > since
+      group by c.id
     ),
     steps as (
-      select told, id, signed, 0 as change from handed
+      select known_until as moment, id, signed, 0 as change from handed
       union all
-      select told, null, null, change from later_cash(branch, since)
+      select known_since, null, null, change from later_money(branch, type, since)
     ),
     known as (
-      select *, lies_there + handed_since - sum(change) over (order by told desc, id rows unbounded preceding) as there
-      from steps, (select coalesce(sum(amount), 0) as handed_since from handed) since_then, (
-        select coalesce(sum(brought - handed), 0) as lies_there from money_days
-        where branch_id = branch and payment_type = 'uyga_pul' and brought <> handed
+      select *, lies_there + handed_since - sum(change) over (order by moment desc rows unbounded preceding) as there
+      from steps, (select sum(amount) as handed_since from handed) since_then, (
+        select coalesce(sum(brought - paid - handed), 0) as lies_there from money_days
+        where branch_id = branch and payment_type = type and (brought <> handed or paid <> 0)
       ) now
     ),
-    totals as (select id, signed, told, given(signed, there) over (order by told) as total from known where id is not null)
-  select id, signed, total - lag(total, 1, 0) over (order by told) from totals;
-end $$;
+    totals as (select id, signed, moment, given(signed, there) over (order by moment) as total from known where id is not null)
+  select id, signed, total - lag(total, 1, 0) over (order by moment) from totals
+$$;
 
 -- What is too much goes off the days that have not brought it, and then off the oldest.
-create function app.correct_hand_overs(branch uuid, since uuid) returns void language sql set search_path = public, app as $$
+create function app.correct_hand_overs(branch uuid, type text, since uuid) returns void language plpgsql set search_path = public, app as $$
+begin
+  if not exists (select from cash_collections where branch_id = branch and payment_type = type and known_until > since) then
+    return;
+  end if;
   update cash_collection_days d set missing = part
   from (
     select collection_id, sana, sum(greatest(least(slice, signed - given - slices_before), 0)) as part
     from (
       select h.*, d.sana, slice, sum(slice) over (partition by h.collection_id order by turn, d.sana) - slice as slices_before
-      from hand_overs(branch, since) h join cash_collection_days d using (collection_id)
-        left join money_days m on m.branch_id = branch and m.sana = d.sana and payment_type = 'uyga_pul'
+      from hand_overs(branch, type, since) h join cash_collection_days d using (collection_id)
+        left join money_days m on m.branch_id = branch and m.sana = d.sana and payment_type = type
         cross join lateral (select least(d.signed, greatest(d.signed - coalesce(brought, 0), 0)) as not_brought) its_excess
         cross join lateral (values (1, not_brought), (2, d.signed - not_brought)) slices (turn, slice)
     ) parts
     group by collection_id, sana
   ) parts
-  where d.collection_id = parts.collection_id and d.sana = parts.sana and missing <> part
-$$;
+  where d.collection_id = parts.collection_id and d.sana = parts.sana and missing <> part;
+end $$;
 
 -- Only at the end of a transaction is it known what it has changed: a correction takes back the old amount before it posts the new one. So the
 -- last entry counts anew what hand-overs and resolutions follow from, of all that its transaction has written.
 create function app.cash_is_settled() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare
-  first_told uuid;
-  first_day date;
+  first_known uuid;
 begin
   if new.id = (
     select id from cash_ledger
     where branch_id = new.branch_id and category not in ('shortage_fill', 'collection_out', 'surplus_collection_out') order by id desc limit 1
   ) then
-    select min(sana) into first_day from cash_ledger where branch_id = new.branch_id and occurred_at >= app_now();
-    select told.id into first_told
-    from (
-      select gone.ref_id
-      from cash_ledger written join cash_ledger gone on (gone.branch_id, gone.sana, gone.category) = (written.branch_id, written.sana, written.category)
-      where written.branch_id = new.branch_id and written.occurred_at >= app_now() and gone.reversed_at is not null
-      union
-      select mistake.id
-      from cash_ledger written join expenses e on e.id = written.ref_id join cash_ledger gone on gone.branch_id = written.branch_id
-        join expenses mistake on mistake.id = gone.ref_id and mistake.sent_day = e.sent_day
-      where is_director() and written.branch_id = new.branch_id and written.occurred_at >= app_now()
-        and gone.occurred_at >= app_today()::timestamp at time zone 'Asia/Tashkent' and gone.reversal_of_id is not null
-      union
-      select gone.ref_id
-      from cash_ledger written join cash_ledger gone using (branch_id, category, amount)
-      where branch_id = new.branch_id and category like '%_debt_payment' and written.occurred_at >= app_now()
-        and gone.occurred_at >= app_today()::timestamp at time zone 'Asia/Tashkent' and gone.reversal_of_id is not null
-    ) corrected join cash_ledger told using (ref_id)
-    where branch_id = new.branch_id and category not in ('surplus', 'shortage_fill', 'collection_out', 'surplus_collection_out')
-    order by told.id limit 1;
-    if first_told is not null then
-      perform correct_hand_overs(new.branch_id, first_told);
-    end if;
-    perform correct_shortages(new.branch_id, first_day);
+    perform recognise_cash(new.branch_id);
+    select known_since into first_known from cash_ledger
+    where branch_id = new.branch_id and occurred_at >= app_now() order by known_since limit 1;
+    perform correct_hand_overs(new.branch_id, 'uyga_pul', first_known);
+    perform correct_shortages(new.branch_id, min(sana)) from cash_ledger where branch_id = new.branch_id and occurred_at >= app_now();
   end if;
   return null;
 end $$;
 create constraint trigger "5_settle" after insert on cash_ledger deferrable initially deferred for each row
   when (new.category not in ('shortage_fill', 'collection_out', 'surplus_collection_out')) execute function app.cash_is_settled();
 
--- The other money lies in no ledger: `less` is how much less of it a day has brought than before. What one hand-over gives up, the later ones
--- need not.
-create function app.lower_hand_overs(branch uuid, days date[], type text, less numeric) returns void
-language plpgsql set search_path = public, app as $$
-declare
-  handed record;
-  given_up numeric := 0;
-  rest numeric;
-begin
-  for handed in
-    select d.* from cash_collection_days d join cash_collections c on c.id = d.collection_id
-    where d.pharmacy_id = (select pharmacy_id from branches where id = branch) and d.sana = any (days)
-      and c.branch_id = branch and c.payment_type = type
-    order by c.created_at, c.collection_no
-  loop
-    continue when less = given_up;
-    update cash_collection_days set missing = missing + less - given_up
-    where collection_id = handed.collection_id and sana = handed.sana
-    returning amount into rest;
-    given_up := given_up + handed.amount - rest;
-  end loop;
-end $$;
-
--- A sale that moves to another day of its branch has brought it all the same.
+-- The other money lies in no ledger.
 create function app.sale_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
-declare
-  type text;
-  before numeric;
-  since numeric;
 begin
-  foreach type in array array['naxt', 'click', 'qora_kassa', 'ortiqcha_summa'] loop
-    before := case when old.is_deleted then 0 else coalesce((to_jsonb(old) ->> type)::numeric, 0) end;
-    since := case when new.is_deleted then 0 else (to_jsonb(new) ->> type)::numeric end;
-    if tg_op = 'UPDATE' and old.branch_id = new.branch_id then
-      perform lower_hand_overs(old.branch_id, array[old.sana], type, before - since);
-    else
-      perform lower_hand_overs(old.branch_id, array[old.sana], type, before);
-      perform lower_hand_overs(new.branch_id, array[new.sana], type, -since);
-    end if;
-  end loop;
+  perform correct_hand_overs(branch, type, new.known_since)
+  from unnest(array['naxt', 'click', 'qora_kassa', 'ortiqcha_summa']) type, (select old.branch_id union select new.branch_id) branches (branch)
+  where branch is not null and (
+    (old.branch_id, old.is_deleted) is distinct from (new.branch_id, new.is_deleted) or to_jsonb(old) -> type <> to_jsonb(new) -> type
+  );
   return null;
 end $$;
 create trigger "5_hand_over" after insert or update on sales for each row execute function app.sale_corrects_hand_overs();
@@ -565,7 +486,7 @@ create trigger "6_kind" after update on sales for each row
 
 create function app.supplier_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  perform lower_hand_overs(old.branch_id, array[old.sana], 'click', case when new.is_deleted then 0 else new.miqdor end - old.miqdor);
+  perform correct_hand_overs(new.branch_id, 'click', new.known_since);
   return null;
 end $$;
 create trigger "5_hand_over" after update on supplier_transactions for each row

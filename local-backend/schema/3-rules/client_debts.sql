@@ -65,7 +65,8 @@ begin
     perform take_back_cash(old.id, 'client_debt_issued');
   elsif new.source_type = 'new' then
     perform post_cash(
-      new.branch_id, 'client_debt_issued', new.amount, book_day(new.branch_id, new.debt_date), new.id, new.notes, new.created_by_employee_id
+      new.branch_id, 'client_debt_issued', new.amount, book_day(new.branch_id, new.debt_date), new.id, new.notes, new.created_by_employee_id,
+      sent_day => new.debt_date
     );
   end if;
   return null;

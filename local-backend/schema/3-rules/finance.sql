@@ -9,9 +9,9 @@ create function app.is_loan_expense(turi text) returns boolean language sql immu
   select coalesce(turi ilike 'Xodim qarz%' or turi in ('Xodimga pul berildi', 'Qarz', 'Loan', 'employee_loan'), false)
 $$;
 
--- What somebody earns or borrows is not for his colleagues.
+-- What somebody earns or borrows is not for his colleagues. The wages are those of `src/finance/financeCategories.ts`.
 create function app.is_pay(turi text) returns boolean language sql immutable as $$
-  select coalesce(turi in ('Xodim oyligi', 'Bonus', 'Oylik'), false) or app.is_loan_expense(turi)
+  select coalesce(trim(turi) in ('Oylik', 'Xodim oyligi', 'Maosh', 'salary', 'Bonus'), false) or app.is_loan_expense(turi)
 $$;
 grant execute on function app.is_pay, app.is_loan_expense to authenticated;
 
@@ -64,7 +64,7 @@ begin
     and new.turi is distinct from 'supplier_expense' and not is_loan_expense(new.turi) then
     perform post_cash(
       new.branch_id, case when is_doctor_bonus(new.turi) then 'doctor_bonus' else 'expense' end,
-      new.miqdor, new.sana, new.id, case when not is_pay(new.turi) then new.sabab end, new.created_by
+      new.miqdor, new.sana, new.id, case when not is_pay(new.turi) then new.sabab end, new.created_by, sent_day => new.sent_day
     );
   end if;
   return null;

@@ -149,8 +149,24 @@ describe('a campaign', () => {
 
     // The last one may have been mistyped.
     for (const serial of [1, 2]) await sell(campaign, serial)
+    expect(await change(campaign, { total: 5 })).toBe("Motiv yakunlangan, miqdorini o'zgartirib bo'lmaydi")
     await giveBack(campaign, 1)
     expect(await state(campaign)).toBe('1/2 active')
+    await call(branch.manager, 'set_motivation_status', campaign, 'finish')
+    await giveBack(campaign, 2)
+    expect(await state(campaign)).toBe('0/2 sold_out')
+  })
+
+  it('pays who holds a number that a colleague had sold by mistake, and suspects neither', async () => {
+    const campaign = await open({ total_quantity: 1 })
+    const colleague = await test.pharmacy.hire('xodim', branch.id)
+    await sell(campaign, 1)
+    expect(await sell(campaign, 1, colleague)).toBe('Motiv yakunlangan')
+    const attempts = () => test.stored('select employee_id from motivation_fraud_attempts where campaign_id = $1', [campaign])
+    expect(await attempts()).toEqual([{ employee_id: colleague.id }])
+    await giveBack(campaign, 1)
+    expect(await sell(campaign, 1, colleague)).toMatchObject({ success: true, bonus: 5000 })
+    expect(await attempts()).toEqual([])
   })
 
   it('pays nobody who returned the sale of a colleague, and tells him whose bonus is gone', async () => {
@@ -382,7 +398,6 @@ describe('a transfer', () => {
     const target = await targetOf(campaign)
     expect([await state(campaign), await state(target)]).toEqual(['7/8 active', '2/2 active'])
     expect(await units(target)).toEqual([1, 2])
-    expect(await sell(campaign, 1)).toBe("Bu raqam ushbu motivda yo'q")
     expect(await sell(target, 1, other.manager)).toMatchObject({ success: true })
 
     // More of them go to the same campaign; new ones get numbers that neither branch has.
@@ -400,6 +415,23 @@ describe('a transfer', () => {
       { kind: 'motiv', amount: 2, reason: 'zaxira ko‘p', target_campaign_id: target },
       { kind: 'motiv', amount: 1, reason: 'zaxira ko‘p', target_campaign_id: target },
     ])
+  })
+
+  it('suspects nobody who holds a unit that the books have in another branch, and takes it back into the same campaign', async () => {
+    const campaign = await open({ total_quantity: 2 })
+    await move(campaign, [1])
+    const elsewhere = /^Bu raqam boshqa filialga tegishli: /
+    expect(await sell(campaign, 1)).toMatch(elsewhere)
+    const target = await targetOf(campaign)
+    expect(await sell(target, 2, other.manager)).toMatch(elsewhere)
+    await move(campaign, [2])
+    expect(await state(campaign)).toBe('0/0 sold_out')
+    expect(await sell(campaign, 2)).toMatch(elsewhere)
+    expect(await test.stored('select from motivation_fraud_attempts where campaign_id = any ($1)', [[campaign, target]])).toEqual([])
+
+    await move(target, [1, 2], branch.id, other.manager)
+    expect([await state(campaign), await state(target)]).toEqual(['2/2 active', '0/0 sold_out'])
+    expect(await sell(campaign, 1)).toMatchObject({ success: true })
   })
 
   it('keeps bonus and days where the receiving branch has changed its own', async () => {

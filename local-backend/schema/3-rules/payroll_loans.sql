@@ -82,7 +82,10 @@ create function app.loan_moves_cash() returns trigger language plpgsql security 
 begin
   perform take_back_cash(new.id, 'employee_loan_issued');
   if not new.is_deleted then
-    perform post_cash(new.funding_branch_id, 'employee_loan_issued', new.miqdor, new.smena_sana, new.id, author => new.created_by);
+    perform post_cash(
+      new.funding_branch_id, 'employee_loan_issued', new.miqdor, new.smena_sana, new.id, author => new.created_by,
+      sent_day => (new.created_at at time zone 'Asia/Tashkent')::date
+    );
   end if;
   if tg_op = 'INSERT' then
     perform post_reserve(new.funding_branch_id, 'loan', new.miqdor, 0, new.smena_sana, 'Xodim qarzi (avto)', loan => new.id);

@@ -31,6 +31,12 @@ create function app.sale_closes_shift() returns trigger language plpgsql securit
 begin
   perform lock_branch(least(old.branch_id, new.branch_id));
   perform lock_branch(greatest(old.branch_id, new.branch_id));
+  if tg_op = 'INSERT' then
+    -- Entered anew: a day has one sale.
+    new.known_since := coalesce((
+      select known_since from sales where branch_id = new.branch_id and sana = new.sana and is_deleted order by known_since limit 1
+    ), uuidv7());
+  end if;
   return new;
 end $$;
 create trigger "1_close_shift" before insert or update on sales for each row execute function app.sale_closes_shift();
@@ -45,9 +51,10 @@ begin
     perform take_back_cash(new.id, 'sale_second_cash', 'surplus', 'qora_kassa_out');
   end if;
   if not new.is_deleted then
-    perform post_cash(new.branch_id, 'sale_second_cash', new.uyga_pul, new.sana, new.id, author => new.user_id);
-    perform post_cash(new.branch_id, 'surplus', new.ortiqcha_summa, new.sana, new.id, author => new.user_id);
-    perform post_cash(new.branch_id, 'qora_kassa_out', new.qora_kassa, new.sana, new.id, author => new.user_id);
+    perform post_cash(new.branch_id, category, amount, new.sana, new.id, author => new.user_id, known_since => new.known_since)
+    from (
+      values ('sale_second_cash', new.uyga_pul), ('surplus', new.ortiqcha_summa), ('qora_kassa_out', new.qora_kassa)
+    ) moved (category, amount);
   end if;
   return null;
 end $$;
@@ -167,7 +174,7 @@ begin
     perform take_back_cash(new.id, 'customer_return');
   end if;
   if not new.is_deleted then
-    perform post_cash(new.branch_id, 'customer_return', new.summa, new.sana, new.id, new.izoh, new.created_by);
+    perform post_cash(new.branch_id, 'customer_return', new.summa, new.sana, new.id, new.izoh, new.created_by, sent_day => new.sent_day);
   end if;
   return null;
 end $$;
@@ -188,10 +195,13 @@ create trigger "4_tell" after insert on customer_returns for each row
 create policy read on cash_ledger for select using ((select is_director()) or branch_id = (select my_branch()));
 create policy read on cash_ledger_balances for select using ((select is_director()) or branch_id = (select my_branch()));
 
--- What a movement was for. The record of wages or a loan names a person: only who may read it is told.
+-- What a movement was for. Wages, bonuses and loans are told only to who may read their records.
 create function about(cash_ledger) returns text language sql stable set search_path = public, app as $$
-  select coalesce($1.note, (select sabab from expenses where id = $1.ref_id), (
-    select ism from employee_loans l join profiles p on p.user_id = l.user_id where l.id = $1.ref_id
+  select coalesce($1.note, (
+    select sabab from expenses where id = $1.ref_id
+    union all select ism from employee_loans join profiles using (user_id) where employee_loans.id = $1.ref_id
+    union all select note from employee_debt_payments where id = $1.ref_id
+    union all select note from motivation_payouts where id = $1.ref_id
   ))
 $$;
 grant execute on function about to authenticated;

@@ -123,7 +123,7 @@ begin
   return query
   with
     decisions as (
-      select a.sana as day, a as action, debt, decided, stood_for, sum(decided.amount) over same_kind as total,
+      select a.sana as day, a as action, debt, decided, stood_for, debt.user_id as debtor, sum(decided.amount) over same_kind as total,
         sum(decided.amount) over (same_kind order by a.created_at, a.id) as upto,
         coalesce(sum(stood_for) filter (where debt.id is null) over same_day, 0) as put_back,
         case when debt.id is null then 0 else coalesce(sum(decided.amount) filter (where debt.id is null) over same_day, 0) end as filled
@@ -138,38 +138,48 @@ begin
       where a.branch_id = branch and a.sana >= since and a.status = 'approved' and (a.action = 'not_shortage' or gone.is_deleted)
       group by a.sana
     ),
-    newer as materialized (
-      select * from later_cash(branch, (select (decided).known_until from decisions order by 1 limit 1)) where category <> 'shortage_fill'
-    ),
+    newer as materialized (select * from later_cash(branch, (select (decided).known_until from decisions order by 1 limit 1))),
     missing as (
-      select d.*, put_back - filled - case when (debt).id is null then 0 else coalesce(explained, 0) end as settled, case
-          when exists (
-            select from newer where told > (decided).known_until and sana <= d.day and (change < 0 or author = (debt).user_id)
-          ) or exists (
-            select from sales s where user_id = (debt).user_id and branch_id = branch and sana <= d.day and not s.is_deleted and s.created_at > (debt).created_at
-          ) then (decided).known_until
-        end as known_until, coalesce(short - spare, 0) as missing
+      select d.*, put_back - filled - case when debtor is null then 0 else coalesce(explained, 0) end as settled, short - spare as missing,
+        exists (
+          select from newer where known_since > (decided).known_until and sana <= d.day and (change < 0 or author = debtor)
+        ) as is_older
       from decisions d left join notes using (day) left join cash_days(array[branch]) on sana = d.day
     ),
     parts as (
       select *, part_of(
-          settled + case when known_until is null then missing else missing_on(branch, day, decided) end, (decided).amount, upto, total
-        ) as part, part_of(
-          settled + case when known_until is null then missing else missing_on(branch, day, row(null, 0, 0, known_until)::decided_shortages) end,
+          settled + case when is_older then missing_on(branch, day, (decided).known_until, debtor) else coalesce(missing, 0) end,
           (decided).amount, upto, total
-        ) as part_by_all
+        ) as part
       from missing
     )
-  select day, action, debt, part, stood_for, case when (debt).user_id = auth.uid() or (decided).kept > 0 then part - part_by_all else 0 end,
-    (decided).kept
+  select day, action, debt, part, stood_for, case
+      when debtor = auth.uid() or (decided).kept > 0
+        then part - part_of(settled + missing_on(branch, day, (decided).known_until), (decided).amount, upto, total)
+      else 0
+    end, (decided).kept
   from parts
   -- While the day's sale is entered anew, nobody owes more.
   where part <= stood_for or exists (select from sales s where s.branch_id = branch and s.sana = day and not s.is_deleted);
 end $$;
 
+-- What a branch's second cash has moved that was not known yet at a moment, by record and day. A sale tells also that its day is over.
+create function app.later_cash(branch uuid, moment uuid) returns table (known_since uuid, sana date, change numeric, author uuid)
+language sql stable set search_path = public, app as $$
+  select known_since, sana, sum(change), (array_agg(author order by id))[1]
+  from (
+    select id, known_since, sana, case direction when 'in' then amount else -amount end as change, created_by as author from cash_ledger
+    where branch_id = branch and known_since > moment and category not in ('shortage_fill', 'collection_out', 'surplus_collection_out')
+    union all
+    select known_since, known_since, sana, 0, user_id from sales where branch_id = branch and known_since > moment and not is_deleted
+  ) told
+  group by known_since, sana
+$$;
+
 -- How short a day is, or by how much it is not, as a resolution knows it.
-create function app.missing_on(branch uuid, day date, decided decided_shortages) returns numeric language sql stable set search_path = public, app as $$
-  select coalesce((select short - spare from cash_days(array[branch], decided) where sana = day), 0)
+create function app.missing_on(branch uuid, day date, known_until uuid, debtor uuid default null) returns numeric
+language sql stable set search_path = public, app as $$
+  select coalesce((select short - spare from cash_days(array[branch], known_until, debtor) where sana = day), 0)
 $$;
 
 -- What falls on one of the resolutions that share a shortage, in whole so'm. `upto` is what was decided by it and those before.
