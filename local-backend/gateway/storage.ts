@@ -122,8 +122,8 @@ export function storageHandler(database: Database, files: Files, tokens: Tokens)
     const content = await uploadOf(request)
     const name = randomUUID()
     const overwrite = request.method === 'PUT' || request.headers.get('x-upsert') === 'true'
+    await files.write(name, content.content)
     try {
-      await files.write(name, content.content)
       const replaced = await database.as(claims, (tx) => saveObject(tx, place, name, content, overwrite))
       if (replaced) await files.remove([replaced])
     } catch (error) {

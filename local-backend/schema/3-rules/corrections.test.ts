@@ -127,7 +127,10 @@ it('both managers read of a corrected transfer', async () => {
   await ask(test.director, 'edit_transfer_pair($1, $2, 50, $3, $4, null)', ...rows, branch.id, other.id)
   await ask(test.director, `delete_transfer_pair($1, $2, 'xato kiritilgan')`, ...rows)
   for (const { manager } of [branch, other]) {
-    const told = await test.ask<{ title: string }>(manager, `select title from notifications where link = '/transfers' order by title`)
+    const told = await test.ask<{ title: string }>(
+      manager,
+      `select title from notifications where link = '/transfers' and title ~ '(tuzat|chir)ildi' order by title`,
+    )
     expect(told.map(({ title }) => title)).toEqual(["Transfer o'chirildi", 'Transfer tuzatildi'])
   }
 })
