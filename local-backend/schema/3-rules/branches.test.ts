@@ -332,6 +332,8 @@ it('owes no sale of a Sunday on which nobody came to work', async () => {
   expect(await owed()).toEqual(['03-07', '03-09'])
   await test.stored(`delete from attendance where keldim_vaqt > '2026-03-08'`)
   expect(await owed(), 'who stays away on a Monday does not hide its sale').toEqual(['03-07', '03-09'])
+  await branch.saveSale({ naxt: 500 }, day)
+  expect(await owed(), 'it was closed, as the next sale tells').toEqual(['03-07'])
 })
 
 it('names who manages a branch, also after he has gone', async () => {
