@@ -47,7 +47,7 @@ test('amounts belong to the day on which they were begun, also when they are tak
 
 test('the return of a sale that still waits is shown with its first amount, and never again once the backend has the sale', () => {
   const customerReturn = { id: 'r', summa: 60_000, employee_id: 'e', izoh: 'Dori mos kelmadi' }
-  const waiting = { branch_id: 'b1', sana: today, customerReturn } as SalePayload
+  const waiting = { customerReturn } as SalePayload
   const typed = { ...emptySaleForm, amounts: { ...emptySaleForm.amounts, humo: '5' } }
   const returned = (form: SaleForm, isSaleStored: boolean) => withReturn(form, { ...waiting, isSaleStored }).customerReturn.summa
   expect([returned(emptySaleForm, false), returned(typed, false), returned(typed, true)]).toEqual(['', '60000', ''])
