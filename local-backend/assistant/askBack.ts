@@ -59,7 +59,7 @@ export function askBack(words: readonly string[], named: { period?: string; bran
 }
 
 /** Who names nothing but a time or a branch chooses what to see of it. */
-export const offerFigures = (scope: string): AssistantAnswer => ({
+export const offerFigures = (named: string, scope = named || 'Barcha filiallar'): AssistantAnswer => ({
   status: 'ask',
   ask: {
     text: `${scope}: nimani ko‘rsatay?`,

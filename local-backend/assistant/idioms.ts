@@ -14,10 +14,12 @@ const IDIOMS: readonly [says: string, means: string][] = [
   ['qancha pul? beramiz|beraman|tolaymiz|tolayman', 'qancha qarzimiz'],
   ['oylik- qarzimiz', 'oyliklar qarzimiz'],
   ['bergan qarz-', 'qarz'],
+  ['xodim- qancha? qarz bergan-|berdik', 'xodim qarz'],
 
   // What clients took, brought back or should have, beside what they owe now.
   ['nasiya-|qarzga *? berdi-|bergan-|berildi-|oldi-|olgan-', 'yangi nasiya *'],
   ['qarz-|nasiya- vaqtida? tolama-|qaytarma-|berma-', 'muddat qarz'],
+  ['qarzini tolagan-|toladi-|tolashdi-', 'qarz qaytdi'],
   ['muddat- ot-|kechik-|kel- ketgan-?', 'muddat'],
   ['kechikkan|kechikayotgan qarz-|nasiya-', 'muddat qarz'],
 
@@ -26,6 +28,7 @@ const IDIOMS: readonly [says: string, means: string][] = [
   ['kassa-|smena- yopdi-|yopgan-|yopildi-|yopilgan-', 'savdo kiritdi'],
 
   ['kim|kimlar bor', 'kim ishda'],
+  ['ishga chiqmadi-|chiqmagan-', 'kelmadi'],
   ['kim-|kimlar- keldi|kelgan va? kim-|kimlar- kelma-', 'davomat'],
   ['dam ol-?', 'tatil'],
   ['necha|nechanchi marta-|kun-', 'necha'],
@@ -38,7 +41,7 @@ const IDIOMS: readonly [says: string, means: string][] = [
   ['oshib|kopayib ketdi-|bordi-|ketgan-', 'oshdimi'],
   ['kamayib|pasayib ketdi-|bordi-|ketgan-', 'kamaydimi'],
 
-  ['shifokor-|doktor-|vrach- bonus-? qancha? pul? toladi-|tolan-|berdi-|berildi-|bergan-', 'doctor bonus toladi'],
+  ['shifokor-|doktor-|vrach- bonus-? qancha? pul-|bonus-? toladi-|tolan-|berdi-|berildi-|bergan-', 'doctor bonus toladi'],
   ['yoki zarar-', ''],
   ['zarar-', 'kam foyda'],
   ['arenda-', 'ijara'],

@@ -34,7 +34,7 @@ const isSame = (word: string, own: string) => isFormOf(word, own) || isFormOf(wo
 const singular = (word: string) => word.replace(/lari?$/, '')
 
 /** The page's own guide, and what somebody does who enters something there. */
-type Guide = { module: string; title: string; example?: string }
+type Guide = { module: string; title?: string; example?: string }
 
 /**
  * What people look for on a page, besides its name in the menu: phrases whose words stand anywhere in the question, each as the dictionary
@@ -59,6 +59,7 @@ const PLACES: readonly Place[] = [
     to: '/reports',
     things:
       'savdo, foyda, hisobot, oylik hisobot, excel, eksel, marja, ustama, statistika, grafik, kunbay, rentabel-, xarid, chek ur-, chek soni',
+    guide: { module: 'finance', example: "O'tgan oy sof foyda" },
   },
   {
     to: '/expenses',
@@ -66,19 +67,23 @@ const PLACES: readonly Place[] = [
     guide: { module: 'expenses', title: 'Xarajat yozish', example: '50 ming xarajat yoz' },
   },
   { to: '/cash-collections', things: 'inkas-, bank topshir-, pul topshir-, naqd topshir-, kassa topshir-' },
-  { to: '/money-flow', things: 'qora kassa, uyga pul, ikkinchi kassa, kassa, pul qayer, direktor pul, bank pul' },
+  {
+    to: '/money-flow',
+    things: 'qora kassa, uyga pul, ikkinchi kassa, kassa, pul qayer, direktor pul, bank pul',
+    guide: { module: 'second_cash', example: 'Kassadagi pul' },
+  },
   { to: '/muammolar', things: 'muammo, kamomad, kassa kam, kassa farq, pul yetma-, pul yoqol-' },
   {
     to: '/client-debts',
     things:
-      'qarz, qarzdor, mijoz, mijoz qarz, mijoz qosh-, mijoz yoz-, qarz muddat, qarzdor muddat, mijoz limit, mijoz blok-, mijoz eslat-, mijoz sms',
+      'qarz, qarzdor, mijoz qarz, mijoz qosh-, mijoz yoz-, qarz muddat, qarzdor muddat, mijoz limit, mijoz blok-, mijoz eslat-, mijoz sms',
     guide: { module: 'client_debts', title: 'Mijoz qarzini yozish', example: 'Mijozlar qarzi' },
   },
   // Goods
   {
     to: '/suppliers',
     things:
-      'distribyutor, distribyutor qarz, distribyutor toladi, distribyutor qosh-, distribyutor qaytar- tovar, zakaz, buyurtma, faktura, nakladnoy, sverka, tovar kel-, tovar qabul, tovar qabul',
+      'distribyutor qarz, distribyutor toladi, distribyutor qosh-, distribyutor qaytar- tovar, zakaz, buyurtma, faktura, nakladnoy, sverka, tovar kel-, tovar qabul',
     guide: { module: 'suppliers', title: "Distribyutor qo'shish", example: 'Distribyutorlar qarzi' },
   },
   { to: '/srog', things: 'muddat, muddat aksiya, yaroqlilik, prosrochka, eski tovar' },
@@ -100,12 +105,12 @@ const PLACES: readonly Place[] = [
       'xodim qosh-, xodim otkaz-, xodim ochir-, ishga ol-, ishdan, ish vaqt, vaqt ozgartir-, soat ozgartir-, parol, parol tikla-, login, kira olma-, kirolma-, telefon, lavozim, huquq, ruxsat, kassir, farmatsevt, sotuvchi',
     guide: { module: 'users', title: "Xodim qo'shish", example: 'Xodimlar' },
   },
+  { to: '/my-salary', things: 'oyligim-, maoshim-, avansim-, bonusim-' },
   {
     to: '/salary',
     things: 'oyli-, maosh, moyana, zarplata, avans, jarima, shtraf, mukofot, bonus ber-, bonus yoz-',
     guide: { module: 'salary', title: "Oylik to'lash", example: 'Kimga oylik berilmagan' },
   },
-  { to: '/my-salary', things: 'oyligim, maoshim' },
   { to: '/employee-debts', things: 'xodim qarz, xodim qarzdor' },
   { to: '/leave', things: 'tatil, javob ber-, javob sora-, kasal, bolnich-, dekret' },
   {

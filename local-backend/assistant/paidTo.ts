@@ -7,6 +7,7 @@ import { answerWith, totalOf } from './answerParts.ts'
 import { expenses, isSpentOn } from './areas/expenses.ts'
 import { questionValue } from './askBack.ts'
 import { isCalled } from './names.ts'
+import { findPage } from './pages.ts'
 import { isTime, isToday, monthBefore, monthOfToday, type Period, takePeriod } from './periods.ts'
 import { type Branch, type Pharmacy, WAGES } from './pharmacy.ts'
 import { answerReading, takeBranch } from './question.ts'
@@ -73,6 +74,8 @@ export async function answerSpentOn(pharmacy: Pharmacy, words: readonly string[]
   const { branch, rest: withoutScope } = takeBranch(rest, pharmacy)
   const purpose = without(withoutFillers(withoutScope), `${SPENT} xarajat`)
   if (purpose.length === 0 || purpose.some((word) => meaningOf(word) || isTime(word) || /\d/.test(word))) return undefined
+  // Doctors, campaigns and others have pages of their own, which know more than the notes.
+  if (!['/expenses', undefined].includes(findPage(purpose)?.path)) return undefined
   const notes = await pharmacy.rows<{ sabab: string }>(
     'select sabab from expenses where not is_deleted and sabab is not null group by sabab',
   )

@@ -94,6 +94,10 @@ const TIMES: readonly Time[] = [
   },
   { says: `${MONTH} (\\d\\d?)(?: (?:chi|si${END}|kun${END}))*`, period: (today, [month, day]) => dateOf(today, day, numberOf(month)) },
   {
+    says: `${PAST} yil${END} ${MONTH}`,
+    period: (today, [month]) => monthNamed(today, numberOf(month), `${Number(today.slice(0, 4)) - 1}`),
+  },
+  {
     says: `(?:${YEAR} )?${MONTH}(?: ${YEAR})?`,
     period: (today, [before, month, after]) => monthNamed(today, numberOf(month), before ?? after),
   },

@@ -17,8 +17,12 @@ export function PaidMeanwhile({ payments, isReading, isPaying }: PaidMeanwhilePr
   if (!before && !isReading) setBefore(payments.map(({ id }) => id))
   const meanwhile = sumMoney(payments.filter(({ id }) => before && !before.includes(id)).map(({ amount }) => amount))
   if (meanwhile === 0 || isPaying) return null
+  // While the dialog closes, the own payment is among them.
   return (
-    <p role="status" className="tone-warning rounded-field px-3 py-2 text-center font-semibold sm:order-first sm:basis-full">
+    <p
+      role="status"
+      className="tone-warning rounded-field px-3 py-2 text-center font-semibold in-data-[state=closed]:hidden sm:order-first sm:basis-full"
+    >
       Hozirgina to'landi: {fmtSom(meanwhile)}
     </p>
   )

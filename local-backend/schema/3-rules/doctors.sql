@@ -19,6 +19,18 @@ end $$;
 create trigger "5_promises" after update of branch_id on doctors for each row
   when (old.branch_id <> new.branch_id) execute function app.promises_follow_doctor();
 
+-- He may be moving at this moment, while somebody's page still shows him in his old branch: its till pays nothing more, and promises nothing.
+create function app.check_doctor_branch() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform from doctors where id = new.doctor_id and branch_id = new.branch_id for share;
+  if not found then
+    raise exception 'Shifokor boshqa filialga o''tgan. Qayta urinib ko''ring';
+  end if;
+  return new;
+end $$;
+create trigger "0_branch" before insert on doctor_bonus_commitments for each row execute function app.check_doctor_branch();
+create trigger "0_branch" before insert on doctor_bonus_payments for each row execute function app.check_doctor_branch();
+
 -- doctor_products: what a doctor earns a bonus for -------------------------------------------------------------------------
 
 -- Also the products of other branches' doctors: their names are suggested when a product is entered.
@@ -174,8 +186,8 @@ create view doctor_sales with (security_invoker) as
   from doctor_bonus_payments
   where not is_deleted
   union all
-  select id, pharmacy_id, doctor_id, branch_id, null, 1, amount - paid, transaction_date, 'pending'
-  from doctor_bonus_commitments c, lateral (
-    select coalesce(sum(p.amount), 0) as paid from doctor_bonus_payments p where commitment_id = c.id and not p.is_deleted
-  ) payments
-  where not is_deleted and amount - paid > 0.5;
+  select id, pharmacy_id, doctor_id, branch_id, null, 1, amount - coalesce(paid, 0), transaction_date, 'pending'
+  from doctor_bonus_commitments left join (
+    select commitment_id as id, sum(amount) as paid from doctor_bonus_payments where commitment_id is not null and not is_deleted group by 1
+  ) payments using (id)
+  where not is_deleted and amount - coalesce(paid, 0) > 0.5;

@@ -98,6 +98,8 @@ it('lets the branch to which a doctor has moved see what he got and was promised
 
   await test.ask(test.director, 'update doctors set branch_id = $2 where id = $1', [doctor_id, other.id], noon)
   for (const person of [other.manager, test.director]) expect(await listed(person)).toEqual(all)
+  const late = branch.save(test.director, 'doctor_bonus_commitments', { doctor_id, amount: 1, transaction_date: day })
+  await expect(late).rejects.toThrow("Shifokor boshqa filialga o'tgan")
   const payRest = async (amount: number) => {
     const expense_id = await other.save(other.manager, 'expenses', { sana: day, miqdor: amount, turi: 'Doctor Bonus' })
     const payment = { doctor_id, amount, sana: day, transaction_date: day, expense_id, commitment_id }

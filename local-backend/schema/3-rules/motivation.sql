@@ -282,6 +282,19 @@ create function app.has_taken_from_colleague(unit uuid) returns boolean language
   )
 $$;
 
+-- Who sells the number for which he was refused had the unit in his hand all the time: a colleague had mistyped his own. And one wrong
+-- number right before the right one is a slip of the finger. Who guesses misses more often.
+create function app.forgive_attempts(campaign uuid, sold_no int) returns void language plpgsql set search_path = public, app as $$
+declare
+  latest uuid[] := array(
+    select id from motivation_fraud_attempts
+    where campaign_id = campaign and employee_id = auth.uid() and created_at > app_now() - interval '5 minutes'
+  );
+begin
+  delete from motivation_fraud_attempts
+  where campaign_id = campaign and employee_id = auth.uid() and (attempted_serial = sold_no or array[id] = latest);
+end $$;
+
 -- A refusal is an answer and no error, which would undo the record of the attempt.
 create function record_motivation_sale_by_serial(_campaign_id uuid, _serial_no int) returns jsonb
 language plpgsql security definer set search_path = public, app as $$
@@ -306,17 +319,19 @@ begin
     (2, campaign.id is null or campaign.is_deleted, 'campaign_missing', 'Motiv topilmadi'),
     -- The unit may still lie here while the books have it in another branch.
     (3, elsewhere is not null, null, elsewhere),
-    (4, campaign.status in ('archived', 'payment_pending'), 'motiv_finished', 'Motiv yakunlangan'),
-    (5, campaign.remaining_quantity <= 0, 'sold_out', 'Motivda dona qolmagan'),
-    (6, campaign.paused_at is not null, 'motiv_paused', 'Motiv to''xtatilgan'),
-    (7, app_today() < campaign.start_date, 'not_started', 'Motiv hali boshlanmagan'),
-    (8, app_today() > campaign.end_date, 'expired', 'Motiv muddati tugagan'),
+    -- A colleague may have mistyped his own number. Who takes the unit back in his place cannot sell it any more.
+    (4, unit.status = 'sold', 'serial_duplicate', 'Bu raqam allaqachon sotilgan' || case when unit.sold_by <> auth.uid()
+      then format('. Sotgan: %s. Xato bo''lsa, o''zi qaytarsin', name_of(unit.sold_by)) else '' end),
+    (5, campaign.status in ('archived', 'payment_pending'), 'motiv_finished', 'Motiv yakunlangan'),
+    (6, campaign.remaining_quantity <= 0, 'sold_out', 'Motivda dona qolmagan'),
+    (7, campaign.paused_at is not null, 'motiv_paused', 'Motiv to''xtatilgan'),
+    (8, app_today() < campaign.start_date, 'not_started', 'Motiv hali boshlanmagan'),
+    (9, app_today() > campaign.end_date, 'expired', 'Motiv muddati tugagan'),
     -- Who has sold from it before he moved to another branch still has its button.
-    (9, (coalesce(campaign.branch_id, my_branch()) = my_branch()) is not true, case when not exists (
+    (10, (coalesce(campaign.branch_id, my_branch()) = my_branch()) is not true, case when not exists (
       select from motivation_sales where campaign_id = campaign.id and employee_id = auth.uid()
     ) then 'wrong_branch' end, 'Bu motiv sizning filialingizga tegishli emas'),
-    (10, unit.id is null, 'serial_not_exists', 'Bu raqam ushbu motivda yo''q'),
-    (11, unit.status = 'sold', 'serial_duplicate', 'Bu raqam allaqachon sotilgan'),
+    (11, unit.id is null, 'serial_not_exists', 'Bu raqam ushbu motivda yo''q'),
     (12, has_taken_from_colleague(unit.id), null, 'Hamkasbingiz sotgan bu donani siz qaytargansiz, endi uni boshqa xodim sotadi')
   ) checks (place, applies, code, reason)
   where applies order by place limit 1;
@@ -335,9 +350,7 @@ begin
   update motivation_serials set status = 'sold', sold_by = auth.uid(), sold_at = app_now(), sale_id = sale where id = unit.id;
   perform log_units(array[unit.id], 'sold', to_branch => my_branch());
   update motivation_campaigns set remaining_quantity = remaining_quantity - 1 where id = campaign.id;
-  -- A colleague had typed this number by mistake: who was refused for it before had the unit in his hand.
-  delete from motivation_fraud_attempts
-  where campaign_id = campaign.id and employee_id = auth.uid() and attempted_serial = _serial_no;
+  perform forgive_attempts(campaign.id, _serial_no);
   return jsonb_build_object(
     'success', true, 'is_last', campaign.remaining_quantity = 1, 'bonus', campaign.bonus_per_unit, 'medicine_name', campaign.medicine_name
   );

@@ -81,12 +81,26 @@ describe('a campaign', () => {
   it('is sold unit by unit, each once', async () => {
     const campaign = await open({ total_quantity: 2 })
     expect(await sell(campaign, 1)).toEqual({ success: true, is_last: false, bonus: 5000, medicine_name: 'Aspirin' })
-    expect(await sell(campaign, 1, branch.manager)).toBe('Bu raqam allaqachon sotilgan')
+    expect(await sell(campaign, 1)).toBe('Bu raqam allaqachon sotilgan')
     expect(await sell(campaign, 2)).toMatchObject({ is_last: true })
     expect(await state(campaign)).toBe('0/2 payment_pending')
-    expect(await test.stored('select reason_code, attempted_serial, employee_id from motivation_fraud_attempts')).toEqual([
-      { reason_code: 'serial_duplicate', attempted_serial: 1, employee_id: branch.manager.id },
-    ])
+  })
+
+  it('takes one wrong number for a slip, and several for guesses', async () => {
+    const campaign = await open()
+    const attempts = async () =>
+      (
+        await test.stored<{ row: string }>(
+          `select concat_ws(' ', reason_code, attempted_serial) as row from motivation_fraud_attempts where campaign_id = $1 order by 1`,
+          [campaign],
+        )
+      ).map(({ row }) => row)
+    await sell(campaign, 11)
+    expect(await attempts()).toEqual(['serial_not_exists 11'])
+    await sell(campaign, 1)
+    expect(await attempts()).toEqual([])
+    for (const serial of [1, 12, 2]) await sell(campaign, serial)
+    expect(await attempts()).toEqual(['serial_duplicate 1', 'serial_not_exists 12'])
   })
 
   it('refuses who has sold from it and works elsewhere now, and suspects him of nothing', async () => {
@@ -161,7 +175,7 @@ describe('a campaign', () => {
     const campaign = await open({ total_quantity: 1 })
     const colleague = await test.pharmacy.hire('xodim', branch.id)
     await sell(campaign, 1)
-    expect(await sell(campaign, 1, colleague)).toBe('Motiv yakunlangan')
+    expect(await sell(campaign, 1, colleague)).toMatch(/^Bu raqam allaqachon sotilgan\. Sotgan: .* o'zi qaytarsin$/)
     const attempts = () => test.stored('select employee_id from motivation_fraud_attempts where campaign_id = $1', [campaign])
     expect(await attempts()).toEqual([{ employee_id: colleague.id }])
     await giveBack(campaign, 1)
