@@ -106,6 +106,8 @@ type ExpenseDraft = {
   __source?: string
   __branchId?: string
   __day?: DayKey
+  /** Of drafts that an earlier release has kept, in place of the source: a branch, and nothing for the director's money. */
+  __formBranchId?: string
 }
 
 /** `day`: the one that the form shows, for it may be taken up after midnight. */
@@ -114,9 +116,11 @@ export function toDraft({ source, branchId, amount, note, category, isOwnCategor
   return { miqdor: amount, sabab: note, turi: category, customCategory: ownCategory, ...chosen }
 }
 
-export function takeUpDraft(draft: ExpenseDraft): ExpenseForm {
+export function takeUpDraft(draft: ExpenseDraft, { role }: Pick<Spender, 'role'>): ExpenseForm {
   const { miqdor = '', sabab = '', turi = '', customCategory = '', __isOwnCategory: isOwnCategory = false } = draft
-  const { __source: source = '', __branchId: branchId = '', __day: day } = draft
+  // A manager is told that his choice has not come back, as of one that is not offered any more.
+  const formerSource = draft.__formBranchId || (role === 'menejer' ? 'unknown' : '')
+  const { __source: source = formerSource, __branchId: branchId = '', __day: day } = draft
   const typed = { amount: miqdor, note: sabab, category: turi, isOwnCategory, ownCategory: customCategory }
   return { ...emptyExpenseForm, ...typed, source, branchId, day }
 }
