@@ -51,7 +51,7 @@ export async function answerPaidToSupplier(pharmacy: Pharmacy, words: readonly s
   const found = suppliers.filter(({ nom }) => isCalled(name, wordsOf(nom)))
   const [supplier] = found
   const isPaid = words.some((word) => meaningOf(word) === 'toladi') // "Madinaga qancha berdik", but not "Madina ketdimi"
-  if (!supplier) return isPaid ? answerWagesOf(pharmacy, name, named ?? monthOfToday(pharmacy.today)) : undefined
+  if (!supplier) return isPaid ? answerWagesOf(pharmacy, name, named) : undefined
   if (found.length > 1) return chooseFrom(found, (nom) => `${named?.name ?? ''} ${nom}ga to'lov`)
   const read = ({ days }: Period) =>
     pharmacy.rows<Payment>(
@@ -72,7 +72,7 @@ export async function answerSpentOn(pharmacy: Pharmacy, words: readonly string[]
   if (!words.some((word) => ['xarajat', 'ketdi', 'toladi', 'pul'].includes(meaningOf(word) ?? ''))) return undefined
   const { period, rest } = takePeriod(words, pharmacy.today)
   const { branch, rest: withoutScope } = takeBranch(rest, pharmacy)
-  const purpose = without(withoutFillers(withoutScope), `${SPENT} xarajat`)
+  const purpose = without(withoutFillers(withoutScope), `${SPENT} xarajat`).map((word) => word.replace(/(?:ning|[gkq]a)$/, ''))
   if (purpose.length === 0 || purpose.some((word) => meaningOf(word) || isTime(word) || /\d/.test(word))) return undefined
   // Doctors, campaigns and others have pages of their own, which know more than the notes.
   if (!['/expenses', undefined].includes(findPage(purpose)?.path)) return undefined

@@ -34,12 +34,14 @@ export function takeBranch(words: readonly string[], { branches }: Pharmacy): { 
   const byLength = branches
     .map((branch) => ({ branch, name: wordsOf(branch.nom) }))
     .sort((a, b) => b.name.join().length - a.name.join().length || Number(b.branch.isOpen) - Number(a.branch.isOpen))
+  // "Chilonzor apteka" is its branch, too.
+  const said = words.map((word) => (meaningOf(word) === 'filial' ? 'filial' : word))
   const isUnclear = (name: string[]) => byLength.filter((other) => `${other.name}` === `${name}` && other.branch.isOpen).length > 1
   for (const { branch, name } of byLength) {
     const rest =
       name.length > 0 &&
       !isUnclear(name) &&
-      (takeName(words, [...name, 'filial']) ?? takeName(words, name) ?? takeName(words, [name.join('')]))
+      (takeName(said, [...name, 'filial']) ?? takeName(words, name) ?? takeName(words, [name.join('')]))
     if (rest) return { branch, rest }
   }
   return { rest: [...words] }
@@ -193,7 +195,10 @@ export function nearestQuestion(words: readonly string[], pharmacy: Pharmacy, ph
   const { branch, rest: others } = takeBranch(rest, pharmacy)
   const known = others.filter((word) => !['other', undefined].includes(meaningOf(word)))
   const reading = readQuestion(known, pharmacy, phrases)
-  return reading?.rule && inFull({ rule: reading.rule, period: reading.rule.days && period, branch: reading.rule.byBranch && branch })
+  if (!reading?.rule) return undefined
+  const { rule } = reading
+  const isPast = period && period.days.from <= pharmacy.today
+  return inFull({ rule, period: rule.days && isPast ? period : undefined, branch: rule.byBranch && branch })
 }
 
 export const OTHER_TIME: AssistantAnswer = {
