@@ -4,8 +4,9 @@
 --   2. What may be written: `grant insert (columns)`, `update (columns)`, `delete`, for exactly what the screens send. A merging upsert
 --      needs the first two for every column that it sends, keys too.
 --   3. What a record moves: short triggers that call the functions below. Triggers run by name, so the name says when: 0_… for what must
---      be right before anything is booked, 1_book (before the insert), 2_cash, 3_reserve, 4_tell, and 5_… for other records that follow
---      this one. One on another area's table stands in the file of the area that wants it.
+--      be right before anything is booked, 1_book (before the insert), 2_cash, 3_reserve, 4_tell, 5_… for other records that follow this
+--      one, 6_… for what needs all of these, and 9_note for the director's board. One on another area's table stands in the file of the
+--      area that wants it.
 -- `<area>.rights.ts` beside it tells 1 and 2 to the test that tries them on every table, `<area>.test.ts` tries the rest.
 --
 -- A record that the device may send twice needs nothing more: its `client_event_id` is unique, and the second insert is left out.
