@@ -73,7 +73,7 @@ export const DICTIONARY = {
   qancha: 'qancha qanchadan nechpul skolko',
   barcha: 'barcha hamma butun',
   eng: 'eng!',
-  kop: 'kop kup katta baland yuqori yaxshi zor',
+  kop: 'kop kup katta baland yuqori qimmat yaxshi zor',
   kam: 'kam! past kichik yomon',
 
   greeting: 'salom assalom assalomu alaykum aleykum vaalaykum qalaysan qalaysiz yaxshimisiz',

@@ -55,7 +55,8 @@ const OF_ALL = ['/staff-monitor', '/attendance', '/managers', '/reports', '/supp
 export async function refuse(pharmacy: Pharmacy, words: readonly string[], example?: string): Promise<AssistantAnswer> {
   const named = await readNamed(pharmacy, words)
   const found = findPage([...words, ...named.map(({ kind }) => kind)])
-  const page = !found || OF_ALL.includes(found.path) || !findPage(words) ? (named[0] ?? found) : found
+  const isGeneral = [findPage(words), found].some((one) => !one || OF_ALL.includes(one.path))
+  const page = (isGeneral && named[0]) || found
   if (!page && !example) return NOT_UNDERSTOOD
   return refuseWith(page && asksHow(words) ? page.label : 'Bu savolga javob bera olmayman', words, example, page)
 }
