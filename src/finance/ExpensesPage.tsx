@@ -84,7 +84,7 @@ export function ExpensesPage() {
   }
 
   function recoverDraft() {
-    setForm(takeUpDraft(draft.getDraft() ?? {}))
+    setForm(takeUpDraft(draft.getDraft() ?? {}, spender))
     draft.acceptDraft()
   }
 

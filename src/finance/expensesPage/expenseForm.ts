@@ -104,7 +104,10 @@ export const toDraft = ({ source, branchId, isOwnCategory, checked: _, ...entrie
   ...besideEntries({ source, branchId, isOwnCategory, day }),
 })
 
-export function takeUpDraft(draft: DraftValues): ExpenseForm {
-  const [entries, beside] = splitDraft<ExpenseForm, ExpenseForm>(draft)
-  return { ...emptyExpenseForm, ...entries, ...beside }
+export function takeUpDraft(draft: DraftValues, { role }: Pick<Spender, 'role'>): ExpenseForm {
+  const [entries, { formBranchId, ...beside }] = splitDraft<ExpenseForm, ExpenseForm & { formBranchId: string }>(draft)
+  // Drafts of an earlier release have a branch in place of the source, and nothing for the director's money. A manager is told that his
+  // choice has not come back, as of one that is not offered any more.
+  const source = formBranchId || (role === 'menejer' ? 'unknown' : '')
+  return { ...emptyExpenseForm, source, ...entries, ...beside }
 }
