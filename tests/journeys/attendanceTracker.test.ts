@@ -111,13 +111,14 @@ test('the services of an Android phone follow the shift from "Keldim" to "Ketdim
   expect(phone.callsOf('BackgroundGeolocation.addWatcher')).toEqual([])
 })
 
-for (const [shell, missing] of Object.entries({
+for (const [shell, faults] of Object.entries({
   'an older shell': { WorkShift: null, VolmiraGeofence: null },
   'a shell whose service only shows the shift': { VolmiraGeofence: null },
+  'a shell whose service cannot report the shift': { 'WorkShift.setHeartbeat': { ok: false } },
 })) {
   test(`${shell} watches the position itself, and ends the shift of who has left`, async ({ page, signIn, pharmacy, backend }) => {
     const { employee } = pharmacy
-    const phone = await androidShell(page, missing)
+    const phone = await androidShell(page, faults)
     await page.clock.install()
     await signIn(page, employee)
     await come(page)
