@@ -51,12 +51,9 @@ await owner.exec(`
     where extract(isodow from sana) < 7;
   insert into app.money_days select * from app.money_of(array(select id from branches), '-infinity', 'infinity');
   -- Each evening its records became known, and on the next day the money was handed over.
-  create function pg_temp.id_at(moment timestamptz) returns uuid language sql immutable as $$
-    select rpad(lpad(to_hex((extract(epoch from moment) * 1000)::bigint), 12, '0') || '7', 32, '0')::uuid
-  $$;
-  update sales set known_since = pg_temp.id_at(created_at);
-  update cash_ledger set known_since = pg_temp.id_at(sana + interval '22 hours');
-  update cash_collections set known_until = pg_temp.id_at(created_at);
+  update sales set known_since = created_at;
+  update cash_ledger set known_since = sana + interval '22 hours';
+  update cash_collections set known_until = created_at;
   commit;
   select app.add_missing_cycles(id) from pharmacies;
   begin;
@@ -67,7 +64,7 @@ await owner.exec(`
   -- Each branch was short once a month, and somebody owes it.
   insert into kamomad_actions (pharmacy_id, branch_id, sana, action, amount, source, status)
     select pharmacy_id, branch_id, sana, 'fill', 100000, 'xodim_qarzi', 'approved' from sales where extract(day from sana) = 7;
-  insert into app.decided_shortages select id, amount, 0, pg_temp.id_at(sana + interval '1 day') from kamomad_actions;
+  insert into app.decided_shortages select id, amount, 0, sana + interval '1 day' from kamomad_actions;
   insert into employee_loans (id, pharmacy_id, user_id, branch_id, miqdor, qoldiq, debt_source)
     select a.id, a.pharmacy_id, p.user_id, a.branch_id, amount, amount, 'kamomad'
     from kamomad_actions a join profiles p on p.branch_id = a.branch_id and p.ism = 'Xodim 1';

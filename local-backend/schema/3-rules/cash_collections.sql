@@ -81,7 +81,7 @@ create aggregate app.missing(remains numeric, till numeric) (sfunc = app.add_mis
 --    `spare` is how much less than it has would have been enough for the day not to be short.
 --    With `known_until` one branch is answered as a resolution knows it: what was paid out of it by newer records is no part of that shortage, and
 --    what its debtor has entered since makes his debt no smaller.
-create function app.cash_days(branches uuid[], known_until uuid default null, debtor uuid default null) returns table (
+create function app.cash_days(branches uuid[], known_until timestamptz default null, debtor uuid default null) returns table (
   branch_id uuid, sana date, remains numeric, till numeric, short numeric, spare numeric, since date
 ) language plpgsql stable set search_path = public, app as $$
 #variable_conflict use_column
@@ -259,7 +259,11 @@ begin
   from unnest(days, amounts) as d (day, amount)
   returning * into written;
 
-  insert into cash_collection_days (collection_id, sana, signed) select written.id, day, amount from unnest(days, amounts) as d (day, amount);
+  insert into cash_collection_days (collection_id, sana, signed, sale_told)
+  select written.id, day, amount, case
+    when signature is not null then jsonb_build_object('naxt', naxt, 'click', click, 'qora_kassa', qora_kassa, 'uyga_pul', uyga_pul)
+  end
+  from unnest(days, amounts) as d (day, amount) left join sales s on s.branch_id = branch and s.sana = day and not s.is_deleted;
   if written.is_legacy_close then
     perform close_cash(branch, type, written.amount);
   end if;
@@ -324,32 +328,44 @@ end $$;
 -- What was never there was not handed over either: a hand-over takes what lay there when it was signed, by the records as they stand now, and
 -- never more than was signed for. Nobody lowers his own in this way.
 
--- What is entered anew stands for what was deleted, and is known as long: the same money under another record, another one for the same day, or
--- the same sum on the day of the deletion, whichever came first. Only the director takes more out by it than was taken back.
-create function app.recognise_cash(branch uuid) returns void language sql set search_path = public, app as $$
-  update cash_ledger l set known_since = found.known_since
-  from (
-    select distinct on (anew.id) anew.id, gone.known_since
-    from cash_ledger gone join cash_ledger anew using (branch_id, category)
-      cross join lateral (
-        select gone.amount - coalesce(sum(amount), 0) as lost from cash_ledger live
-        where branch_id = branch and live.category = gone.category and live.known_since = gone.known_since
-          and live.reversed_at is null and live.reversal_of_id is null
+-- What is entered anew stands for what was deleted, whichever came first, and is known as long: the same money under another record, what was
+-- sent for the same day, or the same sum on the day of the deletion. Only the director takes out more by it than was taken back.
+create function app.recognise_cash(branch uuid) returns void language plpgsql set search_path = public, app as $$
+declare
+  today timestamptz := app_today()::timestamp at time zone 'Asia/Tashkent';
+begin
+  with
+    gone as materialized (
+      select category, known_since, sent_day, max(amount) as largest, sum(amount) as total, max(occurred_at) as at from cash_ledger
+      where branch_id = branch and reversal_of_id is not null
+        and category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'shortage_fill', 'collection_out', 'surplus_collection_out')
+      group by category, known_since, sent_day
+    ),
+    anew as materialized (
+      select category, known_since, sent_day, created_by, sum(amount) as total, max(occurred_at) as at from cash_ledger l
+      where branch_id = branch and occurred_at >= today and reversed_at is null and reversal_of_id is null and category in (select category from gone)
+        and not exists (
+          select from cash_ledger where branch_id = branch and known_since = l.known_since and category = l.category and occurred_at < today
+        )
+      group by category, known_since, sent_day, created_by
+    ),
+    found as (
+      select distinct on (category, anew.known_since) category, anew.known_since as known_anew, gone.known_since
+      from gone join anew using (category) cross join lateral (
+        select coalesce(sum(amount), 0) as stands from cash_ledger
+        where branch_id = branch and known_since = gone.known_since and category = gone.category and reversed_at is null and reversal_of_id is null
       ) its_rest
-    where branch_id = branch and gone.reversal_of_id is not null and anew.reversal_of_id is null and anew.reversed_at is null
-      and anew.occurred_at >= app_today()::timestamp at time zone 'Asia/Tashkent' and greatest(gone.occurred_at, anew.occurred_at) >= app_now()
-      and gone.known_since < anew.known_since
-      and category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'shortage_fill', 'collection_out', 'surplus_collection_out')
-      and case
-        when least(gone.occurred_at, anew.occurred_at) >= app_now() then anew.amount <= lost
-        when gone.sent_day = anew.sent_day then 0 < lost
-          and (anew.amount <= lost or exists (select from profiles where user_id = anew.created_by and role = 'direktor'))
-        else anew.amount = lost and gone.occurred_at >= app_today()::timestamp at time zone 'Asia/Tashkent'
-      end
-    order by anew.id, gone.known_since
-  ) found
-  where l.id = found.id
-$$;
+      where gone.known_since < anew.known_since and greatest(gone.at, anew.at) >= app_now() and case
+          when least(gone.at, anew.at) >= app_now() then anew.total <= gone.total - stands
+          when gone.sent_day = anew.sent_day then stands < largest
+            and (anew.total <= largest - stands or exists (select from profiles where user_id = created_by and role = 'direktor'))
+          else gone.at >= today and stands = 0 and anew.total = gone.total
+        end
+      order by category, anew.known_since, gone.known_since
+    )
+  update cash_ledger l set known_since = found.known_since
+  from found where l.branch_id = branch and l.category = found.category and l.known_since = known_anew;
+end $$;
 
 create function app.add_given(given numeric, signed numeric, there numeric) returns numeric language sql immutable as $$
   select greatest(given, least(given + signed, there))
@@ -357,7 +373,7 @@ $$;
 create aggregate app.given(signed numeric, there numeric) (sfunc = app.add_given, stype = numeric, initcond = 0);
 
 -- What a branch's money of one type has moved that was not known yet at a moment.
-create function app.later_money(branch uuid, type text, moment uuid) returns table (known_since uuid, change numeric)
+create function app.later_money(branch uuid, type text, moment timestamptz) returns table (known_since timestamptz, change numeric)
 language sql stable set search_path = public, app as $$
   select known_since, case direction when 'in' then amount else -amount end from cash_ledger
   where type = 'uyga_pul' and branch_id = branch and known_since > moment and category not in ('surplus', 'collection_out', 'surplus_collection_out')
@@ -371,7 +387,7 @@ $$;
 
 -- What each hand-over of a branch has taken of one type of money, of those that were signed after a moment: no more than was signed, and no
 -- more than lay there.
-create function app.hand_overs(branch uuid, type text, since uuid) returns table (collection_id uuid, signed numeric, given numeric)
+create function app.hand_overs(branch uuid, type text, since timestamptz) returns table (collection_id uuid, signed numeric, given numeric)
 language sql stable rows 10 set search_path = public, app as $$
   with
     handed as materialized (
@@ -397,7 +413,7 @@ language sql stable rows 10 set search_path = public, app as $$
 $$;
 
 -- What is too much goes off the days that have not brought it, and then off the oldest.
-create function app.correct_hand_overs(branch uuid, type text, since uuid) returns void language plpgsql set search_path = public, app as $$
+create function app.correct_hand_overs(branch uuid, type text, since timestamptz) returns void language plpgsql set search_path = public, app as $$
 begin
   if not exists (select from cash_collections where branch_id = branch and payment_type = type and known_until > since) then
     return;
@@ -421,7 +437,7 @@ end $$;
 -- last entry counts anew what hand-overs and resolutions follow from, of all that its transaction has written.
 create function app.cash_is_settled() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare
-  first_known uuid;
+  first_known timestamptz;
 begin
   if new.id = (
     select id from cash_ledger
@@ -440,49 +456,66 @@ create constraint trigger "5_settle" after insert on cash_ledger deferrable init
 
 -- The other money lies in no ledger.
 create function app.sale_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  has_moved boolean := (old.branch_id, old.is_deleted) is distinct from (new.branch_id, new.is_deleted);
 begin
+  if not new.is_deleted then
+    has_moved := give_as_other_kind(new) or has_moved;
+  end if;
   perform correct_hand_overs(branch, type, new.known_since)
-  from unnest(array['naxt', 'click', 'qora_kassa', 'ortiqcha_summa']) type, (select old.branch_id union select new.branch_id) branches (branch)
-  where branch is not null and (
-    (old.branch_id, old.is_deleted) is distinct from (new.branch_id, new.is_deleted) or to_jsonb(old) -> type <> to_jsonb(new) -> type
-  );
+  from unnest(array['naxt', 'click', 'qora_kassa', 'uyga_pul', 'ortiqcha_summa']) type, (select old.branch_id union select new.branch_id) branches (branch)
+  where branch is not null and (has_moved or to_jsonb(old) -> type <> to_jsonb(new) -> type and type <> 'uyga_pul');
   return null;
 end $$;
 create trigger "5_hand_over" after insert or update on sales for each row execute function app.sale_corrects_hand_overs();
 
--- Money that only changes its kind was given all the same: it is handed over as what it is, by who signed for it.
-create function app.sale_changes_kind() returns trigger language plpgsql security definer set search_path = public, app as $$
+-- Money that only changes its kind was given all the same. `sale_told` is what the day's sale told when somebody signed: what the corrected one
+-- tells less of his kind of money and more of another was handed over as that other one, under the same signature. Answers whether any was.
+create function app.give_as_other_kind(sale sales) returns boolean language plpgsql set search_path = public, app as $$
 declare
   given record;
-  written cash_collections;
+  kind text;
+  moved numeric;
+  has_moved boolean := false;
 begin
-  select c.*, truth.kind, truth.change, least(truth.change, d.signed, brought - paid - handed) as moved into given
-  from unnest(array['naxt', 'click', 'qora_kassa', 'uyga_pul']) mistake
-    cross join lateral (
-      select kind, (to_jsonb(new) ->> kind)::numeric - (to_jsonb(old) ->> kind)::numeric as change
-      from unnest(array['naxt', 'click', 'qora_kassa', 'uyga_pul']) kind
-    ) truth
-    join cash_collections c on c.branch_id = new.branch_id and c.payment_type = mistake and not is_legacy_close and not c.is_deleted
-    join cash_collection_days d on d.collection_id = c.id and d.sana = new.sana
-    join money_days m on m.branch_id = new.branch_id and m.sana = new.sana and m.payment_type = kind
-  where change > 0 and (to_jsonb(old) ->> mistake)::numeric - (to_jsonb(new) ->> mistake)::numeric = change
-  order by c.created_at desc limit 1;
-  if given.moved > 0 then
-    insert into cash_collections (
-      branch_id, payment_type, amount, period_start, period_end, submitted_by, submitter_name, submitter_position, note, signature
-    ) values (
-      new.branch_id, given.kind, given.moved, new.sana, new.sana, given.submitted_by, given.submitter_name, given.submitter_position,
-      format('№%s: savdo tuzatildi', given.collection_no), given.signature
-    ) returning * into written;
-    insert into cash_collection_days (collection_id, sana, signed) values (written.id, new.sana, given.moved);
-    if given.kind = 'uyga_pul' then
-      perform post_cash(new.branch_id, 'collection_out', given.moved, app_today(), written.id, written.note, doc_no => written.collection_no);
-    end if;
-  end if;
-  return null;
+  for given in
+    select c as signed_for, sale_told, (sale_told ->> payment_type)::numeric - (to_jsonb(sale) ->> payment_type)::numeric as less,
+      signed + coalesce((
+        select sum(signed) from cash_collections other join cash_collection_days on collection_id = other.id where instead_of = c.id and sana = d.sana
+      ), 0) as signed
+    from cash_collection_days d join cash_collections c on c.id = d.collection_id
+    where d.pharmacy_id = sale.pharmacy_id and d.sana = sale.sana and c.branch_id = sale.branch_id and sale_told is not null
+  loop
+    foreach kind in array array['naxt', 'click', 'qora_kassa', 'uyga_pul'] loop
+      moved := case (to_jsonb(sale) ->> kind)::numeric - (given.sale_told ->> kind)::numeric
+        when given.less then greatest(least(given.signed, given.less), 0) else 0 end;
+      has_moved := hand_over_as(given.signed_for, sale.sana, kind, moved) or has_moved;
+      given.signed := given.signed - moved;
+    end loop;
+    update cash_collection_days set signed = given.signed
+    where collection_id = (given.signed_for).id and sana = sale.sana and signed <> given.signed;
+  end loop;
+  return has_moved;
 end $$;
-create trigger "6_kind" after update on sales for each row
-  when ((old.branch_id, old.sana) = (new.branch_id, new.sana) and not old.is_deleted and not new.is_deleted) execute function app.sale_changes_kind();
+
+create function app.hand_over_as(signed_for cash_collections, day date, kind text, moved numeric) returns boolean
+language plpgsql set search_path = public, app as $$
+declare
+  other uuid := (select id from cash_collections where instead_of = signed_for.id and payment_type = kind and period_start = day);
+begin
+  if other is null and moved > 0 then
+    insert into cash_collections (
+      branch_id, payment_type, amount, period_start, period_end, submitted_by, submitter_name, submitter_position, note, signature, created_at,
+      known_until, instead_of
+    ) values (
+      signed_for.branch_id, kind, 0, day, day, signed_for.submitted_by, signed_for.submitter_name, signed_for.submitter_position,
+      format('№%s: savdo tuzatildi', signed_for.collection_no), signed_for.signature, signed_for.created_at, signed_for.known_until, signed_for.id
+    ) returning id into other;
+    insert into cash_collection_days (collection_id, sana, signed) values (other, day, 0);
+  end if;
+  update cash_collection_days set signed = moved where collection_id = other and signed <> moved;
+  return other is not null;
+end $$;
 
 create function app.supplier_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin

@@ -35,7 +35,7 @@ begin
     -- Entered anew: a day has one sale.
     new.known_since := coalesce((
       select known_since from sales where branch_id = new.branch_id and sana = new.sana and is_deleted order by known_since limit 1
-    ), uuidv7());
+    ), this_moment());
   end if;
   return new;
 end $$;
@@ -78,11 +78,20 @@ create function app.sale_leaves_day() returns trigger language plpgsql security 
 begin
   update customer_returns set branch_id = new.branch_id, sana = new.sana, sent_day = new.sana, is_deleted = new.is_deleted
   where sale_id = new.id and not is_deleted;
-  perform reopen_shift(old.branch_id, old.sana);
+  perform settle_shifts(branch, day) from (select old.branch_id, old.sana union select new.branch_id, new.sana) changed (branch, day);
   return null;
 end $$;
 create trigger "5_shift" after update on sales for each row
   when ((old.branch_id, old.sana, old.is_deleted) <> (new.branch_id, new.sana, new.is_deleted)) execute function app.sale_leaves_day();
+
+create function app.sale_comes_back() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if exists (select from sales where branch_id = new.branch_id and sana = new.sana and is_deleted) then
+    perform settle_shifts(new.branch_id, new.sana);
+  end if;
+  return null;
+end $$;
+create trigger "5_shift_again" after insert on sales for each row execute function app.sale_comes_back();
 
 create function app.sale_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
@@ -196,14 +205,17 @@ create policy read on cash_ledger for select using ((select is_director()) or br
 create policy read on cash_ledger_balances for select using ((select is_director()) or branch_id = (select my_branch()));
 
 -- What a movement was for. Wages, bonuses and loans are told only to who may read their records.
-create function about(cash_ledger) returns text language sql stable set search_path = public, app as $$
-  select coalesce($1.note, (
-    select sabab from expenses where id = $1.ref_id
-    union all select ism from employee_loans join profiles using (user_id) where employee_loans.id = $1.ref_id
-    union all select note from employee_debt_payments where id = $1.ref_id
-    union all select note from motivation_payouts where id = $1.ref_id
-  ))
-$$;
+create function about(cash_ledger) returns text language plpgsql stable set search_path = public, app as $$
+declare
+  entry alias for $1;
+begin
+  return coalesce(entry.note, case entry.category
+    when 'expense' then (select sabab from expenses where id = entry.ref_id)
+    when 'employee_loan_issued' then (select ism from employee_loans l join profiles using (user_id) where l.id = entry.ref_id)
+    when 'employee_debt_payment' then (select note from employee_debt_payments where id = entry.ref_id)
+    when 'employee_bonus' then (select note from motivation_payouts where id = entry.ref_id)
+  end);
+end $$;
 grant execute on function about to authenticated;
 
 -- Printed receipts, checked by anybody who scans one ---------------------------------------------------------------------

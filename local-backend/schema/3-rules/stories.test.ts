@@ -304,7 +304,7 @@ async function live(story: Story, slips: boolean) {
   })
   const result = await end()
   if (slips) {
-    const everything = '00000000-0000-0000-0000-000000000000'
+    const everything = '-infinity'
     await test.stored(`select app.correct_hand_overs($1, 'uyga_pul', $2)`, [branch.id, everything])
     await test.stored(`select app.correct_shortages($1, '-infinity')`, [branch.id])
     expect(await end(), `${log.join('\n')}\ncounted anew`).toEqual(result)
