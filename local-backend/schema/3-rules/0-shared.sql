@@ -4,8 +4,9 @@
 --   2. What may be written: `grant insert (columns)`, `update (columns)`, `delete`, for exactly what the screens send. A merging upsert
 --      needs the first two for every column that it sends, keys too.
 --   3. What a record moves: short triggers that call the functions below. Triggers run by name, so the name says when: 0_… for what must
---      be right before anything is booked, 1_book (before the insert), 2_cash, 3_reserve, 4_tell, and 5_… for other records that follow
---      this one. One on another area's table stands in the file of the area that wants it.
+--      be right before anything is booked, 1_book (before the insert), 2_cash, 3_reserve, 4_tell, 5_… for other records that follow this
+--      one, 6_… for what needs all of these, and 9_note for the director's board. One on another area's table stands in the file of the
+--      area that wants it.
 -- `<area>.rights.ts` beside it tells 1 and 2 to the test that tries them on every table, `<area>.test.ts` tries the rest.
 --
 -- A record that the device may send twice needs nothing more: its `client_event_id` is unique, and the second insert is left out.
@@ -29,14 +30,17 @@ begin
   return exists (select from branches where id = branch and pharmacy_id = my_pharmacy());
 end $$;
 
--- Whether the caller belonged to a branch on a day, and has left it within the last month: what he entered there without a network comes when
--- he is back in his own. His "Keldim" proves nothing, since anybody may send one for any branch.
+-- Whether the caller belonged to a branch on a day. Who has covered there sends what he entered without a network when he is back in his own:
+-- within a month. His "Keldim" proves nothing, since anybody may send one for any branch.
 create function app.was_at(branch uuid, day date) returns boolean language plpgsql stable security definer set search_path = public, app as $$
 begin
   return exists (
-    select from profiles, jsonb_array_elements(former_hours) former
-    where user_id = auth.uid() and status = 'approved' and employee_status = 'active' and former ->> 'branch_id' = branch::text
-      and (former ->> 'until')::date between greatest(day, app_today() - 31) and day + 31
+    select from (
+      select former.*, lag(until, 1, '-infinity') over () as since
+      from profiles, jsonb_to_recordset(former_hours) former (until date, branch_id uuid)
+      where user_id = auth.uid() and status = 'approved' and employee_status = 'active'
+    ) places
+    where branch_id = branch and day between since and until and until > app_today() - 31
   );
 end $$;
 

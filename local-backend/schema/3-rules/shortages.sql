@@ -384,6 +384,7 @@ language sql stable security definer set search_path = public, app as $$
 $$;
 
 -- The branches whose second cash was below 0 before the open shift began: what that one pays out does not count before its takings do.
+-- `isTillShort` in `src/sales/TillCount.tsx` says it of one branch.
 create function muammo_kassa_minus() returns table (branch_id uuid, till numeric)
 language sql stable security definer set search_path = public, app as $$
   select b.branch_id, b.till
