@@ -39,7 +39,7 @@ export const DICTIONARY = {
   tovar: 'tovar dori',
   mijoz: 'mijoz klient kliyent xaridor',
   daftar: 'daftar',
-  telefon: 'telefon tel nomer raqam',
+  telefon: 'telefon tel nomer raqam qongiroq',
 
   xodim: 'xodim ishchi',
   menejer: 'menejer mudir mudira boshliq rahbar zaveduyushiy',

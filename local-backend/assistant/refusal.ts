@@ -63,12 +63,14 @@ export async function refuse(pharmacy: Pharmacy, words: readonly string[], examp
 
 type NamedPage = Page & { kind: string }
 
-/** The own page of the one employee or distributor whom the words name, and what he is to the pharmacy. */
+/** Where the one employee, distributor or client stands whom the words name, and what he is to the pharmacy. */
 async function readNamed({ rows }: Pharmacy, words: readonly string[]): Promise<NamedPage[]> {
   const everybody = await rows<NamedPage>(
     `select '/employee/' || id as path, ism as label, 'xodim' as kind from profiles
        where role <> 'direktor' and archived_at is null and status = 'approved'
-     union all select '/suppliers?supplier=' || id, nom, 'distribyutor' from suppliers where not is_deleted and archived_at is null`,
+     union all select '/suppliers?supplier=' || id, nom, 'distribyutor' from suppliers where not is_deleted and archived_at is null
+     union all select '/client-debts?highlight=' || (array_agg(id order by remaining_amount desc))[1], client_name, 'mijoz'
+       from client_debts group by client_name`,
   )
   const unknown = words.filter((word) => !meaningOf(word))
   const named = everybody.map((one) => {
