@@ -283,7 +283,7 @@ async function live(story: Story, slips: boolean) {
   const result = await end()
   if (slips) {
     const everything = '00000000-0000-0000-0000-000000000000'
-    await test.stored('select app.correct_hand_overs($1, $2)', [branch.id, everything])
+    await test.stored(`select app.correct_hand_overs($1, type, $2) from unnest(array['uyga_pul', 'naxt']) type`, [branch.id, everything])
     await test.stored(`select app.correct_shortages($1, '-infinity')`, [branch.id])
     expect(await end(), `${log.join('\n')}\ncounted anew`).toEqual(result)
   }
@@ -306,7 +306,9 @@ const attempt = async (story: Story): Promise<string> => {
   }
 }
 
+let count = 0
 it.each(seeds)('story %s', async (seed) => {
+  if (process.env.VACUUM && count++ % Number(process.env.VACUUM) === 0) await test.stored('vacuum analyze')
   let story = tell(seed)
   let failure = await attempt(story)
   if (!failure) return
